@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { stages } from '@/api/digitalMarketing/leads'
+import { getUnbindOrderList, stages } from '@/api/digitalMarketing/leads'
+import BindOrderPop from '@/areas/digitalMarketing/clue/myClues/components/BindOrderPop.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
@@ -27,6 +28,20 @@ test('the follow-up goes on at the same step after the phone has ended the app d
   expect(reached).not.toBe(begun)
   await endApp()
   expect((await openStep()).current()).toBe(reached)
+})
+
+test('an order that was chosen for a lead is there again after the phone has ended the app', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const lead = leads.find(one => one.ownerId === ownerId && one.stage === stages.closing)!
+  const clueId = String(lead.id)
+  const [order] = await getUnbindOrderList({ clueId, phone: lead.phone, pageNum: 1, pageSize: 100 })
+  const open = () => mountPage(FollowUp, { id: clueId })
+  const page = await open()
+  await expect.poll(() => page.text()).toContain('拨打电话')
+  page.getComponent(BindOrderPop).vm.$emit('confirm', [order])
+  await endApp()
+  const again = await open()
+  await expect.poll(() => again.text()).toContain(order.orderNo)
 })
 
 test('the highlighted answer stays at an unfinished step, and shows what it lacks', async () => {
