@@ -10,6 +10,7 @@ const { nanjingManager, nanjingFirst, nanjingSecond, nanjingThird } = storeCast
 const firstTab = { commissionType: 0, ...wholeList }
 
 test('seven leads go to three people, and come back when nobody calls', async ({ phone, backend, clock }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   spare('once', 'a pull unticks what was ticked')
   const manager = backend.as(nanjingManager)
   const ids = (await manager(storeAgentList, firstTab)).list.map(lead => lead.id)
@@ -41,6 +42,7 @@ test('after "全选" only the marked leads are handed out, and a closed popup fo
   phone,
   page,
 }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   await phone.signIn(cast.provinceManager, '/digitalMarketing/clue/temporaryFailure/index')
   await page.getByRole('checkbox', { name: '全选' }).click()
   await expect(phone.text('已选 8 条')).toBeVisible()
@@ -79,6 +81,7 @@ test('a new registration city moves the lead, once its manager agrees', async ({
 })
 
 test('a satisfied buyer recommends another at the second revisit', async ({ phone, backend }) => {
+  spare('restart', 'the list below opens with its first tab')
   const chen = backend.as(cast.salesperson)
   const [buyer] = (await chen(queryMyRevisitList, { tabType: 2, source: 1, ...wholeList })).list
   await phone.signIn(cast.salesperson)

@@ -190,7 +190,6 @@ test('a visit of version 2 at home runs to its end, and leads to the next one', 
 })
 
 test('a visit of version 2 abroad runs without a question about driving', async ({ phone, backend }) => {
-  spare('restart', 'the phone is located anew')
   const { representative } = internationalCast
   const ask = backend.as(representative)
   const query = await earlierVisit(internationalVisitApi, 0, 2)(ask)

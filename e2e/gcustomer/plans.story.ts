@@ -25,6 +25,7 @@ async function finishTarget(phone: Phone, name: string) {
 }
 
 test('a plan abroad has to reach its issued target', async ({ phone, backend, clock }) => {
+  spare('restart', 'the question about last month comes again')
   await clock.set('2026-12-26 10:00')
   await phone.signIn(otherRegion, list)
   await phone.tap('新增')
@@ -95,6 +96,7 @@ test('a customer leaves an approved plan abroad with a reason', async ({ phone, 
 })
 
 test("last month's customer needs a month, and his row opens him", async ({ phone, clock }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   await clock.set('2026-12-26 10:00')
   await phone.signIn(representative, list)
   await phone.tap('新增')

@@ -46,6 +46,7 @@ test.use({ timezoneId: 'America/Lima' })
 test.beforeEach(({ phone }) => phone.simulate({ position: bangkok }))
 
 test('an offline visit abroad runs from the master data to its end', async ({ phone, backend }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   await phone.signIn(representative, list)
   await pickMaster(phone, '林查班海岬港务')
   await phone.pick('拜访日期')
@@ -90,6 +91,7 @@ test("a midway point abroad is timed by the visit's clock", async ({ phone, back
 })
 
 test('a place abroad needs its city, but no position', async ({ phone, backend }) => {
+  spare('restart', 'the phone is located anew')
   const ask = backend.as(representative)
   const visit = await aVisit(ask, { status: 1, nameOrPhone: '红河' })
   await phone.simulate({ position: { longitude: -77.04, latitude: -12.05 } })
@@ -153,6 +155,7 @@ test('a voice for later is added within 48 hours', async ({ phone, backend, cloc
 })
 
 test("a visit from a customer's page is his, whoever was picked before", async ({ phone, backend }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   await phone.signIn(representative, list)
   await pickMaster(phone, '林查班海岬港务')
   await expect(phone.row('客户名称')).toContainText('林查班海岬港务')

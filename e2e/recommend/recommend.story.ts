@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import { saveShare } from '@/api/digitalMarketing/recommend'
 import { customerPage } from '@/api/marketing/customerResourceMap'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 async function scan(dataUrl: string) {
   const library = await readFile(new URL(import.meta.resolve('zxing-wasm/reader/zxing_reader.wasm')))
@@ -16,6 +16,7 @@ test("a buyer without a session scans a seller's code and leaves his name", asyn
   otherPhone,
   backend,
 }) => {
+  spare('restart', 'a guest types his name and number again')
   const seller = await otherPhone(cast.salesperson)
   await seller.open('/digitalMarketing/me/code')
   const code = seller.page.getByAltText('推荐二维码')

@@ -291,6 +291,7 @@ function play(kind: Played) {
 
     /** The phone ends the app before each tap on a page's action. Its user starts it again, and taps. */
     restart() {
+      if (origin === 'null') return // a picture or document, which has no storage
       const actions = '.action-bar button'
       const { missed } = sessionStorage
       delete sessionStorage.missed
@@ -304,7 +305,7 @@ function play(kind: Played) {
           const action = () => inSight(actions).find(one => isReady(one) && nameOf(one) === missed)
           await until(action, 10)
           await wait(100)
-          await until(() => !underWay, 10)
+          await until(() => !underWay && !inSight('.locate.busy').length, 10)
           await wait(100)
           note(`${action() ? 'tapped' : 'found no'} "${missed}" after a restart`)
           action()?.click()

@@ -1,10 +1,11 @@
 import { feedbackDetails, feedbackList, getIssueDetails } from '@/api/svcdesk/workOrders'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 import { firstPage, orderAbout } from './orders'
 
 const lin = cast.serviceAdvisor
 
 test("a delay's pictures don't go out again with the next one", async ({ phone, page, backend }) => {
+  spare('restart', 'the switch in the sheet is off again')
   const { id } = await orderAbout(backend.as(lin), '咨询首保')
   async function askForDelay() {
     await phone.pick('延迟关闭时间')
@@ -31,6 +32,7 @@ test('a message waits for its pictures, and leaves out one that was deleted on i
   page,
   backend,
 }) => {
+  spare('restart', 'the page begins with its first tab again')
   const ask = backend.as(lin)
   const [{ id }] = (await ask(feedbackList, { feedbackStatus: '0', ...firstPage })).list
   let release!: () => void

@@ -23,6 +23,7 @@ test('a station turns a reservation into a repair; the factory cancels another',
 })
 
 test('the gate admits a ticket once, and a visitor by the number', async ({ phone, backend }) => {
+  spare('restart', 'the user would scan again')
   spare('lost', 'the user would scan again')
   spare('once', 'the user would scan again')
   const gate = backend.as(cast.headquarters)

@@ -169,6 +169,7 @@ test("the problem report's department ends with the sign-in", async ({ phone }) 
 })
 
 test('an unsent message outlasts a look at the order', async ({ phone, page, backend }) => {
+  spare('restart', 'the page begins with its first tab again')
   const { id } = await orderAbout(backend.as(lin), '咨询首保')
   await phone.signIn(lin, '/svcdesk/myOrder/details', { id })
   await phone.tab('沟通反馈').click()

@@ -204,6 +204,7 @@ test('an application for a pool customer says why, and passes', async ({ phone, 
 })
 
 test('a company is renamed to one of the directory, also on its visits', async ({ phone }) => {
+  spare('restart', 'the dialog that waits below is opened again')
   await phone.signIn(officer, customers)
   await phone.search('台州顺捷')
   await phone.button('修改客户名称', phone.card('台州顺捷')).click()
