@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { chosenLabels } from '@/areas/digitalMarketing/components/chosenLabels'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { leads } from '@server/digitalMarketing/records'
@@ -16,6 +17,13 @@ test('labels that were chosen but not handed back are there again after the phon
   const label = (await open()).findAll('[aria-pressed=false]').at(-1)!
   await label.trigger('click')
   await endApp()
-  const chosen = (await open()).findAll('[aria-pressed=true]').map(one => one.text())
+  const again = await open()
+  const chosen = again.findAll('[aria-pressed=true]').map(one => one.text())
   expect(chosen).toContain(label.text())
+  await again.tap('确认提交')
+  expect(
+    chosenLabels(clueId)
+      .get()
+      ?.selectList.map(one => one.name),
+  ).toContain(label.text())
 })

@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import DatePicker from '@/areas/digitalMarketing/clue/uni-datePickerAddNotes.vue'
 import Revisit from '@/areas/digitalMarketing/clue/visit/addVisit.vue'
+import { chosenLabels } from '@/areas/digitalMarketing/components/chosenLabels'
 import PlaceSheet from '@/areas/digitalMarketing/components/PlaceSheet.vue'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import { doubleTap } from '@/runtime/taps'
@@ -49,6 +50,13 @@ test('so is what closes a hotline order', async () => {
   await (await openSheet()).setValue('已联系')
   await endApp()
   expect((await openSheet()).element.value).toBe('已联系')
+})
+
+test('a note that opens anew takes the labels that were chosen for it', async () => {
+  const id = await ownLead()
+  chosenLabels(id).set({ clueId: id, labelIds: [], defineLabel: '*,*急用车', selectList: [] })
+  const note = await mountPage(Notes, { id })
+  await expect.poll(() => note.text()).toContain('急用车')
 })
 
 test.each<[string, Component, RegExp]>([
