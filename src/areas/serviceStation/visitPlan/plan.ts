@@ -5,14 +5,18 @@ import { codes } from '@/utils/codes'
 
 declare module '@/runtime/emitter' {
   interface AppEvents {
-    'visit-plan-detail-item-add': StationVisitItem
-    'visit-plan-detail-item-update': StationVisitItem
     'visit-plan-update-addr': VisitAddress
   }
 }
 
-/** The visit that the plan hands to the form. */
-export const planDetail = stored<StationVisitItem>('planDetail', { until: 'switchOrg' })
+/** A visit of the plan, and where it stands there unless it is new. */
+interface PlacedVisit {
+  visit: StationVisitItem
+  place?: number
+}
+/** What the plan hands to the form, and the form to the plan. */
+export const editedVisit = stored<PlacedVisit>('editedVisit', { until: 'restart' })
+export const enteredVisit = stored<PlacedVisit>('enteredVisit', { until: 'restart' })
 
 export const statuses = codes([
   [planStatus.saved, '已保存', 'blue'],
