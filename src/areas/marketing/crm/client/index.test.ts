@@ -132,19 +132,29 @@ describe('a tap on a customer', () => {
   })
 })
 
+/** A manager chooses among the few customers of the pool that he has searched for: this DOM would draw all hundreds. */
+async function openAllocation() {
+  const opened = await openList(manager)
+  const nameOrPhone = '建'
+  const search = opened.page.get('input[type=search]')
+  await search.setValue(nameOrPhone)
+  await search.trigger('keypress', { keyCode: 13 })
+  await opened.tap('区域客户池')
+  await opened.tap('分配客户')
+  const { list } = await salesBook.getCustomerPoolList({ ...everything, nameOrPhone })
+  return { ...opened, list, free: list.filter(one => one.canSelected) }
+}
+
 it('lets managers allocate the customers that can be, and starts anew after a search', async () => {
-  const { page, tap, tapCustomer, lastQuery } = await openList(manager)
-  await tap('区域客户池')
-  await tap('分配客户')
+  const { page, tap, tapCustomer, lastQuery, list, free } = await openAllocation()
   await tap('分配')
   expect(shownToast.value?.message).toBe('请选择需要分配的客户')
 
-  const { list } = await salesBook.getCustomerPoolList(everything)
   const taken = list.find(one => !one.canSelected)!
   await tap('全选')
   await tapCustomer(taken.name)
   const ticked = () => page.findAll('article [aria-checked=true]').length
-  expect(ticked()).toBe(list.filter(one => one.canSelected).length)
+  expect(ticked()).toBe(free.length)
   await tap('全选')
   expect(ticked()).toBe(0)
 
@@ -158,7 +168,7 @@ it('lets managers allocate the customers that can be, and starts anew after a se
     await buttons.find(one => one.text() === '分配')!.trigger('click')
     await expect.poll(() => shownToast.value?.message).toBe(answer)
   }
-  const [first, second] = list.filter(one => one.canSelected)
+  const [first, second] = free
   await tapCustomer(first.name)
   await tapCustomer(second.name)
   await tap('分配')
@@ -172,10 +182,7 @@ it('lets managers allocate the customers that can be, and starts anew after a se
 })
 
 it('allocates in the end, though the answer got lost and the list has reloaded behind the sheet', async () => {
-  const { page, tap, tapCustomer } = await openList(manager)
-  await tap('区域客户池')
-  await tap('分配客户')
-  const free = (await salesBook.getCustomerPoolList(everything)).list.filter(one => one.canSelected)
+  const { page, tap, tapCustomer, free } = await openAllocation()
   await tapCustomer(free[0].name)
   await tapCustomer(free[1].name)
   await tap('分配')
@@ -197,10 +204,7 @@ it('allocates in the end, though the answer got lost and the list has reloaded b
 })
 
 it('allocates the others after a refusal, if a colleague has asked for one of them meanwhile', async () => {
-  const { page, tap, tapCustomer, lastQuery } = await openList(manager)
-  await tap('区域客户池')
-  await tap('分配客户')
-  const free = (await salesBook.getCustomerPoolList(everything)).list.filter(one => one.canSelected)
+  const { page, tap, tapCustomer, lastQuery, free } = await openAllocation()
   const [first, second] = free.filter(one => one.chargePerson !== cast.thirdSalesperson.name)
   await tapCustomer(first.name)
   await tapCustomer(second.name)
