@@ -52,7 +52,6 @@ export function trendOption(rows: TrendRow[], shown: Record<string, boolean> = {
         type: 'value',
         max: Math.max(1, ...lines.flatMap(line => line.data)),
         minInterval: 1,
-        axisLabel: { color: '#CDCDCD' },
         splitLine,
       },
       { type: 'value', axisLabel: { color: unseen }, splitLine: { lineStyle: { color: unseen } } },

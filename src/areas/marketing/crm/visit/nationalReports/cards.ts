@@ -21,7 +21,6 @@ const gradeLines = (row: CustomerCard) => [
 export const customerCard = (row: CustomerCard): CardContent => ({
   title: row.customerName,
   tags: [row.customerCate, row.deptName, row.isBig === 1 ? '百大客户' : ''],
-  tone: 'blue',
   lines: [...gradeLines(row), { '省市区：': row.address }],
 })
 

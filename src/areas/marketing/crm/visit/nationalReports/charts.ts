@@ -13,7 +13,7 @@ const categoryAxis = (data: string[], axisLabel = {}) => ({
 const yAxis = {
   type: 'value',
   splitLine: { lineStyle: { type: 'dashed' } },
-  axisLabel: { color: '#CDCDCD', align: 'left', margin: 20 },
+  axisLabel: { align: 'left', margin: 20 },
 }
 
 const withRegions = {
