@@ -71,7 +71,8 @@ export const demoLostOrders = () =>
     }
   })
 
-export const pageOfReport = (id: number) => `/marketing/crm/visit/lostOrders/detail?type=view&id=${id}`
+export const pageOfReport = (id: number, type: 'view' | 'edit' = 'view') =>
+  `/marketing/crm/visit/lostOrders/detail?type=${type}&id=${id}`
 
 addDemoApprovals(() =>
   reports.map(([by, daysAgo, quantity, outcome], index) => {

@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import { saveLostOrder } from '@/api/marketing/lostOrders'
+import { myTodoList } from '@/api/office/myTodo'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
 import { cast } from '@server/core/cast'
 import { decideApproval, person, signInAs } from '@server/testing'
@@ -63,6 +64,19 @@ test.each([
 ])('refuses a report with %o', async (fault, message) => {
   const { id: customerId } = await chen(salesBook.addCustomer, fleet('丢单车队'))
   await expect(chen(saveLostOrder, { ...content, customerId, ...fault })).rejects.toMatchObject({ message })
+})
+
+test('a refused report waits for whoever has sent it, until he sends it again', async () => {
+  const { id: customerId } = await chen(salesBook.addCustomer, fleet('驳回车队'))
+  const refused = async () =>
+    (await chen(myTodoList, { queryType: 'MY_PENDING', condition: '驳回车队', pageNum: 1, pageSize: 10 }))
+      .list
+  await chen(saveLostOrder, { ...content, customerId })
+  decideApproval('丢单报备：驳回车队', 'reject')
+  const { id } = lostOrders.find(one => one.customerId === customerId)!
+  expect(await refused()).toMatchObject([{ appUrl: expect.stringContaining(`type=edit&id=${id}`) }])
+  await chen(saveLostOrder, { ...content, customerId, id })
+  expect(await refused()).toEqual([])
 })
 
 test('a waiting report follows its customer into a merge', async () => {

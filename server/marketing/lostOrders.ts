@@ -27,6 +27,7 @@ import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { refusalsIn } from '@server/office/todos'
 import { readsWorkOf } from './contracts/contracts'
 import { customerWith, isSame, modifiable } from './customerBook/customers'
 import { textsOf } from './customerBook/views'
@@ -84,6 +85,11 @@ const filings = approvalKind<Request>('丢单报备', {
   rejected: becomes(lostOrderStatuses.rejected),
   withdrawn: becomes(lostOrderStatuses.withdrawn),
 })
+refusalsIn(
+  lostOrders,
+  one => one.auditStatus === lostOrderStatuses.rejected && one.auditFlowId.at(-1),
+  ({ id }) => pageOfReport(id, 'edit'),
+)
 
 /** The trucks that other records have taken from a report. Whoever keeps those records sets it. */
 export const taken = { of: (_reportId: number) => 0 }

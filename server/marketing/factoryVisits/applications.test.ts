@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/marketing/returnToCompanyInspection'
 import { cast } from '@server/core/cast'
 import { decideApproval, person } from '@server/testing'
@@ -33,8 +34,14 @@ it('goes from draft to approval and back, and to a rejection', async () => {
   await chen(api.cancelBackCompanyInspection, draft)
   expect((await read()).status).toBe('100')
   await chen(api.submitBackCompanyInspection, draft)
-  decideApproval((await read()).inspectionNo, 'reject')
+  const { inspectionNo } = await read()
+  decideApproval(inspectionNo, 'reject')
   expect((await read()).status).toBe('300')
+  const toDo = { queryType: 'MY_PENDING', condition: inspectionNo, pageNum: 1, pageSize: 10 } as const
+  const refused = async () => (await chen(myTodoList, toDo)).list
+  expect(await refused()).toMatchObject([{ title: expect.stringContaining('被驳回') }])
+  await chen(api.submitBackCompanyInspection, draft)
+  expect(await refused()).toEqual([])
 })
 
 it.each([

@@ -14,6 +14,7 @@ import { refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
 import { managersOf } from '@server/marketing/salesOrganisation'
+import { refusalsIn } from '@server/office/todos'
 import { textOf } from './dictionaries'
 import { applications, companyOf, customersOf, kind, requestOf, upToDate, type Application } from './records'
 
@@ -106,6 +107,11 @@ const requests = approvalKind(kind, {
   rejected: ends(rejected),
   withdrawn: ends(draft),
 })
+/** One whose day has come can't be submitted in time, nor deleted. */
+refusalsIn(
+  applications,
+  ({ status, basicInfo, approvalId }) => status === rejected && basicInfo.arriveTime! > today() && approvalId,
+)
 
 type Content = Pick<Application, 'basicInfo' | keyof api.InspectionLists>
 
