@@ -96,17 +96,14 @@ const boughtBelt = { typeName: '配件费', item: '风扇皮带', warrantyType: 
 
 export const applications = collection<Application>('serviceApplications', () =>
   demoStations.flatMap((orgId, place) =>
-    examples.map(([job, orderType, orderStatus, reason], index): Application & { id: number } => {
+    examples.map(([job, orderType, orderStatus, reason], index) => {
       const order = serviceOrders.get(demoOrderId(job, orgId))!
       const { longitude, latitude, address } = order.marks.depart ?? {}
-      const application = {
+      const application: Stored<Application> = {
         id: place * 10 + index + 1,
         orderNo: orderNumber('SQ', order.submitTime),
         orderType,
         workOrderId: order.id,
-      }
-      return {
-        ...application,
         orgId,
         orderStatus,
         reason,
@@ -118,8 +115,9 @@ export const applications = collection<Application>('serviceApplications', () =>
                 { ...boughtBelt, originPrice: 68, outBuyPrice: 75.5, originalAmount: 136, applyAmount: 151 },
               ],
             }),
-        approvalId: orderStatus === inReview ? askFactory(application, engineersOf(orgId)[0]) : undefined,
       }
+      if (orderStatus !== inReview) return application
+      return { ...application, approvalId: askFactory(application, engineersOf(orgId)[0]) }
     }),
   ),
 )
@@ -159,12 +157,7 @@ const requests = approvalKind<{ id: number }>('服务申请', {
 })
 
 function askFactory(
-  {
-    id,
-    orderNo,
-    orderType,
-    workOrderId,
-  }: Pick<Stored<Application>, 'id' | 'orderNo' | 'orderType' | 'workOrderId'>,
+  { id, orderNo, orderType, workOrderId }: Stored<Application>,
   applicant: Stored<Member>,
 ): number {
   const title = `${orderType === outing ? '外出申请' : '外购让渡申请'} ${orderNo}`
