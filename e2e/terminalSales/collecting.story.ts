@@ -1,7 +1,7 @@
 import { getresetStorehouse } from '@/api/serviceStation/cost'
 import { getConfirmPayPageInfo, gotoCostPay } from '@/api/serviceStation/payment'
 import { terminalOrderDetail, terminalOrderList } from '@/api/serviceStation/terminalSales'
-import { expect, test, type Phone } from '@e2e/support'
+import { expect, spare, test, type Phone } from '@e2e/support'
 import { cast } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
@@ -52,6 +52,7 @@ test("a service order's parts are sold whole, although the first warehouse has n
 })
 
 test('a saved sale is changed to borrowed parts', async ({ phone }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   await phone.signIn(seller, '/serviceStation/terminalSales/create', { id: demoSaleId('saved') })
   await radio(phone, '是')
   await phone.row('借件单').last().click()
@@ -78,6 +79,7 @@ test('the factory opens a discount from its to-dos, and comes back to them', asy
 })
 
 test('an offline payment is settled with a receipt, signed for and invoiced', async ({ phone, backend }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   const orderId = demoSaleId('offline')
   await phone.signIn(seller, '/serviceStation/terminalSales/comfimPayWay', { orderId })
   await phone.row('上传支付凭证').click()

@@ -90,6 +90,7 @@ test("somebody else's transfer settles three orders, although one fails at first
   phone,
   backend,
 }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   spare('lost', 'loses an answer itself')
   spare('ended', 'counts its own requests')
   const { list } = await backend.as(seller)(getPaymentRecordList, {

@@ -81,6 +81,7 @@ test("the trip home after the day's last visit has to end before the next depart
   phone,
   backend,
 }) => {
+  spare('restart', 'the phone is located anew')
   const ask = backend.as(chen)
   await phone.signIn(chen, page3, { id: await underWay(ask, 1) })
   await tellTalk(phone)
