@@ -1,5 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
+import { nextTick } from 'vue'
 import TextInput from './TextInput.vue'
 
 test.each([
@@ -23,4 +24,24 @@ test('a code has capitals and no blanks', async () => {
   const field = mount(TextInput, { props: { modelValue: '', type: 'code' } })
   await field.get('input').setValue('91330100 ma2k004100 ')
   expect(field.emitted('update:modelValue')).toEqual([['91330100MA2K004100']])
+})
+
+test('a code can be corrected in its middle, in small letters', async () => {
+  const field = mount(TextInput, {
+    props: {
+      modelValue: 'LKV7114',
+      type: 'code',
+      'onUpdate:modelValue': (modelValue: any) => field.setProps({ modelValue }),
+    },
+  })
+  const input = field.get('input').element
+  input.setSelectionRange(3, 3)
+  for (const letter of 'tr') {
+    const place = input.selectionEnd!
+    input.value = input.value.slice(0, place) + letter + input.value.slice(place)
+    input.setSelectionRange(place + 1, place + 1)
+    await field.get('input').trigger('input')
+    await nextTick()
+  }
+  expect(input.value).toBe('LKVTR7114')
 })
