@@ -117,7 +117,14 @@ test.each([
 
 test('a refused plan waits for its representative until he has submitted it again, or its month is over', async () => {
   const refused = async () =>
-    (await chen(myTodoList, { queryType: 'MY_PENDING', condition: '被驳回', pageNum: 1, pageSize: 10 })).list
+    (
+      await chen(myTodoList, {
+        queryType: 'MY_PENDING',
+        condition: '2027-01 被驳回',
+        pageNum: 1,
+        pageSize: 10,
+      })
+    ).list
   const { customerList } = await december()
   await january(customerList)
   expect(await refused()).toEqual([])
