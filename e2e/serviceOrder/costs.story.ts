@@ -115,6 +115,7 @@ async function talk(phone: Phone, seconds: number, end = () => phone.tap('点击
 }
 
 test('a talk is uploaded although its page is left', async ({ phone, page, backend }) => {
+  spare('restart', 'a talk ends with the app')
   spare('away', 'a talk ends when the user leaves')
   await page.addInitScript(playMicrophone)
   await phone.signIn(cast.engineer, costList, { id })

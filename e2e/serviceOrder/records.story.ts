@@ -107,6 +107,7 @@ test('an accident truck is entered, and another is handed over', async ({ phone,
 })
 
 test('a part is entered by its serial number, and deleted', async ({ phone, page }) => {
+  spare('restart', 'a number is typed again')
   await phone.signIn(cast.engineer)
   await phone.openTile('维修换件')
   const order = () => page.getByRole('article').filter({ hasText: '已派工' }).first()

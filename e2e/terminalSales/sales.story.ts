@@ -152,6 +152,7 @@ test('one row is invoiced alone while others are ticked', async ({ phone, backen
 })
 
 test('a new tour order gets its invoice', async ({ phone, clock }) => {
+  spare('restart', 'the phone keeps no identity number')
   await phone.signIn(cast.headquarters, '/service/zk-tour/invoice/list')
   await phone.tap('新建开票订单')
   await phone.fill({ 客户姓名: '罗文', 联系电话: '13705710055', 支付金额: 600 })
