@@ -142,12 +142,9 @@ test('a count that lacks something leads to the first tool that it is about', as
   const page = await mountPage(CountForm, { data: JSON.stringify(list[0]) })
   const cards = await vi.waitUntil(() => page.findAllComponents(CountCard))
   cards[0].getComponent(PhotoGrid).props('photos')!.push({ url: 'a' })
-  const led: Element[] = []
-  Element.prototype.scrollIntoView = function (this: Element) {
-    led.push(this)
-  }
-  onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'scrollIntoView'))
+  const scroll = vi.spyOn(Element.prototype, 'scrollIntoView')
+  onTestFinished(() => scroll.mockRestore())
   await page.tap('提交')
   await page.tap('确定')
-  expect(led).toEqual([cards[1].element])
+  expect(scroll.mock.contexts).toEqual([cards[1].element])
 })
