@@ -79,6 +79,7 @@ beforeEach(() => {
 beforeEach(async () => {
   // Dialling a number or quitting leaves this DOM at another address, and all files of a worker share it.
   if (!location.protocol.startsWith('http')) location.href = 'http://localhost:3000/'
+  history.replaceState(null, '') // a page may have noted something there, without a place among the others
   clearDataSet()
   localStorage.clear()
   sessionStorage.clear()
