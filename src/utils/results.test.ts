@@ -1,27 +1,32 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { defineComponent, h, reactive } from 'vue'
+import { defineComponent, reactive } from 'vue'
 import { stored } from '@/device/storage'
-import { announceLoad, type Load } from '@/runtime/loads'
+import type { Load } from '@/runtime/loads'
 import { mountPage, switchApps } from '@/testing/page'
 import { onResult } from './results'
 
-test('after a restart, what another page leaves waits for the record that it belongs into', async () => {
-  const left = stored<string>('leftForTest', { until: 'restart' })
-  left.set('a place')
-  const record = reactive<Load>({ status: 'loading', retry() {} })
+const left = stored<string>('leftForTest', { until: 'restart' })
+
+async function openPage(record?: Pick<Load, 'status'>) {
   const taken: string[] = []
-  await mountPage(
-    defineComponent(() => {
-      announceLoad(record)
-      onResult(left, result => taken.push(result))
-      return () => h('div')
-    }),
-  )
-  await switchApps()
-  expect(taken).toEqual([])
-  record.status = 'ready'
-  await flushPromises()
+  left.set('a place')
+  await mountPage(defineComponent(() => (onResult(left, result => taken.push(result), record), () => null)))
+  return taken
+}
+
+test('what another page has left is taken as the page opens', async () => {
+  expect(await openPage()).toEqual(['a place'])
+})
+
+test('after a restart it waits for the record that it belongs into, also when that fails to load at first', async () => {
+  const record = reactive<Pick<Load, 'status'>>({ status: 'loading' })
+  const taken = await openPage(record)
+  for (const status of ['failed', 'loading', 'ready'] as const) {
+    expect(taken).toEqual([])
+    record.status = status
+    await flushPromises()
+  }
   expect(taken).toEqual(['a place'])
   left.set('another')
   await switchApps()

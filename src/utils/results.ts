@@ -1,7 +1,7 @@
-import { computed, reactive, watch } from 'vue'
+import { reactive, watch } from 'vue'
 import type { Stored } from '@/device/storage'
 import { onShow, onUnload } from '@/runtime/lifecycle'
-import { announceLoad, useLoads, type Load } from '@/runtime/loads'
+import { announceLoad, type Load } from '@/runtime/loads'
 
 /** The answer of a taker that couldn't use the result: it gets the same again with whatever else has failed to load. */
 export const notYet = Symbol('not yet')
@@ -12,7 +12,12 @@ export const notYet = Symbol('not yet')
  *
  *     onResult(chosenPlace, place => Object.assign(address, place))
  */
-export function onResult<Value>(left: Stored<Value>, take: (result: Value) => unknown) {
+export function onResult<Value>(
+  left: Stored<Value>,
+  take: (result: Value) => unknown,
+  /** What the result goes into. After a restart that loads first. */
+  record?: Pick<Load, 'status'>,
+) {
   let last: Value
   async function use(result: Value) {
     last = result
@@ -29,16 +34,12 @@ export function onResult<Value>(left: Stored<Value>, take: (result: Value) => un
   })
   announceLoad(load)
 
-  const { status } = useLoads()
-  const isLoading = computed(() => status.value === 'loading')
-  /** After a restart the page must load first what the result belongs into. */
-  let isNew = true
+  const isReady = () => !record || record.status === 'ready'
   function takeLeft() {
-    isNew &&= isLoading.value && left.get() !== undefined
-    const result = isNew ? undefined : left.take()
+    const result = isReady() ? left.take() : undefined
     if (result !== undefined) return use(result)
   }
   onShow(takeLeft)
-  watch(isLoading, () => isNew && takeLeft(), { flush: 'post' })
+  watch(isReady, takeLeft, { once: true, flush: 'post' })
   onUnload(left.remove)
 }

@@ -43,9 +43,9 @@ export type Results = { [Key in keyof typeof results]: NonNullable<ReturnType<(t
 export type Takers = { [Key in keyof Results]?: (result: Results[Key]) => unknown }
 
 /** `onResult` for each of these. */
-export function onResults(takers: Takers) {
+export function onResults(takers: Takers, record?: Parameters<typeof onResult>[2]) {
   const left: { [Key in keyof Results]: Stored<Results[Key]> } = results
-  const listen = <Key extends keyof Results>(key: Key) => onResult(left[key], takers[key]!)
+  const listen = <Key extends keyof Results>(key: Key) => onResult(left[key], takers[key]!, record)
   for (const key of Object.keys(takers)) listen(key as keyof Results)
 }
 

@@ -12,7 +12,7 @@ import { toast } from '@/runtime/feedback'
 import { onUnload } from '@/runtime/lifecycle'
 import { usePage } from '@/runtime/usePage'
 import { onResult } from '@/utils/results'
-import { customerData, customerDataItem } from './handOvers'
+import { customerData, customerDataItem, type RowAnswer } from './handOvers'
 import type { PlanMarket } from './market'
 import { rowsAfter } from './rows'
 import type { PlanRecord } from './shownPlan'
@@ -28,10 +28,11 @@ export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnFor
   const plan = () => record.data!
   const month = () => dayjs(plan().visitMonth).format('YYYY-MM')
 
-  onResult(customerDataItem, answer => {
+  function takeRow(answer: RowAnswer) {
     const handed = customerData.get()?.selectCustomerItem
-    if (record.data) plan().customerList = rowsAfter(plan().customerList, answer, handed)
-  })
+    plan().customerList = rowsAfter(plan().customerList, answer, handed)
+  }
+  onResult(customerDataItem, takeRow, record)
   onUnload(customerData.remove)
 
   function hand(changeType: string, row?: PlanCustomer, changeLogReq?: ChangeLogReq) {
