@@ -17,10 +17,14 @@ export interface Positioning {
   source?: PlaceSource
 }
 
-/** The street is what the phone has found beside the names of the region: the user has changed nothing. */
+/**
+ * The street is what the phone has found beside the names of the region: the user has changed nothing. Choosing a region
+ * empties the street.
+ */
 function isAsFound({ positioningAddress = '', provinceName, cityName, areaName, address }: VisitAddress) {
   const plain = (text: string) => text.replace(/[\s,，]/g, '')
-  return plain(without(positioningAddress, [provinceName, cityName, areaName])) === plain(address)
+  const found = without(positioningAddress, [provinceName, cityName, areaName])
+  return Boolean(address || !provinceName) && plain(found) === plain(address)
 }
 
 /**

@@ -41,7 +41,7 @@ const customerFields = [
 const isTyped = (field: keyof Visit, visit: Visit) =>
   field === 'visitedRemark'
     ? visit.visitedRemark !== composedSummary(visit)
-    : !['status', 'canEdit', 'isSave', 'tempTime', 'asksWill', ...stepPoints].includes(field)
+    : !['status', 'canEdit', 'isSave', 'tempTime', ...stepPoints].includes(field)
 
 /** What the page that adds a contact leaves: the customer, or for somebody else's customer the contact. */
 export const addContactSuccess = stored<{ id: Id }>('addContactSuccess', { until: 'restart' })

@@ -107,7 +107,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
   onShow(() => {
     const shown = record.data
     const point = shown && stepPoints[shown.status]
-    if (!point) return
+    if (!point || market.isLocked(shown)) return
     shown[point].actTime = market.clock(shown)
     if (shown.status < visitStatuses.started && goesOut())
       void takePosition(() => shown[point], form.position)

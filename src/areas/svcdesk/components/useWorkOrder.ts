@@ -32,7 +32,12 @@ export function useWorkOrder(
   const approvals = useRecord(() => (id ? askApprovals(id) : []), { failed: timedOut })
   // An order isn't shown without them: they decide what the user can do.
   const record = useRecord(
-    async () => (id ? (await Promise.all([ask({ id }), approvals.retry()]))[0] : undefined),
+    async () => {
+      if (!id) return
+      const [order] = await Promise.all([ask({ id }), approvals.retry()])
+      if (approvals.status === 'failed') throw {}
+      return order
+    },
     { failed: timedOut },
   )
 
