@@ -82,6 +82,7 @@ serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
   workOrders.update(order.id, {
     ...contact,
     status: order.status === solved ? open : order.status,
+    statusBeforeDelay: order.statusBeforeDelay === solved ? open : order.statusBeforeDelay,
     replies: [
       ...order.replies,
       { replyType: replyTypes.message, memberId: call.member.id, at: now(), content, images },

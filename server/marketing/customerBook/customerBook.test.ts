@@ -505,3 +505,18 @@ test('four stars tell of a hotline order, however short the number is', async ()
     expect(list.find(one => one.id === id)!.phone).toContain('****')
   }
 })
+
+test("a person's risk profile isn't shown for his namesake", async () => {
+  const ask = (phoneNum: string, more = {}) =>
+    chen(salesBook.riskProfile, {
+      custType: 'person',
+      custName: '张伟',
+      phoneNum,
+      isUserSubmit: false,
+      ...more,
+    })
+  await ask('13705700001', { isUserSubmit: true, idCardCode: '330102199001011234' })
+  expect(await ask('13705700001')).toMatchObject({ isNeedForward: false })
+  const { isNeedForward, idCardCode } = await ask('13705700002')
+  expect([isNeedForward, idCardCode]).toEqual([true, undefined])
+})

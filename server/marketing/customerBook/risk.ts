@@ -57,7 +57,14 @@ export function serveRisk(market: Market) {
     if (query.localCustId) readable(market, query.localCustId, member)
     const name = nameOf(query)
     if (name === troubles.credit) throw new Refusal('征信服务未返回结果，请稍后再试')
-    const known = profiles.find(one => one.custType === query.custType && nameOf(one) === name)
+    // People share names.
+    const isPerson = query.custType !== 'company'
+    const known = profiles.find(
+      one =>
+        one.custType === query.custType &&
+        nameOf(one) === name &&
+        (!isPerson || one.phoneNum === query.phoneNum),
+    )
     if (!query.isUserSubmit) {
       if (known) return answer(known)
       const { custName, companyName, phoneNum } = query

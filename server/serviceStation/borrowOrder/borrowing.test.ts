@@ -113,14 +113,15 @@ test.each([
 
 test('repairs and sales settle borrowed parts without touching the stock', async () => {
   const before = inStore(7)
-  const use = (type: number, quantity: number) =>
+  const use = (type: number, quantity: number, sourceId = 1) =>
     transaction(() =>
-      settleBorrowed({ type, borrowIds: [borrowId], materialId: 7, quantity, bizNo: 'X', sourceId: 1 }),
+      settleBorrowed({ type, borrowIds: [borrowId], materialId: 7, quantity, bizNo: 'X', sourceId }),
     )
   use(api.returnTypes.fitted, 2)
   use(api.returnTypes.sold, 3)
   expect(() => use(api.returnTypes.sold, 1)).toThrow('不足')
   expect(() => use(api.returnTypes.saleReturned, 4)).toThrow('不足')
+  expect(() => use(api.returnTypes.saleReturned, 1, 2)).toThrow('不足') // another sale took none
   use(api.returnTypes.saleReturned, 1)
   unfitBorrowed(1)
   expect([(await lineOf()).toBeReturnQuantity, inStore(7)]).toEqual([3, before])

@@ -297,8 +297,8 @@ export function settleBorrowed({ borrowIds, materialId, quantity, ...use }: Use)
   let left = quantity
   for (const holding of holdingsOf(borrowIds.flatMap(id => borrowOrders.get(id) ?? []))) {
     if (holding.line.materialId !== materialId) continue
-    const sales = returnsOf(holding).filter(one =>
-      [returnTypes.sold, returnTypes.saleReturned].includes(one.type),
+    const sales = returnsOf(holding).filter(
+      one => one.sourceId === use.sourceId && [returnTypes.sold, returnTypes.saleReturned].includes(one.type),
     )
     const most =
       use.type === returnTypes.saleReturned

@@ -42,6 +42,23 @@ test('a title is complete without a bank only for a person, and stays in its org
   })
 })
 
+test("a company's title takes no identity number along that was typed for a person", async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(HistoryInvoice)
+  const fill = (label: string, text: string) => page.get(`input[placeholder="请输入${label}"]`).setValue(text)
+  await page.tap('新增开票信息')
+  const [company, individual] = page.findAll('[role=radio]')
+  await individual.trigger('click')
+  await fill('证件号码', '330102199001011234')
+  await company.trigger('click')
+  for (const label of ['抬头名称', '税号', '注册地址', '开户银行', '银行账户', '联系电话'])
+    await fill(label, '13900139000')
+  await fill('电子邮箱', 'zhao@korvel.example')
+  await page.tap('保存')
+  const query = { invoiceName: '13900139000', orgType: '', pageNum: 1, pageSize: 10 } as const
+  expect((await historyInvoiceList(query)).list).toMatchObject([{ idCard: '', bank: '13900139000' }])
+})
+
 test('an edited title keeps what a colleague has changed meanwhile', async () => {
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(HistoryInvoice)

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { tenantBook } from '@/api/tenantMarketing/crm'
+import { shownToast } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import { tenantCast } from '@server/tenantMarketing/cast'
+import { signInAs } from '@server/testing'
+import customDetail from './customDetail.vue'
+
+test('saving a scene customer leaves him his fleets, which no tab shows here', async () => {
+  await signInAs(tenantCast.officer)
+  const company = {
+    companyId: 'company-1',
+    industriesClass: '1',
+    cusProperty: '17',
+    orgSale: 4,
+    source: 1,
+    type: 13,
+    provinceName: '浙江省',
+    address: '明州路8号',
+    contactInfos: [
+      {
+        name: '钱卫东',
+        phone: '13705744444',
+        sex: '男' as const,
+        position: '经理',
+        decisionType: 2,
+        decisionTypeName: '车队长',
+      },
+    ],
+  }
+  const { id } = await tenantBook.addCustomer({ ...company, customerCate: 1, name: '明州矿业' })
+  await tenantBook.addCustomer({ ...company, customerCate: 2, name: '明州车队', sceneCustomerId: id })
+  const fleets = async () => (await tenantBook.companyDetail({ id })).carTeams?.map(one => one.name)
+  expect(await fleets()).toEqual(['明州车队'])
+  const page = await mountPage(customDetail, { customId: String(id) })
+  await expect.poll(() => page.text()).toContain('明州矿业')
+  await page.tap('保存')
+  await expect.poll(() => shownToast.value?.message).toBe('客户信息保存成功')
+  expect(await fleets()).toEqual(['明州车队'])
+})
