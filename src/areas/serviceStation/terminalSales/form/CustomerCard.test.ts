@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { h, reactive } from 'vue'
+import { defineComponent, h, reactive } from 'vue'
+import { useSubmit } from '@/kit/form/useSubmit'
 import PavikNav from '@/kit/page/pavik-nav.vue'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -26,4 +27,30 @@ test('a discount that fails to load is told until it has come', async () => {
   await flushPromises()
   expect(draft.discount).toMatchObject(rateOf(0.9))
   expect(page.text()).not.toContain('部分内容未能加载')
+})
+
+test('a sale that is saved while the discount is on its way gets it', async () => {
+  await signInAs(cast.stationManager)
+  let answer!: () => void
+  const asked = new Promise<void>(resolve => (answer = resolve))
+  intercept(async url => {
+    if (/CustomerCodeByUserInfo/.test(url)) return asked.then(() => Response.json('CRM1'))
+    if (/getRigthsDetail/.test(url)) return Response.json({ discount: 0.9 })
+  })
+  const draft = reactive(newDraft())
+  Object.assign(draft.params.crmInfo, { orgType: 'ENTERPRISE', businessLicenseNo: '91330106MA27X00001' })
+  let submit!: ReturnType<typeof useSubmit>['submit']
+  await mountPage(
+    defineComponent(() => {
+      submit = useSubmit().submit
+      return () => h(CustomerCard, { draft })
+    }),
+  )
+  const sent: object[] = []
+  const saved = submit({ send: async () => sent.push({ ...draft.discount }) })
+  await flushPromises()
+  expect(sent).toEqual([])
+  answer()
+  await saved
+  expect(sent).toMatchObject([rateOf(0.9)])
 })
