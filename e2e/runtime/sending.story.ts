@@ -97,6 +97,7 @@ test('a sheet stays with its answer, and no other answer closes it', async ({ pa
   await expect(sheet).toBeVisible()
   await save.release()
   await expect(sheet).toBeHidden()
+  await expect(titles.filter({ hasText: '个人' })).toBeVisible() // until then the page takes no other action
 
   await phone.button('删除', titles.filter({ hasText: '企业' })).click()
   const removal = await hold(page, 'historyInvoiceDelete')
