@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { getIntentionList } from '@/api/marketing/intention'
+import { getIntentionInfo, getIntentionList } from '@/api/marketing/intention'
+import { maskMiddle } from '@/utils/format'
 import { cast } from '@server/core/cast'
 import { inDays, setClock } from '@server/core/clock'
 import { person } from '@server/testing'
@@ -17,4 +18,15 @@ test('a visit in eight days is not due within seven, whatever the hour', async (
   setClock(before(7))
   expect(inDays(7)).toBe(day)
   expect(await dueIn('1')).toContain(day)
+})
+
+test('a manager reads masked phone numbers, and finds a customer only by the whole number', async () => {
+  const intentionsOf = async (actor: typeof cast.salesperson, nameOrPhone = '') =>
+    (await person(actor)(getIntentionList, { timeType: 'all', nameOrPhone, pageNum: 1, pageSize: 999 })).list
+  const { id, phone } = (await intentionsOf(cast.salesperson)).find(one => /^\d{11}$/.test(one.phone))!
+  const masked = { id, phone: maskMiddle(phone), wechatNum: maskMiddle(phone) }
+  expect(await intentionsOf(cast.provinceManager, phone)).toContainEqual(expect.objectContaining(masked))
+  expect(await person(cast.provinceManager)(getIntentionInfo, { id })).toMatchObject(masked)
+  const ids = (await intentionsOf(cast.provinceManager, phone.slice(0, 10))).map(one => one.id)
+  expect(ids).not.toContain(id)
 })

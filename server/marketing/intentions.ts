@@ -10,12 +10,15 @@ import {
   putEditIntention,
   type PurchaseIntention,
 } from '@/api/marketing/intention'
+import { maskMiddle } from '@/utils/format'
 import { inDays, now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
+import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
+import { canModify, phonesOf } from '@server/marketing/customerBook/customers'
 import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { unitsManagedBy } from '@server/marketing/salesOrganisation'
@@ -59,10 +62,15 @@ const readable = visible(purchaseIntentions, '意向', ({ customerId }, { member
   )
 })
 
-function shown(intention: Stored<Intention>): PurchaseIntention {
-  const { name, phone, companyId, contactInfos } = salesMarket.customers.get(intention.customerId)!
+const customerOf = ({ customerId }: Pick<Intention, 'customerId'>) => salesMarket.customers.get(customerId)!
+
+/** Whoever can't change the customer gets no whole phone number. */
+function shown(intention: Stored<Intention>, member: Stored<Member>): PurchaseIntention {
+  const customer = customerOf(intention)
+  const { name, phone, companyId, contactInfos } = customer
   const contact = contactInfos?.at(0)
-  const number = phone || contact?.phone || ''
+  const whole = phone || contact?.phone || ''
+  const number = canModify(customer, member) ? whole : maskMiddle(whole)
   return {
     ...intention,
     name: companyId ? (contact?.name ?? '') : name,
@@ -77,12 +85,16 @@ const daysByTimeType: Record<string, number> = { 1: 7, 2: 15, 3: 30, 4: 90, 5: 1
 serve(getIntentionList, salesForce, ({ timeType, nameOrPhone, ...page }, call) => {
   const days = daysByTimeType[timeType]
   const due = readable(call).all(one => !days || one.planVisitTime.slice(0, 10) <= inDays(days))
-  return pageOf(
-    due.map(shown).filter(one => finds(nameOrPhone, one.name, one.orgName, one.phone)),
-    page,
-  )
+  const found = due
+    .map(one => shown(one, call.member))
+    .filter(
+      one =>
+        finds(nameOrPhone, one.name, one.orgName, one.phone) ||
+        phonesOf(customerOf(one)).includes(nameOrPhone!.trim()), // hidden digits match only as a whole number
+    )
+  return pageOf(found, page)
 })
-serve(getIntentionInfo, salesForce, ({ id }, call) => shown(readable(call).need(id)))
+serve(getIntentionInfo, salesForce, ({ id }, call) => shown(readable(call).need(id), call.member))
 serve(getIntentionTruck, salesForce, () =>
   truckModels.map(({ modelCode, modelName }) => ({ modelCode, modelName })),
 )
