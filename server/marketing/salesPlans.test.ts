@@ -149,6 +149,21 @@ test('a customer who is handed on is cancelled; managers only read, and colleagu
   await expect(person(cast.secondSalesperson)(visitPlanDetail, { id })).rejects.toMatchObject({ code: 404 })
 })
 
+test("the heads who are asked about a colleague's plan can open it", async () => {
+  const [first] = (await december()).customerList
+  const { memberId } = cast.branchHead
+  makeResponsible(salesMarket, customerWith(salesMarket, first.customerId), memberId)
+  await person(cast.branchHead)(visitPlanSave, {
+    id: null,
+    visitMonth: '2027-01',
+    marketShare: 30,
+    isSubmit: true,
+    customerList: [first],
+  })
+  const { id } = planOf(salesPlans, memberId, '2027-01')!
+  expect(await person(cast.northBranchHead)(visitPlanDetail, { id })).toMatchObject({ id, isOwn: false })
+})
+
 test('a change waits in the manager’s to-dos, passes over a row handed on meanwhile, and a replacement is a new row', async () => {
   const { id, customerList, dtos } = await december()
   const [first, second, third] = customerList

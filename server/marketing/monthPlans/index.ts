@@ -1,6 +1,6 @@
 import { maxBy, partition, pick } from 'es-toolkit'
 import { firstOfMonth, planStatuses, type PlanSummary } from '@/api/monthPlans'
-import { approvals } from '@server/core/approvals'
+import { approvals, isAskedBy } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { nameOf, type Member } from '@server/core/people'
@@ -29,7 +29,8 @@ export function servePlans(market: PlanMarket) {
   const readablePlans = visible(
     plans,
     '拜访计划',
-    ({ memberId }, { member }) => memberId === member.id || visits.manages(member.id, memberId),
+    ({ memberId, auditId }, { member }) =>
+      memberId === member.id || visits.manages(member.id, memberId) || isAskedBy(auditId, member),
   )
 
   function summaryOf(plan: Stored<Plan>): PlanSummary {
