@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, onTestFinished, test } from 'vitest'
 import { simulate } from '@/device/platform'
+import { results } from '@/features/customerBook/results'
 import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -52,6 +53,30 @@ test('results are there again once the activity is edited, and gone when that is
   ;({ tap, rows } = await open())
   await tap('编辑')
   expect(rows()).toHaveLength(stored)
+})
+
+test('a customer reaches the new row that he was chosen for, though the phone has ended the app meanwhile', async () => {
+  await signInAs(cast.salesperson)
+  async function open() {
+    const page = await mountPage(activityDetail, { id: '1' })
+    await flushPromises()
+    const names = () =>
+      page
+        .findComponent(ActivityFacts)
+        .props('activity')
+        .activityResults.map(one => one.customerName)
+    return { tap: page.tap, names }
+  }
+  let { tap, names } = await open()
+  const stored = names()
+  await tap('编辑')
+  await tap('新增客户信息')
+  await endApp()
+  results.activeData.set({ id: 7, name: '恒远物流', activeIndex: stored.length })
+  ;({ tap, names } = await open())
+  expect(names()).toEqual(stored)
+  await tap('编辑')
+  expect(names()).toEqual([...stored, '恒远物流'])
 })
 
 test('a save opens the tab of what is missing, and marks its row', async () => {

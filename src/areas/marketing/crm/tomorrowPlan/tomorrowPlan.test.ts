@@ -4,7 +4,8 @@ import { salesVisitApi } from '@/api/marketing/visits'
 import { results } from '@/features/customerBook/results'
 import DateRow from '@/kit/form/DateRow.vue'
 import DictRow from '@/kit/form/DictRow.vue'
-import { mountPage, switchApps } from '@/testing/page'
+import LocateRow from '@/kit/places/LocateRow.vue'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import TomorrowPlan from './index.vue'
@@ -41,4 +42,29 @@ test('a day that the user has chosen stays overnight, though it was the one prop
   vi.setSystemTime(new Date('2027-01-01 08:00'))
   await switchApps()
   expect(page.getComponent(DateRow).text()).toContain('2027-01-01')
+})
+
+test('a customer reaches the card that he was chosen for, though the phone has ended the app meanwhile', async () => {
+  await signInAs(cast.salesperson)
+  const [one, other] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 2 })).list
+  const open = async () => {
+    const page = await mountPage(TomorrowPlan)
+    const rows = () => page.findAll('.row').filter(row => row.text().startsWith('客户'))
+    return { page, rows }
+  }
+  let { page, rows } = await open()
+  await rows()[0].trigger('click')
+  await endApp()
+  results.visitData.set(one)
+  ;({ page, rows } = await open())
+  expect(rows()[0].text()).toContain(one.name)
+
+  page.getComponent(LocateRow).vm.$emit('change', { province: '33', cityValue: '浙江省', address: '1号' })
+  await page.get('textarea').setValue('介绍车型')
+  await page.tap('新增')
+  await rows()[1].trigger('click')
+  await endApp()
+  results.visitData.set(other)
+  ;({ page, rows } = await open())
+  expect(rows().map(row => row.text())).toEqual([one, other].map(({ name }) => expect.stringContaining(name)))
 })
