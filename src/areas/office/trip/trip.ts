@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { pick } from 'es-toolkit'
 import type { Association, PartyRow, TripMatterType, TripWork, TypeNames } from '@/api/office/trip'
 import { getTripTypeList, hasParty, noParty } from '@/api/office/trip'
+import { stored } from '@/device/storage'
 import { readRecord } from '@/utils/json'
 
 export type TripParty = PartyRow & { type?: string }
@@ -9,9 +10,11 @@ export type TripParty = PartyRow & { type?: string }
 declare module '@/runtime/emitter' {
   interface AppEvents {
     'update-trip-index': 'tripManage' | 'tripPlan'
-    customerListData: TripParty
   }
 }
+
+/** The customer or the supplier that was chosen for a plan or a matter. */
+export const chosenParty = stored<TripParty>('customerListData', { until: 'restart' })
 
 export const networkFailure = '网络异常,请稍候再试!'
 
