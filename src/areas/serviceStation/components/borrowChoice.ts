@@ -1,4 +1,5 @@
 import type { SelfBorrowOrder } from '@/api/serviceStation/borrowOrder'
+import { stored } from '@/device/storage'
 
 export interface BorrowChoice {
   ids: number[]
@@ -7,11 +8,7 @@ export interface BorrowChoice {
   supplierStorehouseId: number | ''
 }
 
-declare module '@/runtime/emitter' {
-  interface AppEvents {
-    borrowOrderSelected: BorrowChoice
-  }
-}
+export const chosenBorrowings = stored<BorrowChoice>('borrowOrderSelected', { until: 'restart' })
 
 /** What the row says that leads to the borrow orders. */
 export const borrowLabel = (ids: unknown[], borrowNos = '') =>

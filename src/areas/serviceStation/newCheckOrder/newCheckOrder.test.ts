@@ -1,8 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { checkStatus, getTaskOrderDetail, startCheck, type CheckTask } from '@/api/serviceStation/checkOrder'
-import { borrowQuery, type BorrowChoice } from '@/areas/serviceStation/components/borrowChoice'
-import { EventBus } from '@/runtime/emitter'
+import { borrowQuery, chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
@@ -105,18 +104,18 @@ test('a check that a manager has started from the list goes on after the refusal
 test("a colleague's borrow orders stay chosen until they are unticked", async () => {
   await signInAs(cast.serviceAdvisor)
   const chosen = { borrowIds: [demoBorrowId('lent', cast.stationManager)], borrowNos: 'JJ1' }
-  const answers: BorrowChoice[] = []
-  onTestFinished(EventBus.on('borrowOrderSelected', choice => void answers.push(choice)))
   const query = borrowQuery({ ...chosen, supplierStorehouseId: 7 })
   const page = await mountPage(borrowOrderSelect, { ...query, storehouseId: '7' })
   await expect.poll(() => page.text()).toContain('JJ1')
   await page.tap('确认 (1)')
+  expect(chosenBorrowings.take()).toEqual({
+    ids: chosen.borrowIds,
+    borrowNos: 'JJ1',
+    supplierStorehouseId: 7,
+  })
   await page.get('[aria-label=JJ1]').trigger('click')
   await page.tap('确认 (0)')
-  expect(answers).toEqual([
-    { ids: chosen.borrowIds, borrowNos: 'JJ1', supplierStorehouseId: 7 },
-    { ids: [], borrowNos: '', supplierStorehouseId: '' },
-  ])
+  expect(chosenBorrowings.take()).toEqual({ ids: [], borrowNos: '', supplierStorehouseId: '' })
 })
 
 test('kinds of a new check that failed to load come with another try', async () => {

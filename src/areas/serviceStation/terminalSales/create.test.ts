@@ -15,6 +15,7 @@ import { cast } from '@server/core/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { endApp, mountPage, switchApps } from '@/testing/page'
+import { chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
 import Create from './create.vue'
 import DeliveryCard from './form/DeliveryCard.vue'
 import { requestOf } from './form/draft'
@@ -217,4 +218,18 @@ test('a new sale whose answer got lost is stored once, though the phone has ende
   await (await open()).tap('暂存')
   await vi.waitFor(() => expect(newDraft().lines).toEqual([]))
   expect(await count()).toBe(before + 1)
+})
+
+test('borrow orders that are chosen after the phone has ended the app reach the sale', async () => {
+  await signInAs(cast.stationManager)
+  const delivery = async () => {
+    const page = await mountPage(Create)
+    await vi.waitFor(() => expect(page.findComponent(DeliveryCard).exists()).toBe(true))
+    return page.getComponent(DeliveryCard)
+  }
+  await (await delivery()).get('[role=radio]').trigger('click')
+  await endApp()
+  chosenBorrowings.set({ ids: [7], borrowNos: 'JJ7', supplierStorehouseId: 3 })
+  const again = await delivery()
+  await vi.waitFor(() => expect(again.text()).toContain('JJ7'))
 })

@@ -2,11 +2,11 @@ import { delay } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { TimePicker } from 'vant'
 import { getCompensateCardList, makeUpStatus, momentOf } from '@/api/serviceStation/employeeManage'
-import { EventBus } from '@/runtime/emitter'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { matters } from '@server/serviceStation/employeeManage/records'
 import { intercept, signInAs } from '@server/testing'
+import { chosenSpot } from './chosenSpot'
 import makeUpCard from './makeUpCard.vue'
 
 test.each([
@@ -38,20 +38,25 @@ test('a matter of the small hours is made up on its own day, in the district of 
   await page.getComponent(TimePicker).vm.$emit('update:modelValue', ['02', '10', '00'])
   await page.tap('确定')
   intercept(url => (url.includes('regeo') ? delay(50) : undefined))
-  EventBus.emit('SELECTED_POI', { address: '环城西路20号', longitude: 120.15, latitude: 30.27 })
+  chosenSpot.set({ address: '环城西路20号', longitude: 120.15, latitude: 30.27 })
+  await switchApps()
   await page.tap('提交')
   await expect
     .poll(async () => (await found()).find(one => one.id === id))
     .toMatchObject({ status: makeUpStatus.waiting, clockTime: `${date} 02:10:00`, city: '330106' })
 })
 
-test('an application is there again when the album has ended the app', async () => {
+test('an application is there again when the album or the map has ended the app', async () => {
   await signInAs(cast.engineer)
   const open = async () => {
     const query = { type: 'CALENDAR', date: '2026-12-16', signUpConfigId: '1', busiId: '7' }
-    return (await mountPage(makeUpCard, query)).findAll('textarea').at(-1)!
+    const page = await mountPage(makeUpCard, query)
+    return { page, reason: page.findAll('textarea').at(-1)! }
   }
-  await (await open()).setValue('厂区没有信号')
+  await (await open()).reason.setValue('厂区没有信号')
   await endApp()
-  expect((await open()).element.value).toBe('厂区没有信号')
+  chosenSpot.set({ address: '环城西路20号', longitude: 120.15, latitude: 30.27 })
+  const { page, reason } = await open()
+  expect(reason.element.value).toBe('厂区没有信号')
+  expect(page.html()).toContain('环城西路20号')
 })

@@ -1,9 +1,8 @@
-import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { getPaymentList, paymentStatuses, payWays, type PaymentRow } from '@/api/serviceStation/payment'
 import { getPaymentRecordDetail, saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
-import { EventBus } from '@/runtime/emitter'
-import { endApp, mountPage } from '@/testing/page'
+import { stackPages, waitingPages } from '@/runtime/stack'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { plus } from '@/utils/money'
 import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -13,6 +12,7 @@ import { bankFlows, leftOf, newFlow } from '@server/serviceStation/payment/flows
 import { intercept, signInAs } from '@server/testing'
 import batchCreate from './batchCreate.vue'
 import create from './create.vue'
+import { chosenFlow, chosenOrders } from './proof'
 
 test('a transfer pays several orders at once, if it is enough for all', async () => {
   await signInAs(cast.stationManager)
@@ -36,8 +36,8 @@ test('a transfer pays several orders at once, if it is enough for all', async ()
 
   const page = await mountPage(batchCreate, { statementCode })
   async function pay(orders: PaymentRow[], said: string) {
-    EventBus.emit('ordersSelected', orders)
-    await flushPromises()
+    chosenOrders.set(orders)
+    await switchApps()
     await page.tap('提交')
     await expect.poll(() => page.text()).toContain(said)
     return orders.map(({ id }) => paymentOrders.get(id)!.status)
@@ -50,6 +50,7 @@ test('a transfer pays several orders at once, if it is enough for all', async ()
   expect(page.text()).not.toContain('提交失败')
   isOver = false
   await signInAs(cast.stationManager)
+  stackPages.unshift(...waitingPages.splice(0)) // and is back on the page
   expect(await pay([dear, middle], '超过了流水的可用金额')).toEqual([unpaid, unpaid])
   expect(await pay([dear, cheap], '批量解款成功')).toEqual([paid, paid])
   expect(leftOf(flow)).toBe(0)
@@ -63,19 +64,28 @@ test('what was chosen and written about a transfer is there again after the phon
   const { statementCode } = flow
   const { tansInfo } = await getPaymentRecordDetail({ statementCode })
 
-  async function comesBack(open: () => ReturnType<typeof mountPage>, choose: () => void, chosen: string) {
+  async function comesBack(
+    open: () => ReturnType<typeof mountPage>,
+    choose: (name: string) => void,
+    chosen: string,
+  ) {
     const page = await open()
-    choose()
+    choose(chosen)
+    await switchApps()
     await page.get('textarea').setValue('分两次付清')
     expect(page.text()).toContain(chosen)
     await endApp()
     const again = await open()
     expect(again.text()).toContain(chosen)
     expect(again.get('textarea').element.value).toBe('分两次付清')
+
+    await endApp()
+    choose('另选') // on the page above, with which the app has started again
+    expect((await open()).text()).toContain('另选')
   }
-  const chooseOrder = () => EventBus.emit('ordersSelected', [order])
+  const chooseOrder = (linkBusiNo: string) => chosenOrders.set([{ ...order, linkBusiNo }])
   await comesBack(() => mountPage(batchCreate, { statementCode }), chooseOrder, order.linkBusiNo)
-  const chooseFlow = () => EventBus.emit('recordSelected', tansInfo!)
+  const chooseFlow = (name: string) => chosenFlow.set({ ...tansInfo!, statementCode: name })
   const sale = { orderId: String(demoSaleId('offline')), busiType: '2' }
   await comesBack(() => mountPage(create, sale), chooseFlow, statementCode)
 })

@@ -5,15 +5,13 @@ import { hostedFolder, type PaymentRecord, type Proof } from '@/api/serviceStati
 import type { VisitPhoto } from '@/api/uploads'
 import { FILE_HOST_URL } from '@/config'
 import { downloadFile, openFile } from '@/device/localFiles'
+import { stored } from '@/device/storage'
 import type { Check } from '@/utils/checks'
 import { log } from '@/utils/logger'
 
-declare module '@/runtime/emitter' {
-  interface AppEvents {
-    recordSelected: PaymentRecord
-    ordersSelected: PaymentRow[]
-  }
-}
+/** What was chosen for a voucher: the transfer for an order, or the orders for a transfer. */
+export const chosenFlow = stored<PaymentRecord>('recordSelected', { until: 'restart' })
+export const chosenOrders = stored<PaymentRow[]>('ordersSelected', { until: 'restart' })
 
 export const blankProof = () => ({
   vouchers: [] as VisitPhoto[],
