@@ -1,4 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
+import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { getUnbindOrderList, stages } from '@/api/digitalMarketing/leads'
 import BindOrderPop from '@/areas/digitalMarketing/clue/myClues/components/BindOrderPop.vue'
@@ -7,6 +8,7 @@ import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
 import { signInAs } from '@server/testing'
+import BasicInfo from './components/BasicInfo.vue'
 import FollowUp from './index.vue'
 
 test('the follow-up goes on at the same step after the phone has ended the app during the call', async () => {
@@ -42,6 +44,31 @@ test('an order that was chosen for a lead is there again after the phone has end
   await endApp()
   const again = await open()
   await expect.poll(() => again.text()).toContain(order.orderNo)
+})
+
+test('a chosen order that a colleague binds to another lead leaves the choice with the refusal', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const lead = leads.find(one => one.ownerId === ownerId && one.stage === stages.closing)!
+  const other = leads.find(one => one.stage === stages.won)!
+  const query = { clueId: String(lead.id), pageNum: 1, pageSize: 100 }
+  const [free] = await getUnbindOrderList({ ...query, phone: lead.phone })
+  const [taken] = await getUnbindOrderList({ ...query, phone: other.phone })
+  const page = await mountPage(FollowUp, { id: String(lead.id) })
+  await expect.poll(() => page.text()).toContain('拨打电话')
+  page.getComponent(BindOrderPop).vm.$emit('confirm', [free, taken])
+  await expect.poll(() => page.text()).toContain(taken.orderNo)
+  leads.update(other.id, { orderIds: [...other.orderIds, Number(taken.orderId)] })
+  Object.assign(page.getComponent(BasicInfo).props('lead'), {
+    signContract: 1,
+    orderPhone: lead.phone,
+    intentionLevel: 'LEVEL_1',
+    nextFollowTime: dayjs().add(1, 'day').format('YYYY-MM-DD'),
+    followRemark: '已成交',
+  })
+  await page.tap('提交')
+  await expect.poll(() => page.text()).toContain(`${taken.orderNo}已绑定其他线索`)
+  await expect.poll(() => page.text()).not.toContain(`订单号:${taken.orderNo}`)
+  expect(page.text()).toContain(`订单号:${free.orderNo}`)
 })
 
 test('the highlighted answer stays at an unfinished step, and shows what it lacks', async () => {
