@@ -71,7 +71,13 @@ const phoneKeystore: Store = {
 }
 
 /** Never written where other programs, or a backup, could read them. In a browser they end with the tab. */
-const secrets = new Set(['Token', 'pushClientId', 'hushbox_upload_session', 'hushbox_identity_keypair'])
+const secrets = new Set([
+  'Token',
+  'endedToken',
+  'pushClientId',
+  'hushbox_upload_session',
+  'hushbox_identity_keypair',
+])
 
 const plainStore = onPhone ? phonePreferences : browserPreferences
 const secretStore = onPhone ? phoneKeystore : ofTab

@@ -15,6 +15,8 @@ const ofPhone = { of: 'phone' } as const
 /** The session as it lies in the storage. The user and their organisations stay: the next sign-in begins there. */
 export const kept = {
   token: stored<string>('Token', ofSession),
+  /** Of a sign-out that the server hasn't heard of yet. */
+  endedToken: stored<string>('endedToken', ofPhone),
   userData: stored<UserRecord>('userData', ofPhone),
   org: (userId?: number) => stored<OrgRecord>(`org_${userId}`, ofPhone),
   orgs: (userId?: number) => stored<OrgRecord[]>(`orgs_${userId}`, ofPhone),

@@ -225,3 +225,24 @@ test('a sign-out reaches the server, though not at once', async () => {
   vi.useRealTimers()
   await expect.poll(isOver).toBe(101022)
 })
+
+test('a sign-out without a network reaches the server after the app has started again', async () => {
+  await signInAs(cast.salesperson)
+  const headers = { Authorization: `Bearer ${useUserStore().token}` }
+  const isOver = () => getEmployeeInfo(undefined, { login: false, headers }).catch(error => error.code)
+  let isOffline = true
+  intercept(url => {
+    if (isOffline && url.includes('logout')) throw new Error('offline')
+  })
+  vi.useFakeTimers({ toFake: ['setTimeout'] }) // what waits for its next try ends with the app
+  useUserStore().endSession()
+  await vi.advanceTimersByTimeAsync(1000)
+  vi.useRealTimers()
+  expect(kept.endedToken.get()).toBeDefined()
+
+  isOffline = false
+  setActivePinia(createPinia())
+  useUserStore().restore()
+  await expect.poll(isOver).toBe(101022)
+  await expect.poll(() => kept.endedToken.get()).toBeUndefined()
+})

@@ -73,11 +73,17 @@ function clientId() {
   return withTimeout(() => ownClientId!, 10_000)
 }
 
-/** Until the server hears of a sign-out, it goes on sending this phone the user's messages. The next user takes them over. */
-function tellOfSignOut(token: string) {
+/**
+ * Until the server hears of a sign-out, it goes on sending this phone the user's messages. So the next start tells it
+ * too. The next user takes them over.
+ */
+function tellOfSignOut() {
+  const token = kept.endedToken.get()
+  if (!token) return
   const headers = { Authorization: `Bearer ${token}` }
   const tell = async () => kept.token.get() || appOauthLogout(undefined, { headers })
-  retry(tell, { retries: 20, delay: 15_000 }).catch(() => {})
+  const forget = () => kept.endedToken.get() === token && kept.endedToken.remove()
+  retry(tell, { retries: 20, delay: 15_000 }).then(forget, () => {})
 }
 
 /** The session: the signed-in user in one organisation. It lies in storage too, for the next start. */
@@ -143,7 +149,10 @@ export const useUserStore = defineStore('user', {
     restore() {
       const userData = kept.userData.get()
       // Another tab's, or a closed one's. And an iPhone's keychain outlives the app, so a token may come without its user.
-      if (!kept.token.get() || !userData) return endStored('signOut')
+      if (!kept.token.get() || !userData) {
+        endStored('signOut')
+        return tellOfSignOut()
+      }
       this.$patch({
         token: kept.token.get(),
         userData,
@@ -175,7 +184,9 @@ export const useUserStore = defineStore('user', {
         this.$reset()
       }
       signIn++
-      if (token) tellOfSignOut(token)
+      if (!token) return
+      kept.endedToken.set(token)
+      tellOfSignOut()
     },
 
     /**
