@@ -80,7 +80,7 @@ test('starts on the second tab after a message, hands on what the page got, and 
   expect(chosen()).toBe('下属车队')
   expect(page.get('[name=fleets]').attributes('value')).toBe('备注')
   expect(page.get('[name=fleets]').attributes('secret')).toBeUndefined()
-  host.value.queryFleetList([{ id: 1 }])
+  await host.value.queryFleetList([{ id: 1 }])
   await nextTick()
   expect(page.get('[name=fleets]').attributes('value')).toBe('1 fleets')
   expect(params.contactInfos).toEqual([{ name: '钱卫东', phone: '', tel: '', canModify: '' }])

@@ -8,6 +8,8 @@ export interface LocationCard {
   location: ResidentLocation
   /** Being changed. */
   isOpen: boolean
+  /** Its place is being chosen on the map, maybe since before a restart. */
+  isOnMap?: boolean
 }
 
 export const newLocation = (): ResidentLocation => ({

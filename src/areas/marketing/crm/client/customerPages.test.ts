@@ -679,6 +679,26 @@ test('a place that is being described is there again after the phone has ended t
   expect(valueOf('请输入常驻地说明')).toBe('夜间停车场')
 })
 
+test('a fleet and a place that are chosen after the phone has ended the app reach their tabs', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('续选测试车队'))
+  const scene = { ...fleet('续选测试场景'), customerCate: 1, classification: 1 }
+  const { id: sceneId } = await chen(salesBook.addCustomer, scene)
+  storage.set('subFleets', [{ id }])
+  const { has } = await detail(sceneId, { customerCate: '1' })
+  await vi.waitFor(() => expect(has('续选测试车队')).toBe(true))
+
+  const addresses = ({ page }: Awaited<ReturnType<typeof detail>>) =>
+    page.findAll<HTMLTextAreaElement>('[placeholder="请输入详细地址"]').map(({ element }) => element.value)
+  const first = await detail(id)
+  await first.tap('客户地址', '新增客户常驻地', '地图选点')
+  expect(addresses(first)).toEqual([''])
+  await endApp()
+  storage.set('mapLocationData', { address: '港城大道88号', longitude: 121.9, latitude: 29.9 })
+  const again = await detail(id)
+  await vi.waitFor(() => expect(addresses(again)).toEqual(['港城大道88号']))
+  expect(again.has('明州路8号')).toBe(true)
+})
+
 test('fleets that were chosen while the line was down are added at another try', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('关联测试车队'))
   const scene = { ...fleet('关联测试场景'), customerCate: 1, classification: 1 }
