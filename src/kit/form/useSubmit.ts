@@ -11,9 +11,9 @@ import { arrival, useStackPage, type SubmissionState } from '@/runtime/stack'
 import { isSecondTap } from '@/runtime/taps'
 import { usePage } from '@/runtime/usePage'
 import { kept } from '@/store/stored'
-import { firstWrong, type Check } from '@/utils/checks'
-import { complain } from './complain'
+import type { Check } from '@/utils/checks'
 import { noteSent } from './leaving'
+import { passes } from './passes'
 import { useUploads } from './useUploads'
 
 /** The steps of sending, in their order. Those before the answer get the record that `useSubmit` was given. */
@@ -67,11 +67,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
 
   async function mayBeSent({ checks, confirm }: Submission<any, Data>) {
     if (!(await uploaded()) || page.hasGone()) return false // going back has asked whether to give it up
-    const complaint = checks && firstWrong(checks(data()))
-    if (complaint) {
-      complain(complaint)
-      return false
-    }
+    if (checks && !passes(checks(data()))) return false
     if (!confirm) return true
     const asksItself = typeof confirm === 'function'
     state.value = asksItself ? 'confirming' : 'asking'
