@@ -17,7 +17,7 @@ import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { unitOf } from '@server/marketing/salesOrganisation'
 import { decideApproval, person } from '@server/testing'
-import { hasOpenRequest } from './customerBook/rights'
+import { hasOpenRequest, makeResponsible } from './customerBook/rights'
 import { regionalLeads } from './leads'
 import { planOf } from './monthPlans/plans'
 import { salesMarket } from './salesCustomers'
@@ -96,6 +96,20 @@ test("a new lead is its owner's to-do until he calls, and without an owner its r
   expect(await kindsFor(cast.salesperson)).toEqual([])
 })
 
+test('a lead that was in work is a to-do for its new owner, until he calls too', async () => {
+  const lead = ownLeadAt(20)
+  const assignee = person(cast.thirdSalesperson)
+  const todos = async () =>
+    (await assignee(myTodoList, { queryType: 'MY_PENDING', condition: lead.number, ...all })).list
+  await person(cast.provinceManager)(regionalLeadPoolAssign, {
+    clueIds: [lead.number],
+    assignAccountId: cast.thirdSalesperson.memberId,
+  })
+  expect(await todos()).toMatchObject([{ bizTypeDesc: '区域线索跟进' }])
+  await assignee(addOperateRecord, { clueNum: lead.number })
+  expect(await todos()).toEqual([])
+})
+
 test('one lead that may not move stops the whole batch, and so does the 501st', async () => {
   const open = ownLeadAt(10)
   const batch = {
@@ -122,6 +136,19 @@ test("a customer that moves with its lead leaves the former owner's plan", async
     assignAccountId: cast.thirdSalesperson.memberId,
   })
   expect(planned()).not.toContain(customerId)
+})
+
+test('a customer who has gone to a colleague stays with him when his lead is assigned', async () => {
+  const lead = ownLeadAt(30)
+  const { secondSalesperson: colleague, thirdSalesperson: assignee } = cast
+  const customer = salesMarket.customers.get(lead.customerId)!
+  makeResponsible(salesMarket, customer, colleague.memberId)
+  await person(cast.provinceManager)(regionalLeadPoolAssign, {
+    clueIds: [lead.number],
+    assignAccountId: assignee.memberId,
+  })
+  expect(regionalLeads.get(lead.id)!.memberId).toBe(assignee.memberId)
+  expect(salesMarket.customers.get(customer.id)!.accountId).toBe(colleague.memberId)
 })
 
 test('the visit planned for a lead follows it to its new owner, and is off once the lead is closed', async () => {

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { compact, orderBy, range, uniq } from 'es-toolkit'
 import { branchHeads, salesAdministrators, salesForce } from '@/api/audience'
+import { customerStatuses } from '@/api/customerBook'
 import { contactChecks } from '@/api/digitalMarketing/recommend'
 import { clueNewCloseClue } from '@/api/marketing/crm'
 import {
@@ -226,7 +227,15 @@ const assign = (
     ...changes,
     memberId,
     unitId: unitOf(memberId)!.id,
+    isHandedOn: true,
   })
+
+/** A customer whom a colleague has by now stays his. */
+function customerGoingWith({ customerId, memberId }: SalesLead) {
+  const customer = salesMarket.customers.get(customerId)
+  const isFree = customer?.customerStatus === customerStatuses.unowned || customer?.accountId === memberId
+  return isFree ? customer : undefined
+}
 
 serve(regionalLeadPoolAssign, poolManagers, (sent, call) => {
   const { clueIds, responsibleNames, assignAccountId, assignReason } = sent
@@ -242,7 +251,7 @@ serve(regionalLeadPoolAssign, poolManagers, (sent, call) => {
     refuseUnless(lead.status !== clueStatuses.closed, `线索${number}已关闭，不能分配`)
     const seen = responsibleNames?.[clueIds.indexOf(number)] ?? nameOf(lead.memberId)
     refuseUnless(seen === nameOf(lead.memberId), `线索${number}的责任人已变更，请重新选择`)
-    const customer = salesMarket.customers.get(lead.customerId)
+    const customer = customerGoingWith(lead)
     refuseUnless(!customer || managed.has(customer.unitId!), `线索${number}的客户不在您的区域，不能分配`)
     assign(lead, assignee, call.member, assignReason?.trim())
     if (customer) makeResponsible(salesMarket, customer, assignee.id)

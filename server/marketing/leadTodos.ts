@@ -10,11 +10,12 @@ function managersOf(unitId: number | undefined): number[] {
   return unit.managerIds.length ? unit.managerIds : managersOf(unit.parentId)
 }
 
-/** A new lead waits for its owner's first contact; an open one without an owner for the manager of its region. */
+/** An open lead waits for its owner's first contact; without an owner, for the manager of its region. */
 const waitsFor = (lead: SalesLead, memberId: number) =>
-  lead.memberId
-    ? lead.memberId === memberId && lead.status === clueStatuses.waiting
-    : isOpenLead(lead) && managersOf(lead.unitId).includes(memberId)
+  isOpenLead(lead) &&
+  (lead.memberId
+    ? lead.memberId === memberId && (lead.status === clueStatuses.waiting || Boolean(lead.isHandedOn))
+    : managersOf(lead.unitId).includes(memberId))
 
 todosAbout(regionalLeads, (leads, member) =>
   leads

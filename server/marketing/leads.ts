@@ -29,6 +29,8 @@ export interface SalesLead {
   memberId?: number
   /** Who had it before. */
   formerIds?: number[]
+  /** Its owner has it from somebody else, and hasn't been in contact yet. */
+  isHandedOn?: boolean
   reporterId?: number
   status: number
   channelName: string
@@ -111,7 +113,7 @@ export const noteContact = (lead: Stored<SalesLead>, content: string, memberId: 
     content,
     memberId,
     lead.memberId === memberId
-      ? { contactTime: nowText(), status: Math.max(lead.status, clueStatuses.followed) }
+      ? { contactTime: nowText(), status: Math.max(lead.status, clueStatuses.followed), isHandedOn: false }
       : {},
   )
 
