@@ -8,7 +8,7 @@ import { addDemoApprovals } from '@server/core/demoApprovals'
 import { stationDictionaries } from '@server/core/dictionaries'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
-import { isIn, serve } from '@server/core/serve'
+import { isIn, serve, type Call } from '@server/core/serve'
 import { engineersOf } from '@server/stations/stations'
 import { releaseCoupon } from '../coupons'
 import { giveUpApplications } from '../serviceApply'
@@ -61,12 +61,15 @@ addDemoApprovals(() =>
 export const abnormalFinishOf = ({ id }: Stored<Order>) =>
   approvals.all(one => one.kind === kind && (one.data as OfOrder).id === id).at(-1)
 
+/** Its crew and the dispatchers give an order up. */
+export const mayGiveUp = ({ workerIdList }: Order, call: Call) =>
+  workerIdList.includes(call.user.id) || isIn(withCode(orderCodes.dispatch), call)
+
 serve(abnormalReason, homeStations, () => stationDictionaries.get('work_order_abnormal_reason')!)
 
 serve(submitAbnorm, withCode(orderCodes.abnormal), ({ workOrderId, abnormalOption, abnormalDesc }, call) => {
   const order = seenOrders(call).need(workOrderId)
-  const isConcerned = order.workerIdList.includes(call.user.id) || isIn(withCode(orderCodes.dispatch), call)
-  refuseUnless(isConcerned, '只有该工单的维修人员或派工人可以异常完工')
+  refuseUnless(mayGiveUp(order, call), '只有该工单的维修人员或派工人可以异常完工')
   refuseUnless(
     stationDictionaries.entryOf('work_order_abnormal_reason', abnormalOption),
     '请选择异常完工原因',

@@ -17,11 +17,11 @@ import { couponOf, couponsFor } from '../coupons'
 import { isInvoiced } from '../payment/invoicing'
 import { paymentOf } from '../payment'
 import { deliveryOf, latestFirst, seenOrders, type MarkName, type Order } from '.'
-import { abnormalFinishOf } from './abnormalFinish'
+import { abnormalFinishOf, mayGiveUp } from './abnormalFinish'
 import { photoKindName } from './photoKinds'
 import { trackersOf } from './trips'
 
-function rowOf(order: Stored<Order>): api.ServiceOrder {
+function rowOf(order: Stored<Order>, call: Call): api.ServiceOrder {
   const payment = paymentOf(busiTypes.costs, order.id)
   const coupon = couponOf(order)
   return {
@@ -37,7 +37,7 @@ function rowOf(order: Stored<Order>): api.ServiceOrder {
     couponIssueId: coupon?.couponIssueId,
     takeTimeStart: order.marks.pickupStart?.time,
     takeTimeEnd: order.marks.pickupEnd?.time,
-    canAbnormalFinish: order.status === 'DISPATCHED',
+    canAbnormalFinish: order.status === 'DISPATCHED' && mayGiveUp(order, call),
     paymentIsShow: Boolean(payment),
     paymentStatus: payment?.status,
     paymentOrderId: payment?.id,
@@ -57,13 +57,13 @@ const markNames: Record<MarkName, string> = {
   finish: '现场完工',
 }
 
-function infoOf(order: Stored<Order>): api.OrderInfo {
+function infoOf(order: Stored<Order>, call: Call): api.OrderInfo {
   const { marks, truckLocation } = order
   const { textOf } = stationDictionaries
   const station = stations.get(order.orgId)!
   const home = toGcj02({ ...station.bd09, datum: 'BD-09' })
   return {
-    ...rowOf(order),
+    ...rowOf(order, call),
     ...pick(order, ['isFirstMaintain', 'actualMileage', 'shutDownFlag', 'supplierRepairFlag']),
     ...pick(order, ['abnormalDesc', 'customerComment']),
     serviceStationName: station.name,
@@ -115,19 +115,23 @@ function list(
       (!statusList || statusList.includes(order.status)) &&
       (!ifSearchMine || order.workerIdList.includes(call.user.id)),
   )
-  return pageOf(found.sort(latestFirst), page, rowOf)
+  return pageOf(found.sort(latestFirst), page, order => rowOf(order, call))
 }
 serve(api.orderListShop, signedIn, list)
 serve(api.orderListFactory, maker, list)
 
-serve(api.rescueDetail, api.homeStations, ({ id }, call) => infoOf(seenOrders(call).need(id)))
+serve(api.rescueDetail, api.homeStations, ({ id }, call) => infoOf(seenOrders(call).need(id), call))
 serve(api.getOrderShopDetail, signedIn, ({ id }, call) => {
   const order = seenOrders(call).need(id)
-  return { ...infoOf(order), ...sectionsOf(order, call) }
+  return { ...infoOf(order, call), ...sectionsOf(order, call) }
 })
 serve(api.getOrderDetail, maker, ({ id }, call) => {
   const order = seenOrders(call).need(id)
-  return { baseInfo: infoOf(order), abnormalAuditId: abnormalFinishOf(order)?.id, ...sectionsOf(order, call) }
+  return {
+    baseInfo: infoOf(order, call),
+    abnormalAuditId: abnormalFinishOf(order)?.id,
+    ...sectionsOf(order, call),
+  }
 })
 
 serve(api.getTruckInfo, signedIn, ({ truckVin }) => {

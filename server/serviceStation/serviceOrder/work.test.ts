@@ -81,6 +81,16 @@ test('other orders begin at the truck; one that was driven to is completed from 
   expect(await leader(api.outRepairCompleted, completion(id, 'truckNameplates', 'truckFront'))).toBe(true)
 })
 
+test('whoever can be sent out can also do the work, and only the crew is offered to give it up', async () => {
+  const id = demoOrderId('newRepair')
+  const adviser = person(cast.serviceAdvisor)
+  const canGiveUp = async (who: typeof leader) =>
+    (await who(api.getOrderShopDetail, { id })).canAbnormalFinish
+  await dispatch(id, 'dispatchWorker', cast.serviceAdvisor.userId)
+  await adviser(api.startRepair, arrival(id))
+  expect(await Promise.all([adviser, manager, leader].map(canGiveUp))).toEqual([true, true, false])
+})
+
 test('a completion uses up the chosen coupon, and frees the one that was preset', async () => {
   const id = demoOrderId('maintenance')
   const usable = async () =>

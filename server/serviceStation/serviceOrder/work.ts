@@ -10,7 +10,7 @@ import {
 } from '@/api/serviceStation/serviceOrder'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { members, users } from '@server/core/people'
+import { isWorking, members, users } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -61,10 +61,9 @@ const arrival = (form: Parameters<typeof api.startRepair>[0]) =>
 const change = ({ id }: Stored<Order>, changes: Partial<Order>) => void serviceOrders.update(id, changes)
 const repairers = withCode(orderCodes.repair)
 
-/** Beside its engineers, a station sends out those who examine trucks. */
 const crewOf = (orgId: number) => [
   ...engineersOf(orgId),
-  ...members.where('orgId', orgId).filter(one => one.roles.includes('examiner')),
+  ...members.where('orgId', orgId).filter(one => isWorking(one) && one.roles.includes('examiner')),
 ]
 
 serve(api.canOutUser, stations, (_, { org }) => ({

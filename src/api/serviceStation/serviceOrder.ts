@@ -1,4 +1,14 @@
-import { allOf, anyOf, engineers, factory, inOrg, maker, stationManagers, withRole } from '@/api/audience'
+import {
+  allOf,
+  anyOf,
+  engineers,
+  factory,
+  inOrg,
+  maker,
+  stationManagers,
+  stations,
+  withRole,
+} from '@/api/audience'
 import type { StationWorker } from '@/api/common'
 import type { DictItem } from '@/api/dictionary'
 import { post, type Paging } from '@/api/operation'
@@ -25,7 +35,8 @@ export const orderCodes = {
   abnormal: '4s:shop-app-order-abnormal',
 }
 
-const crews = anyOf(engineers, stationManagers)
+/** Beside its engineers, a station sends out those who examine trucks. */
+const crews = anyOf(engineers, allOf(stations, withRole('examiner')), stationManagers)
 export const orderPermissions = {
   [orderCodes.depart]: crews,
   [orderCodes.arrive]: crews,
@@ -97,6 +108,7 @@ export interface ServiceOrder {
   /** Of a second pickup. */
   takeTimeStart?: string
   takeTimeEnd?: string
+  /** The user can ask for it now. */
   canAbnormalFinish: boolean
   paymentIsShow: boolean
   paymentStatus?: PaymentStatus
