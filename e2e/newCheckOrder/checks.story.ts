@@ -34,6 +34,8 @@ test('two tasks go to one station, which dispatches one of them', async ({ phone
   await phone.tap('批量分配 (2)')
   await appoint(phone, '确定服务')
   expect(await phone.stored('submit_params')).toBe('')
+  await phone.tap('返回检查单列表')
+  await phone.expectPage(factoryList)
 
   await phone.signIn(cast.stationManager, stationList)
   await expect(phone.card(second)).toContainText('待派工')
