@@ -4,7 +4,7 @@ import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import * as api from '@/api/serviceStation/checkOrder'
 import { checkListChecks, proofChecks, type Finding } from '@/api/serviceStation/checkRules'
 import { firstWrong } from '@/utils/checks'
-import { cast, orgs, type Actor } from '@server/core/cast'
+import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { decideApproval, person } from '@server/testing'
 import { availableIn, materials, stock } from '../stock'
 import { demoCheckCode, demoCheckId, type DemoCheck } from './cast'
@@ -142,6 +142,31 @@ test('a repair by a station is sent directly only after a rejection', async () =
   await expect(submit('shipping')).rejects.toMatchObject({ message: '请选择服务站' })
   await submit('outboundRejected')
   expect(task('outboundRejected').status).toBe(4)
+})
+
+test.each<[DemoCheck, Actor, typeof api.submitElectircProblems | typeof api.subMitCheck]>([
+  ['shipping', cast.headquarters, api.submitElectircProblems],
+  ['charging', cast.serviceAdvisor, api.subMitCheck],
+])('a station that was given the repair of a check (%s) ends it itself', async (name, giver, submit) => {
+  const { id, taskCode, issueRecords, otherRecords } = task(name)
+  const result = {
+    id,
+    issueRecords: [...issueRecords, ...otherRecords].map(item => ({
+      ...defect(1),
+      repairDesc: '已更换',
+      dealPhotos: ['b.png'],
+      id: item.id,
+    })),
+    remark: '',
+    agencyName: '',
+    serviceStationId: orgs.socialStation.id,
+  }
+  await person(giver)(api.subMitCheck, { ...result, serviceMethod: 1, checkOrderNo: taskCode })
+  const manager = person(at(cast.stationManager, orgs.socialStation))
+  await manager(api.submitDispatch, { id, type: 0, examiner: '', examinerTel: cast.stationManager.phone })
+  await manager(api.startInspection, { taskCode })
+  await manager(submit, { ...result, serviceMethod: '' })
+  expect(task(name)).toMatchObject({ status: 4, customerId: orgs.socialStation.id })
 })
 
 test('a check stands in the to-dos of whoever has its next step', async () => {

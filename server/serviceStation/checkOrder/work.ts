@@ -1,7 +1,13 @@
 import { omit, pick } from 'es-toolkit'
 import { anyOf, factory, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/checkOrder'
-import { checkListChecks, needsStation, proofChecks, usageChecks } from '@/api/serviceStation/checkRules'
+import {
+  checkListChecks,
+  leavesRepair,
+  needsStation,
+  proofChecks,
+  usageChecks,
+} from '@/api/serviceStation/checkRules'
 import { factoryService, homeStations, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { approvalWith, withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
@@ -292,10 +298,7 @@ serve(api.subMitCheck, serviceStaff, (sent, call) => {
     location,
   }
   if (serviceMethod === '') {
-    refuseUnless(
-      !result.issueRecords.some(one => one.qualified === 0 && one.isHandle === api.repair.byStation),
-      '请选择服务站',
-    )
+    refuseUnless(!leavesRepair({ ...task, ...result }), '请选择服务站')
     return complete(task, result, call)
   }
   refuseUnless(Object.values(api.serviceMethods).includes(serviceMethod), '请选择服务方式')
