@@ -78,7 +78,7 @@ serve(api.getMyClueFollowList, storeStaff, ({ clueId, ...page }, call) =>
 const areKnown = (names: object, ids?: string) => valuesOf(ids).every(id => Object.hasOwn(names, id))
 
 /** What follows from the customer's intention, for a lead that is otherwise at this stage. */
-function intended(lead: Lead, sent: api.ClueRecord, stage = lead.stage, nextCall = lead.nextCall) {
+function intended(lead: Lead, sent: api.ClueRecord, stage: number, nextCall?: string) {
   const { intentionLevel = '', intentionCarNum = 0 } = sent
   const givesUp = intentionLevel === levels.none
   refuseUnless(!intentionLevel || Object.hasOwn(config.leavl, intentionLevel), '请选择意向等级')
@@ -170,9 +170,17 @@ function followUp(lead: Stored<Lead>, sent: api.FollowUp): Partial<Lead> {
   }
 }
 
+/** Nobody sees the next call while editing. A customer who has become keener is called as soon as his new level asks. */
+function edited(lead: Lead, sent: api.ClueRecord) {
+  const cycle =
+    sent.intentionLevel !== lead.intention.intentionLevel && config.visitCycles[sent.intentionLevel ?? '']
+  const nextCall = cycle && lead.nextCall ? [lead.nextCall, callingDay(cycle)].sort()[0] : lead.nextCall
+  return intended(lead, sent, lead.stage, nextCall)
+}
+
 serve(api.saveFollowEight, storeStaff, (sent, call) => {
   const lead = leadInWork(sent.id, call)
-  leads.update(lead.id, sent.marketClueStatusReq ? followUp(lead, sent) : intended(lead, sent))
+  leads.update(lead.id, sent.marketClueStatusReq ? followUp(lead, sent) : edited(lead, sent))
 })
 
 function checkLabels(ids: string[]) {

@@ -61,6 +61,16 @@ describe('a follow-up', () => {
     expect([saved.purchaseMethod, saved.followStatusPure]).toEqual(['全款', undefined])
   })
 
+  test.each([
+    ['LEVEL_5', 2],
+    ['LEVEL_3', 7],
+  ])('is never later than a changed level allows: %s', async (intentionLevel, days) => {
+    const id = atStage(40)
+    await follow(id, { intentionLevel: 'LEVEL_2', nextFollowTime: dayIn(7) })
+    await chen(api.saveFollowEight, { ...(await detail(id)), intentionLevel })
+    expect(await detail(id)).toMatchObject({ intentionLevel, nextFollowTime: dayIn(days) })
+  })
+
   test("saves nothing with another lead's order", async () => {
     const id = atStage(70)
     const before = leads.get(id)
