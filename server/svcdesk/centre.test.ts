@@ -1,7 +1,13 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { myTodoList, type TodoQueryType } from '@/api/office/myTodo'
-import { bindingNum, closeOrderApi, returnVisitList } from '@/api/svcdesk/exclusive'
+import {
+  bindingNum,
+  closeOrderApi,
+  exclusiveServiceList,
+  overTimeFlags,
+  returnVisitList,
+} from '@/api/svcdesk/exclusive'
 import { appointmentorderList, changeAppointment, updateAppointment } from '@/api/svcdesk/reservation'
 import {
   feedbackConfirm,
@@ -19,7 +25,7 @@ import {
 } from '@/api/svcdesk/travel'
 import * as api from '@/api/svcdesk/workOrders'
 import { cast } from '@server/core/cast'
-import { now, nowText, setClock } from '@server/core/clock'
+import { now, nowText, setClock, timeText } from '@server/core/clock'
 import { decideApproval, person, refused } from '@server/testing'
 
 const [lin, wu, zhao, namesake, liu] = [
@@ -183,6 +189,25 @@ test('a visit is closed only after a call, and plans one next visit however ofte
   expect(after.list.find(one => !known.includes(one.visitId))!.planVisitTime).toContain(
     nowText().slice(0, 10),
   )
+})
+
+test("a customer's next talk can be overdue as the first one", async () => {
+  const first = async () => (await lin(exclusiveServiceList, page)).list[0]
+  const { businessId: id } = await first()
+  await lin(closeOrderApi, {
+    id,
+    isBack: false,
+    commentFlag: 1,
+    commentContent: '',
+    serviceProblem: '',
+    state: '',
+    nextVisitFlag: 1,
+    nextVisitTime: timeText(now() + 3_600_000),
+    nextVisitReason: '等配件到货',
+  })
+  expect(await first()).toMatchObject({ businessId: id, overTimeFlag: overTimeFlags.soonOverdue })
+  setClock(now() + 3 * 3_600_000)
+  expect(await first()).toMatchObject({ businessId: id, overTimeFlag: overTimeFlags.overdue })
 })
 
 test('only its station turns a reservation into a repair, once', async () => {

@@ -105,12 +105,16 @@ export const trucksOf = ({ vins, area }: Owner): api.CaredTruck[] =>
 export const visitDue = ({ at }: Contact) => +dayjs(at).endOf('day')
 export const serviceDue = ({ at, next }: Contact) => next?.at ?? at + day
 
-/** An uncalled customer is "soon overdue" on the last day. */
+/** For a first talk, or for the next that was agreed on. That of a return visit is a visit of its own. */
+const waits = ({ state, next }: Contact) => state === waiting || (state === called && next && !next.id)
+
+/** Who waits is "soon overdue" on the last day. */
 function timeliness(contact: Contact, due: number) {
-  const left = due - (contact.called ?? (contact.state === dropped ? due : now()))
+  const talked = waits(contact) ? undefined : contact.called
+  const left = due - (talked ?? (contact.state === dropped ? due : now()))
   const hours = Math.ceil(Math.abs(left) / hour)
   return {
-    overTimeFlag: left < 0 ? overdue : contact.state === waiting && left < day ? soonOverdue : inTime,
+    overTimeFlag: left < 0 ? overdue : waits(contact) && left < day ? soonOverdue : inTime,
     overTime: hours > 24 ? `${Math.floor(hours / 24)}天` : `${hours}小时`,
   }
 }
