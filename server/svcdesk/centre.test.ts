@@ -8,7 +8,12 @@ import {
   overTimeFlags,
   returnVisitList,
 } from '@/api/svcdesk/exclusive'
-import { appointmentorderList, changeAppointment, updateAppointment } from '@/api/svcdesk/reservation'
+import {
+  appointmentorderList,
+  changeAppointment,
+  getAppointmentDetail,
+  updateAppointment,
+} from '@/api/svcdesk/reservation'
 import {
   feedbackConfirm,
   feedbackEvaluate,
@@ -26,6 +31,7 @@ import {
 import * as api from '@/api/svcdesk/workOrders'
 import { cast } from '@server/core/cast'
 import { now, nowText, setClock, timeText } from '@server/core/clock'
+import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { decideApproval, person, refused } from '@server/testing'
 
 const [lin, wu, zhao, namesake, liu] = [
@@ -210,10 +216,13 @@ test("a customer's next talk can be overdue as the first one", async () => {
   expect(await first()).toMatchObject({ businessId: id, overTimeFlag: overTimeFlags.overdue })
 })
 
-test('only its station turns a reservation into a repair, once', async () => {
-  const [{ id }] = (await wu(appointmentorderList, { statusCode: 1, ...page })).list
+test('only its station turns a reservation into a repair, once, and its crew reads what is to be done', async () => {
+  const [{ id, faultItems, faultDescription }] = (await wu(appointmentorderList, { statusCode: 1, ...page }))
+    .list
   await refused(liu(updateAppointment, { id, type: 1 }), '没有转服务工单的权限')
   await wu(updateAppointment, { id, type: 1 })
+  const { workOrderId } = await wu(getAppointmentDetail, { id })
+  expect(serviceOrders.get(workOrderId)!.techDesc).toBe(`${faultItems}：${faultDescription}`)
   await refused(wu(updateAppointment, { id, type: 1 }), '该预约单已处理')
 })
 

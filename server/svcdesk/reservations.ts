@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { pick } from 'es-toolkit'
+import { compact, pick } from 'es-toolkit'
 import { anyOf, stationManagers, stations as stationStaff, withCode } from '@/api/audience'
 import { factoryService } from '@/api/serviceStation/serviceOrder'
 import type { OrderStatus } from '@/api/serviceStation/serviceOrder'
@@ -188,7 +188,7 @@ function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'createTime' | 'rese
     truckVin: job.truckVin,
     plate: truckWithVin(job.truckVin)?.plate ?? '',
     submitTime: nowText(),
-    techDesc: job.faultDescription,
+    techDesc: compact([job.faultItems, job.faultDescription]).join('：'),
     isFirstMaintain: 0,
     truckLocation: { ...toGcj02({ ...bd09, datum: 'BD-09' }), address },
     workerIdList: [],
