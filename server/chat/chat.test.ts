@@ -109,6 +109,21 @@ it('pushes messages, except those of people whom the receiver muted', async () =
   await expect.poll(() => pushes.slice(-2)).toEqual(['点击查看', '提醒'])
 })
 
+it('pushes the messages of a group, except to who has muted that group', async () => {
+  const [chen, zhou] = [await chatAs(cast.salesperson), await chatAs(cast.provinceManager)]
+  const pushes = await phoneOf(zhou.who)
+  const { conversationList } = await zhou.getConversationList()
+  const { conversationID, groupProfile } = conversationList.find(({ type }) => type === 'GROUP')!
+  const { groupID } = groupProfile!
+  await zhou.setMessageRemindType({ groupID, messageRemindType: 'AcceptNotNotify' })
+  await chen.sendMessage({ conversationID, ...say('不提醒') })
+  await zhou.setMessageRemindType({ groupID, messageRemindType: '' })
+  const mutedPeer = { fromImUserId: String(chen.who.member.id), toImUserId: '', bundleId: '' }
+  await zhou.who(updatePushRole, { ...mutedPeer, control: 'OFF' })
+  await chen.sendMessage({ conversationID, ...say('提醒') })
+  await expect.poll(() => pushes.slice(-2)).toEqual(['点击查看', '提醒'])
+})
+
 it('ends with the session, and so do the pushes', async () => {
   const [chen, zhou] = [await chatAs(cast.salesperson), await chatAs(cast.provinceManager)]
   const pushes = await phoneOf(zhou.who)

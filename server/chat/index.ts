@@ -102,7 +102,10 @@ const operations: Operations = {
       const { messageRemindType } = conversationFor(id, thread)
       if (messageRemindType === 'Discard') continue
       tell(id, 'MESSAGE_RECEIVED', [messageFor(id, thread, line)])
-      if (!isMuted(id, memberId)) push(id, nameOf(memberId), previewOf(content))
+      // A group has no peer whose pushes the app could switch off.
+      const isQuiet =
+        thread.type === 'GROUP' ? messageRemindType === 'AcceptNotNotify' : isMuted(id, memberId)
+      if (!isQuiet) push(id, nameOf(memberId), previewOf(content))
     }
     return { message: messageFor(memberId, thread, line) }
   },
