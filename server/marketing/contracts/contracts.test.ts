@@ -120,9 +120,9 @@ it("lets only the branch's head delete a task", async () => {
   await expect(chen(insurance.queryContractDetail, task)).rejects.toMatchObject({ code: 404 })
 })
 
-it('keeps a truck in one receipt, until that is revoked', async () => {
+async function newReceipt() {
   const { data: parties } = await chen(getReceiptSignerParty, { contractId: onTheRoad })
-  const receipt = {
+  return {
     contractId: onTheRoad,
     deliveType: 2,
     sealType: 1,
@@ -130,6 +130,20 @@ it('keeps a truck in one receipt, until that is revoked', async () => {
     actualReceiptDate: '2026-03-02 00:00:00',
     contractSignatureRecordDTOList: parties!.map(party => ({ ...party, signer: party.signerCandidates[0] })),
   }
+}
+
+it('tells its owner of a refused receipt, until its trucks have another', async () => {
+  const receipt = { ...(await newReceipt()), serviceEngineer: serviceEngineers()[0] }
+  const refused = async () => (await todosOf(chen, '车辆签收单')).map(one => one.appUrl)
+  await chen(createReceipt, receipt)
+  decideApproval('车辆签收单', 'reject')
+  expect(await refused()).toEqual(['/marketing/crm/shippingReceipt/index'])
+  await chen(createReceipt, receipt)
+  expect(await refused()).toEqual([])
+})
+
+it('keeps a truck in one receipt, until that is revoked', async () => {
+  const receipt = await newReceipt()
   await expect(chen(createReceipt, receipt)).rejects.toMatchObject({ message: '请选择预验收服务工程师' })
   const complete = { ...receipt, serviceEngineer: serviceEngineers()[0] }
   await chen(createReceipt, complete)

@@ -17,10 +17,11 @@ import { isWorking, members } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { salesMarket } from '@server/marketing/salesCustomers'
+import { refusalsIn } from '@server/office/todos'
 import type { Contract } from './contracts'
 import { daysAgo } from './demo'
 import { contractOf, saleOrders, shipmentsOf } from './orders'
-import { contractRequests, stands } from './requests'
+import { contractRequests, stands, stateOf } from './requests'
 
 /** A rejected or withdrawn receipt stays "待审核", with the state of its approval. */
 export type ReceiptState = '待审核' | '电子签章中' | '电子已签章' | '纸质已审核' | '纸质已回司' | '已撤销'
@@ -125,6 +126,18 @@ function demoReceipts() {
 
 export const receipts = collection<Receipt>('receipts', demoReceipts)
 seedsWithRequests.push(receipts)
+
+/** A refused receipt stays as it is: another one for its trucks takes its place. */
+const hasSuccessor = ({ id }: Stored<Receipt>, vin: string) =>
+  Boolean(receipts.find(one => one.id > id && one.receiptVinDTOS.some(({ truckVin }) => truckVin === vin)))
+refusalsIn(
+  receipts,
+  receipt =>
+    stateOf(receipt) === 'rejected' &&
+    receipt.receiptVinDTOS.some(({ truckVin }) => !hasSuccessor(receipt, truckVin)) &&
+    receipt.auditFlowId,
+  () => '/marketing/crm/shippingReceipt/index',
+)
 
 export const step = steps(receipts, 'status', {
   remind: [['电子签章中'], '电子签章中'],
