@@ -9,7 +9,7 @@ import { salesVisits } from '@server/marketing/salesVisits'
 import { signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
-it('keeps a summary through a call, and no longer once the visit has been cancelled', async () => {
+it('keeps a summary through a call, and only to be read once the visit has been cancelled', async () => {
   await signInAs(cast.salesperson)
   const { list } = await queryAssitList({ pageNum: 1, pageSize: 20 })
   const id = Number(list.find(one => one.responsed === 0)!.id)
@@ -27,7 +27,7 @@ it('keeps a summary through a call, and no longer once the visit has been cancel
   await page.get('.action-bar button').trigger('click')
   await vi.waitFor(() => expect(page.find('.action-bar').exists()).toBe(false))
   expect(page.text()).toContain('工单已关闭')
-  expect(page.text()).not.toContain('客户下周看车')
+  expect(page.text()).toContain('客户下周看车')
   expect((await queryAssitDetail({ id })).assistVisitedRemark).toBeUndefined()
   await expect(updateAssit({ id, assistVisitedRemark: 'a' })).rejects.toBeTruthy()
 })
