@@ -111,7 +111,8 @@ test('a check of three trucks keeps its marks when the result is refused', async
     await expect(title).toBeVisible()
     for (const good of await slide.getByRole('radio', { name: /^(无误|是)$/ }).all()) await good.click()
     await expect(title).toBeVisible() // the finger waits for a second tap, if one comes
-    await phone.drag(...[320, 200, 40].map(x => ({ x, y: 300 })))
+    if (nth === 1) await phone.tap('提交') // which turns to what is left
+    else await phone.drag(...[320, 200, 40].map(x => ({ x, y: 300 })))
   }
   await backend.rule({ path: 'get-batch-result', status: 400, body: {}, times: 1 })
   await phone.tap('提交')

@@ -5,7 +5,7 @@ import { collection, type Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { fileAddress, storedFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { contractOf, orderWithVin, saleOrders, type SaleOrder } from '@server/marketing/contracts/orders'
@@ -132,8 +132,9 @@ function marked({ vin, status, checkData }: api.CertCheckRecord) {
     ...item,
     status: checkData.find(one => one.checkItem === item.checkItem)?.status,
   }))
-  refuseUnless(status && items.every(item => item.status), `车辆${vin}还有未点检的项目`)
-  return { ...certificate, status, checkData: items }
+  const check = { ...certificate, status, checkData: items }
+  refuseWrong(api.certChecks(check))
+  return check
 }
 
 serve(api.batchCertCheck, api.deliveryStaff, ({ reqList }) => {

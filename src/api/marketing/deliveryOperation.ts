@@ -1,6 +1,7 @@
 import { withRole } from '@/api/audience'
 import { get, post, type Paging } from '@/api/operation'
 import type { VisitPhoto } from '@/api/uploads'
+import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 
 /** They let trucks out of the plant and follow them to the buyer. */
@@ -50,6 +51,12 @@ export interface CertCheckRecord {
   /** Here "1" is wrong. */
   checkData: { checkItem: string; value: string; status?: '0' | '1' }[]
 }
+
+/** What an inspector has to mark. Page and back-end ask alike. */
+export const certChecks = ({ checkData, status }: CertCheckRecord): Check[] => [
+  ...checkData.map((item): Check => [!item.status, `${item.checkItem}未点检`]),
+  [!status, '请选择是否通过点检'],
+]
 
 export const batchCertcheckQuery = post<{ vinList: string[] }, { data?: CertCheckRecord[] }>(
   `${base}/batch-certcheck-query`,

@@ -28,3 +28,17 @@ test('goes on waiting for the result when an answer gets lost, until the server 
   }
   expect([await complaint(), await complaint()]).toEqual([undefined, '点检批次不存在'])
 })
+
+test('what an inspector has left out is told and marked, and nothing is sent', async () => {
+  await signInAs(cast.factoryClerk)
+  const page = await mountPage(TruckCheck, { vinList: deliveries.all()[0].vin })
+  await expect.poll(() => page.text()).toContain('是否通过点检')
+  const complaint = async () => {
+    await page.tap('提交')
+    await flushPromises()
+    return [shownToast.value?.message, page.find('[data-wrong] .label').text()]
+  }
+  expect(await complaint()).toEqual(['车辆铭牌未点检', '车辆铭牌'])
+  for (const mark of page.findAll('[role=radio]')) if (mark.text() === '无误') await mark.trigger('click')
+  expect(await complaint()).toEqual(['请选择是否通过点检', '是否通过点检'])
+})
