@@ -1,0 +1,17 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { defineComponent, h } from 'vue'
+import BottomSheet from '@/kit/sheets/BottomSheet.vue'
+import { mountPage } from '@/testing/page'
+import { textEntries } from '@/utils/dictionary'
+import DictRow from './DictRow.vue'
+
+test('of many rows only the one that is tapped builds its choices', async () => {
+  const row = () => h(DictRow, { entries: textEntries(['牵引车', '自卸车']) })
+  const page = await mountPage(defineComponent(() => () => Array.from({ length: 3 }, row)))
+  expect(page.findAllComponents(BottomSheet)).toHaveLength(0)
+  await page.findAll('.row')[1].trigger('click')
+  await flushPromises()
+  expect(page.findAllComponents(BottomSheet)).toHaveLength(1)
+  expect(page.get('[role=dialog]').isVisible()).toBe(true)
+})
