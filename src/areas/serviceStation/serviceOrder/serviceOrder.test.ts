@@ -312,6 +312,21 @@ test('a fee is charged once, also when it is corrected after a lost answer or ed
   await expect.poll(charged).toEqual([...before, 10_000, 5000, 3000])
 })
 
+test('a fee that turns out to be past the warranty is conceded only as far as somebody says so', async () => {
+  await workAs(manager)
+  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
+  await expect.poll(() => page.text()).toContain('编辑')
+  await page.tap('编辑')
+  const amount = () => page.get<HTMLInputElement>('[placeholder=请输入金额]').element.value
+  const choose = (warranty: string) => page.getComponent(FeeForm).getComponent(ChoiceRow).setValue(warranty)
+  expect(amount()).toBe('120')
+  await choose('OUT_WARRANTY')
+  expect(amount()).toBe('')
+  await page.get('[placeholder=请输入金额]').setValue('20')
+  await choose('IN_WARRANTY')
+  expect(amount()).toBe('')
+})
+
 test('a fee that was being entered is there again, also after a look at the other kind', async () => {
   await workAs(manager)
   async function begin(title: string) {
