@@ -14,15 +14,29 @@ const { NO_DEPART, HAVE_DEPART, HAVE_ARRIVE, START_REPAIR } = REPAIR_STATUS
 /** The station that enters its replaced parts by scanning. */
 export const scanningStation = 13
 
+/** What the user is to an order, and how far that is. */
+function partIn({ status, type, repairStatusCode, leaderId, workerIdList }: ServiceOrder) {
+  const { userData, hasMenu } = useUserStore()
+  return {
+    may: (action: keyof typeof orderCodes) => hasMenu(orderCodes[action]),
+    isAt: (progress: number) => status === 'DISPATCHED' && Number(repairStatusCode) === progress,
+    leads: leaderId === userData?.userId,
+    works: workerIdList?.some(id => id === userData?.userId),
+    isRescue: type === 'OUT_REPAIR',
+  }
+}
+
+/** In the workshop any of the crew can begin a repair, and so finish it. The list offers that to the leader alone. */
+export function canComplete(order: ServiceOrder) {
+  const { may, isAt, leads, works, isRescue } = partIn(order)
+  return may('repair') && isAt(START_REPAIR) && (isRescue ? leads : works)
+}
+
 /** What the user, one of a station, can do with an order now, in the order of the buttons. */
 export function actionsOn(order: ServiceOrder) {
-  const { userData, settings, hasMenu } = useUserStore()
+  const { settings } = useUserStore()
   const { status, type, leaderId, takeTimeStart, takeTimeEnd } = order
-  const may = (action: keyof typeof orderCodes) => hasMenu(orderCodes[action])
-  const isAt = (progress: number) => status === 'DISPATCHED' && Number(order.repairStatusCode) === progress
-  const leads = leaderId === userData?.userId
-  const works = order.workerIdList?.some(id => id === userData?.userId)
-  const isRescue = type === 'OUT_REPAIR'
+  const { may, isAt, leads, works, isRescue } = partIn(order)
   const repairs = may('repair') && isAt(START_REPAIR) && leads
   const isDone = status === 'FINISHED_IN_STATION' || status === 'FINISHED'
   const shown = {

@@ -64,6 +64,17 @@ test.each<[DemoJob, Actor, string]>([
   expect(actionsOn(order).join(' ')).toBe(buttons)
 })
 
+test('whoever of the crew has begun a repair in the workshop finds back to its proof', async () => {
+  await workAs(second)
+  const detailOf = async (job: DemoJob) => {
+    const page = await mountPage(FranchiseDetail, { id: String(demoOrderId(job)) })
+    await expect.poll(() => page.text()).toContain('费用清单')
+    return page.text()
+  }
+  expect(await detailOf('maintenance')).toContain('现场完工')
+  expect(await detailOf('rescueRepairs')).not.toContain('现场完工') // which is its leader's
+})
+
 test('a failed look for related orders ends the start of a repair, and says so; found ones are told', async () => {
   await workAs(leader)
   let fails = true
