@@ -11,7 +11,7 @@ import { collection, newId, type Stored } from '@server/core/database'
 import { finds } from '@server/core/lists'
 import { organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { refuseWrong } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companies } from '@server/marketing/companies'
 import { taxNoOf } from '@server/office/wallet'
@@ -46,12 +46,14 @@ export const knownCustomer = (orgId: number, customer: Partial<StationCustomer>)
 /** The fraction of a list price that a customer pays by right. */
 export const rightsOf = ({ taxNo }: StationCustomer) => (taxNo === invoiceCompanies[0].taxNo ? 0.95 : 1)
 
-/** The station's record of a customer, made or brought up to date. */
+/** The station's record of a customer, made or brought up to date. Invoices and transfers go by the name. */
 export function keepCustomer(orgId: number, customer: StationCustomer) {
   const known = knownCustomer(orgId, customer)
+  const customerName = customer.customerName.trim() || known?.customerName
+  refuseUnless(customerName, '未查询到该税号的公司，请填写公司名称')
   return known
-    ? stationCustomers.update(known.id, customer)
-    : stationCustomers.insert({ ...customer, orgId, crmNo: `C${newId()}` })
+    ? stationCustomers.update(known.id, { ...customer, customerName })
+    : stationCustomers.insert({ ...customer, customerName, orgId, crmNo: `C${newId()}` })
 }
 
 export type DemoCustomer = 'regular' | 'fleet' | 'unlucky' | 'person' | 'station'

@@ -1,7 +1,12 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import * as api from '@/api/serviceStation/cost'
-import { blankCustomer, customerChecks } from '@/api/serviceStation/customer'
+import {
+  blankCustomer,
+  customerChecks,
+  getCustomerCodeByUserInfo,
+  getCustomerDetail,
+} from '@/api/serviceStation/customer'
 import { addPaymentVoucher, isTransferAmount, submitCancelPayment } from '@/api/serviceStation/payment'
 import { applyList, applyStates, applySubmit, newSaveApply } from '@/api/serviceStation/serviceApply'
 import { getOrderShopDetail, submitAbnorm } from '@/api/serviceStation/serviceOrder'
@@ -164,6 +169,22 @@ test('fees keep to their types, and nothing changes once there is a payment orde
   await refused(addPart({}), '已生成支付单，不能修改费用')
   await manager(submitCancelPayment, { id: (await costs()).id! })
   await addPart({})
+})
+
+test('a company that is entered by its tax number alone keeps its name, and needs one when nobody knows it', async () => {
+  const charge = (businessLicenseNo: string, companyName: string) =>
+    manager(getCustomerCodeByUserInfo, {
+      ...blankCustomer(),
+      telephone: '13800138000',
+      businessLicenseNo,
+      companyName,
+      invoiceFlag: 0,
+      workOrderId,
+    })
+  await refused(charge('91330100MA2KNEW01X', ''), '未查询到该税号的公司，请填写公司名称')
+  const crmNo = await charge('91330100MA2KNEW01X', '新安物流有限公司')
+  expect(await charge('91330100MA2KNEW01X', '')).toBe(crmNo)
+  expect((await manager(getCustomerDetail, { crmNo })).customerName).toBe('新安物流有限公司')
 })
 
 test('a voucher books what is left of its transfer, and no more than is owed', async () => {
