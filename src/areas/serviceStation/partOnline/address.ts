@@ -1,4 +1,8 @@
 import type { ReceiverAddress } from '@/api/serviceStation/intention'
+import { stored } from '@/device/storage'
+
+/** What the list leaves for an order: none, when it has none. */
+export const chosenAddress = stored<{ address?: ReceiverAddress }>('receiverAddress', { until: 'restart' })
 
 export const regionOf = ({ provinceName, cityName, districtName }: ReceiverAddress, between = ' ') =>
   [provinceName, cityName, districtName].join(between)

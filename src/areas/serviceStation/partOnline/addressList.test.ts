@@ -5,11 +5,12 @@ import {
   intentionReceiverAddressList,
 } from '@/api/serviceStation/intention'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
 import createAddress from './createAddress.vue'
 import addressList from './addressList.vue'
+import edit from './edit.vue'
 
 test('the chosen address stays chosen while another is deleted', async () => {
   await signInAs(cast.stationManager)
@@ -21,6 +22,21 @@ test('the chosen address stays chosen while another is deleted', async () => {
   await page.tap('确定')
   await expect.poll(() => choices().length).toBe(2)
   expect(page.get('.choice[aria-pressed=true]').text()).toBe(second)
+})
+
+test('an address that is chosen after the phone has ended the app reaches the order', async () => {
+  await signInAs(cast.stationManager)
+  const order = await mountPage(edit)
+  await order.get('[placeholder=请输入客户姓名]').setValue('周大海')
+  await endApp()
+  const page = await mountPage(addressList)
+  const second = page.findAll('.choice')[1]
+  const chosen = second.get('b').text()
+  await second.trigger('click')
+  await page.tap('确定')
+  const again = await mountPage(edit)
+  await expect.poll(() => again.text()).toContain(chosen)
+  expect(again.get<HTMLInputElement>('[placeholder=请输入客户姓名]').element.value).toBe('周大海')
 })
 
 test('an address that a colleague has deleted is gone after the refusal', async () => {

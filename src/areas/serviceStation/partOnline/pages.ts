@@ -1,4 +1,3 @@
-import type { ReceiverAddress } from '@/api/serviceStation/intention'
 import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { definePages, query } from '@/runtime/pages'
 
@@ -6,8 +5,6 @@ declare module '@/runtime/emitter' {
   interface AppEvents {
     /** An intention order has changed. */
     'part-online-list-update': void
-    /** The user has chosen this address for an order. */
-    'part-online-update-addr': ReceiverAddress | undefined
     /** An address has been saved. */
     'part-online-update-addr-list': void
   }

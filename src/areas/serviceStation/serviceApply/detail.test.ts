@@ -6,8 +6,10 @@ import {
   applySubmit,
   newSaveApply,
 } from '@/api/serviceStation/serviceApply'
+import { mapLocationData } from '@/kit/places/chosenPlace'
 import { topPopup } from '@/runtime/popups'
 import { mountPage } from '@/testing/page'
+import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
 import detail from './detail.vue'
@@ -61,4 +63,18 @@ test('who cancels an application that a colleague has handed in hears why not, a
   await page.tap('确定')
   await expect.poll(() => page.text()).toContain('该申请单当前不能取消')
   await expect.poll(() => topPopup()).toBeUndefined()
+})
+
+test('a place that is chosen after the phone has ended the app is where the crew departs', async () => {
+  await signInAs(cast.engineer)
+  const drafts = { orderType: applyKinds.outing, orderStatus: 740, pageNum: 1, pageSize: 1 } as const
+  const { id, workOrderId } = (await applyList(drafts)).list[0]
+  mapLocationData.set({ ...emptyRegion, longitude: 120.2, latitude: 30.2, address: '货运大道208号' })
+  const page = await mountPage(detail, {
+    applyOrderId: String(id),
+    workOrderId: String(workOrderId),
+    orderType: String(applyKinds.outing),
+    isEdit: '1',
+  })
+  await expect.poll(() => page.text()).toContain('货运大道208号')
 })
