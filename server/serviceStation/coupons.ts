@@ -107,7 +107,7 @@ export function spendCoupon(order: Stored<Order>, issueId?: number, vehicleType?
     '该优惠券不可用',
   )
   refuseUnless(stationDictionaries.entryOf('coupon_vehicle_type', vehicleType), '请选择型号')
-  coupons.update(issueId, { workOrderId: order.id, linkNo: order.orderNo, vehicleType })
+  coupons.update(issueId, { workOrderId: order.id, linkNo: order.orderNo })
 }
 
 serve(getVinCouponByVin, homeStations, ({ workOrderId }, call) => {

@@ -12,17 +12,20 @@ import { divide } from '@/utils/money'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { regeocode } from '@server/shell/mapService'
-import { seenOrders, serviceOrders } from '.'
+import { seenOrders, serviceOrders, type Order } from '.'
 
 // Plays the trackers, the route planner and the telephone exchange.
 
 const [offline, online, asleep, inUse] = [0, 1, 2, 3]
 
+/** A crew that asks to give up may have to go on, so it keeps its own. */
+const holdsTracker = ({ status }: Order) => status === 'DISPATCHED' || status === 'ABNORMAL_FINISH_AUDIT'
+
 /** One that an order carries is in use until that order is done. */
 export const trackersOf = (orgId: number) =>
   [online, online, offline, asleep, online].map((state, index) => {
     const id = orgId * 10 + index + 1
-    const isCarried = serviceOrders.where('gpsId', id).find(order => order.status === 'DISPATCHED')
+    const isCarried = serviceOrders.where('gpsId', id).some(holdsTracker)
     return { id, userName: `便携GPS-${index + 1}号`, state: isCarried ? inUse : state }
   })
 

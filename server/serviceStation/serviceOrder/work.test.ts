@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
-import { getVinCouponByVin } from '@/api/serviceStation/activeOrder'
+import { couponOrderStatus, getActiveOrderDetail, getVinCouponByVin } from '@/api/serviceStation/activeOrder'
 import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { decideApproval, person, refused } from '@server/testing'
+import { couponOrders } from '../activeOrder'
 import { coupons } from '../coupons'
 import { demoJobs, demoOrderId } from './cast'
 
@@ -107,6 +108,22 @@ test('a completion uses up the chosen coupon, and frees the one that was preset'
   expect((await order(id)).couponIssueId).toBe(chosen)
 })
 
+test('a coupon that is used with another model stays in the order that sold it', async () => {
+  const id = demoOrderId('maintenance')
+  const sale = couponOrders.find(
+    one => one.orgId === orgs.dealer.id && one.status === couponOrderStatus.paid,
+  )!
+  const [coupon] = coupons.where('couponOrderId', sale.id)
+  coupons.update(coupon.id, { refVin: (await order(id)).truckVin })
+  await leader(api.outRepairCompleted, {
+    ...completion(id, 'truckNameplates', 'odometer'),
+    issueId: coupon.id,
+    vehicleType: 'DUMPER',
+  })
+  const [line] = (await manager(getActiveOrderDetail, { id: sale.id })).couponOrderItemDTOList
+  expect(line.couponIssueDTOList.map(one => one.statusStr)).toEqual(['已使用', '已绑定'])
+})
+
 test('a coupon is free again when its order turns to another truck, or is given up', async () => {
   const [corrected, givenUp] = [orgs.dealer.id, orgs.socialStation.id].map(orgId =>
     demoOrderId('maintenance', orgId),
@@ -149,6 +166,16 @@ test("the crew's to-dos follow its orders", async () => {
     abnormalDesc: '',
   })
   expect(await titles('MY_PENDING')).not.toContain(driving)
+})
+
+test('a crew keeps its tracker while the factory decides whether it may give up', async () => {
+  const [givenUp, other] = [demoOrderId('rescueRepairs'), demoOrderId('rescueWaits')]
+  const { gpsId, orderNo } = await order(givenUp)
+  await leader(api.submitAbnorm, { workOrderId: givenUp, abnormalOption: '2', abnormalDesc: '' })
+  const depart = () => leader(api.startOff, { ...departure(other), gpsId })
+  await refused(depart(), '该GPS当前不可用')
+  decideApproval(`${orderNo} 异常完工`)
+  await depart()
 })
 
 test.each([
