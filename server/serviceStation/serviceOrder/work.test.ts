@@ -4,9 +4,11 @@ import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
+import { stationStaff } from '@server/stations/cast'
 import { decideApproval, person, refused } from '@server/testing'
 import { couponOrders } from '../activeOrder'
 import { coupons } from '../coupons'
+import { serviceOrders } from '.'
 import { demoJobs, demoOrderId } from './cast'
 
 const [manager, leader, second, factory] = [
@@ -90,6 +92,16 @@ test('whoever can be sent out can also do the work, and only the crew is offered
   await dispatch(id, 'dispatchWorker', cast.serviceAdvisor.userId)
   await adviser(api.startRepair, arrival(id))
   expect(await Promise.all([adviser, manager, leader].map(canGiveUp))).toEqual([true, true, false])
+})
+
+test('the head of a station without engineers goes himself', async () => {
+  const { head } = stationStaff.wenzhou
+  const { id } = serviceOrders.update(demoOrderId('newRepair'), { orgId: head.orgId })
+  const who = person(head)
+  const { list } = await who(api.canOutUser, { groupId: api.dispatchGroups.company })
+  await who(api.submitOutUser, { workOrderId: id, pictureType: 'dispatchWorker', workArray: list })
+  await who(api.startRepair, arrival(id))
+  expect(serviceOrders.get(id)!.leaderId).toBe(head.userId)
 })
 
 test('a completion uses up the chosen coupon, and frees the one that was preset', async () => {

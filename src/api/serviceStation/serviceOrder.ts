@@ -35,8 +35,8 @@ export const orderCodes = {
   abnormal: '4s:shop-app-order-abnormal',
 }
 
-/** Beside its engineers, a station sends out those who examine trucks. */
-const crews = anyOf(engineers, allOf(stations, withRole('examiner')), stationManagers)
+/** Whom a station sends out. A small one has only its head. */
+export const crews = anyOf(engineers, allOf(stations, withRole('examiner')), stationManagers)
 export const orderPermissions = {
   [orderCodes.depart]: crews,
   [orderCodes.arrive]: crews,
