@@ -125,9 +125,13 @@ export const intentions = collection<Intention>('partIntentions', () =>
 
 export const seenIntentions = visible(intentions, '意向单', (order, { org }) => order.orgId === org.id)
 
-/** Who has to move an order on: its engineer once it is passed to one, and else its parts manager. */
+/** Who has to move an order on. What went straight to an engineer is also his to ship. */
 const handlerOf = ({ status, partsManagerId, servicePersonId }: Intention) =>
-  status === toEngineer ? servicePersonId : (status === toManager || status === toShip) && partsManagerId
+  ({
+    [toManager]: partsManagerId,
+    [toEngineer]: servicePersonId,
+    [toShip]: partsManagerId ?? servicePersonId,
+  })[status as number]
 
 todosAbout(intentions, (orders, member) =>
   orders

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { myTodoList } from '@/api/office/myTodo'
 import { Addantifake, addMaterNo, Deleteantifake, searchantiFakeQuery } from '@/api/serviceStation/antiFake'
 import * as wishes from '@/api/serviceStation/intention'
 import * as shipping from '@/api/serviceStation/partStation'
@@ -6,6 +7,7 @@ import { getPartsInventoryList, type StockQuery } from '@/api/serviceStation/sto
 import { at, cast, orgs } from '@server/core/cast'
 import { person, refused } from '@server/testing'
 import { traceCode } from './antiFake'
+import { intentions } from './intentions'
 import { shopOrders } from './partStation'
 import { availableIn, materials, stock } from './stock'
 
@@ -104,6 +106,13 @@ test('an intention order takes only the actions that it offers, from its own sta
   await here(wishes.intentionConfirmReceipt, { intentionOrderId })
   expect((await here(wishes.getIntentionDetail, { id })).buttonList).toEqual(['APPLY_INVOICE', 'CONTACT_HIM'])
   expect((await here(wishes.getIntentionList, { status: 0, orderNo: '', ...page })).total).toBe(1)
+})
+
+test('a wish that went straight to an engineer waits for him also once it is to be shipped', async () => {
+  const { id, orderNo } = intentions.only({ orgId: orgs.dealer.id, status: wishes.intentionStatuses.toShip })
+  intentions.update(id, { partsManagerId: undefined, servicePersonId: cast.engineer.memberId })
+  const query = { queryType: 'MY_PENDING', condition: orderNo, pageNum: 1, pageSize: 9 } as const
+  expect((await person(cast.engineer)(myTodoList, query)).list).toHaveLength(1)
 })
 
 test('a station has one default address', async () => {
