@@ -133,6 +133,18 @@ test('a part that is taken out by a quantity of 0 is no clash when the save come
   expect(held).not.toContain(left)
 })
 
+test('parts of which a wrong warehouse has none are still there when the save is refused', async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
+  await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
+  const draft = page.getComponent(LinesCard).props('draft')
+  const before = draft.lines.map(line => line.materialId)
+  for (const line of draft.lines) line.sellQuantity = 0
+  await page.tap('暂存')
+  await vi.waitFor(() => expect(shownToast.value?.message).toBe('请至少添加一个数量大于0的配件'))
+  expect(draft.lines.map(line => line.materialId)).toEqual(before)
+})
+
 test('a part that was added to a saved sale clashes with nobody when its save comes again', async () => {
   await signInAs(cast.stationManager)
   const id = String(demoSaleId('saved'))
@@ -232,4 +244,43 @@ test('borrow orders that are chosen after the phone has ended the app reach the 
   chosenBorrowings.set({ ids: [7], borrowNos: 'JJ7', supplierStorehouseId: 3 })
   const again = await delivery()
   await vi.waitFor(() => expect(again.text()).toContain('JJ7'))
+})
+
+test('a discount that was agreed is there again when the phone has ended the app', async () => {
+  await signInAs(cast.stationManager)
+  let lookups = 0
+  intercept(url => void (url.includes('CustomerCodeByUserInfo') && lookups++))
+  async function form() {
+    const page = await mountPage(Create)
+    await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
+    return page.getComponent(LinesCard).props('draft')
+  }
+  const draft = await form()
+  const company = { orgType: 'ENTERPRISE', companyName: '恒远物流', businessLicenseNo: '91330106MA27X00001' }
+  Object.assign(draft.params.crmInfo, company)
+  await vi.waitFor(() => expect(lookups).toBe(1))
+  await flushPromises()
+  Object.assign(draft.discount, { mode: 'byRate', rate: 8 })
+  await endApp()
+  const again = await form()
+  await vi.waitFor(() => expect(lookups).toBe(2))
+  await flushPromises()
+  expect(again.discount).toMatchObject({ mode: 'byRate', rate: 8 })
+})
+
+test('parts keep their quantities while the borrow orders that give them are still to be chosen', async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
+  await vi.waitFor(() => expect(page.findComponent(DeliveryCard).exists()).toBe(true))
+  const draft = page.getComponent(LinesCard).props('draft')
+  const quantities = () => draft.lines.map(line => line.sellQuantity)
+  const before = quantities()
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  await page.getComponent(DeliveryCard).get('[role=radio]').trigger('click')
+  expect(draft.params.personalBorrowFlag).toBe(true)
+  await vi.advanceTimersByTimeAsync(400)
+  vi.useRealTimers()
+  await new Promise(resolve => setTimeout(resolve, 100))
+  expect(quantities()).toEqual(before)
 })

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { saveTerminalOrder } from '@/api/serviceStation/terminalSales'
+import { saveTerminalOrder, saveTerminalOrderDraft } from '@/api/serviceStation/terminalSales'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
-import { intercept, signInAs } from '@server/testing'
+import { http, intercept, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 import { requestOf } from './form/draft'
 import { draftOfOrder } from './form/opening'
@@ -48,4 +48,24 @@ test('the photos of a signed receipt are there again when the camera has ended t
   ;(await photos()).push({ url: '/a.png' })
   await endApp()
   expect(await photos()).toEqual([{ url: '/a.png' }])
+})
+
+test('a sale is submitted as a colleague has changed it meanwhile', async () => {
+  await signInAs(cast.stationManager)
+  const id = String(demoSaleId('saved'))
+  const page = await mountPage(Detail, { id })
+  await expect.poll(() => page.text()).toContain('提交')
+  const draft = (await draftOfOrder(id))!
+  draft.lines[0].sellQuantity = 1
+  await saveTerminalOrderDraft(requestOf(draft))
+  let isSaved = false
+  intercept(async (url, call) => {
+    if (!url.includes('saveTerminalOrder') || url.includes('Sure')) return
+    const answer = await http(url, call)
+    isSaved = true
+    return answer
+  })
+  await page.tap('提交')
+  await expect.poll(() => isSaved).toBe(true)
+  expect((await draftOfOrder(id))!.lines[0].sellQuantity).toBe(1)
 })
