@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { getPaymentList, paymentStatuses, payWays, type PaymentRow } from '@/api/serviceStation/payment'
 import { getPaymentRecordDetail, saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { stackPages, waitingPages } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { plus } from '@/utils/money'
@@ -88,4 +89,22 @@ test('what was chosen and written about a transfer is there again after the phon
   const chooseFlow = (name: string) => chosenFlow.set({ ...tansInfo!, statementCode: name })
   const sale = { orderId: String(demoSaleId('offline')), busiType: '2' }
   await comesBack(() => mountPage(create, sale), chooseFlow, statementCode)
+})
+
+test('after a refusal the new papers are sent, not those that were refused', async () => {
+  await signInAs(cast.stationManager)
+  const flow = bankFlows.find(one => one.orgId === orgs.dealer.id && one.bankAccountName === '陈国强')!
+  const { tansInfo } = await getPaymentRecordDetail({ statementCode: flow.statementCode })
+  const sent: string[] = []
+  intercept((url, { body }) => {
+    if (url.includes('submit-voucher')) sent.push(String(body))
+    if (url.includes('processing-flow'))
+      return Response.json({ voucherUrl: '/old.png', thirdUrl: '/old.png', flowTradeDetail: { tansInfo } })
+  })
+  const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
+  await expect.poll(() => page.findAllComponents(PhotoGrid).length).toBe(2)
+  for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: '/new.png' })
+  await page.tap('提交')
+  await expect.poll(() => sent.length).toBe(1)
+  expect(JSON.parse(sent[0])).toMatchObject({ voucherFileUrl: '/new.png', thirdFileUrl: '/new.png' })
 })

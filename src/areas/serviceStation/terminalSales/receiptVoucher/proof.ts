@@ -13,9 +13,12 @@ import { log } from '@/utils/logger'
 export const chosenFlow = stored<PaymentRecord>('recordSelected', { until: 'restart' })
 export const chosenOrders = stored<PaymentRow[]>('ordersSelected', { until: 'restart' })
 
+/** One of an earlier settlement counts until the user adds another. */
+type Picture = VisitPhoto & { isFormer?: true }
+
 export const blankProof = () => ({
-  vouchers: [] as VisitPhoto[],
-  letters: [] as VisitPhoto[],
+  vouchers: [] as Picture[],
+  letters: [] as Picture[],
   remark: '',
   /** What is said below each list of pictures. */
   notes: {} as Partial<Record<'vouchers' | 'letters', { text: string; hasFailed?: boolean }>>,
@@ -27,11 +30,12 @@ export const proofChecks = ({ vouchers, letters }: ProofForm, needsLetter: boole
   [needsLetter && !letters.length, '请上传三方付款函'],
 ]
 
-/** Only the first picture of each list is sent. */
+/** Only one picture of each list is sent. */
+const sentOf = (pictures: Picture[]) => (pictures.find(one => !one.isFormer) ?? pictures[0])?.url ?? ''
 export const sentProof = ({ vouchers, letters, remark }: ProofForm, statementCode: string): Proof => ({
   statementCode,
-  voucherFileUrl: vouchers[0]?.url ?? '',
-  thirdFileUrl: letters[0]?.url ?? '',
+  voucherFileUrl: sentOf(vouchers),
+  thirdFileUrl: sentOf(letters),
   remark,
 })
 
