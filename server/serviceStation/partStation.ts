@@ -224,9 +224,10 @@ scanTarget('busiDeliverId', (scan, call) => {
   if (!isNew) {
     refuseUnless(isCovered(), '该配件已入库，不能删除')
   } else if (isOut) {
-    const here = scans.where('orgId', call.org.id).filter(one => isSamePiece(one, scan))
-    const wasSent = here.some(one => shopOrders.get(one.orderId)?.supplierId === call.org.id)
-    refuseUnless(!wasSent, '该配件已出库，请勿重复扫码')
+    // It may have come back since.
+    const last = scans.where('orgId', call.org.id).findLast(one => one.orderId && isSamePiece(one, scan))
+    const isAway = shopOrders.get(last?.orderId)?.supplierId === call.org.id
+    refuseUnless(!isAway, '该配件已出库，请勿重复扫码')
     refuseUnless(sentWith(scan.targetId, order, part.id) < line.quantity, '扫码数量不能超过发货数量')
   } else {
     refuseUnless(isCovered(), '该配件尚未出库，不能入库')

@@ -74,6 +74,31 @@ test('what was sent by its trace code can be received by its S/N, once', async (
   await refused(receive('SN20260019'), /尚未出库/)
 })
 
+test('a part that has come back can be sent again', async () => {
+  const part = materials.get(1)!
+  const line = { materialId: 1, materialNo: part.materialNo, origianlQuantity: 1 }
+  async function send(from: typeof here, to: typeof here, supplierId: number, purchaserId: number) {
+    const order = { orderNo: 'PJ1', subBusiTypeName: '', supplierId, purchaserId, deliveries: [] }
+    const { id: busiOrderId } = shopOrders.insert({ ...order, lines: [{ materialId: 1, quantity: 1 }] })
+    const scan = { code: traceCode(part, 7), sn: '', deviceId: '' }
+    const busiDeliverId = await from(shipping.saveDeliverList, {
+      deliverType: 0,
+      operateType: 'ADD',
+      busiOrderId,
+      itemReqList: [line],
+    })
+    await from(Addantifake, { ...scan, busiDeliverId })
+    return () => to(Addantifake, { ...scan, busiDeliverId })
+  }
+  const [ours, theirs] = [orgs.dealer.id, orgs.socialStation.id]
+  const receive = await send(here, there, ours, theirs)
+  await refused(send(here, there, ours, theirs), /重复/)
+  await receive()
+  const takeBack = await send(there, here, theirs, ours)
+  await takeBack()
+  await send(here, there, ours, theirs)
+})
+
 test('what a delivery promises is free neither for another one nor for a sale', async () => {
   const [first, second] = shopOrders.all(one => one.supplierId === 11 && !one.deliveries.length).slice(-2)
   const part = materials.get(1)!
