@@ -15,6 +15,9 @@ export function groupDigits(value?: number | null) {
   return withCommas(whole) + (fraction ? `.${fraction}` : '')
 }
 
+/** Some keyboards have a comma for the point. Those with which a box divides thousands have three digits behind them. */
+export const withPoint = (typed: string) => typed.replace(/[,，](?=\d?$)/, '.')
+
 /** More would come out of a number as other digits. */
 const exactDigits = 15
 
@@ -28,7 +31,7 @@ export function typedNumber(
   signed = false,
 ): { text: string; value: number | null } {
   const sign = signed && typed.trimStart().startsWith('-') ? '-' : ''
-  const digits = typed.replace(decimals ? /[^\d.]/g : /\D/g, '')
+  const digits = withPoint(typed).replace(decimals ? /[^\d.]/g : /\D/g, '')
   const [, typedWhole, fraction = ''] = /^\.*(\d*)(\.\d*)?/.exec(digits)!
   const whole = typedWhole.slice(0, exactDigits)
   const kept = fraction.slice(0, Math.min(decimals, exactDigits - whole.length) + 1)

@@ -6,6 +6,9 @@ import { mobileIn } from './phoneNumbers'
  */
 const plainNumber = (typed: string) => typed.replace(/[^\d\p{P}]|[,，](?=\d{3}(?!\d))/gu, '')
 
+/** In a number that is pasted as a whole, a comma before other than three digits is its point. */
+const decimalComma = /[,，](?=(\d{1,2}|\d{4,})\D*$)/
+
 /**
  * Mobile numbers are pasted as contacts and chats write them. With its blanks, a number would be cut off by a box for
  * eleven characters, refused by a check, and found by no search. So would a sum with its commas, which the keyboards for
@@ -21,7 +24,7 @@ function tidy(event: InputEvent) {
   const start = isNumber ? 0 : selectionStart!
   const before = value.slice(start, selectionStart!)
   const typed = before + data
-  const text = mobileIn(typed) || (isNumber ? plainNumber(typed) : typed)
+  const text = mobileIn(typed) || (isNumber ? plainNumber(before + data.replace(decimalComma, '.')) : typed)
   if (text === typed) return
   event.preventDefault()
   if (text === before) return

@@ -10,7 +10,7 @@ import {
 import type { Check } from '@/utils/checks'
 import { isEmpty, isNotEmpty } from '@/utils/form'
 import { fixed, minus } from '@/utils/money'
-import { withCommas } from '@/utils/number'
+import { withCommas, withPoint } from '@/utils/number'
 
 export const listLabels: Record<RewardList, string> = {
   saleType: '销售模式',
@@ -69,7 +69,9 @@ export function choose(form: DealForm, list: RewardList, item: RewardConfigItem)
 
 /** What follows a second point is dropped. */
 export function formatterInputValue(typed: string) {
-  const [whole, fraction] = typed.replace(/[^\d.]/g, '').split('.')
+  const [whole, fraction] = withPoint(typed)
+    .replace(/[^\d.]/g, '')
+    .split('.')
   return withCommas(whole) + (fraction === undefined ? '' : `.${fraction}`)
 }
 

@@ -20,6 +20,7 @@ import Setting from './setting.vue'
 it.each([
   [formatterPositiveNumbers, '12a.5b6', '12.56'],
   [formatterPositiveNumbers, '.1.2.34', '1.23'],
+  [formatterPositiveNumbers, '12,5', '12.5'],
   [formatterPositiveInteger, '0', ''],
   [formatterPositiveInteger2, '0.5', '0'],
 ])('formats what is typed (%#)', (formatter, typed, shown) => {

@@ -7,6 +7,7 @@ import {
 } from '@/api/marketing/capacityCalculation'
 import { stored } from '@/device/storage'
 import type { Check } from '@/utils/checks'
+import { withPoint } from '@/utils/number'
 import { inputSections, type Field } from './rows'
 
 declare module '@/runtime/emitter' {
@@ -21,7 +22,7 @@ export const needGetProgrammeData = stored<{ id: number; type: 'copy' | 'edit' }
 })
 
 export function formatterPositiveNumbers(typed: string) {
-  const [whole, ...fractions] = typed
+  const [whole, ...fractions] = withPoint(typed)
     .replace(/[^\d.]/g, '')
     .replace(/^\.+/, '')
     .split('.')
