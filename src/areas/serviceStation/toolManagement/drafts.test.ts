@@ -6,14 +6,17 @@ import {
   getHandoverOrdersMe,
   getScrapOrdersMe,
   saveHandoverOrderDraft,
+  submitScrapOrder,
 } from '@/api/toolManagement/orders'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { materials } from '@server/serviceStation/stock'
+import { scraps } from '@server/serviceStation/toolManagement/records'
 import { takeIn } from '@server/serviceStation/toolManagement/warehouse'
-import { intercept, person, signInAs } from '@server/testing'
+import { decideApproval, intercept, person, signInAs } from '@server/testing'
 import HandoverDetail from './common/handover/detail.vue'
 import HandoverForm from './common/handover/new.vue'
 import ScrapDetail from './common/scrap/detail.vue'
@@ -84,6 +87,32 @@ test('so does a stored hand-over without a receiver', async () => {
       { id, status: 'ABANDONED' },
     ])
   })
+})
+
+test('a refused scrap order is corrected in its form, and stays until the new one is stored', async () => {
+  await signInAs(cast.engineer)
+  const { instanceNo } = newTool()
+  const form = { stationId: '', instanceNo, usedDuration: '', scrapReason: '到期' }
+  const id = await createScrapOrder({ ...form, scrapType: 'EXPIRE_SCRAP' })
+  await submitScrapOrder({ id })
+  const { orderNo } = scraps.get(id)!
+  decideApproval(orderNo, 'reject')
+  const stored = () => scraps.all(one => one.toolId === scraps.get(id)!.toolId).map(one => one.status)
+
+  await (await mountPage(ScrapDetail, { type: 'me', data: JSON.stringify({ orderNo }) })).tap('编辑')
+  const page = await opened(ScrapForm, /scrap\/new$/)
+  await page.get('input').setValue(`${instanceNo}0`)
+  await page.tap('提交')
+  expect([shownToast.value?.message, stored()]).toEqual([`您名下没有工具 ${instanceNo}0`, ['REJECTED']])
+
+  await page.get('input').setValue(instanceNo)
+  let refusals = 1
+  intercept(url => (url.endsWith('/submit') && refusals-- > 0 ? Response.json({ code: 1 }) : undefined))
+  await page.tap('提交')
+  expect(stored()).toEqual(['ABANDONED', 'CREATED'])
+  await page.get('textarea').setValue('到期，已无法校准')
+  await page.tap('提交')
+  expect(stored()).toEqual(['ABANDONED', 'IN_REVIEW'])
 })
 
 test('a stored hand-over can’t be saved without its tools, while these have failed to load', async () => {
