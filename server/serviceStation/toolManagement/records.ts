@@ -2,13 +2,14 @@ import dayjs from 'dayjs'
 import { factoryService } from '@/api/serviceStation/serviceOrder'
 import { serviceLifeOf, type MaterialOption } from '@/api/toolManagement/configs'
 import type { ListQuery } from '@/api/toolManagement/service'
+import { orderChecks } from '@/api/toolManagement/tools'
 import { collection, type Collection } from '@server/core/database'
 import { storedFile } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
 import { materials } from '@server/serviceStation/stock'
 import { directStations, engineersOf, stations } from '@server/stations/stations'
@@ -99,8 +100,7 @@ export const scrapInReview = (toolId: number) =>
 export function freeTool(instanceNo: string, { member }: Call) {
   const tool = tools.where('instanceNo', instanceNo).find(one => one.keeperId === member.id)
   refuseUnless(tool, `您名下没有工具 ${instanceNo}`)
-  refuseUnless(tool.status === 'IN_USE', `工具 ${instanceNo} 不是在用状态`)
-  refuseUnless(!scrapInReview(tool.id), `工具 ${instanceNo} 已有审核中的报废单`)
+  refuseWrong(orderChecks({ ...tool, isInScrapReview: Boolean(scrapInReview(tool.id)) }))
   return tool
 }
 

@@ -1,5 +1,6 @@
 import dayjs, { type ConfigType } from 'dayjs'
 import { get, put } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import type { MaterialOption } from './configs'
 import { paged, root, tool, type ById, type ListQuery, type Page } from './service'
 
@@ -27,6 +28,8 @@ export interface ToolInstance extends MaterialOption {
   equipDate?: string
   purchaseDate?: string
   storageLocation: string
+  /** Its scrapping waits for headquarters. */
+  isInScrapReview?: boolean
   /** Not in lists. */
   receiveInfo?: {
     receiveOrderNo: string
@@ -40,6 +43,16 @@ export interface ToolInstance extends MaterialOption {
 /** Nobody keeps it any more. */
 export const isRetired = ({ status }: Pick<ToolInstance, 'status'>) =>
   ['SCRAPPED', 'WRITTEN_OFF', 'COMPENSATED'].includes(status)
+
+/** What keeps a tool out of a new hand-over or scrap order. */
+export const orderChecks = ({
+  instanceNo,
+  status,
+  isInScrapReview,
+}: Partial<Pick<ToolInstance, 'instanceNo' | 'status' | 'isInScrapReview'>>): Check[] => [
+  [status !== 'IN_USE', `工具 ${instanceNo} 不是在用状态`],
+  [isInScrapReview, `工具 ${instanceNo} 已有审核中的报废单`],
+]
 
 /** A tool is overdue after its expiry day, and soon so from 30 days before. */
 export function expiryOf(one: Pick<ToolInstance, 'status' | 'expireDate'>, today?: ConfigType) {

@@ -21,6 +21,7 @@ import HandoverDetail from './common/handover/detail.vue'
 import HandoverForm from './common/handover/new.vue'
 import ScrapDetail from './common/scrap/detail.vue'
 import ScrapForm from './common/scrap/new.vue'
+import ToolDetail from './common/toolQuery/detail.vue'
 import CountCard from './myTool/inventory/CountCard.vue'
 import CountForm from './myTool/inventory/new.vue'
 
@@ -123,6 +124,22 @@ test('a stored hand-over can’t be saved without its tools, while these have fa
   const page = await mountPage(HandoverForm, { draft: JSON.stringify(before[0]) })
   await page.tap('暂存')
   expect(await orders()).toEqual(before)
+})
+
+test('a tool whose scrapping is in review says so before a form about it opens', async () => {
+  await signInAs(cast.engineer)
+  const { id, instanceNo } = newTool()
+  const form = { stationId: '', instanceNo, usedDuration: '', scrapReason: '到期' }
+  await submitScrapOrder({ id: await createScrapOrder({ ...form, scrapType: 'EXPIRE_SCRAP' }) })
+  const page = await mountPage(ToolDetail, { type: 'me', id: String(id) })
+  for (const button of ['申请报废', '申请交接']) {
+    await page.tap(button)
+    expect(shownToast.value?.message).toBe(`工具 ${instanceNo} 已有审核中的报废单`)
+    shownToast.value = undefined
+  }
+  const handover = await mountPage(HandoverForm)
+  await expect.poll(() => handover.findAll('[role=checkbox]').length).toBeGreaterThan(0)
+  expect(handover.text()).not.toContain(instanceNo)
 })
 
 test('a count is still there when the phone has ended the app behind the camera', async () => {
