@@ -244,3 +244,34 @@ test('a night shift makes up its last clock with the true time, on the day that 
     await apply('2026-12-17 03:30:00'),
   ]).toEqual(['补卡时间不在补卡日期内', '补卡时间不在补卡日期内', 'taken'])
 })
+
+test('a refused make-up clock waits for its applicant in its form, until it is asked for again or a month old', async () => {
+  const { id: busiId } = await lin(api.initCalendar, {})
+  setClock('2026-12-17 09:00')
+  const form = {
+    ...spot,
+    busiId: busiId!,
+    clockTime: '2026-12-16 18:00:00',
+    signUpType: 'CALENDAR',
+    signUpConfigId: 2,
+    compensateDate: '2026-12-16',
+    reason: '没有信号',
+  }
+  const todos = async () => {
+    const { list } = await lin(myTodoList, { ...first, queryType: 'MY_PENDING', condition: '补卡申请' })
+    return list.map(one => one.appUrl)
+  }
+  await lin(api.submitCompensateCard, form)
+  decideApproval('2026-12-16 下班卡', 'reject')
+  const [{ id }] = (await lin(api.getCompensateCardList, first)).list
+  const refused = [
+    `/serviceStation/employeeManage/attendance/makeUpCard?id=${id}&type=CALENDAR&signUpConfigId=2&busiId=${busiId}&date=2026-12-16`,
+  ]
+  expect(await todos()).toEqual(refused)
+  await lin(api.submitCompensateCard, form)
+  expect(await todos()).toEqual([])
+  decideApproval('2026-12-16 下班卡', 'reject')
+  expect(await todos()).toHaveLength(1)
+  setClock('2027-01-17 09:00')
+  expect(await todos()).toEqual([])
+})

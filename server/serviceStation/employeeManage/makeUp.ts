@@ -5,7 +5,7 @@ import { newClock, stepAmong, withClock } from '@server/clockIn/clocks'
 import type { Approval } from '@server/core/approvalFlow'
 import { approvalKind } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
-import { isDay, isPast, nowText } from '@server/core/clock'
+import { inDays, isDay, isPast, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
@@ -15,10 +15,15 @@ import { nameOf } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { refusalsIn } from '@server/office/todos'
 import { demoStaff } from '../myCustomer'
 import { clockSteps, days, matters, myDays, myMatters } from './records'
 
-type Application = Omit<api.CompensateCardRecord, 'id' | 'statusDesc'> & { memberId: number }
+type Application = Omit<api.CompensateCardRecord, 'id' | 'statusDesc'> & {
+  memberId: number
+  /** The latest one. */
+  approvalId?: number
+}
 
 const { waiting, approved, rejected, cancelled } = api.makeUpStatus
 const statusNames = ['', '待审批', '已通过', '已驳回', '', '已取消']
@@ -85,8 +90,10 @@ const log = operationLog(
 const stepOf = ({ signUpType, signUpConfigId }: Pick<Application, 'signUpType' | 'signUpConfigId'>) =>
   stepAmong(clockSteps[signUpType === 'MATTER' ? 'MATTER' : 'CALENDAR'], signUpConfigId)
 
+const holdersOf = ({ signUpType }: Application) => (signUpType === 'MATTER' ? matters : days)
+
 function fillStep(application: Application) {
-  const holders = application.signUpType === 'MATTER' ? matters : days
+  const holders = holdersOf(application)
   const { id, clocks } = holders.get(application.busiId)!
   if (clockOf(clocks, stepOf(application).id)) return
   const spot = {
@@ -116,6 +123,23 @@ const requests = approvalKind<{ id: number }>('补卡申请', {
   rejected: approval => step.reject(decided(approval, '审批驳回')),
   withdrawn: approval => step.cancel(decided(approval, '撤回申请')),
 })
+
+/** The last that was asked for a step. */
+const isLatest = ({ id, busiId, signUpConfigId }: Stored<Application>) =>
+  applications.where('busiId', busiId).findLast(one => one.signUpConfigId === signUpConfigId)?.id === id
+
+/** Nobody can give one up, so after a month it no longer waits. */
+refusalsIn(
+  applications,
+  one =>
+    one.status === rejected &&
+    one.compensateDate > inDays(-31) &&
+    isLatest(one) &&
+    !clockOf(holdersOf(one).get(one.busiId)!.clocks, stepOf(one).id) &&
+    one.approvalId,
+  ({ id, signUpType, signUpConfigId, busiId, compensateDate }) =>
+    `/serviceStation/employeeManage/attendance/makeUpCard?id=${id}&type=${signUpType}&signUpConfigId=${signUpConfigId}&busiId=${busiId}&date=${compensateDate}`,
+)
 
 const shown = (application: Stored<Application>, call: Call) => ({
   ...application,
@@ -159,11 +183,12 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
     ? step.resubmit(mine(call).need(id), content)
     : applications.insert({ ...content, memberId: call.member.id, status: waiting, createTime: nowText() })
   log(application.id, call.member, '提交申请')
-  requests.start({
+  const { id: approvalId } = requests.start({
     title: `${call.member.name}的补卡申请：${form.compensateDate} ${signUpName}`,
     applicant: call.member,
     steps: { 主管审批: ['主管'] },
     data: { id: application.id },
   })
+  applications.update(application.id, { approvalId })
   return true
 })
