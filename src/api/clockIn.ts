@@ -54,12 +54,15 @@ export function takesClocks(day: string, time: ConfigType) {
 export const clockOf = (clocks: readonly ScSignUpResponse[] | undefined, stepId: number) =>
   clocks?.find(one => one.signUpConfigId === stepId)
 
-/** Only the latest clock can be made again: an arrival lies before its departure. */
-export const hasLaterClock = (
+/**
+ * Only the latest clock can be made again: an arrival lies before its departure. One that was never made still can be,
+ * such as after a change of the matter's type.
+ */
+export const isFixed = (
   steps: readonly SignUpConfig[],
   clocks: readonly ScSignUpResponse[] | undefined,
-  { sortNum }: SignUpConfig,
-) => steps.some(one => one.sortNum > sortNum && clockOf(clocks, one.id))
+  { id, sortNum }: SignUpConfig,
+) => clockOf(clocks, id) !== undefined && steps.some(one => one.sortNum > sortNum && clockOf(clocks, one.id))
 
 export const regionOf = ({ provinceName, cityName, districtName }: ScSignUpResponse) =>
   [provinceName, cityName, districtName].join('')

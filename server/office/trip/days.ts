@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { maker } from '@/api/audience'
-import { clockOf, hasLaterClock, takesClocks, type SignClockRecord } from '@/api/clockIn'
+import { clockOf, isFixed, takesClocks, type SignClockRecord } from '@/api/clockIn'
 import * as api from '@/api/office/trip'
 import { dayOf, daysOfMonth, newClock, shownClocks, stepAmong, withClock } from '@server/clockIn/clocks'
 import { now, today } from '@server/core/clock'
@@ -98,7 +98,7 @@ function clockMatter(sent: SignClockRecord, call: Call) {
   const skipped = stepsOf(matter).find(one => one.sortNum < kind.sortNum && !clockOf(matter.clocks, one.id))
   refuseUnless(takesClocks(tripDays.get(matter.calendarId)!.date, now()), '只能为今天打卡')
   refuseUnless(!skipped, `请先完成${skipped?.signUpName}打卡`)
-  refuseUnless(!hasLaterClock(stepsOf(matter), matter.clocks, kind), '后续节点已打卡，不能重新打卡')
+  refuseUnless(!isFixed(stepsOf(matter), matter.clocks, kind), '后续节点已打卡，不能重新打卡')
   refuseUnless(sent.picList?.length, '请上传水印照片')
   const clock = newClock(kind, sent)
   step.clock(matter, { clocks: withClock(matter.clocks, clock) })
