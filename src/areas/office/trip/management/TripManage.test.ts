@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
+import dayjs from 'dayjs'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { initTripCalendar, tripSignClock } from '@/api/office/trip'
+import { initTripCalendar, saveTripWorkMatters, tripSignClock } from '@/api/office/trip'
 import { simulate } from '@/device/platform'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
 import { cast } from '@server/core/cast'
@@ -30,6 +31,39 @@ test('who has signed in signs out next, although he has looked at another app me
   arrive()
   await flushPromises()
   await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('签退')
+})
+
+test('a matter that was just added stays, though the list of the day comes only now', async () => {
+  await signInAs(cast.salesperson)
+  const date = dayjs().subtract(1, 'day').format('YYYY-MM-DD')
+  const { id: calendarId } = await initTripCalendar({ submitDate: date })
+  let arrive = () => {}
+  intercept(async (url, call) => {
+    if (!url.includes('sc-work-matters/list')) return
+    const before = await http(url, call)
+    await new Promise<void>(resolve => (arrive = resolve))
+    return before
+  })
+  const page = await mountPage(TripManage)
+  page.findComponent(MonthCalendar).vm.$emit('update:modelValue', date)
+  await flushPromises()
+  await saveTripWorkMatters({
+    calendarId,
+    planStartTime: `${date} 09:00`,
+    planEndTime: `${date} 10:00`,
+    matterTypeId: 4,
+    matterSubTypeIdList: [],
+    contactName: '',
+    contactPhone: '',
+    workBrief: '',
+    workSummary: '',
+    workSummaryRemark: '',
+  })
+  await switchApps()
+  await expect.poll(() => page.text()).toContain('在途')
+  arrive()
+  await flushPromises()
+  expect(page.text()).toContain('在途')
 })
 
 test('who signs in before the clock kinds have come need not tap again', async () => {
