@@ -66,6 +66,7 @@ serve(api.confirmCreditPay, collectors, ({ busiSn, smsCode, password, tradeDataW
   checkSecret(`credit code ${orgId}`, () => smsCodes.get(busiSn) === digest(smsCode), '验证码错误或已过期')
   checkSecret(`pay password ${orgId}`, () => isPayPassword(orgId, password), '支付密码错误')
   moveCredit(orgId, -toYuan(owed(payment)), `授信支付 ${payment.linkBusiNo}`)
-  paymentOrders.update(payment.id, { creditCents: book(payment, owed(payment)) })
+  const creditCents = (payment.creditCents ?? 0) + book(payment, owed(payment))
+  paymentOrders.update(payment.id, { creditCents })
   attempts.remove(busiSn)
 })

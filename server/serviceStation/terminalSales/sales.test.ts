@@ -30,6 +30,8 @@ import {
   changePaymentWay,
   getPaymentList,
   getShareInfo,
+  paymentStatuses,
+  payWays,
   submitCancelPayment,
   submitPayInfo,
 } from '@/api/serviceStation/payment'
@@ -38,6 +40,7 @@ import { sumOf } from '@/utils/money'
 import { cast, orgs } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
+import type { Dice } from '@server/randomWork'
 import { backend, decideApproval, person } from '@server/testing'
 import { accidents } from '../accidents'
 import { bonuses } from '../bonus'
@@ -48,6 +51,7 @@ import { intentions } from '../intentions'
 import { bankFlows, newFlow } from '../payment/flows'
 import { invoices } from '../payment/invoicing'
 import { paymentOf, paymentOrders } from '../payment'
+import { randomWork } from '../payment/randomWork'
 import { demoOrderId } from '../serviceOrder/cast'
 import { partLines } from '../serviceOrder/costLines'
 import { serviceOrders } from '../serviceOrder'
@@ -377,6 +381,20 @@ test('a settlement with a letter holds its amount until it is decided', async ()
   await wu(saveReceiptVoucher, proof)
   decideApproval('三方付款')
   expect(sales.get(id)!.status).toBe(220)
+})
+
+test('what is drawn on credit in two parts counts as a whole', async () => {
+  const open = () =>
+    paymentOrders.find(one => one.status === paymentStatuses.unpaid && one.payWay === payWays.onCredit)!
+  const { id: paymentOrderId, cents } = open()
+  const drawRest = () => randomWork.steps['pay on credit']({ oneOf: () => open() } as unknown as Dice)
+  const { statementCode } = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
+  const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('函'), remark: '' }
+  await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode, withdrawalAmount: 1 })
+  await drawRest()
+  decideApproval('三方付款', 'reject')
+  await drawRest()
+  expect(paymentOrders.get(paymentOrderId)).toMatchObject({ paidCents: cents, creditCents: cents })
 })
 
 test("a voucher can't book somebody else's transfer past the approval", async () => {
