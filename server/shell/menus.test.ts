@@ -71,7 +71,7 @@ describe('a menu list', () => {
   })
 
   it("keeps the order that a member chose among the member's own tiles", async () => {
-    await person(cast.engineer)(saveMenuOrder, { codes: ['test:mine'] })
+    await person(cast.engineer)(saveMenuOrder, { codes: ['test:gone', 'test:mine'] })
     expect(await entriesOf(cast.engineer)).toMatchObject([{ seq: -1 }, { seq: 0 }])
     expect(await entriesOf(cast.secondEngineer)).toMatchObject([{ seq: -1 }, { seq: -1 }])
     await expect(person(cast.salesperson)(saveMenuOrder, { codes: ['test:mine'] })).rejects.toMatchObject({

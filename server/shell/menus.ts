@@ -7,7 +7,7 @@ import type { Menu, Tone } from '@/runtime/pages'
 import { selling } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { categoryNames, type Member, type Organisation } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { Refusal, refuseUnless } from '@server/core/refusal'
 import { route, serve } from '@server/core/serve'
 import { grantsOf } from '@server/core/standing'
 import { dailyTiles } from './dailyTiles'
@@ -75,9 +75,11 @@ serve(getResource, signedIn, (_, { member, org, address }) => {
 })
 
 serve(saveMenuOrder, signedIn, ({ codes }, { member }) => {
-  const known = tilesOf(member).filter(({ code }) => codes.includes(code))
-  if (known.length !== new Set(codes).size) throw new Refusal('菜单不存在')
-  const order = { memberId: member.id, codes }
+  // The app knows the menus of its sign-in: some may have gone since.
+  const tiles = tilesOf(member).map(({ code }) => code)
+  const known = codes.filter(code => tiles.includes(code))
+  refuseUnless(known.length || !codes.length, '菜单不存在')
+  const order = { memberId: member.id, codes: known }
   const stored = menuOrders.find(one => one.memberId === member.id)
   if (stored) menuOrders.update(stored.id, order)
   else menuOrders.insert(order)
