@@ -62,7 +62,7 @@ it('shows starred tasks in two sections, and drops one without its star', async 
     { status: '重要', type: 'MY_DIRECT' },
     {
       getMyTaskList: ({ statusIds }) => ({
-        list: statusIds === '1,3' ? [task(1)] : [task(2, { status: 4 })],
+        list: statusIds === '1,3,5' ? [task(1)] : [task(2, { status: 4 })],
       }),
     },
   )
