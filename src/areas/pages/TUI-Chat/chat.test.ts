@@ -1,9 +1,11 @@
 import { expect, it, vi } from 'vitest'
-import { imClient, type ChatFile } from '@/device/chat'
+import { h } from 'vue'
+import { imClient, type ChatFile, type MessageOf } from '@/device/chat'
 import { endApp, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { chatAs, enterChat } from '@server/chat/testing'
 import Chat from './chat.vue'
+import AudioElement from './message-elements/AudioElement.vue'
 import HoldToTalk from './message-input/HoldToTalk.vue'
 
 const say = (text: string) => ({ type: 'TIMTextElem', payload: { text } }) as const
@@ -92,6 +94,16 @@ it('offers a recording again that could not be sent', async () => {
   await expect.poll(() => page.findAll('.message').at(-1)!.text()).toContain('3″')
   const [first, second] = sending.mock.calls.map(([{ key }]) => key)
   expect(first).toBe(second)
+})
+
+it('plays one recording at a time', async () => {
+  const pause = vi.spyOn(HTMLMediaElement.prototype, 'pause').mockImplementation(() => {})
+  const message = { payload: { url: 'voice.m4a', second: 3 } } as MessageOf<'TIMSoundElem'>
+  const page = await mountPage(() => [h(AudioElement, { message }), h(AudioElement, { message })])
+  const [first, second] = page.findAll('audio')
+  await first.trigger('play')
+  await second.trigger('play')
+  expect(pause.mock.contexts.at(-1)).toBe(first.element)
 })
 
 it('sends a message once whose answer got lost', async () => {
