@@ -1,7 +1,8 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { storage } from '@/device/storage'
-import { mountPage } from '@/testing/page'
+import type { Label } from '@/api/customerBook'
+import { endStored, storage } from '@/device/storage'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import SelectLabel from './index.vue'
@@ -12,7 +13,7 @@ test('leaves every change of the choice for the opener, in the order of choosing
   storage.set('customerExistenceIdArr', [old])
   const page = await mountPage(SelectLabel, { type: 'customer' })
   await flushPromises()
-  const names = () => storage.get('customerExistenceIdArr').map((one: typeof old) => one.labelName)
+  const names = () => storage.get('customerExistenceIdArr').map((one: Label) => one.labelName)
   const tap = async (name: string) => {
     const found = page
       .findAll('button')
@@ -26,4 +27,16 @@ test('leaves every change of the choice for the opener, in the order of choosing
   await tap('短倒')
   await tap('删除旧标签')
   expect(names()).toEqual(['已试驾', '短倒'])
+})
+
+test('keeps the present labels when the app starts again on the page', async () => {
+  await signInAs(cast.salesperson)
+  storage.set('customerExistenceIdArr', [{ labelId: 1, labelName: '旧标签' }])
+  await mountPage(SelectLabel, { type: 'customer' })
+  await endApp()
+  endStored('restart')
+  const page = await mountPage(SelectLabel, { type: 'customer' })
+  await page.tap('短倒')
+  const names = storage.get('customerExistenceIdArr').map((one: Label) => one.labelName)
+  expect(names).toEqual(['旧标签', '短倒'])
 })
