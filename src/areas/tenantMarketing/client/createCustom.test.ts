@@ -23,6 +23,25 @@ it("offers a colleague's customer until he has opened, though the first answer g
   await expect.poll(() => testRouter.currentRoute.value.query.customId).toBe(String(id))
 })
 
+it('a late answer about a number that was corrected since names nobody', async () => {
+  const query = { nameOrPhone: '葛春燕', pageNum: 1, pageSize: 1 }
+  const { list } = await person(tenantCast.officer)(tenantBook.getCustomerList, query)
+  await signInAs(tenantCast.colleague)
+  let answer = () => {}
+  intercept(url => {
+    if (url.includes('phoneExists')) return new Promise<void>(resolve => (answer = resolve))
+  })
+  const page = await mountPage(createCustom, { customerCate: '2' })
+  const field = page.get('[placeholder=请输入联系电话]')
+  await field.setValue(list[0].phone)
+  await field.trigger('blur')
+  await field.setValue('1380')
+  await field.trigger('blur')
+  answer()
+  await new Promise(resolve => setTimeout(resolve, 100))
+  expect(page.text()).not.toContain('已有该个人客户信息')
+})
+
 it('a class that could not be looked up comes with another try', async () => {
   await signInAs(tenantCast.officer)
   let isDown = true

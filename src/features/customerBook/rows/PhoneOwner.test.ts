@@ -24,6 +24,7 @@ test("a fleet's save tells whose the contact's number is, though looking it up h
       provideMarket(market)
       const customer = useCustomerForm(market, 'add')
       customer.setCategory(customerCates.fleet, '')
+      customer.form.params.contactInfos = [{ name: '', phone: phone! }]
       return () => h(PhoneOwner, { customer, byAuthority: true })
     }),
   )
