@@ -162,8 +162,6 @@ serve(api.submitBackCompanyInspection, salesForce, (sent, call) => {
     ...rules.budgetChecks(budgetList),
   ])
   refuseUnless(isDay(basicInfo.arriveTime) && isDay(basicInfo.returnTime), '日期不正确')
-  const unpicked = basicInfo.customerList.findIndex(one => !one.customerId)
-  refuseUnless(unpicked < 0 || rules.hasTypedCompanies(basicInfo), `请选择来访公司${unpicked + 1}`)
   const picked = basicInfo.customerList.flatMap(one => one.customerId || [])
   refuseUnless(new Set(picked).size === picked.length, '该公司已添加')
   step.submit(application, { approvalId: requests.start(requestOf(application)).id })

@@ -31,7 +31,11 @@ export const basicChecks = (info: BasicInfo, type = Number(info.visitType)): Che
   ],
   [!info.customerList.length, '请添加来访公司'],
   ...info.customerList.flatMap((company, index): Check[] => [
-    [isEmpty(company.customerName), `请选择来访公司${index + 1}`],
+    // A name may be left from when it could be typed.
+    [
+      isEmpty(hasTypedCompanies(info) ? company.customerName : company.customerId),
+      `请选择来访公司${index + 1}`,
+    ],
     [isEmpty(company.customerType1), `请选择来访公司${index + 1}的接待级别`],
   ]),
   [isEmpty(info.visitBackground), '请填写来访背景/考察目的'],

@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
+import { basicChecks } from '@/api/marketing/inspectionRules'
 import type { InspectionDetail, Itinerary } from '@/api/marketing/returnToCompanyInspection'
-import { cleanAmount, cleanCount, cleanMileage, newApplication, toForm, toWire } from './form'
+import { firstWrong } from '@/utils/checks'
+import { cleanAmount, cleanCount, cleanMileage, newApplication, newCompany, toForm, toWire } from './form'
 
 it.each([
   [cleanAmount, '12.345', '12.34'],
@@ -48,4 +50,18 @@ it('sends the edited companies in place of the loaded ones', () => {
   const form = toForm(toWire(newApplication()) as unknown as InspectionDetail)
   form.basicInfo.customerList[0].customerName = '新名称'
   expect(toWire(form).customerList[0].customerName).toBe('新名称')
+})
+
+it("asks at once for a customer where a government unit's name is left", () => {
+  const { basicInfo } = newApplication()
+  const info = {
+    ...basicInfo,
+    intentionCarNum: '5',
+    customerList: [{ ...newCompany('V1'), customerName: '岚川市交通局' }],
+  }
+  expect(firstWrong(basicChecks(info))).toBe('请选择来访公司1')
+  const ofUnit = { visitType: 2, receptionFeeLevel: '4', receptionFeeLevelName: '政府单位' }
+  expect(firstWrong(basicChecks({ ...info, ...ofUnit, receptionFeeLevelDetail: '1' }))).toBe(
+    '请填写来访背景/考察目的',
+  )
 })
