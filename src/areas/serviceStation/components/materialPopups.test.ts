@@ -60,6 +60,15 @@ describe('parts added to an order', () => {
     },
   )
 
+  test('never take the quantity that was typed for another', async () => {
+    const { page, tap, delivered } = await openPopup(adding, { pageType: 'terminalSales' })
+    await tap('柴油滤清器 A型', 'h2')
+    await page.findAll('input').at(-1)!.setValue('4')
+    await tap('前制动片 A型', 'h2')
+    await tap('确定')
+    expect(delivered).toMatchObject([{ materialNo: 'KV100214', quantity: 1 }])
+  })
+
   test('one of each when ticked, also before a search, and the next opening starts anew', async () => {
     const { page, delivered, tap, toast } = await openPopup(adding, { pageType: 'borrowOrder' })
     await tap('确定（0）')
