@@ -519,6 +519,32 @@ test('an address that failed to load stands on the photos after the next', async
   await expect.poll(() => watermark('camera')).toContain('杭州市')
 })
 
+test('a crew that has chosen its tracker still takes it along when a call has ended the app', async () => {
+  await workAs(leader)
+  const id = String(demoOrderId('rescueWaits'))
+  const open = async () => {
+    const page = await mountPage(Rescue, { id, optType: '1', urlType: 'OUT_REPAIR' })
+    await expect.poll(() => page.findComponent(TrackerRow).exists()).toBe(true)
+    const row = page.getComponent(TrackerRow)
+    const choose = async (name: string) => {
+      await row.get('.row').trigger('click')
+      await expect.poll(() => row.text()).toContain(name)
+      await row
+        .findAll('[role=option]')
+        .find(one => one.text().includes(name))!
+        .trigger('click')
+      await page.tap('确定')
+    }
+    return { row, choose }
+  }
+  await (await open()).choose('便携GPS-2号')
+  await endApp()
+  const { row, choose } = await open()
+  expect(row.text()).toContain('便携GPS-2号')
+  await choose('便携GPS-1号')
+  expect(row.get('.row').text()).toContain('便携GPS-1号')
+})
+
 test("trackers that failed to load aren't said to be missing, and come with another try", async () => {
   await workAs(leader)
   let fails = true
