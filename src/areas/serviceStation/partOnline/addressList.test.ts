@@ -33,7 +33,8 @@ test('an address that is chosen after the phone has ended the app reaches the or
   const second = page.findAll('.choice')[1]
   const chosen = second.get('b').text()
   await second.trigger('click')
-  await page.tap('确定')
+  await endApp()
+  await (await mountPage(addressList)).tap('确定')
   const again = await mountPage(edit)
   await expect.poll(() => again.text()).toContain(chosen)
   expect(again.get<HTMLInputElement>('[placeholder=请输入客户姓名]').element.value).toBe('周大海')
