@@ -226,7 +226,10 @@ function detail(
   { applyOrderId, workOrderId }: Parameters<typeof api.outBuyFactory>[0],
   call: Call,
 ): api.ApplyDetail {
-  const application = applyOrderId ? seen(call).need(applyOrderId) : undefined
+  // An order has one outing at most, whoever begins it.
+  const application = applyOrderId
+    ? seen(call).need(applyOrderId)
+    : seen(call).all(one => one.workOrderId === workOrderId && one.orderType === outing)[0]
   const order = seenOrders(call).need(application?.workOrderId ?? workOrderId)
   const { orderNo, orderStatus, orderType = outing, reason, items, approvalId } = application ?? {}
   const { depart } = order.marks
@@ -239,6 +242,7 @@ function detail(
   const approval = approvals.get(approvalId)
   return {
     baseInfo: {
+      id: application?.id,
       orderNo,
       orderStatus,
       canWithDraw: application && rightsOn(application, call).canWithDraw,

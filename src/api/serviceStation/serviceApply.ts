@@ -55,7 +55,8 @@ export interface OutBuyItem {
 
 export interface ApplyDetail {
   baseInfo: {
-    /** A new application has none of these three. */
+    /** A new application has none of these four. */
+    id?: number
     orderNo?: string
     orderStatus?: number
     canWithDraw?: boolean

@@ -8,10 +8,11 @@ import {
 } from '@/api/serviceStation/serviceApply'
 import { mapLocationData } from '@/kit/places/chosenPlace'
 import { topPopup } from '@/runtime/popups'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
-import { person, signInAs } from '@server/testing'
+import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
+import { loseAnswer, person, signInAs } from '@server/testing'
 import detail from './detail.vue'
 
 test('a save keeps what a colleague has changed meanwhile', async () => {
@@ -77,4 +78,41 @@ test('a place that is chosen after the phone has ended the app is where the crew
     isEdit: '1',
   })
   await expect.poll(() => page.text()).toContain('货运大道208号')
+})
+
+test('an outing that has been saved is the same in a form that was opened for a new one', async () => {
+  await signInAs(cast.engineer)
+  const workOrderId = demoOrderId('rescueArrived')
+  const saved = {
+    type: 0 as const,
+    workOrderId,
+    mileage: '12',
+    reason: '车辆抛锚',
+    workerDepartAddress: '服务站',
+  }
+  const applyOrderId = await newSaveApply(saved)
+  const page = await mountPage(detail, { workOrderId: String(workOrderId), orderType: '701', isEdit: '1' })
+  const reason = () => page.get<HTMLTextAreaElement>('[placeholder=请输入原因]').element
+  await expect.poll(() => reason().value).toBe('车辆抛锚')
+  await page.get('[placeholder=请输入原因]').setValue('无法拖行')
+  await page.tap('保存')
+  await expect
+    .poll(async () => (await applyDetailFranchisees({ applyOrderId, workOrderId })).reason)
+    .toBe('无法拖行')
+})
+
+test('a new outing whose answer got lost is corrected, also after a look at another app', async () => {
+  await signInAs(cast.engineer)
+  const workOrderId = demoOrderId('rescueArrived')
+  const page = await mountPage(detail, { workOrderId: String(workOrderId), orderType: '701', isEdit: '1' })
+  await page.get('[placeholder=请输入原因]').setValue('车辆抛锚')
+  loseAnswer(/newSaveApply/)
+  await page.tap('保存')
+  await expect.poll(() => page.text()).toContain('页面保存失败')
+  await switchApps()
+  await page.get('[placeholder=请输入原因]').setValue('无法拖行')
+  await page.tap('保存')
+  await expect
+    .poll(async () => (await applyDetailFranchisees({ applyOrderId: null, workOrderId })).reason)
+    .toBe('无法拖行')
 })
