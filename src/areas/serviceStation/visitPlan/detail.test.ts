@@ -6,14 +6,13 @@ import {
   queryVisitPlanList,
   saveVisitPlan,
 } from '@/api/serviceStation/visitPlan'
-import { EventBus } from '@/runtime/emitter'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { loseAnswer, person, signInAs } from '@server/testing'
 import create from './create.vue'
 import detail from './detail.vue'
-import { editedVisit, enteredVisit } from './plan'
+import { editedVisit, enteredAddress, enteredVisit } from './plan'
 
 test('a plan keeps the visits that a colleague has added meanwhile, and is submitted once', async () => {
   setClock('2026-11-27T10:00')
@@ -90,7 +89,8 @@ test('planned visits, and the one being entered, are there again after the phone
     return { page, state: page.text() }
   }
   await add()
-  EventBus.emit('visit-plan-update-addr', {
+  await endApp()
+  enteredAddress.set({
     provinceName: '浙江省',
     cityName: '杭州市',
     districtName: '西湖区',
@@ -99,6 +99,7 @@ test('planned visits, and the one being entered, are there again after the phone
     city: '330100',
     district: '330106',
   })
+  await add()
   await endApp()
   expect((await add()).state).toContain('西园路18号')
 })

@@ -3,12 +3,6 @@ import { regionFields } from '@/areas/serviceStation/components/districts'
 import { stored } from '@/device/storage'
 import { codes } from '@/utils/codes'
 
-declare module '@/runtime/emitter' {
-  interface AppEvents {
-    'visit-plan-update-addr': VisitAddress
-  }
-}
-
 /** A visit of the plan, and where it stands there unless it is new. */
 interface PlacedVisit {
   visit: StationVisitItem
@@ -17,6 +11,8 @@ interface PlacedVisit {
 /** What the plan hands to the form, and the form to the plan. */
 export const editedVisit = stored<PlacedVisit>('editedVisit', { until: 'restart' })
 export const enteredVisit = stored<PlacedVisit>('enteredVisit', { until: 'restart' })
+/** Where the form's visit leads. */
+export const enteredAddress = stored<VisitAddress>('visitAddress', { until: 'restart' })
 
 export const statuses = codes([
   [planStatus.saved, '已保存', 'blue'],
