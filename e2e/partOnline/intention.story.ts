@@ -1,4 +1,4 @@
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 test('a wish is recorded with a new address and dispatched; another is cancelled', async ({
   phone,
@@ -60,6 +60,7 @@ test('a paid wish is shipped, received and invoiced', async ({ phone }) => {
 
 for (const from of ['index', 'detail'] as const)
   test(`the list shows what has happened at a sale begun on its ${from} page`, async ({ phone, page }) => {
+    spare('restart', 'the list then shows all orders again')
     await phone.signIn(cast.stationManager, '/serviceStation/partOnline/index')
     await phone.tab('待工程师确认').click()
     if (from === 'detail') {
