@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest'
+import { h } from 'vue'
 import type { CustomerVoice } from '@/api/visits'
+import type { CardProps } from '@/features/visits/visitRecord'
+import { mountPage } from '@/testing/page'
 import { firstWrong } from '@/utils/checks'
+import VisitVoice from './VisitVoice.vue'
 import { changeCustomerSound, voiceChecks } from './voice'
 
 const now = { filled: 1, productBigType: 1, voiceType: 4, askHelp: 0, content: '续航短' } as const
@@ -24,4 +28,12 @@ test.each([
   const [visit, voice] = [{ visitType: 1, visitContent, visitedRemark: '' }, { content }]
   changeCustomerSound(visit, voice, filled)
   expect([visit.visitContent, voice.content]).toEqual(after)
+})
+
+test('the row is marked where nobody has said when the voice is recorded', async () => {
+  const params = { status: 2, customerVoiceList: [{}] } as CardProps['params']
+  let card: any
+  const page = await mountPage(() => h(VisitVoice, { params, isOverTime: false, ref: one => (card = one) }))
+  expect(card.validate()).toBe(false)
+  await expect.poll(() => page.find('[data-wrong] .label').text()).toBe('先结束行程后补录内容')
 })
