@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { getUnbindOrderList, stages } from '@/api/digitalMarketing/leads'
 import BindOrderPop from '@/areas/digitalMarketing/clue/myClues/components/BindOrderPop.vue'
+import { watchTaps } from '@/runtime/taps'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
@@ -85,4 +86,20 @@ test('the highlighted answer stays at an unfinished step, and shows what it lack
   await flushPromises()
   expect(step()).toBe(begun)
   expect(page.get('.row[data-wrong]').text()).toContain('跟进备注')
+})
+
+test('a double tap leads one step back, not two', async () => {
+  watchTaps()
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const lead = leads.find(
+    one => one.ownerId === ownerId && one.stage === stages.secondCall && stateOf(one) === 'followed',
+  )!
+  const page = await mountPage(FollowUp, { id: String(lead.id) })
+  await expect.poll(() => page.text()).toContain('拨打电话')
+  const back = page.findAll('button').find(one => one.text() === '上一步')!
+  for (const detail of [1, 2]) {
+    back.element.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }))
+    await flushPromises()
+  }
+  expect(page.get('[aria-current=step]').text()).toContain('锁定产品')
 })
