@@ -1,14 +1,21 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import {
   contactStates,
   exclusiveServiceList,
+  getExclusiveIssueTypeList,
   postExclusiveServiceUpdateState,
+  repackOrderApi,
   returnVisitList,
+  visitDetail,
 } from '@/api/svcdesk/exclusive'
+import { applyClose } from '@/api/svcdesk/workOrders'
+import { createPage, stackPages } from '@/runtime/stack'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import detail from './back/detail.vue'
+import { fromExclusive } from './components/derivedOrder'
 import service from './service/detail.vue'
 
 async function rateAll(page: Awaited<ReturnType<typeof mountPage>>) {
@@ -59,4 +66,21 @@ test('an evaluation that was stored before the phone ended the app is not asked 
   expect(later.text()).toContain('客户满意度满意')
   await later.tap('关闭回访')
   await expect.poll(() => later.text()).toContain('关闭回访单成功')
+})
+
+test('whoever has closed an order that came out of a visit finds it closed there', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })
+  const { visitId: id, custName: customerName, custPhone: customerPhone } = list[0]
+  const [{ child }] = await getExclusiveIssueTypeList()
+  const source = { thirdBizId: id, thirdBizType: 'EXCLUSIVE_VISIT' } as const
+  const order = { content: '电耗偏高', issueTypeId: child[0].id, customerName, customerPhone }
+  await repackOrderApi({ ...fromExclusive, ...source, ...order })
+  const page = await mountPage(detail, { id: String(id) })
+  expect(page.text()).toMatch(/派生工单号.*待处理/s)
+  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
+  await flushPromises()
+  await applyClose({ id: (await visitDetail({ id })).issueList[0].id, unanimousStatus: 1 })
+  stackPages.pop()
+  await expect.poll(() => page.text()).toMatch(/派生工单号.*已关闭/s)
 })
