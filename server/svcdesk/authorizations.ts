@@ -37,13 +37,13 @@ const absences = collection<Absence>('authorizations', () =>
 )
 
 const { ahead, running, ended } = api.absenceStates
-function statusOf({ isStopped, startTime, endTime }: Absence) {
-  if (isStopped || dayjs(endTime).isBefore(now())) return ended
-  return dayjs(startTime).isAfter(now()) ? ahead : running
+function statusOf({ isStopped, startTime, endTime }: Absence, time = now()) {
+  if (isStopped || dayjs(endTime).isBefore(time)) return ended
+  return dayjs(startTime).isAfter(time) ? ahead : running
 }
 
-export const standInsOf = (memberId: number) =>
-  absences.all(one => one.memberId === memberId && statusOf(one) === running).map(one => one.standInId)
+export const standInsOf = (memberId: number, time?: number) =>
+  absences.all(one => one.memberId === memberId && statusOf(one, time) === running).map(one => one.standInId)
 
 /** Somebody else who works in the caller's organisation. */
 export function colleagueWith(id: number, { member }: Call) {

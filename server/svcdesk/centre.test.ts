@@ -116,6 +116,23 @@ test.each([
   expect((await about(text)).status).toBe(status)
 })
 
+test('a colleague who has closed an order of somebody away still finds it, and a later call makes it no late one', async () => {
+  const { id } = await about('咨询首保')
+  await lin(api.addAuthorize, {
+    startTime: timeText(now() - 3_600_000),
+    endTime: timeText(now() + 3_600_000),
+    content: '休假',
+    remark: '',
+    authorizeAccountId: wu.member.id,
+    authorizeAccountName: '',
+    authorizeAccountPhone: '',
+  })
+  await wu(api.applyClose, { id, unanimousStatus: 1 })
+  setClock(now() + 20 * 60_000)
+  await wu(api.toCallPhone, { id })
+  expect(await wu(api.getIssueDetails, { id })).toMatchObject({ status: 3, responseStatus: 1 })
+})
+
 test('only its receiver accepts a transfer, and only in time', async () => {
   const { id } = await about('咨询首保')
   await lin(api.turnToEmployee, {

@@ -18,8 +18,9 @@ export const appeals = collection<Appeal>('appeals', () => demoAppeals(workOrder
 
 export const limits = { response: 15 * minute, transfer: 15 * minute, closing: 240 * minute }
 
-export const isAnsweredLate = ({ committed, responded, closed }: WorkOrder) =>
-  (responded ?? closed ?? now()) - committed > limits.response
+/** Who has closed an order without a call may still make one afterwards. */
+export const isAnsweredLate = ({ committed, responded = now(), closed = now() }: WorkOrder) =>
+  Math.min(responded, closed) - committed > limits.response
 
 const delaysIn = ({ delays }: WorkOrder, state: string) =>
   delays.filter(({ approvalId }) => approvals.get(approvalId)?.state === state)
@@ -36,9 +37,10 @@ export const isClosedLate = (order: WorkOrder) => (order.closed ?? 0) > closingL
 export const pendingTransfer = ({ transfer }: WorkOrder) =>
   transfer && (transfer.byServiceSystem || now() - transfer.at < limits.transfer) ? transfer : undefined
 
-export const assistantsOf = (order: WorkOrder) => [
-  ...(order.assistantId ? [order.assistantId] : []),
-  ...(isClosed(order) ? [] : standInsOf(order.handlerId)),
+/** Whoever stood in for the handler when it was closed still finds it. */
+export const assistantsOf = ({ assistantId, handlerId, closed }: WorkOrder) => [
+  ...(assistantId ? [assistantId] : []),
+  ...standInsOf(handlerId, closed),
 ]
 
 const worksOn = (order: WorkOrder, { member }: Call) =>
