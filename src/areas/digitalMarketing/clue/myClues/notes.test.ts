@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
+import { levels } from '@/api/digitalMarketing/options'
 import DatePicker from '@/areas/digitalMarketing/clue/uni-datePickerAddNotes.vue'
 import Revisit from '@/areas/digitalMarketing/clue/visit/addVisit.vue'
 import { chosenLabels } from '@/areas/digitalMarketing/components/chosenLabels'
@@ -12,6 +13,7 @@ import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
 import { loseAnswer, signInAs } from '@server/testing'
 import FollowUp from './addFollowUp/index.vue'
+import LeadPicker from './components/LeadPicker.vue'
 import Notes from './components/addNotes.vue'
 import Detail from './detail.vue'
 
@@ -124,4 +126,14 @@ test('so is an intention that is being edited', async () => {
   ;(await edit()).vm.$emit('update:modelValue', 17)
   await endApp()
   expect((await edit()).props('modelValue')).toBe(17)
+})
+
+test('a note that gives a buyer up shows that its reason is missing', async () => {
+  const page = await mountPage(Notes, { id: await ownLead() })
+  const picker = page.getComponent(LeadPicker)
+  Object.assign(picker.props('lead'), { intentionLevel: levels.none, followRemark: '已购其他品牌' })
+  picker.vm.$emit('chosen', 'select_level')
+  await page.tap('提交')
+  await expect.poll(() => page.find('[data-wrong] .label').exists()).toBe(true)
+  expect(page.get('[data-wrong] .label').text()).toBe('暂败原因')
 })
