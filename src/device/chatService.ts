@@ -2,6 +2,7 @@
 import TencentCloudChat, { type ChatSDK } from '@tencentcloud/chat/index.es.js'
 import GroupModule from '@tencentcloud/chat/modules/group-module.js'
 import TIMUploadPlugin from 'tim-upload-plugin'
+import { newId } from './ids'
 import { passingClient, type Draft, type ImClient, type DriverEvents } from './chat'
 
 const { EVENT, TYPES } = TencentCloudChat
@@ -21,6 +22,8 @@ export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: Driv
   chat.registerPlugin({ 'tim-upload-plugin': TIMUploadPlugin })
   chat.setLogLevel(0)
 
+  /** By their keys. The answer may have got lost, and the same text in a new message would stand there twice. */
+  const unsent = new Map<string, ReturnType<ChatSDK['createTextMessage']>>()
   let enter: () => Promise<unknown>
   chat.on(EVENT.SDK_READY, ready)
   chat.on(EVENT.KICKED_OUT, ({ data }: { data: { type: string } }) =>
@@ -39,10 +42,14 @@ export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: Driv
       tell('CONVERSATION_LIST_UPDATED', []) // the next user has others
       await chat.logout().catch(() => {}) // was never signed in
     },
-    async sendMessage({ conversationID, type, payload }) {
+    async sendMessage({ conversationID, type, payload, key = newId() }) {
       const [, conversationType, to] = /^(C2C|GROUP)(.*)$/.exec(conversationID)!
-      const message = chat[creators[type]]({ to, conversationType, payload } as any)
-      return (await chat.sendMessage(message)).data
+      const failed = unsent.get(key)
+      const message = failed ?? chat[creators[type]]({ to, conversationType, payload } as any)
+      unsent.set(key, message)
+      const { data } = await (failed ? chat.resendMessage(message) : chat.sendMessage(message))
+      unsent.delete(key)
+      return data
     },
     setMessageRemindType: setting =>
       chat.setMessageRemindType({
