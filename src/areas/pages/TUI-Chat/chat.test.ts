@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { h } from 'vue'
 import { imClient, type ChatFile, type MessageOf } from '@/device/chat'
 import { endApp, mountPage, testRouter } from '@/testing/page'
@@ -94,6 +94,26 @@ it('offers a recording again that could not be sent', async () => {
   await expect.poll(() => page.findAll('.message').at(-1)!.text()).toContain('3″')
   const [first, second] = sending.mock.calls.map(([{ key }]) => key)
   expect(first).toBe(second)
+})
+
+it('goes on with a recording when a second finger touches the button', async () => {
+  const getUserMedia = vi.fn(async () => ({ getTracks: () => [] }))
+  vi.stubGlobal('navigator', { ...navigator, mediaDevices: { getUserMedia } })
+  vi.stubGlobal(
+    'MediaRecorder',
+    class extends EventTarget {
+      static isTypeSupported = () => true
+      start() {}
+      stop() {
+        this.dispatchEvent(new Event('stop'))
+      }
+    },
+  )
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const button = (await mountPage(HoldToTalk)).get('button')
+  Object.assign(button.element, { setPointerCapture() {} })
+  for (const _ of ['thumb', 'finger']) await button.trigger('pointerdown')
+  await expect.poll(() => getUserMedia.mock.calls.length).toBe(1)
 })
 
 it('plays one recording at a time', async () => {
