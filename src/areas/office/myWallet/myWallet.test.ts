@@ -4,6 +4,7 @@ import { mothTrades, walletAccount } from '@/api/office/myWallet'
 import { formatMoney, sumOf } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
+import { moveCredit } from '@server/office/wallet'
 import { intercept, signInAs } from '@server/testing'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
 import Bill from './bill.vue'
@@ -107,4 +108,8 @@ test('the credit account shows its line instead of the tabs', async () => {
   const month = bill.get('.month button').text()
   const { list } = await mothTrades({ month, accountType: 'CREDIT', pageNum: 1, pageSize: 100 })
   expect(bill.get('.month p').text()).toBe(totalsOf(list))
+
+  moveCredit(cast.serviceAdvisor.orgId, -500, '授信支付')
+  bill.getComponent({ name: 'van-pull-refresh' }).vm.$emit('refresh')
+  await expect.poll(() => bill.get('dl').text()).toContain('可用授信341,000元')
 })
