@@ -1,6 +1,12 @@
 import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
-import { busiTypes, isTransferAmount, type PaymentVoucherForm } from '@/api/serviceStation/payment'
+import {
+  busiTypes,
+  isTransferAmount,
+  paymentStatuses,
+  payWays,
+  type PaymentVoucherForm,
+} from '@/api/serviceStation/payment'
 import { approvalKind } from '@server/core/approvals'
 import { at, cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
@@ -9,6 +15,7 @@ import { demoPhoto, storedFile } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
+import { refusalsIn } from '@server/office/todos'
 import { demoCustomer, stationCustomers } from '../customers'
 import { book, owed, paymentOrders, refuseUnlessOpen, toCents, toYuan, type PaymentOrder } from '.'
 import { demoStations } from '../serviceOrder/cast'
@@ -127,6 +134,26 @@ const letters = approvalKind<{ id: number }>('三方付款审批', {
   rejected: end('rejected'),
   withdrawn: end('rejected'),
 })
+
+/** It stands as refused until the customer pays in another way, or other papers are sent. */
+const isRefused = ({ id, paymentOrderId }: Stored<Settlement>) => {
+  const { status, payWay } = paymentOrders.get(paymentOrderId)!
+  const last = settlements.where('paymentOrderId', paymentOrderId).at(-1)!
+  return (
+    last.id === id &&
+    last.state === 'rejected' &&
+    status === paymentStatuses.unpaid &&
+    payWay === payWays.offline
+  )
+}
+refusalsIn(
+  settlements,
+  one => isRefused(one) && one.approvalId,
+  ({ paymentOrderId }) => {
+    const { linkBusiId, busiType } = paymentOrders.get(paymentOrderId)!
+    return `/serviceStation/terminalSales/receiptVoucher/create?orderId=${linkBusiId}&busiType=${busiType}`
+  },
+)
 
 type Papers = Pick<Settlement, 'voucherUrls' | 'letterUrl' | 'remark'>
 

@@ -12,6 +12,7 @@ import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import { getCostOrderDetail, pseudoSources } from '@/api/serviceStation/cost'
 import { getPartBonusList, getPartBonusStatistics } from '@/api/serviceStation/bonus'
 import { blankCustomer, type CustomInfo } from '@/api/serviceStation/customer'
+import { myTodoList } from '@/api/office/myTodo'
 import { getIntentionDetail } from '@/api/serviceStation/intention'
 import {
   batchInvoice,
@@ -378,7 +379,11 @@ test('a settlement with a letter holds its amount until it is decided', async ()
   await expect(wu(submitCancelPayment, { id: paymentOrderId })).rejects.toMatchObject(refusal('不能取消'))
   decideApproval('三方付款', 'reject')
   expect(await wu(getReceiptPaymentInfo, { paymentOrderId })).toMatchObject({ auditStatusDesc: '已驳回' })
+  const toDo = { queryType: 'MY_PENDING', condition: '三方付款', pageNum: 1, pageSize: 10 } as const
+  const refused = async () => (await wu(myTodoList, toDo)).list.map(one => one.appUrl)
+  expect(await refused()).toEqual([expect.stringContaining(`receiptVoucher/create?orderId=${id}&`)])
   await wu(saveReceiptVoucher, proof)
+  expect(await refused()).toEqual([])
   decideApproval('三方付款')
   expect(sales.get(id)!.status).toBe(220)
 })
