@@ -11,6 +11,9 @@ export const dateModes = {
 }
 export type DateMode = keyof typeof dateModes
 
+/** An instant in milliseconds, or the one at which somebody chooses. */
+export type DateLimit = number | 'now'
+
 /** Where the wheels stand: [year, month, day, hour, minute], or the first of them. */
 export type Wheels = number[]
 

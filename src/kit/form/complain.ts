@@ -27,6 +27,8 @@ const isEmptyGrid = (row: HTMLElement) =>
 /** What an empty row asks for. */
 function hintOf(row: HTMLElement) {
   if (isEmptyGrid(row)) return '照片'
+  const choices = row.querySelector('[role=radiogroup]')
+  if (choices) return choices.querySelector('[aria-checked=true]') ? '' : '请选择'
   const input = row.querySelector<HTMLInputElement>('input, textarea')
   return input ? !input.value && input.placeholder : row.querySelector('.placeholder')?.textContent
 }

@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test } from 'vitest'
-import { defineComponent, h, reactive, type Component } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { defineComponent, h, reactive, ref, type Component } from 'vue'
 import { oneByOne } from '@/api/dictionary'
 import DateRow from '@/kit/form/DateRow.vue'
 import DictRow from '@/kit/form/DictRow.vue'
@@ -32,6 +32,20 @@ test.each<[string, Component, Record<string, unknown>]>([
   await page.get('footer button').trigger('click')
   await flushPromises()
   expect([form.modelValue, page.find('.sheet').isVisible()]).toEqual([props.modelValue, false])
+})
+
+test('a page that stays open still offers the present minute', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 4, 3, 9, 59), toFake: ['Date'] })
+  const chosen = ref<string | null>()
+  const take = (text?: string | null) => (chosen.value = text)
+  const row = () => h(DateRow, { modelValue: chosen.value, max: 'now', 'onUpdate:modelValue': take })
+  const page = await mountPage(defineComponent(() => row))
+  vi.setSystemTime(new Date(2026, 4, 3, 10, 20))
+  await page.get('.row').trigger('click')
+  await flushPromises()
+  await page.get('footer button').trigger('click')
+  await flushPromises()
+  expect(chosen.value).toBe('2026-05-03 10:20:00')
 })
 
 test('two wheels open on their texts', async () => {

@@ -174,6 +174,18 @@ describe('a decision', () => {
     expect(stateOf(waiting)).toBe('waiting')
   })
 
+  it('of the next step, which the same person takes, begins anew', async () => {
+    const instanceStatus = reactive({ handler: 'u1,u1', taskIds: 'T1', instanceId: waiting })
+    useUserStore().employeeInfo = { name: '', workNo: '', domainAccount: 'u1' }
+    const page = await mountPage({
+      render: () => h(ApprovalAction, { instanceStatus: { ...instanceStatus } }),
+    })
+    await page.get('textarea').setValue('数量已核对')
+    instanceStatus.taskIds = 'T2'
+    await flushPromises()
+    expect(page.get('textarea').element.value).toBe('通过')
+  })
+
   it.each([
     ['u2', false],
     ['u200', true],
