@@ -4,9 +4,12 @@ import { visitStatuses, visitTypes } from '@/api/visits'
 import { approvals } from '@server/core/approvals'
 import { cast, type Actor } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
-import { seedAll } from '@server/core/database'
+import { newId, seedAll } from '@server/core/database'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalVisits } from '@server/gcustomer/visits'
+import { thisMonth, type PlanRow } from '@server/marketing/monthPlans/plans'
+import { newPlan } from '@server/marketing/monthPlans/saving'
+import { salesPlans } from '@server/marketing/salesPlans'
 import { salesVisits } from '@server/marketing/salesVisits'
 import type { VisitMarket } from '@server/marketing/visits/visits'
 import { tenantCast } from '@server/tenantMarketing/cast'
@@ -68,6 +71,27 @@ test('who may see a customer no more leaves his planned and his next visit to th
   const next = { nextVisit: 1 as const, nextVisitType: 1, nextVisitTime: nowText() }
   await chen(api.newVisitUpdate, { id: planned, finishVisit: 1, visitedRemark: '已报价', ...next })
   expect(visits.get(visits.get(planned)!.nextVisitId)).toMatchObject({ memberId: jiang.member.id })
+})
+
+test('who still looks after a customer goes on planning him when another assistant leaves', async () => {
+  const { book } = salesVisits
+  const { plans, careRows } = salesPlans
+  const [chen, li, jiang] = [cast.salesperson, cast.secondSalesperson, cast.jiangsuSalesperson].map(person)
+  const customer = newCustomer(book, cast.salesperson)
+  const of = { customerId: customer.id, customerName: customer.name }
+  for (const { member } of [li, jiang]) {
+    await chen(book.api.inviteAssistant, { id: customer.id, accountId: member.id, accountName: '' })
+    plans.insert({ ...newPlan(member.id, thisMonth()), rows: [{ ...of, id: newId() } as PlanRow] })
+    careRows.insert({ ...of, memberId: member.id, month: thisMonth(), planVisitCount: 2 })
+  }
+  const planners = () => [
+    plans.all(one => one.rows.some(row => row.customerId === customer.id)).map(one => one.memberId),
+    careRows.where('customerId', customer.id).flatMap(one => (one.canceled ? [] : one.memberId)),
+  ]
+  await chen(book.api.removeAssistant, { id: customer.id, accountId: jiang.member.id })
+  expect(planners()).toEqual([[li.member.id], [li.member.id]])
+  makeResponsible(book, customerWith(book, customer.id), cast.thirdSalesperson.memberId)
+  expect(planners()).toEqual([[li.member.id], [li.member.id]])
 })
 
 test.each([

@@ -2,7 +2,8 @@ import { uniqBy } from 'es-toolkit'
 import { changeTypes, type PlanChangeLogEntry } from '@/api/monthPlans'
 import { nowText } from '@server/core/clock'
 import { newId } from '@server/core/database'
-import { customerWith } from '@server/marketing/customerBook/customers'
+import { members } from '@server/core/people'
+import { canModify, customerWith, successorOf } from '@server/marketing/customerBook/customers'
 import {
   isApproved,
   isOf,
@@ -24,13 +25,14 @@ const rowsOf = ({ rows, pending }: Plan) => [...rows, ...(pending?.rows ?? [])]
 const holding = ({ plans }: PlanMarket, customerId: number) =>
   plans.all(one => one.month >= thisMonth() && rowsOf(one).some(isAbout(customerId)))
 
-/** The new owner plans for the customer anew. */
-function cancelRows(market: PlanMarket, customerId: number, ownerId: number) {
-  const { plans, careRows } = market
+/** Whoever has lost the customer plans for him no more, and the new owner does so anew. */
+function cancelRows(market: PlanMarket, customerId: number, formerId: number) {
+  const { book, plans, careRows } = market
+  const customer = customerWith(book, customerId)
   const others = (rows: PlanRow[]) => rows.filter(row => row.customerId !== customerId)
   for (const plan of holding(market, customerId)) {
     const { id, memberId, rows, canceled, pending } = plan
-    if (memberId === ownerId) continue
+    if (memberId !== formerId && successorOf(book, customer, memberId) === memberId) continue
     plans.update(id, {
       rows: others(rows),
       canceled: uniqBy([...canceled, ...rowsOf(plan).filter(isAbout(customerId))], row => row.id),
@@ -38,7 +40,8 @@ function cancelRows(market: PlanMarket, customerId: number, ownerId: number) {
     })
   }
   const cared = careRows.where('customerId', customerId).filter(one => one.month >= thisMonth())
-  for (const { id, memberId } of cared) if (memberId !== ownerId) careRows.update(id, { canceled: true })
+  for (const { id, memberId } of cared)
+    if (!canModify(customer, members.get(memberId)!)) careRows.update(id, { canceled: true })
 }
 
 const mergeEntry = (gone: PlanRow, stays: PlanRow, after: PlanRow[]): PlanChangeLogEntry => ({
@@ -87,7 +90,7 @@ export function linkToBook(market: PlanMarket) {
   book.plans = {
     of: customerId => holding(market, customerId).map(({ month, status }) => `${month},${status}`),
   }
-  book.onHandOn.push((customerId, _, ownerId) => cancelRows(market, customerId, ownerId))
+  book.onHandOn.push((customerId, formerId) => cancelRows(market, customerId, formerId))
   book.onMerge.push((fromId, intoId) => {
     joinRows(market, fromId, intoId)
     joinCareRows(market, fromId, intoId)

@@ -505,6 +505,16 @@ test('invites an assistant without losing what is being typed', async () => {
   expect((await chen(salesBook.companyDetail, { id })).assistantAccountResps).toEqual([])
 })
 
+test('whoever leaves a customer that he may not see any more leaves the page, too', async () => {
+  const jiang = person(cast.jiangsuSalesperson)
+  const { id } = await jiang(salesBook.addCustomer, fleet('退出协作测试车队'))
+  const { id: accountId, name: accountName } = chen.member
+  await jiang(salesBook.inviteAssistant, { id, accountId, accountName })
+  const { tap } = await detail(id)
+  await tap('移除陈立', '确定')
+  await expect.poll(() => testRouter.currentRoute.value.path).not.toBe('/')
+})
+
 test('transfers a customer with a reason, once the plans with it are known', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('转让测试车队'))
   intercept(url => {
