@@ -53,10 +53,13 @@ export const revived = ({ intention }: Lead): Partial<Lead> => ({
   intention: { ...intention, intentionLevel: 'LEVEL_0', failReason: undefined },
 })
 
+/** Whether somebody may have the lead: he may have left the store since. */
+export const isOfStore = (lead: Lead, memberId?: number): memberId is number =>
+  consultantsOf(storeWithId(lead.storeId)).some(one => one.id === memberId)
+
 /** Its new owner calls it today. A lead in the follow-up keeps its stage; any other begins. */
 export function assign(lead: Stored<Lead>, ownerId: number) {
-  const isOfStore = consultantsOf(storeWithId(lead.storeId)).some(one => one.id === ownerId)
-  refuseUnless(isOfStore, '线索只能分配给所在门店的人员')
+  refuseUnless(isOfStore(lead, ownerId), '线索只能分配给所在门店的人员')
   const hasFailed = lead.stage === stages.failed
   leads.update(lead.id, {
     ...passedOn(lead, ownerId),

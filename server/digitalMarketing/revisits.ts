@@ -9,7 +9,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { referralChannel } from './config'
 import { dayIn, isDone, isLate, type Lead, type Revisit } from './lead'
-import { addLead, assign, hasLead, isLeadPhone, leads, ownLeads, reachable } from './records'
+import { addLead, assign, hasLead, isLeadPhone, isOfStore, leads, ownLeads, reachable } from './records'
 import { found, lastRemark, textsOf, timeText } from './views'
 
 const problemTypes: api.ProblemType[] = Object.entries({
@@ -115,5 +115,6 @@ serve(api.saveRevisit, storeStaff, ({ clueId, ...sent }, call) => {
   if (!phone || hasLead(phone)) return
   const name = recommendName?.trim() || `${lead.name}的朋友`
   const { storeId, place, ownerId } = lead
-  assign(addLead({ name, phone, channel: referralChannel, storeId, place }), ownerId!)
+  const recommended = addLead({ name, phone, channel: referralChannel, storeId, place })
+  if (isOfStore(recommended, ownerId)) assign(recommended, ownerId)
 })

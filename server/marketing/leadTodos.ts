@@ -1,13 +1,14 @@
 import { clueStatuses } from '@/api/marketing/regionalLeadPool'
-import { branches, salesUnits } from '@server/marketing/salesOrganisation'
+import { branches, managersIn, salesUnits } from '@server/marketing/salesOrganisation'
 import { todosAbout } from '@server/office/todos'
 import { isOpenLead, regionalLeads, regionNameOf, type SalesLead } from './leads'
 
 /** Those above stand in for a region without a manager, and all branch heads for a province without a region. */
 function managersOf(unitId: number | undefined): number[] {
   const unit = salesUnits.get(unitId)
-  if (!unit) return branches().flatMap(one => one.managerIds)
-  return unit.managerIds.length ? unit.managerIds : managersOf(unit.parentId)
+  if (!unit) return branches().flatMap(managersIn)
+  const managers = managersIn(unit)
+  return managers.length ? managers : managersOf(unit.parentId)
 }
 
 /** An open lead waits for its owner's first contact; without an owner, for the manager of its region. */

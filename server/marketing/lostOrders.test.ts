@@ -1,11 +1,11 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
-import { saveLostOrder } from '@/api/marketing/lostOrders'
+import { getLostOrderDetail, saveLostOrder } from '@/api/marketing/lostOrders'
 import { myTodoList } from '@/api/office/myTodo'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
 import { cast } from '@server/core/cast'
-import { decideApproval, person, signInAs } from '@server/testing'
+import { decideApproval, person, refused, signInAs } from '@server/testing'
 import { lostOrders } from './lostOrders'
 
 const content = {
@@ -68,15 +68,25 @@ test.each([
 
 test('a refused report waits for whoever has sent it, until he sends it again', async () => {
   const { id: customerId } = await chen(salesBook.addCustomer, fleet('驳回车队'))
-  const refused = async () =>
+  const waiting = async () =>
     (await chen(myTodoList, { queryType: 'MY_PENDING', condition: '驳回车队', pageNum: 1, pageSize: 10 }))
       .list
   await chen(saveLostOrder, { ...content, customerId })
   decideApproval('丢单报备：驳回车队', 'reject')
   const { id } = lostOrders.find(one => one.customerId === customerId)!
-  expect(await refused()).toMatchObject([{ appUrl: expect.stringContaining(`type=edit&id=${id}`) }])
+  expect(await waiting()).toMatchObject([{ appUrl: expect.stringContaining(`type=edit&id=${id}`) }])
   await chen(saveLostOrder, { ...content, customerId, id })
-  expect(await refused()).toEqual([])
+  expect(await waiting()).toEqual([])
+})
+
+test('the heads of other branches read the report of a head that they decide about, and no other', async () => {
+  const [wang, huang] = [cast.branchHead, cast.northBranchHead].map(person)
+  const { id: customerId } = await wang(salesBook.addCustomer, fleet('分公司车队'))
+  await wang(saveLostOrder, { ...content, customerId })
+  const { id } = lostOrders.find(one => one.customerId === customerId)!
+  expect(await huang(getLostOrderDetail, { id })).toMatchObject({ customerName: '分公司车队', isOwn: false })
+  const [{ id: otherId }] = lostOrders.where('creatorId', cast.salesperson.memberId)
+  await refused(huang(getLostOrderDetail, { id: otherId }), /不存在/)
 })
 
 test('a waiting report follows its customer into a merge', async () => {

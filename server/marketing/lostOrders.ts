@@ -19,7 +19,7 @@ import {
   type LostOrderReport,
 } from '@/api/marketing/lostOrders'
 import { auditDetailOf } from '@server/core/approvalLog'
-import { approvalKind, approvalWith, withdraw } from '@server/core/approvals'
+import { approvalKind, approvalWith, isAskedBy, withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
@@ -178,7 +178,14 @@ serve(saveLostOrder2, salesForce, (report, { member }) => {
   })
 })
 
-const readable = visible(lostOrders, '丢单报备', ({ creatorId }, call) => readsWorkOf(creatorId, call))
+const ofPeople = visible(lostOrders, '丢单报备', ({ creatorId }, call) => readsWorkOf(creatorId, call))
+/** The reports of a branch's head are decided by those of other branches. */
+const readable = visible(
+  lostOrders,
+  '丢单报备',
+  ({ creatorId, auditFlowId }, call) =>
+    readsWorkOf(creatorId, call) || auditFlowId.some(id => isAskedBy(id, call.member)),
+)
 export const ownLostOrders = visible(lostOrders, '丢单报备', (one, { member }) => one.creatorId === member.id)
 
 export function lostOrderRecordOf(
@@ -202,7 +209,7 @@ export const isInPeriod = (time: string, period: { lostTimeStartStr: string; los
   time.slice(0, 10) >= period.lostTimeStartStr && time.slice(0, 10) <= period.lostTimeEndStr
 
 serve(getLostOrderList, salesForce, ({ type, lostOrderType, ...query }, call) => {
-  const found = (type === reportLists.area ? readable : ownLostOrders)(call)
+  const found = (type === reportLists.area ? ofPeople : ownLostOrders)(call)
     .all(one => isInPeriod(one.lostTime, query) && (!lostOrderType || one.lostOrderType === lostOrderType))
     .sort((a, b) => b.lostTime.localeCompare(a.lostTime) || b.id - a.id)
   return pageOf(found, query, one => lostOrderRecordOf(one, call))

@@ -157,10 +157,13 @@ export const departmentsReadBy = (memberId: number, { companyId, deptId }: Sales
     ),
   )
 
+/** Without those who have left. */
+export const managersIn = ({ managerIds }: SalesUnit) => managerIds.filter(id => isWorking(members.get(id)!))
+
 /** Who decides about somebody's requests: the next manager up; for the head of a branch, the other heads. */
 export function managersOf(memberId: number) {
-  const heads = branches().flatMap(one => one.managerIds)
-  return [...above(unitOf(memberId)).map(one => one.managerIds), heads]
+  const heads = branches().flatMap(managersIn)
+  return [...above(unitOf(memberId)).map(managersIn), heads]
     .map(ids => ids.filter(id => id !== memberId))
     .find(ids => ids.length)!
 }

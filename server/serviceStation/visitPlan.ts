@@ -8,7 +8,7 @@ import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
-import { members, users } from '@server/core/people'
+import { isWorking, members, users } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -201,7 +201,8 @@ serve(api.createVisitTask, homeStations, ({ id }, call) => {
   const plan = ours(call).need(id)
   refuseUnless(awaitsTasks(plan), '该计划当前不能创建拜访任务')
   plans.update(id, { hasTasks: true })
-  for (const visit of plan.planDetailList) visitTasks.insert(newTask(plan.memberId, visit))
+  const visitorId = isWorking(members.get(plan.memberId)!) ? plan.memberId : call.member.id
+  for (const visit of plan.planDetailList) visitTasks.insert(newTask(visitorId, visit))
 })
 
 serve(api.getIntentFranchiseeList, homeStations, () =>

@@ -1,6 +1,6 @@
 import type { Actor } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
-import { members, type Member } from '@server/core/people'
+import { isWorking, members, type Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 
 /** Who works in a market, and where. Each unit has a pool of customers. */
@@ -34,15 +34,15 @@ export function companyStaff(company: string, managers: Actor[], regions: Region
     unitOf,
     isManager,
     unitsReadBy: id => new Set(regions.filter(one => isManager(id) || one === unitOf(id)).map(one => one.id)),
-    managersOf: id => managerIds.filter(one => one !== id).slice(0, 1),
+    managersOf: id => managerIds.filter(one => one !== id && isWorking(members.get(one)!)).slice(0, 1),
     placeInCompany: unitId => ({
       subCompanyName: company,
       provinceAreaName: regions.find(one => one.id === unitId)?.name ?? '',
     }),
     people: unitIds =>
-      members.all(({ id, valid, workStatus }) => {
-        const unit = unitOf(id)
-        return Boolean(unit && valid && workStatus && (!unitIds || unitIds.has(unit.id)))
+      members.all(one => {
+        const unit = unitOf(one.id)
+        return Boolean(unit && isWorking(one) && (!unitIds || unitIds.has(unit.id)))
       }),
   }
 }

@@ -2,7 +2,7 @@ import { uniqBy } from 'es-toolkit'
 import { changeTypes, type PlanChangeLogEntry } from '@/api/monthPlans'
 import { nowText } from '@server/core/clock'
 import { newId } from '@server/core/database'
-import { members } from '@server/core/people'
+import { isWorking, members } from '@server/core/people'
 import { canModify, customerWith, successorOf } from '@server/marketing/customerBook/customers'
 import {
   isApproved,
@@ -88,7 +88,10 @@ function joinCareRows({ careRows }: PlanMarket, fromId: number, intoId: number) 
 export function linkToBook(market: PlanMarket) {
   const { book } = market
   book.plans = {
-    of: customerId => holding(market, customerId).map(({ month, status }) => `${month},${status}`),
+    of: customerId =>
+      holding(market, customerId)
+        .filter(one => isWorking(members.get(one.memberId)!))
+        .map(({ month, status }) => `${month},${status}`),
   }
   book.onHandOn.push((customerId, formerId) => cancelRows(market, customerId, formerId))
   book.onMerge.push((fromId, intoId) => {

@@ -4,8 +4,9 @@ import { factoryService, readers, serviceStaff } from '@/api/serviceStation/serv
 import * as api from '@/api/serviceStation/terminalSales'
 import { approvalKind, isAskedBy } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
-import { collection } from '@server/core/database'
+import { collection, type Stored } from '@server/core/database'
 import { storedFile } from '@server/core/files'
+import { isWorking, members } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
@@ -45,9 +46,13 @@ const step = steps(returns, 'status', {
 
 refusalsIn(returns, ({ status, auditId }) => status === rejected && auditId)
 
-/** A cancelled one makes room for another. */
+/** Only its creator can send it, or cancel it. */
+const isLeftBehind = (one: Stored<SaleReturn>) =>
+  step.cancel.isOpenTo(one) && !isWorking(members.get(one.memberId)!)
+
+/** A cancelled one makes room for another, and so does what somebody who has left hadn't sent. */
 export const returnOf = (saleId: number) =>
-  returns.where('saleId', saleId).find(one => one.status !== cancelled)
+  returns.where('saleId', saleId).find(one => one.status !== cancelled && !isLeftBehind(one))
 
 /** The returned parts' share of what was paid. */
 function refundOf({ saleId, lines }: SaleReturn) {

@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest'
+import { saveRevisit } from '@/api/digitalMarketing/revisits'
+import { salesBook } from '@/api/marketing/crm'
+import { saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
+import { createVisitTask } from '@/api/serviceStation/visitPlan'
+import { cast, type Actor } from './core/cast'
+import { seedAll } from './core/database'
+import { demoPhoto } from './core/files'
+import { members } from './core/people'
+import { waitingApprovals } from './core/approvals'
+import { dayIn } from './digitalMarketing/lead'
+import { leads } from './digitalMarketing/records'
+import { salesCast } from './marketing/cast'
+import { salesMarket } from './marketing/salesCustomers'
+import { visitTasks } from './serviceStation/myVisit'
+import { materials } from './serviceStation/stock'
+import { demoSaleId } from './serviceStation/terminalSales/cast'
+import { sales } from './serviceStation/terminalSales/sales'
+import { plans } from './serviceStation/visitPlan'
+import { person } from './testing'
+
+function leaves({ memberId }: Actor) {
+  seedAll()
+  members.update(memberId, { workStatus: false })
+}
+
+test.each([
+  ['his province', cast.salesperson, cast.provinceManager, [cast.branchHead]],
+  ['one of two branches', salesCast.guangdongManager, salesCast.southBranchHead, [salesCast.twoBranchesHead]],
+])('when the manager of %s has left, others decide', async (_, applicant, manager, deciders) => {
+  leaves(manager)
+  const { id: customerId } = salesMarket.customers.find(
+    one => one.accountId === cast.jiangsuSalesperson.memberId,
+  )!
+  await person(applicant)(salesBook.submitCustomerApplyChargeAudit, {
+    toAssignCustomers: [{ customerId, name: '' }],
+    applyType: 'charge',
+  })
+  expect(waitingApprovals()[0].steps[1].tasks.map(one => one.memberId)).toEqual(
+    deciders.map(one => one.memberId),
+  )
+})
+
+test('the customers whom he has planned can be given to a colleague', async () => {
+  const zhou = person(cast.provinceManager)
+  const planned = async () => {
+    const { list } = await zhou(salesBook.getCustomerPoolList, { pageNum: 1, pageSize: 500 })
+    return list.filter(one => one.chargeAccountId === cast.salesperson.memberId && !one.canSelected)
+  }
+  expect(await planned()).not.toEqual([])
+  leaves(cast.salesperson)
+  expect(await planned()).toEqual([])
+})
+
+test('a return that he has left undone keeps nobody from another', async () => {
+  const saleId = demoSaleId('invoiceFailed')
+  const { materialId } = sales.get(saleId)!.lines[0]
+  const { materialName } = materials.get(materialId)!
+  const save = (actor: Actor) =>
+    person(actor)(saveReturnBusiOrder, {
+      busiPurchaseOrderId: saleId,
+      retReasonOption: '配件销售错误',
+      retReason: '型号不符',
+      operateType: 'SAVE',
+      materialList: [
+        {
+          materialId,
+          materialName,
+          quantity: 1,
+          returnItemPhotos: { attachCode: '', attachName: '', attachUrlList: [demoPhoto('配件')] },
+        },
+      ],
+    })
+  await save(cast.engineer)
+  await expect(save(cast.stationManager)).rejects.toMatchObject({ message: '该订单已有退货单' })
+  leaves(cast.engineer)
+  await save(cast.stationManager)
+})
+
+test('a buyer whom his customer recommends waits at the store', async () => {
+  const lead = leads.find(one => one.ownerId === cast.salesperson.memberId && one.revisits.length === 2)!
+  leaves(cast.salesperson)
+  await person(cast.provinceManager)(saveRevisit, {
+    clueId: String(lead.id),
+    visitType: 2,
+    phoneConnected: 1,
+    evaluation: 1,
+    remark: '满意',
+    recommendName: '高志远',
+    recommendPhone: '13911110001',
+    nextVisitTime: dayIn(30),
+  })
+  const { storeId, ownerId } = leads.only({ phone: '13911110001' })
+  expect([storeId, ownerId]).toEqual([lead.storeId, undefined])
+})
+
+test("whoever makes the visits of his station's plan has them", async () => {
+  const plan = plans.find(one => one.memberId === cast.serviceAdvisor.memberId)!
+  plans.update(plan.id, { hasTasks: false })
+  leaves(cast.serviceAdvisor)
+  const before = visitTasks.all().length
+  await person(cast.stationManager)(createVisitTask, { id: plan.id })
+  const made = visitTasks.all().slice(before)
+  expect(new Set(made.map(one => one.memberId))).toEqual(new Set([cast.stationManager.memberId]))
+})
