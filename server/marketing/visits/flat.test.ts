@@ -97,3 +97,25 @@ test('who has called past the app can still note it in an old visit that has pas
   expect(await edited(visit, { visitedRemark: '已报价' })).toMatchObject({ visitedRemark: '已报价' })
   await refused(li(api.getVisitDetails, { id }), /已转给他人/)
 })
+
+test('a manager reads his people’s visits without the customer’s whole number, unless he looks after him too', async () => {
+  const phone = '13705705566'
+  const { id: customerId } = await chen(salesBook.addCustomer, { customerCate: 3, name: '沈国强', phone })
+  const id = await chen(api.newAddVisit, {
+    visitType: visitTypes.phone,
+    customerId,
+    address: { address: '江南大道1号', actTime: '2026-12-16 11:00:00' },
+    goalList: [],
+    planResult: '回访',
+    intervieweePhone: phone,
+  })
+  const phonesFor = (who: typeof chen) =>
+    Promise.all(
+      [api.getVisitDetails, api.newVisitDetail].map(async of => (await who(of, { id })).intervieweePhone),
+    )
+  expect([await phonesFor(chen), await phonesFor(zhou)]).toEqual(
+    [phone, '137****5566'].map(one => [one, one]),
+  )
+  await chen(salesBook.inviteAssistant, { id: customerId, accountId: zhou.member.id, accountName: '' })
+  expect(await phonesFor(zhou)).toEqual([phone, phone])
+})

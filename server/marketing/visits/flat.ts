@@ -18,7 +18,7 @@ import { serve, type Call } from '@server/core/serve'
 import { canModify, readable } from '@server/marketing/customerBook/customers'
 import { pointsOf, stepPoints } from './saving'
 import { beginVisit, cancelVisit, finishVisit, noteCall, takeBack } from './steps'
-import { customerNameOf, responseOf } from './views'
+import { customerNameOf, phoneFor, responseOf } from './views'
 import {
   blankIntention,
   completedVisits,
@@ -51,6 +51,7 @@ function flatRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call): Fl
   const shown = (photos: Visit['endAttachments'] = []) =>
     photos.map(one => ({ ...one, downUrl: fileAddress(one.url, call) }))
   const buyWill = visit.buyWill === mayBuy ? 0 : (visit.buyWill ?? unanswered)
+  const customer = market.book.customers.get(visit.customerId)
   const trucks = buyWill === 1 ? (visit.intention?.intentionTruckRef ?? []) : []
   return {
     ...pick(visit, ['id', 'version', 'opportunityNo', 'source']),
@@ -67,7 +68,7 @@ function flatRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call): Fl
     customerName: customerNameOf(market, visit),
     intervieweePosition: visit.intervieweePosition ?? '',
     intervieweeName: visit.intervieweeName ?? '',
-    intervieweePhone: visit.intervieweePhone ?? '',
+    intervieweePhone: phoneFor(call.member, visit, customer && canModify(customer, call.member)) ?? '',
     wechatNum: visit.wechatNum ?? '',
     planResult: visit.planResult ?? '',
     visitedRemark: visit.visitedRemark ?? '',

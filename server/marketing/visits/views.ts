@@ -11,6 +11,7 @@ import {
   type VisitRecord,
 } from '@/api/visits'
 import { distance } from '@/utils/coordinates'
+import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
 import { fileAddress } from '@server/core/files'
 import type { Call } from '@server/core/serve'
@@ -140,6 +141,12 @@ export function responseOf({ responseTime, createTime, memberId, assistId }: Vis
   } as const
 }
 
+/** As on the customer's page, whoever only reads gets no whole number. */
+export function phoneFor({ id }: Stored<Member>, visit: Visit, canModifyCustomer?: boolean) {
+  const isConcerned = [visit.memberId, visit.assistId, visit.formerMemberId].includes(id)
+  return isConcerned || canModifyCustomer ? visit.intervieweePhone : maskMiddle(visit.intervieweePhone)
+}
+
 /** Demo records name their photos by keys. */
 export const photosOf = (photos: VisitPhoto[] = [], call: Call) =>
   photos.map(one => ({ ...one, url: fileAddress(one.url, call) }))
@@ -161,6 +168,7 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
       'formerMemberId',
       'realAddresses',
     ]),
+    intervieweePhone: phoneFor(member, visit, visited?.owner),
     ...visited?.shown,
     ...(visit.clueNum && { visitStatus: listStatusOf(market, visit) }),
     ...(canEdit && visited?.owner && visited.needs),
