@@ -1,10 +1,21 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
 import { clockIns } from '@server/marketing/dailyWork'
-import { signInAs } from '@server/testing'
+import { loseAnswer, signInAs } from '@server/testing'
 import ClockPage from './index.vue'
+
+/** Opens the page at a place, and answers with the photos of the next clock-in. */
+async function openAt(latitude: number) {
+  const getCurrentPosition = (found: (position: object) => void) =>
+    found({ coords: { longitude: 120.2, latitude } })
+  vi.spyOn(navigator, 'geolocation', 'get').mockReturnValue({ getCurrentPosition } as never)
+  const page = await mountPage(ClockPage)
+  await vi.waitUntil(() => /打卡地点：\S/.test(page.text()) && !page.text().includes('获取地址中'))
+  return { page, photos: () => page.findComponent(PhotoGrid).props('photos')! }
+}
 
 test('the calendar marks a day on which somebody came late, once it is over', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16 12:00'), toFake: ['Date'] })
@@ -23,16 +34,33 @@ test('the calendar marks a day on which somebody came late, once it is over', as
   )
 })
 
-test('the photos of a clock-in outlast the app, but not its day', async () => {
+test('the photos of a clock-in outlast the app, but neither their day nor their place', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16 12:00'), toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.salesperson)
-  const open = async () => (await mountPage(ClockPage)).findComponent(PhotoGrid).props('photos')!
-  const photos = await open()
-  photos.push({ url: 'gate.jpg' })
-  await endApp()
-  expect(await open()).toEqual([{ url: 'gate.jpg' }])
-  await endApp()
+  async function take() {
+    const { photos } = await openAt(30.2)
+    photos().splice(0, 9, { url: 'gate.jpg' })
+    await endApp()
+  }
+  await take()
+  expect((await openAt(30.201)).photos()).toEqual([{ url: 'gate.jpg' }])
+  await take()
+  expect((await openAt(30.4)).photos()).toEqual([])
+  await take()
   vi.setSystemTime(new Date('2026-12-17 08:00'))
-  expect(await open()).toEqual([])
+  expect((await openAt(30.2)).photos()).toEqual([])
+})
+
+test('whoever never heard of his clock-in takes a new photo for the next', async () => {
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const { page, photos } = await openAt(30.2)
+  photos().push({ url: demoPhoto('早上') })
+  loseAnswer(/clockItem$/)
+  const before = clockIns.where('memberId', memberId).length
+  await page.tap('打卡')
+  expect(clockIns.where('memberId', memberId)).toHaveLength(before + 1)
+  expect(photos()).toHaveLength(1)
+  await switchApps()
+  await vi.waitUntil(() => !photos().length)
 })
