@@ -35,7 +35,7 @@ const shifted =
     dayjs(day).add(later, unit).format(format)
 
 /** Today, or so many days later. `useDay(-1)` is for a report that comes overnight. */
-export const useDay = (later = 0) => usePresent(shifted(later, 'day'))
+export const useDay = (later = 0, waits?: () => boolean) => usePresent(shifted(later, 'day'), waits)
 /** The same for a month, "YYYY-MM". */
 export const useMonth = (later = 0, waits?: () => boolean) =>
   usePresent(shifted(later, 'month', 'YYYY-MM'), waits)

@@ -268,7 +268,7 @@ test('the summary of a day outlives a look at another day, also where the phone 
   let { page } = await show(DailyReport, {})
   const summary = () => page.get('textarea').element.value
   const turnTo = async (day: dayjs.Dayjs) => {
-    page.findComponent(DateSheet).vm.$emit('confirm', '', day.valueOf())
+    page.findComponent(DateSheet).vm.$emit('confirm', day.format('YYYY-MM-DD'))
     await vi.waitFor(() => expect(page.text()).toContain(`个人日报(${day.format('M/D')})`))
     await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(true))
   }
@@ -287,6 +287,23 @@ test('the summary of a day outlives a look at another day, also where the phone 
   await saveMyDailyReport({ reportDate: dayjs().format('YYYY-M-D'), summaryText: '三家', adviceText: '' })
   ;({ page } = await show(DailyReport, {}))
   await vi.waitFor(() => expect(summary()).toBe('三家'))
+})
+
+test('a daily report that is left open overnight is that of the new day, but for what is being typed', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-16 18:00'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { page, sees } = await show(DailyReport, {})
+  await sees('个人日报(12/16)')
+  vi.setSystemTime(new Date('2026-12-17 18:00'))
+  await switchApps()
+  await sees('个人日报(12/17)')
+  await vi.waitUntil(() => page.find('textarea').exists())
+  await page.get('textarea').setValue('两家有意向')
+  vi.setSystemTime(new Date('2026-12-18 00:10'))
+  await switchApps()
+  expect(page.text()).toContain('个人日报(12/17)')
+  await page.tap('保存')
+  await sees('个人日报(12/18)')
 })
 
 test('a customer who was created on a bad line comes with the next try, without leaving the page', async () => {
