@@ -27,6 +27,9 @@ function isAsFound({ positioningAddress = '', provinceName, cityName, areaName, 
   return Boolean(address || !provinceName) && plain(found) === plain(address)
 }
 
+/** The user has entered the place by hand, so it isn't to be looked up anew. */
+export const isEntered = (point: VisitAddress) => Boolean(point.positioningAddress) && !isAsFound(point)
+
 /**
  * Notes in a point where the phone is now. Region and street stay as the user has entered them; those that the phone has
  * found may be an hour old, from before the way.

@@ -15,6 +15,7 @@ import { useLostOrderReports } from '@/services/lostOrderReports'
 import { mergeData } from '@/utils/mergeUtil'
 import { notYet, onResult } from '@/utils/results'
 import type { VisitMarket } from './market'
+import { isEntered } from './questions'
 import {
   composedSummary,
   freshRequirement,
@@ -38,10 +39,11 @@ const customerFields = [
 ] as const
 
 /** Neither where the visit stands or the phone finds itself, nor a summary that the page has put together. */
-const isTyped = (field: keyof Visit, visit: Visit) =>
-  field === 'visitedRemark'
-    ? visit.visitedRemark !== composedSummary(visit)
-    : !['status', 'canEdit', 'isSave', 'tempTime', ...stepPoints].includes(field)
+function isTyped(field: keyof Visit, visit: Visit) {
+  if (field === 'visitedRemark') return visit.visitedRemark !== composedSummary(visit)
+  if (field === stepPoints[visit.status]) return isEntered(visit[field as (typeof stepPoints)[number]])
+  return !['status', 'canEdit', 'isSave', 'tempTime', ...stepPoints].includes(field)
+}
 
 /** What the page that adds a contact leaves: the customer, or for somebody else's customer the contact. */
 export const addContactSuccess = stored<{ id: Id }>('addContactSuccess', { until: 'restart' })

@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { visitTypes, type VisitOperations, type VisitRecord, type VisitSave } from '@/api/visits'
+import { simulate } from '@/device/platform'
 import { defaultTransport } from '@/features/customerBook/customerForm'
 import SummaryCard from '@/features/visits/earlier/SummaryCard.vue'
 import { cards } from '@/features/visits/forms'
@@ -135,6 +136,20 @@ test('who comes back to the page after the way sees when and where the coming st
   ;[time, address] = ['09:30', '江陵路1号']
   await switchApps()
   expect(page.text()).toContain('09:30 江陵路1号')
+})
+
+test('a departure that was entered by hand is there again after the phone has ended the app', async () => {
+  const setOut = () => run({ visitType: 1, status: 0 }, { departAddress: cards.departAddress })
+  simulate({ position: { longitude: 120.2, latitude: 30.2 } })
+  const street = ({ page }: Awaited<ReturnType<typeof run>>) =>
+    page.get('textarea').element as HTMLTextAreaElement
+  const before = await setOut()
+  await vi.waitUntil(() => street(before).value)
+  await before.page.get('textarea').setValue('江陵路口的停车场')
+  await endApp()
+  const after = await setOut()
+  await flushPromises()
+  expect(street(after).value).toBe('江陵路口的停车场')
 })
 
 test('a completed visit gets no times that it never had', async () => {

@@ -23,6 +23,7 @@ test("the time of return is chosen on the visit's clock, which shows it, also wh
   const isLoading = new Promise<void>(resolve => (answer = resolve))
   intercept(url => (url.includes('newVisitDetail') ? isLoading : undefined))
   const row = (await open(returnRecord)).getComponent(DateRow)
+  expect(row.props('modelValue')).toBe('')
   row.vm.$emit('update:modelValue', '2026-12-28 09:30:00')
   answer()
   await vi.waitUntil(() => row.text().includes('UTC+7'))

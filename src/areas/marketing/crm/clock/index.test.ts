@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { simulate } from '@/device/platform'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -9,9 +10,7 @@ import ClockPage from './index.vue'
 
 /** Opens the page at a place, and answers with the photos of the next clock-in. */
 async function openAt(latitude: number) {
-  const getCurrentPosition = (found: (position: object) => void) =>
-    found({ coords: { longitude: 120.2, latitude } })
-  vi.spyOn(navigator, 'geolocation', 'get').mockReturnValue({ getCurrentPosition } as never)
+  simulate({ position: { longitude: 120.2, latitude } })
   const page = await mountPage(ClockPage)
   await vi.waitUntil(() => /打卡地点：\S/.test(page.text()) && !page.text().includes('获取地址中'))
   return { page, photos: () => page.findComponent(PhotoGrid).props('photos')! }
