@@ -4,6 +4,7 @@ import {
   changeTypes,
   isAdded,
   isCareRow,
+  isKept,
   planStatuses,
   type ChangeLogReq,
   type PlanCustomer,
@@ -44,7 +45,7 @@ export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnFor
       visitMonth,
       changeLogReq,
       selectCustomerItem: row,
-      customerIdList: customerList.map(one => one.customerId),
+      customerIdList: customerList.filter(isKept).map(one => one.customerId),
       isLastMonthPlan: row && !row.buyMonth,
     })
   }

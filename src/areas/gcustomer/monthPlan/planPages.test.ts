@@ -152,6 +152,23 @@ test('a change of an approved plan goes on after the phone has ended the app', a
   await again.sees('提交审批')
 })
 
+test('a customer who was removed by mistake can be chosen again before the save', async () => {
+  await signInAs(internationalCast.representative)
+  const [{ id }] = await plansOf(2026)
+  const plan = await show(PlanPage, { pageType: 'details', id: String(id) })
+  await plan.tap('变更计划')
+  const { customerList } = await api.visitPlanDetail({ id })
+  const planned = customerList.map(row => row.customerId)
+  const offersWithout = async () => (await plan.tap('添加目标客户'), customerData.get()?.customerIdList)
+  expect(await offersWithout()).toEqual(expect.arrayContaining(planned))
+  customerDataItem.set({
+    changeType: changeTypes.edit,
+    selectCustomerItem: { ...customerList[0], optType: optTypes.removed },
+  })
+  await plan.comeBack()
+  expect(await offersWithout()).not.toContain(planned[0])
+})
+
 test('the reason of a late target and the visits to a customer in care are there again after the phone has ended the app', async () => {
   await signInAs(internationalCast.representative)
   customerData.set({ changeType: changeTypes.add, status: planStatuses.approved })
