@@ -305,7 +305,16 @@ test('replacement cards keep their four rules', async () => {
     [candidates[nth].id, `${candidates[nth].lastVisitTimeStr.slice(0, 10)} 18:00:00`] as const
   expect(await apply(candidates[0].id, '2026-12-17 00:10:00')).toMatch('不能超过当天的24点')
   expect(await apply(...evening(0), [])).toBe('请上传补卡凭证')
+  expect(await apply(...evening(0))).toBe('taken')
+  const refused = async () =>
+    (await chen(myTodoList, { queryType: 'MY_PENDING', condition: '补卡', ...page })).list
+  expect(await refused()).toEqual([])
+  decideApproval(`超时关闭补卡：${candidates[0].customerName}`, 'reject', { comment: '照片不清楚' })
+  const appUrl = `/marketing/crm/visit/addReplacementCard/index?visitId=${candidates[0].id}`
+  expect(await refused()).toMatchObject([{ appUrl }])
+
   for (const nth of [0, 1, 2]) expect(await apply(...evening(nth))).toBe('taken')
+  expect(await refused()).toEqual([])
   expect(await apply(...evening(0))).toBe('该拜访不能补卡')
   expect(await apply(...evening(3))).toBe('每月补卡总次数不能超过4次')
 

@@ -82,6 +82,7 @@ const startTodoApproval = serveVisitTodos(salesVisits, salesTodoApi, {
 
 serveReplacementCards(salesVisits, {
   api: salesReplacementApi,
+  root: '/marketing/crm',
   stepsOf: memberId => chainOfApprovers(memberId, '省区经理审批', '分总审批'),
   seed: () => demoApplications(salesVisits),
 })

@@ -68,6 +68,7 @@ serveVisitTodos(tenantVisits, tenantTodoApi, { root: '/tenantMarketing', approve
 
 serveReplacementCards(tenantVisits, {
   api: tenantReplacementApi,
+  root: '/tenantMarketing',
   stepsOf: memberId => ({ 经理审批: staff.managersOf(memberId) }),
   seed: () => demoApplications(tenantVisits, 3, '客户看了两处厂房，希望延长免租期。'),
 })

@@ -15,6 +15,7 @@ import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { textsOf } from '@server/marketing/customerBook/views'
+import { refusalsIn } from '@server/office/todos'
 import { afterCompletion } from './steps'
 import { customerNameOf, photosOf, rowOf } from './views'
 import { dayOf, isTime, listStatusOf, ownVisit, readableVisit, type Visit, type VisitMarket } from './visits'
@@ -25,12 +26,17 @@ const auditStatuses = { ...flowStates, waiting: flowStates.submitted }
 
 interface Definition {
   api: ReplacementCardOperations
+  /** Of its pages. */
+  root: string
   stepsOf: (memberId: number) => ApprovalRequest<unknown>['steps']
   seed?: () => BukaApplication[]
 }
 
 /** A visit that has timed out is completed after all, with the end that its user applies for. */
-export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed = () => [] }: Definition) {
+export function serveReplacementCards(
+  market: VisitMarket,
+  { api, root, stepsOf, seed = () => [] }: Definition,
+) {
   const { visits, audience, book } = market
 
   const requests = approvalKind<BukaApplication>(`${book.title}拜访补卡`, {
@@ -86,6 +92,15 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     isThisMonth(closedOn(visit)) &&
     replaceable.includes(visit.visitType) &&
     !standing(visit.memberId).some(one => one.data.visitId === visit.id)
+
+  refusalsIn(
+    cards,
+    ({ visitId, approvalId }) =>
+      cards.where('visitId', visitId).at(-1)!.approvalId === approvalId &&
+      qualifies(visits.get(visitId)!) &&
+      approvalId,
+    ({ visitId }) => `${root}/visit/addReplacementCard/index?visitId=${visitId}`,
+  )
 
   serve(api.getMonthTimesLeft, audience, (_, { member }) => cardsLeft(member.id))
 

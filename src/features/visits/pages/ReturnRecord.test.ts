@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import type { VisitAddress } from '@/api/visits'
+import type { VisitAddress, VisitOperations } from '@/api/visits'
 import { simulate } from '@/device/platform'
 import { provideVisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
@@ -19,9 +19,11 @@ async function open() {
   const sent: VisitAddress[] = []
   const finishReturnTrip = async (trip: { returnTripAddress: VisitAddress }) =>
     void sent.push(structuredClone(trip.returnTripAddress))
-  const market = { ...salesVisits, api: { ...salesVisits.api, finishReturnTrip } as typeof salesVisits.api }
+  const api = { ...salesVisits.api, finishReturnTrip } as unknown as VisitOperations
   const page = await mountPage(
-    defineComponent(() => (provideVisitMarket(market), () => h(ReturnRecord, { asksDestination: false }))),
+    defineComponent(
+      () => (provideVisitMarket({ ...salesVisits, api }), () => h(ReturnRecord, { asksDestination: false })),
+    ),
   )
   const street = () => page.get('textarea').element as HTMLTextAreaElement
   await vi.waitUntil(() => street().value)

@@ -1,0 +1,40 @@
+import { expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import { salesReplacementApi as api } from '@/api/marketing/visits'
+import { provideVisitMarket } from '@/features/visits/market'
+import { salesVisits } from '@/features/visits/markets/sales'
+import { emptyAddress } from '@/features/visits/visitRecord'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { decideApproval, signInAs } from '@server/testing'
+import ReplacementForm from './ReplacementForm.vue'
+
+test('what a refused application said is there again, to be corrected', async () => {
+  await signInAs(cast.salesperson)
+  const [{ id: visitId, customerName, lastVisitTimeStr }] = await api.getVisitBukaList()
+  const actTime = `${lastVisitTimeStr.slice(0, 10)} 23:50:00`
+  await api.visitBuka({
+    visitId,
+    customerId: '',
+    customerName,
+    bukaType: '1',
+    intervieweeId: '',
+    intervieweeName: '钱卫东',
+    intervieweePhone: '13705711111',
+    goalList: [{ goal: '看车', flag: '1' }],
+    visitContent: '谈了明年的采购',
+    visitContents: { items: [{ itemId: '1', item: '商务洽谈' }] },
+    endAttachments: [{ url: 'proof.png' }],
+    endAddress: { ...emptyAddress(), provinceName: '浙江省', address: '物流园', remark: '手机没电', actTime },
+  })
+  decideApproval(`超时关闭补卡：${customerName}`, 'reject', { comment: '照片不清楚' })
+  const page = await mountPage(
+    defineComponent(() => (provideVisitMarket(salesVisits), () => h(ReplacementForm))),
+    { visitId: String(visitId) },
+  )
+  const texts = () => page.findAll('textarea').map(one => (one.element as HTMLTextAreaElement).value)
+  await vi.waitUntil(() => texts().length)
+  expect(texts()).toEqual(['物流园', '手机没电', '谈了明年的采购'])
+  expect(page.text()).toContain(actTime.slice(0, 16))
+  expect(page.html()).toContain('proof.png')
+})
