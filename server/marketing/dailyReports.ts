@@ -31,9 +31,15 @@ function nextWorkDay(day: string): string {
 
 const hoursBetween = (from?: Point, to?: Point) =>
   from?.actTime && to?.actTime ? Math.max(0, dayjs(to.actTime).diff(from.actTime, 'hour', true)) : 0
-const tripHours = (visit: Visit) =>
-  hoursBetween(visit.departAddress, visit.startAddress) +
-  hoursBetween(visit.endAddress, visit.returnTrip?.address)
+/** A trip home that was ended on a later day tells nothing of how long it took. */
+function tripHours(visit: Visit) {
+  const home = visit.returnTrip?.address
+  const isKnown = home?.actTime?.startsWith(dayOf(visit))
+  return (
+    hoursBetween(visit.departAddress, visit.startAddress) +
+    hoursBetween(visit.endAddress, isKnown ? home : undefined)
+  )
+}
 
 const expensesOf = (visit: Visit) =>
   (visit.visitExpenseList ?? []).map(({ expenseTypeName, expenseContent, amount, remark }) => ({

@@ -235,6 +235,10 @@ test('the daily report counts the finished visits and their expenses', async () 
   const { tripHour, visitHour } = (await report())!
   expect(tripHour! - withoutTimes.tripHour!).toBeCloseTo(2.5)
   expect(visitHour! - withoutTimes.visitHour!).toBeCloseTo(4)
+
+  const address = { address: '', actTime: '2026-12-17 08:00:00' }
+  salesVisits.visits.update(id, { returnTrip: { ...salesVisits.visits.get(id)!.returnTrip!, address } })
+  expect((await report())!.tripHour! - withoutTimes.tripHour!).toBeCloseTo(1.5)
 })
 
 test("today's report and yesterday's can be written, no earlier one", async () => {
