@@ -109,6 +109,11 @@ test.each([
     decideApproval('拜访计划变更', decision)
     const plan = await december()
     expect(plan).toMatchObject({ status: 400, changeCount, customerList: [{ transportScale }, {}, {}] })
+    // What came to nothing can be sent again, with its reasons.
+    expect(plan.formerChange?.customerList).toEqual(changeCount ? undefined : rows)
+    if (plan.formerChange) expect(await change(plan.formerChange.customerList)).toEqual({ code: 1 })
+    expect((await december()).formerChange).toBeUndefined()
+    if (plan.formerChange) decideApproval('拜访计划变更', decision)
     expect((await chen(getChangeLogList, { visitPlanId: plan.id, pageNum: 1, pageSize: 80 })).total).toBe(
       changeCount,
     )

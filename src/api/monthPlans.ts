@@ -127,6 +127,9 @@ export interface PlanSummary {
   rejectTime?: string
 }
 
+/** A change of an approved plan, as the page has sent it. */
+export type SentChange = Pick<PlanSave, 'marketShare' | 'customerList'>
+
 export interface MonthVisitPlan extends PlanSummary {
   /** The issued target. */
   goal: number | null
@@ -135,6 +138,8 @@ export interface MonthVisitPlan extends PlanSummary {
   auditId?: number
   auditor?: string
   ownerName: string
+  /** It was refused or taken back, and can be corrected. */
+  formerChange?: SentChange
   /** Otherwise the user only reads it. */
   isOwn: boolean
   canSubmit: boolean

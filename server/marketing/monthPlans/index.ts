@@ -82,6 +82,7 @@ export function servePlans(market: PlanMarket) {
         .join('、'),
       ownerName: nameOf(memberId),
       isOwn,
+      formerChange: isOwn ? plan.formerChange : undefined,
       canSubmit: isOwn && plan.status !== planStatuses.waiting,
       needSubmit: true,
       customerList: rows,

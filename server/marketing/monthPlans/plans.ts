@@ -8,6 +8,7 @@ import {
   type PlanChangeLogEntry,
   type PlanCustomer,
   type PlanOperations,
+  type SentChange,
   type PlanSave,
 } from '@/api/monthPlans'
 import { plus } from '@/utils/money'
@@ -38,7 +39,9 @@ export interface Plan extends OfPersonAndMonth, PlanContent {
   /** The oldest first. */
   changes: PlanChangeLogEntry[]
   /** A change of the approved plan, while it waits. */
-  pending?: PlanContent & { changes: PlanChangeLogEntry[] }
+  pending?: PlanContent & { changes: PlanChangeLogEntry[]; sent: SentChange }
+  /** The last change, where it was refused or taken back. */
+  formerChange?: SentChange
   auditId?: number
   submitTime?: string
   passTime?: string

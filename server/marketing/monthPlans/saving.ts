@@ -118,21 +118,27 @@ export function servePlanSaving(market: PlanMarket) {
 
   /** The end of a request: for a first approval, and for a change. */
   const ending =
-    (first: () => Partial<Plan>, change: (plan: Plan) => Partial<Plan> = () => ({})) =>
+    (
+      first: () => Partial<Plan>,
+      change: (plan: Plan, pending: NonNullable<Plan['pending']>) => Partial<Plan> = (_, { sent }) => ({
+        formerChange: sent,
+      }),
+    ) =>
     ({ data }: Request) => {
-      const plan = plans.find(isOf(data.memberId, data.month))!
+      const { id, ...plan } = plans.find(isOf(data.memberId, data.month))!
       plans.update(
-        plan.id,
-        plan.pending ? { ...change(plan), status: approved, pending: undefined } : first(),
+        id,
+        plan.pending ? { ...change(plan, plan.pending), status: approved, pending: undefined } : first(),
       )
     }
 
   const requests = approvalKind<Request['data']>(`${book.title}拜访计划`, {
     passed: ending(
       () => ({ status: approved, passTime: nowText(), rejectTime: undefined }),
-      ({ pending, changes }) => ({
-        ...pending,
-        changes: [...changes, ...pending!.changes],
+      (plan, { rows, marketShare, changes }) => ({
+        rows,
+        marketShare,
+        changes: [...plan.changes, ...changes],
         passTime: nowText(),
       }),
     ),
@@ -202,7 +208,12 @@ export function servePlanSaving(market: PlanMarket) {
     const { id } = plan ?? plans.insert(newPlan(member.id, month))
     plans.update(
       id,
-      isChange ? { pending: { rows, marketShare, changes } } : { rows, marketShare, status: draft },
+      isChange
+        ? {
+            pending: { rows, marketShare, changes, sent: { marketShare, customerList: sentRows } },
+            formerChange: undefined,
+          }
+        : { rows, marketShare, status: draft },
     )
     if (save.isSubmit) {
       const { id: auditId } = requests.start({

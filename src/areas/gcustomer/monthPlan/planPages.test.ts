@@ -197,3 +197,22 @@ test('customers ticked in the month before go back as new rows', async () => {
     { customerId: second.customerId, id: null },
   ])
 })
+
+test('a change that was taken back is there again when the plan is changed anew, if the user wants that', async () => {
+  await signInAs(internationalCast.representative)
+  const [{ id }] = await plansOf(2026)
+  const { customerList, marketShare } = await api.visitPlanDetail({ id })
+  const changeLogReq = { changeType: changeTypes.edit, changeReason: '4', otherReason: '追加预算' }
+  const [first, ...others] = customerList.map(row => ({ ...row, optType: optTypes.unchanged }))
+  const changed = { ...first, goal: 9199, optType: optTypes.changed, changeLogReq }
+  const save = { id, visitMonth: '2026-12', marketShare, isSubmit: true }
+  expect(await api.visitPlanSave({ ...save, customerList: [changed, ...others] })).toEqual({ code: 1 })
+  decideApproval('拜访计划变更', 'reject')
+
+  const plan = await show(PlanPage, { pageType: 'details', id: String(id) })
+  await plan.tap('变更计划')
+  expect(document.body.textContent).not.toContain('9199万元')
+  shownModals[0].answer(true)
+  await plan.sees('9199万元')
+  await plan.sees('提交审批')
+})
