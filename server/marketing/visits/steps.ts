@@ -44,10 +44,12 @@ function take(market: VisitMarket, visit: Stored<Visit>, from: number, refusal: 
   refuseUnless(visit.status === from, refusal)
   const actTime = market.clock(visit)
   const point = stepPoints[from]
+  // Its type tells that the step has followed the save: a corrected one, sent after a lost answer, leaves the place.
+  const addressType = point.replace('Address', '')
   return market.visits.update(visit.id, {
     status: from + 1,
     beginTime: visit.beginTime ?? actTime,
-    [point]: { ...visit[point], actTime },
+    [point]: { ...visit[point], actTime, addressType },
   })
 }
 

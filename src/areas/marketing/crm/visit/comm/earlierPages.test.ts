@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
@@ -9,7 +9,7 @@ import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { salesVisits } from '@server/marketing/salesVisits'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Flat from './details.vue'
 import VersionOne from './newDetail.vue'
 
@@ -99,6 +99,27 @@ test('a step of a flat visit is not offered again where only the reload has fail
   await vi.waitFor(() => shownModals[0].answer(true))
   await vi.waitFor(() => expect(page.text()).toContain('拜访详情（进行中）'))
   expect(visits.get(id)!.status).toBe(2)
+})
+
+test('a departure whose answer was lost keeps its place when the user tries again', async () => {
+  vi.useFakeTimers({ now: Date.now(), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  const { id } = demo(0)
+  const page = await mountPage(Flat, { id: String(id) })
+  const sees = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+  async function setOut() {
+    await page.tap('出发拜访')
+    await vi.waitFor(() => shownModals[0].answer(true))
+  }
+  await sees('杭州市')
+  loseAnswer(/getVisitSetOut/)
+  await setOut()
+  await sees('网络超时')
+  vi.setSystemTime(Date.now() + 5000)
+  await setOut()
+  await sees('拜访详情（出发中）')
+  expect(visits.get(id)!.departAddress).toMatchObject({ cityName: '杭州市' })
 })
 
 test('where the phone finds itself is told to the server at once, a region chosen by hand is not', async () => {
