@@ -8,11 +8,17 @@ import {
   updateAccidentCarInfo,
 } from '@/api/serviceStation/accident'
 import { Addantifake, searchantiFakeQuery } from '@/api/serviceStation/antiFake'
+import { couponOrderStatus } from '@/api/serviceStation/activeOrder'
+import { getServiceInvoiceDetail } from '@/api/serviceStation/invoice'
+import { busiTypes } from '@/api/serviceStation/payment'
 import * as apply from '@/api/serviceStation/serviceApply'
-import { cast } from '@server/core/cast'
+import { cast, orgs } from '@server/core/cast'
 import { inDays } from '@server/core/clock'
 import { person, refused } from '@server/testing'
+import { couponOrders } from './activeOrder'
+import { coupons } from './coupons'
 import { shopOrders } from './partStation'
+import { paymentOf } from './payment'
 import { demoOrderId } from './serviceOrder/cast'
 
 const [engineer, factory] = [cast.engineer, cast.headquarters].map(person)
@@ -84,6 +90,15 @@ test('all who were added to an approval have to agree', async () => {
     await person(colleague)(apply.applyApproval, agree)
   }
   expect(await status()).toBe(750)
+})
+
+test('the form of an invoice opens only when there is something to invoice: coupons once they are used', async () => {
+  const sale = couponOrders.only({ orgId: orgs.dealer.id, status: couponOrderStatus.paid })
+  const { id } = paymentOf(busiTypes.coupons, sale.id)!
+  const open = () => engineer(getServiceInvoiceDetail, { id })
+  await refused(open(), `订单 ${sale.orderNo} 暂无可开票金额`)
+  coupons.update(coupons.where('couponOrderId', sale.id)[0].id, { linkNo: 'WO1' })
+  await open()
 })
 
 test("an accident's stage is finished once, and only its own station reads its log", async () => {

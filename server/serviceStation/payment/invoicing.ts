@@ -149,6 +149,19 @@ const issue = slowWork<{ id: number }>('invoice', 10, async ({ id }) => {
 })
 const fail = slowWork<{ id: number }>('failingInvoice', 10, ({ id }) => setStatus(id, failed))
 
+/** What of a payment can be invoiced now. Refuses if that is nothing. */
+function needOpen(payment: Payment) {
+  const { status, payWay, linkBusiNo } = payment
+  refuseUnless(
+    status === paymentStatuses.paid || (status === paymentStatuses.unpaid && payWay === payWays.offline),
+    `订单 ${linkBusiNo} 未支付或已退款，不能开票`,
+  )
+  const open = stillToInvoice(payment)
+  refuseUnless(open.length || !invoiceOf(payment), `订单 ${linkBusiNo} 已申请开票`)
+  refuseUnless(amountOf({ items: open }), `订单 ${linkBusiNo} 暂无可开票金额`)
+  return open
+}
+
 /** The title is the customer's own, whatever the form says. */
 function apply(payments: Payment[], sent: api.InvoiceForm) {
   const [first] = payments
@@ -166,17 +179,7 @@ function apply(payments: Payment[], sent: api.InvoiceForm) {
     '请选择可开具的发票类型',
   )
 
-  const items = payments.flatMap(payment => {
-    const { status, payWay, linkBusiNo } = payment
-    refuseUnless(
-      status === paymentStatuses.paid || (status === paymentStatuses.unpaid && payWay === payWays.offline),
-      `订单 ${linkBusiNo} 未支付或已退款，不能开票`,
-    )
-    const open = stillToInvoice(payment)
-    refuseUnless(open.length || !invoiceOf(payment), `订单 ${linkBusiNo} 已申请开票`)
-    refuseUnless(amountOf({ items: open }), `订单 ${linkBusiNo} 暂无可开票金额`)
-    return open
-  })
+  const items = payments.flatMap(needOpen)
   const { id } = invoices.insert({
     orgId: first.orgId,
     crmNo: first.customer.crmNo,
@@ -238,6 +241,7 @@ serve(api.recreateInvoice, collectors, ({ batchRecordId: id }, call) => {
 
 serve(api.getServiceInvoiceDetail, collectors, ({ id }, call) => {
   const payment = ourPayments(call).need(id)
+  needOpen(payment)
   return { ...titleOf(payment), invoiceHistoryInfo: historyOf(payment.customer) }
 })
 
