@@ -25,6 +25,12 @@ function needPart(id: number) {
   return part
 }
 
+/** Who can be responsible for a fee. */
+const partiesIn = (order: { id: number }) => [
+  api.nobodysFault,
+  ...partsOf(order).map(line => materials.get(line.materialId)!.materialNo),
+]
+
 /** A line that the caller can still change, with its order. */
 function openLine<Line extends { workOrderId: number }>(
   lines: Collection<Line>,
@@ -153,6 +159,14 @@ function removePart(line: Stored<PartLine>) {
   partLines.remove(line.id)
 }
 
+/** After a part has gone, or another has taken its place, no fee is blamed on it. */
+function clearBlame(order: { id: number }) {
+  const parties = partiesIn(order)
+  for (const fee of feesOf(order))
+    if (!parties.includes(fee.responsibleParty))
+      feeLines.update(fee.id, { responsibleParty: api.nobodysFault })
+}
+
 /** Nothing of an order that was given up is charged, and its parts go back. What was sold stays. */
 export function giveUpCosts(order: Stored<Order>) {
   for (const fee of feesOf(order)) feeLines.remove(fee.id)
@@ -197,11 +211,14 @@ serve(api.getresetStorehouse, homeStations, (body, call) => {
   if (before) putBack(before)
   const saved = before ? partLines.update(before.id, line) : partLines.insert(line)
   take(saved, order)
+  clearBlame(order)
   return { id: saved.id }
 })
 
 serve(api.postDeleteRepair, homeStations, ({ maintenanceItemId }, call) => {
-  removePart(openLine(partLines, maintenanceItemId, call).line)
+  const { line, order } = openLine(partLines, maintenanceItemId, call)
+  removePart(line)
+  clearBlame(order)
 })
 
 // Fees
@@ -212,12 +229,8 @@ function settlement(
   { type, cents }: Pick<FeeLine, 'type' | 'cents'>,
 ) {
   const { applyAmount, warrantyType, responsibleParty, remark } = body
-  const parties = [
-    api.nobodysFault,
-    ...partsOf(order).map(line => materials.get(line.materialId)!.materialNo),
-  ]
   refuseUnless(api.canEditFee(type), '该费用不能修改')
-  refuseUnless(parties.includes(responsibleParty), '请选择责任方')
+  refuseUnless(partiesIn(order).includes(responsibleParty), '请选择责任方')
   refuseUnless(/^\d+(\.\d+)?$/.test(applyAmount) && Number(applyAmount) < mostYuan, '金额输入有误')
   if (concedes(warrantyType, order)) refuseWrong(api.concessionChecks(applyAmount, toYuan(cents), type))
   return { ...outsourcing(body), applyCents: toCents(applyAmount), warrantyType, responsibleParty, remark }

@@ -152,6 +152,21 @@ test('a part leaves its store with its line, and comes back with it', async () =
   expect(inStore()).toBe(before)
 })
 
+test('no fee is blamed on a part that has gone from the order', async () => {
+  const fault = { applyAmount: '0', responsibleParty: materials.get(1)!.materialNo }
+  const blamed = async () =>
+    (await costs()).costAndMaintainDto.workOrderCost.costItemList!.at(-1)!.responsibleParty
+  const { id } = await addPart({})
+  const fee = await addFee(fault)
+  await addPart({ maintainItemId: id, maintainQuality: 1 })
+  expect(await blamed()).toBe(fault.responsibleParty)
+  await addPart({ maintainItemId: id, materialId: 2 })
+  expect(await blamed()).toBe(api.nobodysFault)
+  await addFee({ costId: fee.id, applyAmount: '0', responsibleParty: materials.get(2)!.materialNo })
+  await manager(api.postDeleteRepair, { maintenanceItemId: id })
+  expect(await blamed()).toBe(api.nobodysFault)
+})
+
 test('fees keep to their types, and nothing changes once there is a payment order', async () => {
   const [labour, settled] = (await costs()).costAndMaintainDto.workOrderCost.costItemList!
   const confirm = () =>
