@@ -14,7 +14,7 @@ import { members } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { engineersOf, stations } from '@server/stations/stations'
+import { crewOf, engineersOf, stations } from '@server/stations/stations'
 import { demoVin, trucks, truckWithVin } from '@server/trucks/trucks'
 import { shopOrders } from './partStation'
 import { demoStations } from './serviceOrder/cast'
@@ -165,7 +165,7 @@ serve(api.queryBusinessOrderNo, homeStations, ({ faultId, busiType, orderNo, ...
 
 serve(api.getAccidentChoices, homeStations, ({ keyword }, { org }) => ({
   regionIdName: regionOf(org.id),
-  engineers: engineersOf(org.id)
+  engineers: crewOf(org.id)
     .filter(one => finds(keyword, one.name))
     .map(({ workNo, name }) => ({ dicCode: workNo, dicValue: name })),
   customers: uniq(trucks.all().flatMap(truck => truck.ownerName ?? []))
@@ -180,7 +180,7 @@ serve(api.addAccidentCar, homeStations, (form, { org, member }) => {
   refuseUnless(textOf('FAULT_CAR_TYPE', form.faultType), '请选择事故类型')
   refuseUnless(textOf('FAULT_CAR_LEVEL', form.faultLevel), '请选择事故等级')
   refuseUnless(
-    engineersOf(org.id).some(one => one.workNo === form.dutyWorkerNo),
+    crewOf(org.id).some(one => one.workNo === form.dutyWorkerNo),
     '请选择工程师名称',
   )
   refuseUnless(form.customerName.trim(), '请选择客户名称')

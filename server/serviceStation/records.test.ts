@@ -2,7 +2,9 @@ import { expect, test } from 'vitest'
 import { myTodoList } from '@/api/office/myTodo'
 import { outLogFactory } from '@/api/operationLog'
 import {
+  addAccidentCar,
   getAccidentCarDetail,
+  getAccidentChoices,
   getAccidentOrderInfo,
   queryBusinessOrderNo,
   updateAccidentCarInfo,
@@ -14,7 +16,9 @@ import { busiTypes } from '@/api/serviceStation/payment'
 import * as apply from '@/api/serviceStation/serviceApply'
 import { cast, orgs } from '@server/core/cast'
 import { inDays } from '@server/core/clock'
+import { stationStaff } from '@server/stations/cast'
 import { person, refused } from '@server/testing'
+import { accidents } from './accidents'
 import { couponOrders } from './activeOrder'
 import { coupons } from './coupons'
 import { shopOrders } from './partStation'
@@ -99,6 +103,22 @@ test('the form of an invoice opens only when there is something to invoice: coup
   await refused(open(), `订单 ${sale.orderNo} 暂无可开票金额`)
   coupons.update(coupons.where('couponOrderId', sale.id)[0].id, { linkNo: 'WO1' })
   await open()
+})
+
+test('a station without engineers can take in a truck after an accident', async () => {
+  const head = person(stationStaff.wenzhou.head)
+  const { engineers, customers } = await head(getAccidentChoices, {})
+  const id = await head(addAccidentCar, {
+    vin: accidents.get(1)!.vin,
+    faultTime: accidents.get(1)!.faultTime,
+    faultType: 1,
+    faultLevel: 1,
+    dutyWorkerNo: String(engineers[0].dicCode),
+    customerName: customers[0].dicValue,
+    faultReason: '追尾',
+    faultDesc: '保险杠损坏',
+  })
+  expect((await head(getAccidentCarDetail, { id })).dutyWorkerName).toBe(stationStaff.wenzhou.head.name)
 })
 
 test("an accident's stage is finished once, and only its own station reads its log", async () => {

@@ -1,7 +1,8 @@
 import { areaList } from '@vant/area-data'
-import { engineers } from '@/api/audience'
+import { engineers, type Audience } from '@/api/audience'
 import type { OrgType } from '@/api/login'
 import type { ServiceEngineer } from '@/api/marketing/salesOrganisation'
+import { crews } from '@/api/serviceStation/serviceOrder'
 import { TxTransBMapMap } from '@/utils/coordinates'
 import { cast, orgs, type Actor, type DemoOrganisation } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
@@ -80,9 +81,12 @@ export const stations = collection<Station>('stations', () => [
   ),
 ])
 
+const staffOf = (audience: Audience) => (stationId: number) =>
+  members.where('orgId', stationId).filter(one => isWorking(one) && isOneOf(audience, one))
 /** Those who work there now. */
-export const engineersOf = (stationId: number) =>
-  members.where('orgId', stationId).filter(one => isWorking(one) && isOneOf(engineers, one))
+export const engineersOf = staffOf(engineers)
+/** Whoever can take charge of a truck. */
+export const crewOf = staffOf(crews)
 
 export const directStations = () => stations.all(({ type }) => type === 'FRANCHISEE')
 

@@ -10,11 +10,11 @@ import {
 } from '@/api/serviceStation/serviceOrder'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { isWorking, members, users } from '@server/core/people'
+import { users } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { isOneOf } from '@server/core/standing'
+import { crewOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { releaseCoupon } from '../coupons'
 import { seenOrders, serviceOrders, type Mark, type MarkName, type Order } from '.'
@@ -60,9 +60,6 @@ const arrival = (form: Parameters<typeof api.startRepair>[0]) =>
 
 const change = ({ id }: Stored<Order>, changes: Partial<Order>) => void serviceOrders.update(id, changes)
 const repairers = withCode(orderCodes.repair)
-
-const crewOf = (orgId: number) =>
-  members.where('orgId', orgId).filter(one => isWorking(one) && isOneOf(api.crews, one))
 
 serve(api.canOutUser, stations, (_, { org }) => ({
   list: crewOf(org.id).map(({ id: accountId, userId: id, name: accountName }) => ({
