@@ -128,12 +128,16 @@ test('so is an intention that is being edited', async () => {
   expect((await edit()).props('modelValue')).toBe(17)
 })
 
-test('a note that gives a buyer up shows that its reason is missing', async () => {
-  const page = await mountPage(Notes, { id: await ownLead() })
+test.each<[string, Component, before: string[], save: string]>([
+  ['a note', Notes, [], '提交'],
+  ["a lead's page", Detail, ['编辑'], '保存'],
+])('%s that gives a buyer up shows that its reason is missing', async (_, view, before, save) => {
+  const page = await mountPage(view, { id: await ownLead(), ismanager: 'false' })
+  for (const button of before) await page.tap(button)
   const picker = page.getComponent(LeadPicker)
   Object.assign(picker.props('lead'), { intentionLevel: levels.none, followRemark: '已购其他品牌' })
   picker.vm.$emit('chosen', 'select_level')
-  await page.tap('提交')
+  await page.tap(save)
   await expect.poll(() => page.find('[data-wrong] .label').exists()).toBe(true)
   expect(page.get('[data-wrong] .label').text()).toBe('暂败原因')
 })
