@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
+import { h } from 'vue'
 import { getUnbindOrderList, stages } from '@/api/digitalMarketing/leads'
 import BindOrderPop from '@/areas/digitalMarketing/clue/myClues/components/BindOrderPop.vue'
 import { watchTaps } from '@/runtime/taps'
@@ -8,7 +9,7 @@ import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import BasicInfo from './components/BasicInfo.vue'
 import FollowUp from './index.vue'
 
@@ -102,4 +103,23 @@ test('a double tap leads one step back, not two', async () => {
     await flushPromises()
   }
   expect(page.get('[aria-current=step]').text()).toContain('锁定产品')
+})
+
+test('a corrected search for orders counts, and the first one that comes late does not', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const lead = leads.find(one => one.ownerId === ownerId && one.stage === stages.closing)!
+  const clueId = String(lead.id)
+  const [order] = await getUnbindOrderList({ clueId, phone: lead.phone, pageNum: 1, pageSize: 100 })
+  let arrive!: () => void
+  const late = new Promise<void>(resolve => (arrive = resolve))
+  intercept(url => (url.includes('orderNo=DD0') ? late.then(() => undefined) : undefined))
+  const page = await mountPage(() => h(BindOrderPop, { show: true, clueId }))
+  for (const text of ['DD0', lead.phone]) {
+    await page.get('input').setValue(text)
+    await page.get('input').trigger('keypress', { keyCode: 13 })
+  }
+  await expect.poll(() => page.text()).toContain(order.orderNo)
+  arrive()
+  await flushPromises()
+  expect(page.text()).toContain(order.orderNo)
 })
