@@ -3,8 +3,10 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import {
   addWorkMatter,
   blankMatter,
+  getVisitPlanList,
   getWorkMatterList,
   initCalendar,
+  staffPlanStatus,
   submitSignClock,
 } from '@/api/serviceStation/employeeManage'
 import { simulate } from '@/device/platform'
@@ -15,6 +17,7 @@ import { cast } from '@server/core/cast'
 import { inDays, today } from '@server/core/clock'
 import { matters } from '@server/serviceStation/employeeManage/records'
 import { intercept, signInAs } from '@server/testing'
+import StaffPage from '@/areas/serviceStation/employeeManage/index.vue'
 import Matter from './addWorkMatter.vue'
 import WorkDay from './WorkDay.vue'
 
@@ -87,6 +90,21 @@ test('a summary that is being written at midnight keeps its day on the page', as
   await vi.waitFor(() => expect(asked).toHaveBeenCalled())
   expect(page.findComponent(MonthCalendar).props('modelValue')).toBe(night)
   expect(page.get('textarea').element.value).toBe('库存已盘')
+})
+
+test('a summary that is being written outlives a look at the plans, from which the day gets a new matter', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(StaffPage)
+  const field = () => vi.waitUntil(() => page.findAll('textarea')[0])
+  await (await field()).setValue('库存已盘')
+  await page.tap('拜访计划')
+  await expect.poll(() => page.text()).toContain('转今日日程')
+  const { list = [] } = await getVisitPlanList({ visitPlanTime: today().slice(0, 7) })
+  const { customerName } = list.findLast(one => one.status === staffPlanStatus.waiting)!
+  await page.tap('转今日日程')
+  await page.tap('日程管理')
+  expect((await field()).element.value).toBe('库存已盘')
+  await expect.poll(() => page.text()).toContain(customerName)
 })
 
 test('a summary that was being written is there again after the phone has ended the app', async () => {
