@@ -14,7 +14,7 @@ import { tell } from '@/services/lateNotes'
 import { useUserStore } from '@/store/modules/user'
 import { getAllFun, type VideoAnswer } from '@/utils/nativeCall'
 import './callInBrowser'
-import { useSupper } from './supper'
+import { calledOrder, useSupper } from './supper'
 
 export type Callee = Pick<Expert, 'userId' | 'userName'>
 
@@ -33,7 +33,7 @@ async function mayCall() {
 
 function collaborationOrder({ userId }: Callee, criteria: CallCriteria) {
   const user = useUserStore().userData!
-  const order = useSupper().orderData
+  const order = calledOrder.get() ?? {}
   const unknown = (...fields: string[]) => Object.fromEntries(fields.map(field => [field, '--']))
   return {
     assistMode: 1,

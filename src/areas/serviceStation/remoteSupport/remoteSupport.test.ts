@@ -6,10 +6,13 @@ import { loading, shownToast } from '@/runtime/feedback'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
+import ServiceOrders from './associationOrder.vue'
 import CollaborationRecords from './collaborationRecord.vue'
 import { CreateCollaborationOrder, patience } from './expertCall'
+import Experts from './expertList.vue'
 import { criteriaOf, durationText, expertiseLabels, overviewMinutes } from './labels'
 import DepartmentExperts from './organizationExpertList.vue'
+import { calledOrder, useSupper } from './supper'
 import WorkStatistics from './workStatistics.vue'
 
 test('experts and times read as they should', () => {
@@ -139,6 +142,19 @@ test('a call to a busy expert is noted, though late', async () => {
   expect(await calls()).toBe(0)
   await vi.advanceTimersByTimeAsync(30_000)
   await vi.waitUntil(async () => (await calls()) === 1)
+})
+
+test('a call is about the chosen service order also after the phone has ended the app', async () => {
+  const orders = await mountPage(ServiceOrders)
+  await expect.poll(() => orders.findAll('article').length).toBeGreaterThan(0)
+  await orders.get('article h3, article header').trigger('click')
+  useSupper().$reset() // as at each start of the app
+  const experts = await mountPage(Experts, { falg: 'true' })
+  const { orderNo } = calledOrder.get()!
+  expect(experts.text()).toContain(orderNo)
+  plugin()
+  await call()
+  expect((await collaborateList(everything)).list[0].srvordId).toBe(orderNo)
 })
 
 test('after a restart, the experts of a department say where to choose it again', async () => {

@@ -1,16 +1,21 @@
 import { defineStore } from 'pinia'
 import type { CallCriteria, Expert } from '@/api/serviceStation/remoteSupport'
+import { stored } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 
 export type CallOrder = Partial<
   Record<'orderNo' | 'type' | 'extCode3' | 'productGroupCode' | 'faultDescription' | 'truckVin', string>
 >
 
-/** What the pages of the remote support hand to each other. */
+/**
+ * The service order that a call concerns. A video call takes memory, for which the phone may end the app: the next call
+ * is about the same order.
+ */
+export const calledOrder = stored<CallOrder>('remoteSupportOrder', { until: 'switchOrg' })
+
+/** What else the pages of the remote support hand to each other. */
 export const useSupper = defineStore('supper', {
   state: () => ({
-    /** The service order that a call concerns. */
-    orderData: {} as CallOrder,
     searchInfo: undefined as CallCriteria | undefined,
     /** For calling another expert about a collaboration. */
     collaboratSearch: {} as Partial<Record<'orderId' | 'supportType' | 'assistSecondType' | 'fault', string>>,
