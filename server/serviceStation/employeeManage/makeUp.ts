@@ -13,7 +13,7 @@ import { pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { nameOf } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
 import { demoStaff } from '../myCustomer'
@@ -141,6 +141,13 @@ refusalsIn(
     `/serviceStation/employeeManage/attendance/makeUpCard?id=${id}&type=${signUpType}&signUpConfigId=${signUpConfigId}&busiId=${busiId}&date=${compensateDate}`,
 )
 
+/** Of a day or a matter. */
+export const stepsInApproval = ({ id }: { id: number }) =>
+  applications
+    .where('busiId', id)
+    .filter(one => one.status === waiting)
+    .map(one => Number(one.signUpConfigId))
+
 const shown = (application: Stored<Application>, call: Call) => ({
   ...application,
   statusDesc: statusNames[application.status],
@@ -172,10 +179,7 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
     '补卡时间不在补卡日期内',
   )
   refuseUnless(!clockOf(holder.clocks, signUpConfigId), '该节点已打卡，无需补卡')
-  const rivals = mine(call).all(
-    one => one.busiId === holder.id && one.signUpConfigId === signUpConfigId && one.status === waiting,
-  )
-  refuseUnless(!rivals.length, '该节点已有补卡申请在审批中')
+  refuseWrong(api.makeUpChecks(signUpConfigId, stepsInApproval(holder)))
 
   const itemName = stationDictionaries.textOf('WORK_MATTER_TYPE', matter?.typeName) ?? ''
   const content = { ...form, busiId: holder.id, signUpConfigId, signUpName, itemName, city: area }

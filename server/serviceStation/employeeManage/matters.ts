@@ -13,6 +13,7 @@ import { serve, type Call } from '@server/core/serve'
 import { demoStaff, policies, rightsCustomers } from '../myCustomer'
 import { codesOf, seenOrders } from '../serviceOrder'
 import { storehouses } from '../stock'
+import { stepsInApproval } from './makeUp'
 import {
   clockSteps,
   days,
@@ -45,7 +46,10 @@ serve(api.getWorkMatterList, homeStations, ({ calendarId }, call) =>
     .all(one => one.calendarId === Number(calendarId))
     .map(one => shown(one, call)),
 )
-serve(api.getWorkMatterDetail, homeStations, ({ id }, call) => shown(myMatters(call).need(id), call))
+serve(api.getWorkMatterDetail, homeStations, ({ id }, call) => {
+  const matter = myMatters(call).need(id)
+  return { ...shown(matter, call), stepsInApproval: stepsInApproval(matter) }
+})
 
 function changeable(id: number | string, call: Call) {
   const matter = myMatters(call).need(id)

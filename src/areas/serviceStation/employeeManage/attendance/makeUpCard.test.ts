@@ -1,11 +1,18 @@
 import { delay } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { TimePicker } from 'vant'
-import { getCompensateCardList, makeUpStatus, momentOf } from '@/api/serviceStation/employeeManage'
+import {
+  getCompensateCardList,
+  makeUpStatus,
+  momentOf,
+  submitCompensateCard,
+} from '@/api/serviceStation/employeeManage'
+import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { matters } from '@server/serviceStation/employeeManage/records'
 import { intercept, signInAs } from '@server/testing'
+import workMatterDetail from '@/areas/serviceStation/employeeManage/workMatter/workMatterDetail.vue'
 import { chosenSpot } from './chosenSpot'
 import makeUpCard from './makeUpCard.vue'
 
@@ -44,6 +51,17 @@ test('a matter of the small hours is made up on its own day, in the district of 
   await expect
     .poll(async () => (await found()).find(one => one.id === id))
     .toMatchObject({ status: makeUpStatus.waiting, clockTime: `${date} 02:10:00`, city: '330106' })
+})
+
+test('a step whose make-up clock is in approval says so before the form is filled in', async () => {
+  await signInAs(cast.engineer)
+  const { list } = await getCompensateCardList({ pageNum: 1, pageSize: 50 })
+  const refused = list.find(one => one.status === makeUpStatus.rejected)!
+  await submitCompensateCard({ ...refused, area: refused.city })
+  const page = await mountPage(workMatterDetail, { id: String(refused.busiId) })
+  await expect.poll(() => page.text()).toContain('补卡')
+  await page.tap('补卡')
+  expect(shownToast.value?.message).toBe('该节点已有补卡申请在审批中')
 })
 
 test('an application is there again when the album or the map has ended the app', async () => {
