@@ -26,6 +26,14 @@ test('the head of a branch reads its briefing, its ranking and its trend', async
   await expect(phone.text(`当月累计已签单${signed}台`)).toBeVisible()
 })
 
+test('the trend opens at the chosen day, and not at the beginning of the month', async ({ phone, page }) => {
+  await phone.signIn(cast.branchHead, '/marketing/crm/briefing/trend', { endDateStr: '2026-11-20' })
+  const chart = page.getByRole('group', { name: '每日趋势' })
+  const daysUpToEdge = () =>
+    chart.evaluate(one => Math.floor((31 * (one.scrollLeft + one.clientWidth)) / one.scrollWidth))
+  await expect.poll(daysUpToEdge).toBe(20)
+})
+
 test('a list that has failed says so, and comes with another try', async ({ phone, backend }) => {
   spare('once', 'it fails a load by itself')
   await backend.rule({ path: 'simpleReport', status: 500, body: {}, times: 1 })

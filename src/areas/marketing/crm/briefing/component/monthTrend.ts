@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { range } from 'es-toolkit'
+import { clamp, range } from 'es-toolkit'
 import type { MonthTrend, TrendPoint } from '@/api/marketing/briefing'
 
 const [blue, green] = ['#1990FE', '#48cfbb']
@@ -39,7 +39,17 @@ export function tooltipOf(word: string, last?: TrendPoint, current?: TrendPoint)
   ].join('<br>')
 }
 
-export function trendOption({ curMonthList, lastMonthList }: MonthTrend, word: string) {
+const daysOf = ({ curMonthList, lastMonthList }: MonthTrend) =>
+  Math.max(curMonthList.length, lastMonthList.length)
+
+/** So much of the chart is in sight. */
+const screen = 0.18
+/** Where the chart opens, as a part of its width: at the days up to the chosen one. */
+export const startOf = (trend: MonthTrend) =>
+  clamp((trend.curMonthList.length + 0.5) / daysOf(trend), screen, 1) - screen
+
+export function trendOption(trend: MonthTrend, word: string) {
+  const { curMonthList, lastMonthList } = trend
   const outline = { textBorderColor: '#fff', textBorderWidth: 1 }
   const line = { type: 'line', symbol: 'circle', symbolSize: 8 }
   const bare = { axisLine: { show: false }, axisTick: { show: false } }
@@ -52,7 +62,7 @@ export function trendOption({ curMonthList, lastMonthList }: MonthTrend, word: s
       itemHeight: 2,
       itemGap: 50,
       bottom: 0,
-      left: 0,
+      left: `${100 * startOf(trend)}%`,
       backgroundColor: '#F6F6F6',
       borderRadius: [20, 20, 2, 2],
       padding: [5, 30, 5, 30],
@@ -63,7 +73,7 @@ export function trendOption({ curMonthList, lastMonthList }: MonthTrend, word: s
       ...bare,
       type: 'category',
       boundaryGap: true,
-      data: range(1, Math.max(curMonthList.length, lastMonthList.length) + 1),
+      data: range(1, daysOf(trend) + 1),
     },
     yAxis: {
       ...bare,
