@@ -4,6 +4,7 @@ import { cast } from '@server/core/cast'
 import { branches, salesUnits } from '@server/marketing/salesOrganisation'
 import { signInAs } from '@server/testing'
 import CompanyProfile from './companyProfile.vue'
+import ProvinceProfile from './provinceProfile.vue'
 
 test.each([1, 2])('the head of %i branches chooses among them', async count => {
   for (const { id } of branches().slice(0, count))
@@ -13,4 +14,14 @@ test.each([1, 2])('the head of %i branches chooses among them', async count => {
   const bar = () => page.findAll('.person-bar button')
   await vi.waitFor(() => expect(bar()).toHaveLength(3))
   await vi.waitFor(() => expect(bar()[0].attributes('disabled') === undefined).toBe(count > 1))
+})
+
+test.each([1, 2])('the manager of %i provinces chooses among them', async count => {
+  const provinces = salesUnits.where('parentId', 301).slice(0, count)
+  for (const { id } of provinces) salesUnits.update(id, { managerIds: [cast.provinceManager.memberId] })
+  await signInAs(cast.provinceManager)
+  const page = await mountPage(ProvinceProfile)
+  const bar = () => page.findAll('.person-bar button')
+  await vi.waitFor(() => expect(bar()).toHaveLength(3))
+  expect(bar().map(one => one.attributes('disabled') === undefined)).toEqual([false, count > 1, true])
 })

@@ -54,10 +54,8 @@ export function usePersonChoice(level: Level) {
   const manages = (unit: PortraitProvince) => String(unit.managerAccountId) === String(ownId)
   function begin(companies: PortraitCompany[]) {
     if (company.value) return // it has only loaded again
-    const firstProvinceOf = (one: PortraitCompany) =>
-      level === 'province'
-        ? one.deptList?.find(unit => manages(unit) && unit.employeeList)
-        : one.deptList?.[0]
+    const firstProvinceOf = ({ deptList }: PortraitCompany) =>
+      level === 'province' ? deptList?.find(unit => unit.employeeList) : deptList?.[0]
     company.value =
       level === 'national' ? companies[0] : companies.find(one => firstProvinceOf(one)?.employeeList)
     const first = company.value && firstProvinceOf(company.value)
@@ -68,15 +66,19 @@ export function usePersonChoice(level: Level) {
     async () => {
       const companies = level === 'personal' ? [] : await companyProvenceAccountList()
       return (companies || [])
-        .filter(one => level !== 'company' || manages(one))
-        .map(one => ({ ...one, name: shortCompany(one.name) }))
+        .map(({ name, deptList, ...one }) => ({
+          ...one,
+          name: shortCompany(name),
+          deptList: level === 'province' ? deptList?.filter(manages) : deptList,
+        }))
+        .filter(one => (level === 'province' ? one.deptList?.length : level !== 'company' || manages(one)))
     },
     { failed: '网络超时', loaded: begin },
   )
   const isOpenOn = (...levels: Level[]) =>
     computed(() => Boolean(tree.data?.length) && levels.includes(level))
-  /** Also for the head of several branches. */
-  const hasSeveral = computed(() => level === 'company' && (tree.data?.length ?? 0) > 1)
+  /** Somebody may manage several branches or provinces. */
+  const areSeveral = (units: unknown[] = []) => units.length > 1
 
   return reactive({
     company,
@@ -93,8 +95,8 @@ export function usePersonChoice(level: Level) {
       tree.status === 'loading' ? undefined : showsOwn.value ? ownId : person.value?.accountId,
     ),
     open: {
-      company: computed(() => isOpenOn('national').value || hasSeveral.value),
-      province: isOpenOn('national', 'company'),
+      company: computed(() => isOpenOn('national').value || areSeveral(tree.data)),
+      province: computed(() => isOpenOn('national', 'company').value || areSeveral(company.value?.deptList)),
       person: isOpenOn('national', 'company', 'province'),
     },
     chooseCompany,
