@@ -40,7 +40,9 @@ salesPlans.onJoin.push((goneId, intoId) => {
   keyCustomers.remove(gone.id)
 })
 
-const rankOf = (row: KeyCustomerRow) => choiceOf(row.id)?.type ?? 0
+/** Of those who work at a branch itself, no province chooses before it does. */
+const rankOf = ({ id, deptId, companyId }: KeyCustomerRow) =>
+  choiceOf(id)?.type ?? (deptId === companyId ? keyKinds.important : 0)
 const fromDigits = (month: string) => monthOf(`${month.slice(0, 4)}-${month.slice(4)}`)
 
 /** The provinces, or the branches, for which the user chooses. */
@@ -97,8 +99,9 @@ serve(postRecommendCustomer, choosers, ({ type, month, ...sent }, call) => {
   refuseUnless(ids.length, '请选择设定重点客户')
   for (const rowId of ids) {
     refuseUnless(offered.delete(rowId), '所选客户已不可设定，请刷新后重试')
-    if (Number(type) === keyKinds.key) keyCustomers.update(choiceOf(rowId)!.id, { type: keyKinds.key })
-    else keyCustomers.insert({ rowId, type: keyKinds.important })
+    const [before, choice] = [choiceOf(rowId), { rowId, type: Number(type) }]
+    if (before) keyCustomers.update(before.id, choice)
+    else keyCustomers.insert(choice)
   }
 })
 
@@ -150,7 +153,7 @@ serve(getProvinceSum, provinceManagers, ({ buyMonth }, call) => {
 
 serve(getCompanySum, branchHeads, ({ buyMonth }, call) => {
   const [month, areas] = [fromDigits(buyMonth), areasOf(2, call)]
-  const rows = plannedRows(2, month, call).filter(rankOf)
+  const rows = plannedRows(2, month, call).filter(row => choiceOf(row.id))
   const provinces = salesUnits.all(one => areas.some(({ id }) => id === one.parentId))
   const [done, missing] = partition(provinces, ({ id }) => rows.some(row => row.deptId === id))
   return {

@@ -9,6 +9,12 @@ import {
   visitTargetModify,
 } from '@/api/marketing/dailyWork'
 import {
+  getKeyCustomerList,
+  getRecommendCustomerList,
+  postRecommendCustomer,
+  removeKeyCustomer,
+} from '@/api/marketing/keyCustomers'
+import {
   getLostOrderBdCandidates,
   getLostOrderBdList,
   relateLostOrderAudit,
@@ -21,6 +27,7 @@ import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { decideApproval, person } from '@server/testing'
+import { salesCast } from './cast'
 import { customerWith } from './customerBook/customers'
 import { makeResponsible } from './customerBook/rights'
 import { absorb } from './customerBook/saving'
@@ -255,6 +262,20 @@ test('the rows of two customers who have become one have the trucks of both, and
   const draft = planIn('2027-01')
   expect(await january([first, second], { id: draft.id })).toEqual({ code: 1 })
   expect(planIn('2027-01').rows).toMatchObject([{ goal: Number(first.goal) + Number(second.goal) }])
+})
+
+test('the head of a branch without provinces chooses among all that his people plan', async () => {
+  const head = person(salesCast.keyAccountsHead)
+  const [type, month, page] = ['2', '202612', { pageNum: 1, pageSize: 100 }]
+  const offered = async () =>
+    (await head(getRecommendCustomerList, { type, buyMonth: month, ...page })).list.map(one => one.id)
+  const chosen = async () =>
+    (await head(getKeyCustomerList, { type, buyMonth: month, ...page })).list.map(one => one.id)
+  const [id] = await offered()
+  await head(postRecommendCustomer, { type, month, recommendImportCustomerIds: [id] })
+  expect([await offered(), await chosen()]).toEqual([expect.not.arrayContaining([id]), [id]])
+  await head(removeKeyCustomer, { type, id })
+  expect([await offered(), await chosen()]).toEqual([expect.arrayContaining([id]), []])
 })
 
 test('a customer is cared for once a month', async () => {
