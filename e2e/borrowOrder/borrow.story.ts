@@ -53,6 +53,7 @@ test('parts are borrowed, until the warehouse has no more', async ({ phone, back
 
 test('a refused submission is tried again with the same order', async ({ phone, backend }) => {
   spare('once', 'makes a request fail itself')
+  spare('restart', 'begins the copy anew, and the first lies among the drafts')
   const count = async () => (await backend.as(lin)(api.borrowOrderListAll, own)).total
   const before = await count()
   await backend.rule({ path: 'borrow/submit', status: 400, body: { message: '审批服务繁忙' }, times: 1 })

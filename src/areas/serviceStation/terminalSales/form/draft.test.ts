@@ -3,7 +3,7 @@ import { isInvoiceEmail, type InvoiceForm } from '@/api/serviceStation/invoice'
 import type { TerminalSalesOrder } from '@/api/serviceStation/terminalSales'
 import { invoiceRequestOf } from '@/areas/serviceStation/components/invoiceRequest'
 import { blankDraft, chooseRequirement, populateFromContract, requestOf } from './draft'
-import { lineFromContract, typedQuantity, withStock } from './lines'
+import { lineFromContract, typedQuantity, withStock, type PartsLine } from './lines'
 
 const part = { materialId: 1, materialNo: 'A', materialName: '滤清器', unit: '件' }
 const line = lineFromContract({ ...part, itemId: 1, discountPrice: 10.005, executableQuantity: 3 })
@@ -31,6 +31,16 @@ test('a part that was unavailable stays locked until there is enough', () => {
   expect(
     withStock(gone, { materialNo: 'A', availableQuantity: 9, inventoryStatus: 'SUFFICIENT' }).disabled,
   ).toBe(false)
+})
+
+test('a look at a warehouse without a part leaves its quantity for the next', () => {
+  let part: PartsLine = { ...line, sellQuantity: 5 }
+  const quantities = ([9, 0, 3, 9] as const).map(availableQuantity => {
+    const inventoryStatus = availableQuantity ? 'SUFFICIENT' : 'UNAVAILABLE' // for what the line holds by then
+    part = withStock(part, { materialNo: 'A', availableQuantity, inventoryStatus })
+    return part.sellQuantity
+  })
+  expect(quantities).toEqual([5, 0, 3, 5])
 })
 
 test("a contract's rate is never sent, and its lines leave with it", () => {

@@ -12,6 +12,8 @@ export interface PartsLine extends TerminalSalesItem {
   disabled?: boolean
   isGray?: boolean
   isRed?: boolean
+  /** What a check has lowered. It counts again where there is enough, unless the user has changed the quantity. */
+  wished?: number
 }
 
 export const calcPartsTotalAmount = (lines: PartsLine[]) =>
@@ -48,17 +50,23 @@ export function typedQuantity(line: PartsLine, typed: number) {
 
 export function withStock(line: PartsLine, answer?: Availability): PartsLine {
   if (!answer) return line
+  const status = answer.inventoryStatus
   const available = answer.availableQuantity ?? 0
+  const { sellQuantity: before, wished = before } = line
+  const most = Math.min(wished, available)
+  const sellQuantity = { UNAVAILABLE: 0, INSUFFICIENT: most, SUFFICIENT: Math.max(before, most) }[status]
   const changes = {
-    UNAVAILABLE: { sellQuantity: 0, disabled: true, isGray: true },
-    INSUFFICIENT: {
-      sellQuantity: Math.min(line.sellQuantity, available),
-      maxQuantity: available,
-      isRed: true,
-    },
+    UNAVAILABLE: { disabled: true, isGray: true },
+    INSUFFICIENT: { maxQuantity: available, isRed: true },
     SUFFICIENT: { disabled: false, isGray: false, isRed: false, maxQuantity: null },
   }
-  return { ...line, supplierInventory: available, ...changes[answer.inventoryStatus] }
+  return {
+    ...line,
+    sellQuantity,
+    wished: sellQuantity < wished ? wished : undefined,
+    supplierInventory: available,
+    ...changes[status],
+  }
 }
 
 export const lineFromContract = ({ discountPrice, ...item }: ContractItem): PartsLine => ({
