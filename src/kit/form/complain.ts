@@ -28,7 +28,10 @@ const isEmptyGrid = (row: HTMLElement) =>
 function hintOf(row: HTMLElement) {
   if (isEmptyGrid(row)) return '照片'
   const choices = row.querySelector('[role=radiogroup]')
-  if (choices) return choices.querySelector('[aria-checked=true]') ? '' : '请选择'
+  if (choices)
+    return choices.querySelector('[aria-checked=true]')
+      ? ''
+      : `请选择${choices.getAttribute('aria-label') ?? ''}`
   const input = row.querySelector<HTMLInputElement>('input, textarea')
   return input ? !input.value && input.placeholder : row.querySelector('.placeholder')?.textContent
 }

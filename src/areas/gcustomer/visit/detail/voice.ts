@@ -7,9 +7,6 @@ const numbered = (...texts: string[]) => texts.map((dicValue, index) => ({ dicCo
 export const products = numbered('燃油牵引车', '轻卡', '纯电动牵引车')
 export const voiceTypes = numbered('交付周期类', '评价反馈类', '需求建议类', '商业机会类', '问题类')
 
-/** Of whether it is recorded later. The row's own label says it in other words. */
-export const missingChoice = '请选择是否补录'
-
 export const voiceChecks = ({
   filled,
   productBigType,
@@ -24,7 +21,7 @@ export const voiceChecks = ({
         [askHelp !== 0 && askHelp !== 1, '请选择是否求助'],
         [isEmpty(content), '请输入声音原文'],
       ]
-    : [[filled !== 0, missingChoice]]
+    : [[filled !== 0, '请选择是否补录']]
 
 type Talk = Pick<VisitRecord, 'visitType' | 'visitContent' | 'visitedRemark'>
 
