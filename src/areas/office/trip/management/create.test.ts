@@ -12,6 +12,7 @@ import {
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import { simulate } from '@/device/platform'
+import SingleSelect from '@/features/dayWork/SingleSelect.vue'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
 import { endApp, mountPage, testRouter } from '@/testing/page'
 import Create from './create.vue'
@@ -91,6 +92,19 @@ test('a matter whose new type asks for one more clock can still be finished', as
   for (const step of [4, 5]) await clock(step)
   await submitTripWorkMatters({ id, workSummary: '1', workSummaryRemark: '三条产线' })
   expect(await getTripWorkMattersDetail({ id })).toMatchObject({ statusDesc: '已提交' })
+})
+
+test('choosing the same type again keeps the customer or supplier', async () => {
+  const page = await mountPage(Create, { id: String(await newSurvey()) })
+  await expect.poll(() => page.text()).toContain('岚川车桥有限公司')
+  const choose = (dicCode: number) =>
+    page.findComponent(SingleSelect).vm.$emit('submit', { dicCode, dicValue: '' })
+  choose(2)
+  await flushPromises()
+  expect(page.text()).toContain('岚川车桥有限公司')
+  choose(1)
+  await flushPromises()
+  expect(page.text()).not.toContain('岚川车桥有限公司')
 })
 
 test('what was written about a matter is there again when the camera has ended the app', async () => {
