@@ -282,34 +282,35 @@ test('a to-do takes only a completed visit, is open again when rejected, or ends
   expect(await statusOf(todo)).toBe(1)
 })
 
+const applyForCard = (visitId: number, actTime: string, endAttachments = [{ url: 'proof.png' }]) =>
+  refusal(
+    chen(salesReplacementApi.visitBuka, {
+      visitId,
+      bukaType: '1',
+      customerId: '',
+      customerName: '',
+      intervieweeId: '',
+      intervieweeName: '',
+      intervieweePhone: '',
+      goalList: [],
+      visitContent: '',
+      visitContents: { items: [] },
+      endAttachments,
+      endAddress: { ...emptyAddress(), address: '门口', remark: '没电', actTime },
+    }),
+  )
+
 test('replacement cards keep their four rules', async () => {
-  const apply = (visitId: number, actTime: string, endAttachments = [{ url: 'proof.png' }]) =>
-    refusal(
-      chen(salesReplacementApi.visitBuka, {
-        visitId,
-        bukaType: '1',
-        customerId: '',
-        customerName: '',
-        intervieweeId: '',
-        intervieweeName: '',
-        intervieweePhone: '',
-        goalList: [],
-        visitContent: '',
-        visitContents: { items: [] },
-        endAttachments,
-        endAddress: { ...emptyAddress(), address: '门口', remark: '没电', actTime },
-      }),
-    )
   const cold = (await chen(api.visitList, { ...page, status: 7 })).data.list.find(one => one.visitType === 5)!
-  expect(await apply(cold.id, '2026-12-13 18:00:00')).toBe('该拜访不能补卡')
+  expect(await applyForCard(cold.id, '2026-12-13 18:00:00')).toBe('该拜访不能补卡')
 
   setClock('2026-12-17 10:00')
   const candidates = await chen(salesReplacementApi.getVisitBukaList)
   const evening = (nth: number) =>
     [candidates[nth].id, `${candidates[nth].lastVisitTimeStr.slice(0, 10)} 18:00:00`] as const
-  expect(await apply(candidates[0].id, '2026-12-17 00:10:00')).toMatch('不能超过当天的24点')
-  expect(await apply(...evening(0), [])).toBe('请上传补卡凭证')
-  expect(await apply(...evening(0))).toBe('taken')
+  expect(await applyForCard(candidates[0].id, '2026-12-17 00:10:00')).toMatch('不能超过当天的24点')
+  expect(await applyForCard(...evening(0), [])).toBe('请上传补卡凭证')
+  expect(await applyForCard(...evening(0))).toBe('taken')
   const refused = async () =>
     (await chen(myTodoList, { queryType: 'MY_PENDING', condition: '补卡', ...page })).list
   expect(await refused()).toEqual([])
@@ -317,13 +318,30 @@ test('replacement cards keep their four rules', async () => {
   const appUrl = `/marketing/crm/visit/addReplacementCard/index?visitId=${candidates[0].id}`
   expect(await refused()).toMatchObject([{ appUrl }])
 
-  for (const nth of [0, 1, 2]) expect(await apply(...evening(nth))).toBe('taken')
+  for (const nth of [0, 1, 2]) expect(await applyForCard(...evening(nth))).toBe('taken')
   expect(await refused()).toEqual([])
-  expect(await apply(...evening(0))).toBe('该拜访不能补卡')
-  expect(await apply(...evening(3))).toBe('每月补卡总次数不能超过4次')
+  expect(await applyForCard(...evening(0))).toBe('该拜访不能补卡')
+  expect(await applyForCard(...evening(3))).toBe('每月补卡总次数不能超过4次')
 
   setClock('2027-01-02 10:00')
-  expect(await apply(...evening(3))).toBe('该拜访不能补卡')
+  expect(await applyForCard(...evening(3))).toBe('该拜访不能补卡')
+})
+
+test('a replacement card that is approved late plans no second visit beside the one made meanwhile', async () => {
+  setClock('2026-12-17 10:00')
+  const { visits } = salesVisits
+  const [{ id, customerName, lastVisitTimeStr }] = await chen(salesReplacementApi.getVisitBukaList)
+  const late = visits.update(id, { nextVisit: 1, nextVisitType: 1, nextVisitTime: '2026-12-20 10:00:00' })
+  const open = () => visits.where('customerId', late.customerId).filter(one => isOpen(salesVisits, one))
+  for (const one of open()) visits.remove(one.id)
+
+  expect(await applyForCard(id, `${lastVisitTimeStr.slice(0, 10)} 18:00:00`)).toBe('taken')
+  const planAddress = { ...emptyAddress(), actTime: '2026-12-18 10:00:00' }
+  const { memberId, customerId } = late
+  const made = visits.insert({ memberId, customerId, visitType: 1, status: 0, createTime: '', planAddress })
+  for (const _ of ['经理', '分总']) decideApproval(`超时关闭补卡：${customerName}`)
+  expect(visits.get(id)!.status).toBe(3)
+  expect(open()).toEqual([made])
 })
 
 test("a month's last visits, closed at midnight, get their cards in the next one", async () => {

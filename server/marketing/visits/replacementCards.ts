@@ -16,6 +16,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { textsOf } from '@server/marketing/customerBook/views'
 import { refusalsIn } from '@server/office/todos'
+import { openVisitsTo } from './planning'
 import { afterCompletion } from './steps'
 import { customerNameOf, photosOf, rowOf } from './views'
 import { dayOf, isTime, listStatusOf, ownVisit, readableVisit, type Visit, type VisitMarket } from './visits'
@@ -42,7 +43,11 @@ export function serveReplacementCards(
   const requests = approvalKind<BukaApplication>(`${book.title}拜访补卡`, {
     passed({ data }) {
       const { endAddress, endAttachments, intervieweeId, intervieweeName, intervieweePhone } = data
-      const visit = visits.update(Number(data.visitId), {
+      const { id, memberId, customerId, nextVisitId } = visits.get(Number(data.visitId))!
+      // A customer waits for one visit of a member, and by now that may be planned.
+      const planned = openVisitsTo(market, customerId ?? 0, memberId).find(one => one.memberId === memberId)
+      const visit = visits.update(id, {
+        nextVisitId: nextVisitId ?? planned?.id,
         endAttachments,
         intervieweeId,
         intervieweeName,
