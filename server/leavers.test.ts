@@ -1,17 +1,26 @@
 import { expect, test } from 'vitest'
 import { saveRevisit } from '@/api/digitalMarketing/revisits'
 import { salesBook } from '@/api/marketing/crm'
+import { myTodoList } from '@/api/office/myTodo'
+import {
+  borrowOrderDetail,
+  saveOrEditReturnOrder,
+  submitReturnOrder,
+  withdrawBorrowOrder,
+} from '@/api/serviceStation/borrowOrder'
 import { saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
 import { createVisitTask } from '@/api/serviceStation/visitPlan'
+import { decide, waitingApprovals } from './core/approvals'
 import { cast, type Actor } from './core/cast'
 import { seedAll } from './core/database'
 import { demoPhoto } from './core/files'
 import { members } from './core/people'
-import { waitingApprovals } from './core/approvals'
 import { dayIn } from './digitalMarketing/lead'
 import { leads } from './digitalMarketing/records'
 import { salesCast } from './marketing/cast'
+import { isOpenLead, regionalLeads } from './marketing/leads'
 import { salesMarket } from './marketing/salesCustomers'
+import { demoBorrowId } from './serviceStation/borrowOrder/cast'
 import { visitTasks } from './serviceStation/myVisit'
 import { materials } from './serviceStation/stock'
 import { demoSaleId } from './serviceStation/terminalSales/cast'
@@ -39,6 +48,57 @@ test.each([
   expect(waitingApprovals()[0].steps[1].tasks.map(one => one.memberId)).toEqual(
     deciders.map(one => one.memberId),
   )
+})
+
+test('a customer whose transfer waits for a manager who has left can be transferred anew', async () => {
+  const chen = person(cast.salesperson)
+  const { id } = await chen(salesBook.addCustomer, { customerCate: 2, name: '转让车队' })
+  const transfer = () =>
+    chen(salesBook.customerTransfer, {
+      id,
+      customerName: '转让车队',
+      accountId: cast.secondSalesperson.memberId,
+      accountName: '',
+      transferReason: '区域调整',
+    })
+  await transfer()
+  await expect(transfer()).rejects.toMatchObject({ message: '该客户已有申请在审批中' })
+  leaves(cast.provinceManager)
+  await transfer()
+  const [{ id: latestId }] = waitingApprovals()
+  decide(latestId, members.get(cast.branchHead.memberId)!.domainAccount, 'completion')
+  expect(salesMarket.customers.get(id)!.accountId).toBe(cast.secondSalesperson.memberId)
+  expect(waitingApprovals().filter(one => one.title.includes('转让车队'))).toEqual([])
+})
+
+test('the manager of their region finds his open leads among his to-dos', async () => {
+  const lead = regionalLeads.find(one => one.memberId === cast.salesperson.memberId && isOpenLead(one))!
+  const todos = async () => {
+    const query = { queryType: 'MY_PENDING' as const, condition: lead.number, pageNum: 1, pageSize: 9 }
+    return (await person(cast.provinceManager)(myTodoList, query)).list.map(one => one.bizTypeDesc)
+  }
+  expect(await todos()).toEqual([])
+  leaves(cast.salesperson)
+  expect(await todos()).toEqual(['区域线索分配'])
+})
+
+test('his station gives back the parts that he has borrowed', async () => {
+  const borrowId = demoBorrowId('lent', cast.engineer)
+  const lin = person(cast.serviceAdvisor)
+  const { materialNo } = materials.get(7)!
+  const giveBack = () =>
+    lin(saveOrEditReturnOrder, {
+      borrowId,
+      type: '1',
+      remark: '',
+      busiAttachDTOList: [],
+      materialItems: [{ materialNo, quantity: 5, busiAttachDTOList: [] }],
+    })
+  await expect(giveBack()).rejects.toMatchObject({ message: '只能核销本人的借件单' })
+  leaves(cast.engineer)
+  expect((await lin(borrowOrderDetail, { id: borrowId })).data.isCreator).toBe(true)
+  await lin(submitReturnOrder, { id: (await giveBack()).data })
+  await lin(withdrawBorrowOrder, { id: demoBorrowId('waiting', cast.engineer) })
 })
 
 test('the customers whom he has planned can be given to a colleague', async () => {

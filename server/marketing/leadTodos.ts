@@ -1,4 +1,5 @@
 import { clueStatuses } from '@/api/marketing/regionalLeadPool'
+import { isWorking, members } from '@server/core/people'
 import { branches, managersIn, salesUnits } from '@server/marketing/salesOrganisation'
 import { todosAbout } from '@server/office/todos'
 import { isOpenLead, regionalLeads, regionNameOf, type SalesLead } from './leads'
@@ -11,10 +12,16 @@ function managersOf(unitId: number | undefined): number[] {
   return managers.length ? managers : managersOf(unit.parentId)
 }
 
+/** Nobody once he has left. */
+function ownerOf({ memberId }: SalesLead) {
+  const owner = members.get(memberId)
+  return owner && isWorking(owner) ? memberId : undefined
+}
+
 /** An open lead waits for its owner's first contact; without an owner, for the manager of its region. */
 const waitsFor = (lead: SalesLead, memberId: number) =>
   isOpenLead(lead) &&
-  (lead.memberId
+  (ownerOf(lead)
     ? lead.memberId === memberId && (lead.status === clueStatuses.waiting || Boolean(lead.isHandedOn))
     : managersOf(lead.unitId).includes(memberId))
 
@@ -24,9 +31,9 @@ todosAbout(regionalLeads, (leads, member) =>
     .map(lead => ({
       creatorId: lead.reporterId,
       bizNo: lead.number,
-      bizTypeDesc: lead.memberId ? '区域线索跟进' : '区域线索分配',
+      bizTypeDesc: ownerOf(lead) ? '区域线索跟进' : '区域线索分配',
       title: `${lead.name}（${regionNameOf(lead.regionCode)}）`,
-      appUrl: lead.memberId
+      appUrl: ownerOf(lead)
         ? `/marketing/crm/xiansuo/details?clueNum=${lead.number}`
         : '/marketing/crm/regionalLeadPool/list',
       submitted: lead.history[0].time,

@@ -3,12 +3,16 @@ import { withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Collection, Stored } from '@server/core/database'
 import { operationLog } from '@server/core/operationLog'
-import { nameOf } from '@server/core/people'
+import { isWorking, members, nameOf } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import type { Order } from '.'
 
 type ById = { id: number }
+
+/** What was borrowed must come back: once its creator has left, an order is for everybody at his station. */
+export const isInCharge = ({ memberId, orgId }: Order, { member, org }: Call) =>
+  memberId === member.id || (orgId === org.id && !isWorking(members.get(memberId)!))
 
 /** What the creator does with a borrow order or a return order. Nobody else can. */
 export function handling<Kind extends Order>(
@@ -32,7 +36,7 @@ export function handling<Kind extends Order>(
   /** Enters the act into the log, and answers with the order if the caller may do that now. */
   function begin(act: string, id: number, call: Call, statuses = editableStatuses) {
     const order = seen(call).need(id)
-    refuseUnless(order.memberId === call.member.id, '只有创建人可以进行该操作')
+    refuseUnless(isInCharge(order, call), '只有创建人可以进行该操作')
     refuseUnless(statuses.includes(order.status), '当前状态不能进行该操作')
     log(id, call.member, act)
     return order
@@ -53,7 +57,8 @@ export function handling<Kind extends Order>(
         change(id, { status: orderStatus.inApproval, submitTime: nowText(), auditId })
       },
     withdraw({ id }: ById, call: Call) {
-      withdraw(begin('撤回审批', id, call, [orderStatus.inApproval]).auditId, call.member)
+      const { auditId, memberId } = begin('撤回审批', id, call, [orderStatus.inApproval])
+      withdraw(auditId, members.get(memberId)!)
     },
     discard({ id }: ById, call: Call) {
       change(begin('废弃单据', id, call).id, { status: orderStatus.discarded })

@@ -8,7 +8,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { askToReturn, availableFrom, borrowOrders, holdingsOf, returnOrders, type Holding } from '.'
 import { countedParts, materials } from '../stock'
-import { handling } from './handling'
+import { handling, isInCharge } from './handling'
 import {
   holdingFor,
   isBetween,
@@ -92,7 +92,7 @@ serve(api.saveOrEditReturnOrder, homeStations, ({ id, borrowId, remark, material
   const borrowing = seenBorrowings(call).need(borrowId)
   const type = Number(form.type)
   const attachments = type === lost ? keptFiles(form.busiAttachDTOList) : []
-  refuseUnless(borrowing.memberId === call.member.id, '只能核销本人的借件单')
+  refuseUnless(isInCharge(borrowing, call), '只能核销本人的借件单')
   refuseUnless(borrowing.status === api.orderStatus.lent, '该借件单当前不能核销')
   refuseUnless(materialItems.length, '请添加配件')
   refuseUnless([givenBack, lost].includes(type), '请选择核销类型')

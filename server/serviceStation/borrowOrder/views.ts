@@ -22,6 +22,7 @@ import {
   type ReturnOrder,
 } from '.'
 import { availableIn, materials, storehouses } from '../stock'
+import { isInCharge } from './handling'
 
 const sees = (order: Order, call: Call) =>
   order.orgId === call.org.id || (order.status !== orderStatus.draft && isIn(maker, call))
@@ -39,7 +40,7 @@ export function materialOf({ materialId, cents }: BorrowLine): api.MaterialLine 
   return { materialNo, materialName, unit, categoryName, price: cents / 100 }
 }
 
-function headOf(order: Stored<Order>, borrowing: BorrowOrder, lines: BorrowLine[], { member }: Call) {
+function headOf(order: Stored<Order>, borrowing: BorrowOrder, lines: BorrowLine[], call: Call) {
   const { id, status, remark, createTime, auditId, orgId, memberId } = order
   return {
     id,
@@ -53,7 +54,7 @@ function headOf(order: Stored<Order>, borrowing: BorrowOrder, lines: BorrowLine[
     franchiseeId: orgId,
     franchiseeName: organisations.get(orgId)!.name,
     borrowerName: nameOf(memberId),
-    isCreator: memberId === member.id,
+    isCreator: isInCharge(order, call),
     totalQuantity: sumBy(lines, line => line.quantity),
     totalAmount: sumBy(lines, line => line.quantity * line.cents) / 100,
   }
