@@ -4,7 +4,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, onTestFinished, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import type { TokenAnswer } from '@/api/login'
+import { authPushCid, type TokenAnswer } from '@/api/login'
 import { setTransport } from '@/api/operation'
 import type { Http, HttpRequest } from '@/device/http'
 import { createRequest } from '@/request'
@@ -147,4 +147,18 @@ export async function openSockets() {
     vi.unstubAllGlobals()
     server.close()
   })
+}
+
+/** What a phone of theirs shows of push messages, from the first one on. It needs open sockets. */
+export async function phoneOf(who: ReturnType<typeof person>) {
+  await who(authPushCid, { cid: 'phone-1', platform: 'web' })
+  const pushes: string[] = []
+  const phone = new globalThis.WebSocket('ws://localhost/shopApiPrefix/push')
+  onTestFinished(() => phone.close())
+  phone.addEventListener('message', ({ data }) => pushes.push(JSON.parse(data).content))
+  await new Promise(resolve => phone.addEventListener('open', resolve))
+  phone.send('phone-1')
+  const test = `/development/push?memberId=${who.member.id}`
+  await expect.poll(async () => (await backend.request(test)).text()).toContain('已送达 1 台手机')
+  return pushes
 }

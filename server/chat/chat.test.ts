@@ -1,9 +1,9 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
-import { appOauthLogout, authPushCid, getIMAccount, updatePushRole } from '@/api/login'
+import { appOauthLogout, getIMAccount, updatePushRole } from '@/api/login'
 import type { ChatFile, Message, MessageOf } from '@/device/chat'
 import { cast } from '@server/core/cast'
 import { members } from '@server/core/people'
-import { backend, openSockets, person } from '@server/testing'
+import { backend, openSockets, person, phoneOf } from '@server/testing'
 import { address, chatAs } from './testing'
 
 beforeEach(async () => {
@@ -11,20 +11,6 @@ beforeEach(async () => {
 })
 
 const say = (text: string) => ({ type: 'TIMTextElem', payload: { text } }) as const
-
-/** What a phone of theirs shows of push messages, from the first one on. */
-async function phoneOf(who: ReturnType<typeof person>) {
-  await who(authPushCid, { cid: 'phone-1', platform: 'web' })
-  const pushes: string[] = []
-  const phone = new WebSocket('ws://localhost/shopApiPrefix/push')
-  onTestFinished(() => phone.close())
-  phone.addEventListener('message', ({ data }) => pushes.push(JSON.parse(data).content))
-  await new Promise(resolve => phone.addEventListener('open', resolve))
-  phone.send('phone-1')
-  const test = `/development/push?memberId=${who.member.id}`
-  await expect.poll(async () => (await backend.request(test)).text()).toContain('已送达 1 台手机')
-  return pushes
-}
 
 it('carries a message to the other one, and back that it was read', async () => {
   const [chen, zhou] = [await chatAs(cast.salesperson), await chatAs(cast.provinceManager)]

@@ -53,3 +53,7 @@ export function push(memberId: number, title: string, content: string, target?: 
   reached.forEach(phone => phone.send(JSON.stringify(message)))
   return reached.length
 }
+
+/** Whoever has asked for something hears how it ended. It leads nowhere, or the home page would go there by itself. */
+export const pushOutcome = (memberId: number, kind: string, title: string, isGranted: boolean) =>
+  push(memberId, kind, `${title} ${isGranted ? '已通过' : '被驳回'}`)

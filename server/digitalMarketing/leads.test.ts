@@ -8,7 +8,7 @@ import * as workbench from '@/api/dmcrm'
 import { myTodoList } from '@/api/office/myTodo'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
-import { person, refusal } from '@server/testing'
+import { openSockets, person, phoneOf, refusal } from '@server/testing'
 import { storeCast } from './cast'
 import { dayIn, stateOf, type Lead } from './lead'
 import { leads } from './records'
@@ -163,6 +163,8 @@ test('a transfer needs a target, waits alone, and is decided once by its own sto
     refusal(chen(api.transferClue, { ...unnamed, clueId, afterCity, targetCenterId }))
   const todos = async () =>
     (await zhou(myTodoList, { queryType: 'MY_PENDING', condition: `ZT${clueId}`, ...page })).total
+  await openSockets()
+  const pushes = await phoneOf(chen)
 
   expect(await move('4401', '')).toBe('未找到目标交付中心')
   await move('3302', '1')
@@ -172,6 +174,7 @@ test('a transfer needs a target, waits alone, and is decided once by its own sto
   expect(await todos()).toBe(1)
   expect(await refusal(nanjing(workbench.agreeAndRejct, { clueId, status: 1 }))).toBe('线索不存在')
   await zhou(workbench.agreeAndRejct, { clueId, status: 2 })
+  await expect.poll(() => pushes.at(-1)).toMatch(/申请转到南京交付中心 被驳回$/)
   expect(await refusal(zhou(workbench.agreeAndRejct, { clueId, status: 1 }))).toBe('该转推已处理')
   expect(await detail(clueId)).toMatchObject({ registrationCityName: '宁波市', deliveryCenterId: '1' })
   expect(await todos()).toBe(0)

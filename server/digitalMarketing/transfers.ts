@@ -12,6 +12,7 @@ import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { members } from '@server/core/people'
+import { pushOutcome } from '@server/core/push'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { atStage, passedOn, waitingTransfer, type Lead, type Transfer } from './lead'
@@ -75,6 +76,12 @@ serve(agreeAndRejct, storeManagers, ({ clueId, status }, call) => {
       nextCall: undefined,
     }),
   })
+  pushOutcome(
+    transfer.memberId,
+    '线索转推',
+    `线索「${lead.name}」申请转到${storeWithId(transfer.to).name}`,
+    agrees,
+  )
 })
 
 function referralOf(lead: Lead, transfer: Transfer): Referral {

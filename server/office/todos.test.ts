@@ -11,7 +11,7 @@ import { members } from '@server/core/people'
 import { bodies } from '@server/marketing/truckBodies/records'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
-import { decideApproval, person } from '@server/testing'
+import { decideApproval, openSockets, person, phoneOf } from '@server/testing'
 
 const listOf = async (who: Pick<Actor, 'memberId'>, queryType: TodoQueryType, condition = '') =>
   (await person(who)(myTodoList, { queryType, condition, pageNum: 1, pageSize: 999 })).list
@@ -73,6 +73,18 @@ test('a request is pending for who is asked and started for who asks, and done f
   expect(await seen()).toEqual(['待办理', '待办理'])
   decideApproval('回司考察申请')
   expect(await seen()).toEqual(['已办理', '已办理'])
+})
+
+test.each([
+  ['completion', '已通过', '已办理'],
+  ['reject', '被驳回', '已驳回'],
+] as const)('after a %s whoever has asked hears so at once, and finds it later', async (how, word, state) => {
+  await openSockets()
+  const pushes = await phoneOf(person(cast.salesperson))
+  allApprovals()
+  const { title } = decideApproval('回司考察申请', how)
+  await expect.poll(() => pushes.at(-1)).toBe(`${title} ${word}`)
+  expect((await listOf(cast.salesperson, 'MY_CREATE', title))[0].statusDesc).toBe(state)
 })
 
 test('somebody with two jobs finds a request only in the organisation that was asked', async () => {

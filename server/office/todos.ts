@@ -11,11 +11,12 @@ import {
   type TodoQueryType,
 } from '@/api/office/myTodo'
 import { openTasks, type Approval } from '@server/core/approvalFlow'
-import { allApprovals, approvals } from '@server/core/approvals'
+import { allApprovals, approvals, approvalWatchers } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { members, nameOf, type Member } from '@server/core/people'
+import { pushOutcome } from '@server/core/push'
 import { refuseUnless } from '@server/core/refusal'
 import { callWatchers, serve } from '@server/core/serve'
 
@@ -32,6 +33,7 @@ export interface Todo extends Pick<TodoItem, 'bizTypeDesc' | 'title' | 'appUrl'>
   /** Three days after its submission when left out. */
   due?: Time
   finished?: Time
+  isRefused?: boolean
 }
 
 const aboutRequest = ({ id, kind, title, appUrl, applicantId, createTime }: Stored<Approval>): Todo => ({
@@ -63,8 +65,13 @@ function requestsFrom({ id, orgId }: Stored<Member>): Todo[] {
       ...aboutRequest(request),
       ...(!staysHere(request) && { appUrl: undefined }),
       ...(request.state !== 'waiting' && { finished: request.log.at(-1)!.time }),
+      isRefused: request.state === 'rejected',
     }))
 }
+
+approvalWatchers.push(({ state, kind, title, applicantId }) => {
+  if (state === 'passed' || state === 'rejected') pushOutcome(applicantId, kind, title, state === 'passed')
+})
 
 /** Those whose records don't tell themselves who has done them, and when. */
 const finishedTodos = collection<Todo & { memberId: number }>('finishedTodos')
@@ -160,7 +167,7 @@ serve(myTodoList, signedIn, ({ queryType, condition, ...paging }, { member }) =>
     isRead: isUnread(todo) ? 'N' : 'Y',
     submitTime: time.format('YYYY-MM-DD HH:mm'),
     status: todoStatus[todo.finished ? 'done' : 'waiting'],
-    statusDesc: todo.finished ? '已办理' : '待办理',
+    statusDesc: todo.isRefused ? '已驳回' : todo.finished ? '已办理' : '待办理',
   }))
 })
 

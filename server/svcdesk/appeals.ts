@@ -4,6 +4,7 @@ import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { members, nameOf } from '@server/core/people'
+import { pushOutcome } from '@server/core/push'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -107,5 +108,10 @@ serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
   refuseUnless(!appeal.status, '该申诉已审核')
   refuseUnless(content.length <= longestTexts.opinion, `审核意见不能超过${longestTexts.opinion}个字`)
   appeals.update(id, { status, opinion: content, decided: now() })
-  workOrders.update(appeal.issueId, { status: issueStates.appealDecided, closed: now(), transfer: undefined })
+  const { code, replies } = workOrders.update(appeal.issueId, {
+    status: issueStates.appealDecided,
+    closed: now(),
+    transfer: undefined,
+  })
+  pushOutcome(replies[appeal.replyId - 1].memberId, '工单申诉', code, status === api.appealStates.agreed)
 })

@@ -32,7 +32,7 @@ import * as api from '@/api/svcdesk/workOrders'
 import { cast } from '@server/core/cast'
 import { now, nowText, setClock, timeText } from '@server/core/clock'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
-import { decideApproval, person, refused } from '@server/testing'
+import { decideApproval, openSockets, person, phoneOf, refused } from '@server/testing'
 
 const [lin, wu, zhao, namesake, liu] = [
   cast.serviceAdvisor,
@@ -89,7 +89,10 @@ test('an appeal is decided by its leader, once, and then stands under the tab 6'
     zhao(api.putAppealDetails, { ...decision, content: '长'.repeat(201) }),
     '审核意见不能超过200个字',
   )
+  await openSockets()
+  const pushes = await phoneOf(lin)
   await zhao(api.putAppealDetails, decision)
+  await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ 被驳回$/)
   await refused(zhao(api.putAppealDetails, decision), '该申诉已审核')
   expect((await lin(api.myOrderList, { status: 6, ...page })).list[0]).toMatchObject({
     id: issueId,

@@ -1,6 +1,7 @@
 import * as api from '@/api/svcdesk/workOrders'
 import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
 import { now } from '@server/core/clock'
+import { pushOutcome } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { colleagueWith } from './authorizations'
@@ -40,4 +41,5 @@ serve(api.rejectTransmit, centreStaff, ({ id, reason }, call) => {
   refuseUnless(reason.trim(), '请输入驳回原因')
   addReply(order, replyTypes.message, { content: `驳回转办：${reason}` }, call)
   workOrders.update(id, { transfer: undefined })
+  pushOutcome(order.handlerId, '工单转办', order.code, false)
 })

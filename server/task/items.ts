@@ -11,6 +11,7 @@ import {
   type ImType,
 } from '@/api/task'
 import { isDay, today } from '@server/core/clock'
+import { pushOutcome } from '@server/core/push'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { itemAnswer, memberWith, peopleIn, roles } from './answers'
@@ -97,6 +98,8 @@ serve(approveIm, signedIn, (decision, call) => {
   }
 
   settle(item, call.member.id, imStatus, remark)
+  if (item.imType !== imTypes.confirmDate && item.memberId !== call.member.id)
+    pushOutcome(item.memberId, '任务审批', task.projectName, imStatus === imStatuses.passed)
   if (task.end || !tasks.get(task.id)!.end) return
   for (const other of itemsOf(task.id).filter(waits))
     settle(other, call.member.id, imStatuses.rejected, '任务已结束')

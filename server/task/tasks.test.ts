@@ -14,7 +14,7 @@ import {
 } from '@/api/task'
 import { bodyOf, newForm } from '@/areas/pages/task/taskForm'
 import { cast } from '@server/core/cast'
-import { person } from '@server/testing'
+import { openSockets, person, phoneOf } from '@server/testing'
 import { tasks } from './records'
 
 const lin = person(cast.serviceAdvisor)
@@ -64,7 +64,10 @@ it('lets only the supervisor decide, and each request only once', async () => {
   const [imId] = await pendingOf(projectId)
   const decision = { imId, imContent: '同意', imStatus: imStatuses.passed }
   await expect(namesake(approveIm, decision)).rejects.toMatchObject({ message: '只有任务的督办人可以审批' })
+  await openSockets()
+  const pushes = await phoneOf(lin)
   await supervisor(approveIm, decision)
+  await expect.poll(() => pushes.at(-1)).toMatch(/^任务 \d+ 已通过$/)
   await expect(supervisor(approveIm, decision)).rejects.toMatchObject({ message: '该申请已处理' })
 
   const task = await lin(getTaskDetail, { projectId })
