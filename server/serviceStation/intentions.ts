@@ -19,7 +19,7 @@ import { engineersOf, stations } from '@server/stations/stations'
 import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
 import { isBareMobile } from '@/utils/phoneNumbers'
 import { paymentOf } from './payment'
-import { isInvoiced } from './payment/invoicing'
+import { hasToInvoice, isInvoiced } from './payment/invoicing'
 import { checkAddress, receiverAddresses, shownAddress } from './receiverAddresses'
 import { demoStations } from './serviceOrder/cast'
 import { availableIn, countedParts, materials, priceIn, storehouses } from './stock'
@@ -159,7 +159,13 @@ export function actionsOn(order: Intention): api.IntentionAction[] {
     [toPay]: ['TO_COLLECTION'],
     [toShip]: ['DELIVERY'],
     [toSign]: ['CONFIRM_RECEIPT'],
-    [done]: [payment && isInvoiced(payment) ? 'VIEW_INVOICE' : 'APPLY_INVOICE'],
+    [done]: !payment
+      ? []
+      : isInvoiced(payment)
+        ? ['VIEW_INVOICE']
+        : hasToInvoice(payment)
+          ? ['APPLY_INVOICE']
+          : [],
   }
   return [...byStatus[order.status], 'CONTACT_HIM']
 }

@@ -149,6 +149,8 @@ const issue = slowWork<{ id: number }>('invoice', 10, async ({ id }) => {
 })
 const fail = slowWork<{ id: number }>('failingInvoice', 10, ({ id }) => setStatus(id, failed))
 
+export const hasToInvoice = (payment: Payment) => amountOf({ items: stillToInvoice(payment) }) > 0
+
 /** What of a payment can be invoiced now. Refuses if that is nothing. */
 function needOpen(payment: Payment) {
   const { status, payWay, linkBusiNo } = payment

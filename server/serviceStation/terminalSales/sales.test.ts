@@ -338,6 +338,14 @@ test('a failed invoice is not issued with its old amount after a partial return'
   expect(await wu(recreateInvoice, { batchRecordId })).toContain('不能重新开票')
 })
 
+test('a wish offers no invoice while its parts are being given back', async () => {
+  const { id, terminalSellOrderId: saleId = 0 } = intentions.only({ orgId: orgs.dealer.id, status: 7 })
+  const offered = async () => (await wu(getIntentionDetail, { id })).buttonList.includes('APPLY_INVOICE')
+  expect(await offered()).toBe(true)
+  await saveReturn(saleId, { materialId: sales.get(saleId)!.lines[0].materialId, quantity: 1 }, 'COMMIT')
+  expect(await offered()).toBe(false)
+})
+
 test('an approval outlives an unchanged save, and the intention follows its sale', async () => {
   const wanted = request({ discount: 0.5, intentionOrderId: 708 })
   const orderId = await wu(api.saveTerminalOrderDraft, wanted)

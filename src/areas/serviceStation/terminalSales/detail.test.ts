@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest'
-import { saveTerminalOrder, saveTerminalOrderDraft } from '@/api/serviceStation/terminalSales'
+import {
+  saveTerminalOrder,
+  saveTerminalOrderDraft,
+  terminalOrderDetail,
+} from '@/api/serviceStation/terminalSales'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -8,6 +12,7 @@ import { http, intercept, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 import { requestOf } from './form/draft'
 import { draftOfOrder } from './form/opening'
+import { actionsOn } from './sale'
 
 test('an account for the payment that failed to load comes with another try', async () => {
   await signInAs(cast.stationManager)
@@ -68,4 +73,11 @@ test('a sale is submitted as a colleague has changed it meanwhile', async () => 
   await page.tap('提交')
   await expect.poll(() => isSaved).toBe(true)
   expect((await draftOfOrder(id))!.lines[0].sellQuantity).toBe(1)
+})
+
+test('an invoice is offered of what was paid for, not of a gift', async () => {
+  await signInAs(cast.stationManager)
+  const order = await terminalOrderDetail({ orderId: demoSaleId('paid') })
+  const isOffered = (payAmount: number) => actionsOn({ ...order, payAmount }).includes('申请开票')
+  expect([order.payAmount, 0].map(isOffered)).toEqual([true, false])
 })

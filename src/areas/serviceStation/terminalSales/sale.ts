@@ -53,7 +53,7 @@ export function actionsOn(order: TerminalSalesOrder, orgExtId?: number) {
   const isSavedAs = (...states: number[]) =>
     isPlain && status === saved && states.includes(order.auditStatus ?? 0)
   const offered = {
-    申请开票: isKept && !hasInvoice && !order.linkBusiId && !order.invoiceFlag,
+    申请开票: isKept && !hasInvoice && !order.linkBusiId && !order.invoiceFlag && order.payAmount > 0,
     查看发票: isKept && hasInvoice,
     退货: isKept,
     退货详情: isSold && busiReturnId,
