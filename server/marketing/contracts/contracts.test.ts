@@ -6,7 +6,7 @@ import { electricContractList } from '@/api/marketing/salesContract'
 import { createReceipt, getReceiptSignerParty, revokeReceipt } from '@/api/marketing/shippingReceipt'
 import { myTodoList } from '@/api/office/myTodo'
 import { cast } from '@server/core/cast'
-import { nowText } from '@server/core/clock'
+import { inDays, nowText } from '@server/core/clock'
 import { demoPhoto, keepMade } from '@server/core/files'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { decideApproval, person } from '@server/testing'
@@ -146,6 +146,8 @@ it('keeps a truck in one receipt, until that is revoked', async () => {
   const receipt = await newReceipt()
   await expect(chen(createReceipt, receipt)).rejects.toMatchObject({ message: '请选择预验收服务工程师' })
   const complete = { ...receipt, serviceEngineer: serviceEngineers()[0] }
+  const tomorrow = { ...complete, actualReceiptDate: `${inDays(1)} 00:00:00` }
+  await expect(chen(createReceipt, tomorrow)).rejects.toMatchObject({ message: '签收日期不能晚于今天' })
   await chen(createReceipt, complete)
   const onPaper = { ...complete, sealType: 2, attachments: [{ url: demoPhoto('签收单') }] }
   await expect(chen(createReceipt, onPaper)).rejects.toMatchObject({

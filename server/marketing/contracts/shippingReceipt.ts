@@ -2,7 +2,7 @@ import { salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/shippingReceipt'
 import { acts } from '@server/core/approvalFlow'
 import { approvalWith, withdraw } from '@server/core/approvals'
-import { isDay, nowText } from '@server/core/clock'
+import { isDay, isPast, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pdf } from '@server/core/documents'
 import { areStored, fileAddress, keepMade } from '@server/core/files'
@@ -143,6 +143,7 @@ serve(api.createReceipt, salesForce, (sent, call) => {
   }
   refuseWrong(api.receiptChecks(receipt))
   refuseUnless(isDay(receipt.actualReceiptDate), '请选择签收日期')
+  refuseUnless(isPast(receipt.actualReceiptDate), '签收日期不能晚于今天')
   refuseUnless(areStored(receipt.attachments ?? []), '请上传附件')
   receipts.insert({
     ...receipt,
