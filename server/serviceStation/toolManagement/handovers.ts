@@ -73,6 +73,7 @@ const review = approvalKind<{ id: number }>(reviews.handover, {
     })
     refuseUnless(toolIds.every(isWaiting), '交接单中有工具已进入赔偿流程，请驳回该交接单')
     const receiver = members.get(receiverId)!
+    refuseUnless(keeperWith(receiver.workNo), '被交接人已不在直服站任职，请驳回该交接单')
     const changes = { status: 'IN_USE', keeperId: receiver.id, stationId: receiver.orgId } as const
     for (const toolId of toolIds) note(toolId, keeperId, `完成交接给${receiver.name}`, orderNo, changes)
   },

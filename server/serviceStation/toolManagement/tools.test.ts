@@ -13,6 +13,7 @@ import { approvals } from '@server/core/approvals'
 import { cast, orgs } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
+import { members } from '@server/core/people'
 import { materials } from '@server/serviceStation/stock'
 import { stationOrgs, stationStaff } from '@server/stations/cast'
 import { backend, decideApproval, intercept, person, refused, signInAs } from '@server/testing'
@@ -144,6 +145,17 @@ describe('a hand-over', () => {
       stationId: stationOrgs.nanjing.id,
     })
     await refused(ma(outLogFactory, { busiId: tool.id, busiType: 'TOOL_INSTANCE' }), /不存在/)
+  })
+
+  it('goes to nobody who has left before headquarters decides', async () => {
+    const { instanceNo } = issue()
+    const id = await ma(orders.createAndSubmitHandoverOrder, handover(instanceNo))
+    const { orderNo } = handovers.get(id)!
+    decideApproval(orderNo)
+    members.update(tang.member.id, { workStatus: false })
+    expect(() => decideApproval(orderNo)).toThrow('已不在直服站任职')
+    decideApproval(orderNo, 'reject')
+    expect(tools.only({ instanceNo })).toMatchObject({ status: 'IN_USE', keeperId: ma.member.id })
   })
 
   it('frees them when rejected or withdrawn, and starts a new approval each time', async () => {
