@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { collaborateList, evaluationEngineer } from '@/api/serviceStation/remoteSupport'
+import { collaborateDtail, collaborateList, evaluationEngineer } from '@/api/serviceStation/remoteSupport'
 import { standIns } from '@/device/nativePlugin'
 import { simulate } from '@/device/platform'
 import { loading, shownToast } from '@/runtime/feedback'
@@ -13,6 +13,7 @@ import Experts from './expertList.vue'
 import { criteriaOf, durationText, expertiseLabels, overviewMinutes } from './labels'
 import DepartmentExperts from './organizationExpertList.vue'
 import { calledOrder, useSupper } from './supper'
+import CollaborationDetail from './recordDetail.vue'
 import WorkStatistics from './workStatistics.vue'
 
 test('experts and times read as they should', () => {
@@ -76,6 +77,22 @@ test('the records show what has become of a call since', async () => {
   await call()
   await switchApps()
   await expect.poll(first).toContain('顾明远')
+})
+
+test('the rating of a call that has one says so at the tap', async () => {
+  const { list } = await collaborateList({ ...everything, status: 1 })
+  const page = await mountPage(CollaborationDetail, { id: String(list[0].id), extCode3: '' })
+  await page.tap('协作记录')
+  const { assistRecordDtoList: calls } = await collaborateDtail({ id: list[0].id })
+  const rating = { assistRecordNumber: calls[0].zzrtsRid, opinionDesc: '' }
+  await evaluationEngineer({ ...rating, supportValidScore: 5, serviceAttitudeScore: 5 })
+  await switchApps()
+  await expect
+    .poll(async () => {
+      await page.tap('评价')
+      return shownToast.value?.message
+    })
+    .toBe('该通话已评价')
 })
 
 test('a second tap starts nothing, but a silent plugin locks for a while only', async () => {
