@@ -167,6 +167,13 @@ test.each<[DemoCheck, Actor, typeof api.submitElectircProblems | typeof api.subM
   await manager(api.startInspection, { taskCode })
   await manager(submit, { ...result, serviceMethod: '' })
   expect(task(name)).toMatchObject({ status: 4, customerId: orgs.socialStation.id })
+  decideApproval(taskCode, 'reject')
+  await manager(submit, { ...result, serviceMethod: '' })
+  decideApproval(taskCode, 'reject')
+  await manager(api.cancelCheck, { taskCode })
+  await manager(api.startInspection, { taskCode })
+  await manager(submit, { ...result, serviceMethod: '' })
+  expect(task(name).status).toBe(4)
 })
 
 test('a check stands in the to-dos of whoever has its next step', async () => {

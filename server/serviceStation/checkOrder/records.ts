@@ -69,6 +69,7 @@ export interface Check extends Pick<
   | 'busiCategory'
   | 'vin'
   | 'customerId'
+  | 'handedById'
   | 'createTime'
   | 'isStart'
   | 'deliveryCheckFlag'
@@ -87,8 +88,6 @@ export interface Check extends Pick<
   /** Both are members. */
   creatorId: number
   examinerId?: number
-  /** The organisation that has handed the repair over, and may still look. */
-  handedById?: number
   serviceMethod?: number
   location?: string
   approvalId?: number

@@ -45,7 +45,14 @@ function detailOf(task: Stored<Check>, call: Call): api.CheckTaskDetail {
     }))
   return {
     ...rowOf(task),
-    ...pick(task, ['deliveryCheckFlag', 'remark', 'rejectedReason', 'abnormalType', 'suggestRemark']),
+    ...pick(task, [
+      'handedById',
+      'deliveryCheckFlag',
+      'remark',
+      'rejectedReason',
+      'abnormalType',
+      'suggestRemark',
+    ]),
     issueRecords: shown(
       task.issueRecords,
       api.isOutbound(task.busiCategory) ? 'exampleUrlList' : 'examplePhoto',

@@ -67,7 +67,7 @@ serve(api.sureBatchCheckOrder, withCode(codes.allocate), allocate)
 serve(api.cancelAllocation, withCode(codes.allocate), ({ taskCode }, call) => {
   const task = withTaskCode(taskCode, call)
   refuseUnless(!api.isOutbound(task.busiCategory), '该检查单不能取消分配')
-  log(step.takeBack(task, { customerId: undefined }).id, call.member, '取消分配')
+  log(step.takeBack(task, { customerId: undefined, handedById: undefined }).id, call.member, '取消分配')
 })
 
 const afterDispatch = (task: Task) =>

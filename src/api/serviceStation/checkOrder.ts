@@ -150,6 +150,8 @@ export interface CheckCost {
 }
 
 export interface CheckTaskDetail extends CheckTask {
+  /** The organisation that has left the repair to this station, and may still look. */
+  handedById?: number
   /** 1: every defect needs photos of its repair. */
   deliveryCheckFlag: number
   issueRecords: IssueRecord[]
