@@ -8,7 +8,7 @@ import {
 } from '@/api/serviceStation/serviceApply'
 import { mapLocationData } from '@/kit/places/chosenPlace'
 import { topPopup } from '@/runtime/popups'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
@@ -110,6 +110,46 @@ test('a new outing whose answer got lost is corrected, also after a look at anot
   await page.tap('保存')
   await expect.poll(() => page.text()).toContain('页面保存失败')
   await switchApps()
+  await page.get('[placeholder=请输入原因]').setValue('无法拖行')
+  await page.tap('保存')
+  await expect
+    .poll(async () => (await applyDetailFranchisees({ applyOrderId: null, workOrderId })).reason)
+    .toBe('无法拖行')
+})
+
+test('what is typed into an outing that was found is there again after the phone has ended the app', async () => {
+  await signInAs(cast.engineer)
+  const workOrderId = demoOrderId('rescueArrived')
+  await newSaveApply({
+    type: 0,
+    workOrderId,
+    mileage: '12',
+    reason: '车辆抛锚',
+    workerDepartAddress: '服务站',
+  })
+  const open = async () => {
+    const page = await mountPage(detail, {
+      workOrderId: String(workOrderId),
+      orderType: '701',
+      isEdit: '1',
+    })
+    await expect.poll(() => page.find('[placeholder=请输入原因]').exists()).toBe(true)
+    return page.get<HTMLTextAreaElement>('[placeholder=请输入原因]')
+  }
+  await (await open()).setValue('无法拖行')
+  await endApp()
+  const again = await open()
+  await expect.poll(() => again.element.value).toBe('无法拖行')
+})
+
+test('a new outing whose answer got lost is corrected at once', async () => {
+  await signInAs(cast.engineer)
+  const workOrderId = demoOrderId('rescueArrived')
+  const page = await mountPage(detail, { workOrderId: String(workOrderId), orderType: '701', isEdit: '1' })
+  await page.get('[placeholder=请输入原因]').setValue('车辆抛锚')
+  loseAnswer(/newSaveApply/)
+  await page.tap('保存')
+  await expect.poll(() => page.text()).toContain('页面保存失败')
   await page.get('[placeholder=请输入原因]').setValue('无法拖行')
   await page.tap('保存')
   await expect
