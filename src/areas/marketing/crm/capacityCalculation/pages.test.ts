@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { costCalcDelete, costCalcPageList, costCalcSave } from '@/api/marketing/capacityCalculation'
+import { childView } from '@/runtime/childView'
 import { EventBus } from '@/runtime/emitter'
 import { createPage, stackPages } from '@/runtime/stack'
 import { endApp, mountPage, testRouter } from '@/testing/page'
@@ -39,6 +40,18 @@ it('brings hidden rows back after a plan was dropped', async () => {
   expect(page.text()).toContain('挂车单价')
   await page.get('[aria-label^=移除]').trigger('click')
   expect(page.text()).toContain('最少保留两个对比项')
+})
+
+it('shares only the plans that are still compared', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await costCalcPageList({ pageNum: 1, pageSize: 3 })
+  const page = await mountPage(PlansComparison, { ids: list.map(({ id }) => id).join(',') })
+  await vi.waitFor(() => expect(page.text()).toContain('挂车单价'))
+  await page.get('[aria-label^=移除]').trigger('click')
+  await page.tap('分享')
+  await vi.waitFor(() => expect(childView.value).toBeTruthy())
+  const shared = decodeURIComponent(childView.value!.address)
+  expect(list.map(plan => shared.includes(plan.encryptId))).toEqual([false, true, true])
 })
 
 it('offers no saving of settings that failed to load', async () => {
