@@ -1,9 +1,12 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
+import { h } from 'vue'
+import { EventBus } from '@/runtime/emitter'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import MyTodo from './my-todo.vue'
+import ServiceIndex from './service-index.vue'
 
 it.each([
   ['-', 'nobody knows', '{}', 500],
@@ -24,4 +27,22 @@ it('shows no zero while the figures are on their way, as after a switch of the o
   expect(page.get('b').text()).toBe('-')
   answer(new Response('{"code":200,"data":{"pendingCount":3}}'))
   await expect.poll(() => page.get('b').text()).toContain('3')
+})
+
+it('marks trucks that have come since the user accepted some of those that he had seen', async () => {
+  await signInAs(cast.headquarters)
+  let pendingCount = 5
+  intercept(() => Response.json({ code: 200, pendingCount, data: { pendingCount } }))
+  const page = await mountPage(() => h(ServiceIndex, { isShowService: false, isShowStartAcceptance: true }))
+  const figure = () => page.get('b').text()
+  const loads = async (count: number, shown: string) => {
+    pendingCount = count
+    EventBus.emit('myBenchRefresh')
+    await expect.poll(figure).toBe(shown)
+  }
+  await expect.poll(figure).toBe('5新')
+  await page.get('.figures button').trigger('click')
+  await loads(5, '5')
+  await loads(2, '2')
+  await loads(4, '4新')
 })
