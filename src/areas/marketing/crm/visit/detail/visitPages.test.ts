@@ -20,6 +20,7 @@ import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
 import DateRow from '@/kit/form/DateRow.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { pressBack } from '@/runtime/stack'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { customerWith } from '@server/marketing/customerBook/customers'
@@ -279,6 +280,11 @@ test('the summary of a day outlives a look at another day, also where the phone 
   await turnTo(dayjs())
   expect(summary()).toBe('两家有意向')
   await turnTo(dayjs().subtract(1, 'day'))
+  await page.get('textarea').setValue('昨天一家')
+  await page.tap('保存')
+  pressBack()
+  await vi.waitFor(() => expect(page.text()).toContain('有未保存的数据'))
+  await page.tap('取消')
   await endApp()
   ;({ page } = await show(DailyReport, {}))
   await vi.waitFor(() => expect(summary()).toBe('两家有意向'))
