@@ -44,6 +44,35 @@ test('a day that the user has chosen stays overnight, though it was the one prop
   expect(page.getComponent(DateRow).text()).toContain('2027-01-01')
 })
 
+test('a plan whose answer got lost keeps its day, though midnight has passed at the next try', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-31 23:58'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await signInAs(cast.salesperson)
+  const [customer] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 1 })).list
+  const page = await mountPage(TomorrowPlan)
+  await page
+    .findAll('.row')
+    .find(row => row.text().startsWith('客户'))!
+    .trigger('click')
+  results.visitData.set(customer)
+  await switchApps()
+  page.getComponent(LocateRow).vm.$emit('change', { province: '33', cityValue: '浙江省' })
+  await page.get('textarea').setValue('确认交车时间')
+  const sent: string[] = []
+  intercept((url, call) => {
+    if (!url.includes('tomorrowPlan')) return
+    sent.push(String(call?.body))
+    return new Response('', { status: 500 })
+  })
+  await page.tap('提交')
+  await expect.poll(() => sent.length).toBe(1)
+  vi.setSystemTime(new Date('2027-01-01 00:02'))
+  await switchApps()
+  await page.tap('提交')
+  await expect.poll(() => sent.length).toBe(2)
+  expect(sent[1]).toBe(sent[0])
+})
+
 test('a customer reaches the card that he was chosen for, though the phone has ended the app meanwhile', async () => {
   await signInAs(cast.salesperson)
   const [one, other] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 2 })).list
