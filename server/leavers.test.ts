@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { saveRevisit } from '@/api/digitalMarketing/revisits'
 import { salesBook } from '@/api/marketing/crm'
+import { beidouStatuses, transferBdAudit } from '@/api/marketing/lostOrders'
 import { myTodoList } from '@/api/office/myTodo'
 import {
   borrowOrderDetail,
@@ -10,6 +11,7 @@ import {
 } from '@/api/serviceStation/borrowOrder'
 import { saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
 import { createVisitTask } from '@/api/serviceStation/visitPlan'
+import type { Operation } from './core/approvalFlow'
 import { decide, waitingApprovals } from './core/approvals'
 import { cast, type Actor } from './core/cast'
 import { seedAll } from './core/database'
@@ -17,6 +19,7 @@ import { demoPhoto } from './core/files'
 import { members } from './core/people'
 import { dayIn } from './digitalMarketing/lead'
 import { leads } from './digitalMarketing/records'
+import { beidouRecords } from './marketing/beidouLostOrders'
 import { salesCast } from './marketing/cast'
 import { isOpenLead, regionalLeads } from './marketing/leads'
 import { salesMarket } from './marketing/salesCustomers'
@@ -69,6 +72,32 @@ test('a customer whose transfer waits for a manager who has left can be transfer
   decide(latestId, members.get(cast.branchHead.memberId)!.domainAccount, 'completion')
   expect(salesMarket.customers.get(id)!.accountId).toBe(cast.secondSalesperson.memberId)
   expect(waitingApprovals().filter(one => one.title.includes('转让车队'))).toEqual([])
+})
+
+test('nothing is given to him, though it was asked for before he left', async () => {
+  const chen = person(cast.salesperson)
+  const receiver = cast.secondSalesperson
+  const { id, beidouId } = beidouRecords.find(
+    one => one.memberId === cast.salesperson.memberId && one.status === beidouStatuses.open,
+  )!
+  const customer = await chen(salesBook.addCustomer, { customerCate: 2, name: '转让车队' })
+  await chen(salesBook.customerTransfer, {
+    id: customer.id,
+    customerName: '转让车队',
+    accountId: receiver.memberId,
+    accountName: '',
+    transferReason: '',
+  })
+  await chen(transferBdAudit, { id, beidouId, accountId: receiver.memberId })
+  const requests = waitingApprovals().slice(0, 2)
+  leaves(receiver)
+  for (const { id } of requests) {
+    const decideAs = (operation: Operation) =>
+      decide(id, members.get(cast.provinceManager.memberId)!.domainAccount, operation)
+    expect(() => decideAs('completion')).toThrow('不在销售组织中')
+    decideAs('reject')
+  }
+  expect(salesMarket.customers.get(customer.id)!.accountId).toBe(cast.salesperson.memberId)
 })
 
 test('the manager of their region finds his open leads among his to-dos', async () => {

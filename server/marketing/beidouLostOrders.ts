@@ -110,7 +110,10 @@ interface Request {
 function requests(kind: string, status: number) {
   const reopen = ({ data }: { data: Request }) => void beidouRecords.update(data.recordId, { status: open })
   const { start } = approvalKind<Request>(kind, {
-    passed: ({ data }) => void beidouRecords.update(data.recordId, data.becomes),
+    passed({ data: { recordId, becomes } }) {
+      if (becomes.memberId) staffMember(salesMarket.staff, becomes.memberId)
+      beidouRecords.update(recordId, becomes)
+    },
     rejected: reopen,
     withdrawn: reopen,
   })

@@ -21,6 +21,7 @@ import { staffMember, type Staff } from './staff'
 /** Gives the customers to whom the request names. */
 function handOver(market: Market, { id, data }: { id?: number; data: Assignment }) {
   const { customerIds, accountId, applyType, leadId } = data
+  staffMember(market.staff, accountId) // who may have left while the request waited
   const lead = regionalLeads.get(leadId)
   // While the request waited, the lead may have been closed, converted or handed on.
   if (lead?.memberId === accountId && isOpenLead(lead)) endLead(lead, customerIds[0])

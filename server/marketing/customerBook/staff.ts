@@ -47,9 +47,9 @@ export function companyStaff(company: string, managers: Actor[], regions: Region
   }
 }
 
-/** Somebody of the staff; everybody else has no customers. */
+/** Somebody of the staff; everybody else has no customers, nor has who has left. */
 export function staffMember(staff: Staff, accountId: number | null | undefined): Stored<Member> {
   const member = members.get(accountId ?? undefined)
-  if (!member || !staff.unitOf(member.id)) throw new Refusal('该人员不在销售组织中')
+  if (!member || !isWorking(member) || !staff.unitOf(member.id)) throw new Refusal('该人员不在销售组织中')
   return member
 }
