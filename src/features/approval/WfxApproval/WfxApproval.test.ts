@@ -3,7 +3,8 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { h, reactive } from 'vue'
 import { shownModals, shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
-import { endApp, mountPage } from '@/testing/page'
+import { inputs } from '@/kit/form/useUnsaved'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { approvals } from '@server/core/approvals'
 import { intercept, signInAs } from '@server/testing'
@@ -184,6 +185,8 @@ describe('a decision', () => {
     instanceStatus.taskIds = 'T2'
     await flushPromises()
     expect(page.get('textarea').element.value).toBe('通过')
+    await switchApps()
+    expect(inputs.get()).toBeUndefined() // nothing was typed yet
   })
 
   it.each([
