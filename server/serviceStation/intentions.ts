@@ -1,9 +1,9 @@
 import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
-import { maker } from '@/api/audience'
+import { maker, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/intention'
 import { busiTypes } from '@/api/serviceStation/payment'
-import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { orderCodes, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { saleStatus } from '@/api/serviceStation/terminalSales'
 import { at, cast } from '@server/core/cast'
 import { now, nowText, timeText } from '@server/core/clock'
@@ -14,6 +14,7 @@ import { isWorking, members, nameOf, users } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
+import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
 import { engineersOf, stations } from '@server/stations/stations'
 import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
@@ -125,17 +126,21 @@ export const intentions = collection<Intention>('partIntentions', () =>
 
 export const seenIntentions = visible(intentions, '意向单', (order, { org }) => order.orgId === org.id)
 
-/** Who has to move an order on. What went straight to an engineer is also his to ship. */
-const handlerOf = ({ status, partsManagerId, servicePersonId }: Intention) =>
-  ({
-    [toManager]: partsManagerId,
-    [toEngineer]: servicePersonId,
-    [toShip]: partsManagerId ?? servicePersonId,
-  })[status as number]
+const toMove: api.IntentionStatus[] = [toManager, toEngineer, toShip]
 
-todosAbout(intentions, (orders, member) =>
-  orders
-    .filter(order => handlerOf(order) === member.id)
+/** Who has to move an order on, unless he has left. What went straight to an engineer is also his to ship. */
+function handlerOf({ status, partsManagerId, servicePersonId }: Intention) {
+  const isEngineers = status === toEngineer || (status === toShip && !partsManagerId)
+  const handler = members.get(isEngineers ? servicePersonId : partsManagerId)
+  return handler && isWorking(handler) ? handler.id : undefined
+}
+
+// What nobody has been given waits for the station's dispatchers.
+todosAbout(intentions, (orders, member) => {
+  const ours = orders.filter(order => order.orgId === member.orgId && toMove.includes(order.status))
+  const dispatches = ours.some(order => !handlerOf(order)) && isOneOf(withCode(orderCodes.dispatch), member)
+  return ours
+    .filter(order => (handlerOf(order) ? handlerOf(order) === member.id : dispatches))
     .map(({ id, orderNo, status, userName, creatorId, submitTime }) => ({
       bizNo: orderNo,
       bizTypeDesc: '配件意向单',
@@ -143,8 +148,8 @@ todosAbout(intentions, (orders, member) =>
       appUrl: `/serviceStation/partOnline/${status === toShip ? 'index' : `detail?id=${id}`}`, // only the list ships
       creatorId,
       submitted: submitTime,
-    })),
-)
+    }))
+})
 
 export function actionsOn(order: Intention): api.IntentionAction[] {
   const dispatch = order.partsManagerId ? 'CHANGE_PARTS_MANAGER' : 'TO_PARTS_MANAGER'

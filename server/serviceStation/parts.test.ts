@@ -140,6 +140,17 @@ test('a wish that went straight to an engineer waits for him also once it is to 
   expect((await person(cast.engineer)(myTodoList, query)).list).toHaveLength(1)
 })
 
+test("a customer's new wish waits for the station's head until he has given it to somebody", async () => {
+  const { id, orderNo } = intentions.find(one => one.orgId === orgs.dealer.id && !one.partsManagerId)!
+  const waitsFor = async (who: typeof here) =>
+    (await who(myTodoList, { queryType: 'MY_PENDING', condition: orderNo, pageNum: 1, pageSize: 9 })).total
+  const engineer = person(cast.engineer)
+  const waiting = async () => [await waitsFor(here), await waitsFor(engineer), await waitsFor(there)]
+  expect(await waiting()).toEqual([1, 0, 0])
+  await here(wishes.intentionToServicePerson, { intentionOrderId: id, account: cast.engineer.memberId })
+  expect(await waiting()).toEqual([0, 1, 0])
+})
+
 test('a station has one default address', async () => {
   const [, second] = await here(wishes.intentionReceiverAddressList)
   await refused(there(wishes.intentionAddOrUpdateAddress, second), /不存在/)
