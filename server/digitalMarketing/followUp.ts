@@ -13,7 +13,7 @@ import * as config from './config'
 import { atStage, callingDay, dayIn, daysSince, declined, stateOf, type Lead } from './lead'
 import { historyOf, withOrders } from './orders'
 import { materialsForStage } from './materials'
-import { leadInWork, leads, ownLeads, reachable, revived } from './records'
+import { activated, leadInWork, leads, ownLeads, reachable } from './records'
 import { placeOfCity, storeWithId } from './stores'
 import { changePlace } from './transfers'
 import { hotlineStatus, labelsOf, moveOf, textsOf, timeText } from './views'
@@ -211,7 +211,7 @@ serve(api.postAddFollowRecord, storeStaff, ({ clueNumber, saveTagsReq: tags, ...
 serve(api.activationClue, storeStaff, ({ clueNumber }, call) => {
   const lead = ownLeads(call).need(clueNumber)
   refuseUnless(lead.stage === stages.failed, '线索不是暂败状态')
-  leads.update(lead.id, { ...revived(lead), ...atStage(lead, lead.stageBefore!), nextCall: callingDay() })
+  leads.update(lead.id, activated(lead))
   return { code: 200 }
 })
 

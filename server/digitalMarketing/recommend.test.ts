@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest'
 import { recommendChannel, saveShare } from '@/api/digitalMarketing/recommend'
+import { stages } from '@/api/digitalMarketing/leads'
+import { clueStatuses } from '@/api/marketing/regionalLeadPool'
 import { regionalLeads } from '@server/marketing/leads'
 import { http, intercept } from '@server/testing'
-import { hasLead } from './records'
+import { callingDay } from './lead'
+import { hasLead, leads } from './records'
 
 const buyer = {
   name: '高志远',
@@ -18,6 +21,25 @@ test.each([
   await saveShare({ ...buyer, registrationCity: city })
   expect(hasLead(buyer.phone)).toBe(atStore)
   expect(regionalLeads.all(one => one.phone === buyer.phone && !one.memberId)).toHaveLength(inPool)
+})
+
+test('a buyer whom his store had given up is called today when he comes back', async () => {
+  await saveShare(buyer)
+  const { id } = leads.only({ phone: buyer.phone })
+  leads.update(id, { stage: stages.failed, stageBefore: stages.firstCall })
+  expect(await saveShare(buyer)).toEqual({ data: { success: true } })
+  expect(leads.get(id)).toMatchObject({ stage: stages.firstCall, nextCall: callingDay() })
+  expect(await saveShare(buyer)).toMatchObject({ data: { success: false } })
+})
+
+test("a buyer whose lead was closed waits again in his region's pool when he comes back", async () => {
+  const distant = { ...buyer, registrationCity: '1301' }
+  await saveShare(distant)
+  const { id } = regionalLeads.only({ phone: buyer.phone })
+  regionalLeads.update(id, { status: clueStatuses.closed })
+  expect(await saveShare(distant)).toEqual({ data: { success: true } })
+  expect(regionalLeads.get(id)).toMatchObject({ status: clueStatuses.waiting })
+  expect(await saveShare(distant)).toMatchObject({ data: { success: false } })
 })
 
 test('a buyer without a session whose answer got lost is told of his success, not that he is known', async () => {

@@ -20,12 +20,14 @@ import { serve } from '@server/core/serve'
 import { companyNamed } from '@server/marketing/companies'
 import { areNamesakes } from '@server/marketing/customerBook/customers'
 import { truckModels } from '@server/marketing/dictionaries'
-import { addRegionalLead, isKnownPhone } from '@server/marketing/leads'
+import { addRegionalLead, isKnownPhone, reopenLead } from '@server/marketing/leads'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { channels, modelNames } from './config'
 import { blankLead } from './lead'
-import { addLead, hasLead } from './records'
+import { addLead, hasLead, takeUpAgain } from './records'
 import { placeOfCity, storeServing } from './stores'
+
+const comesBack = '客户再次提交购车意向'
 
 /** He waits at the store that serves his city, or else in the region's pool. */
 function takeBuyer(
@@ -35,6 +37,8 @@ function takeBuyer(
   refuseUnless(name.trim(), '请输入您的姓名')
   refuseUnless(isBuyerPhone(phone), '请输入正确的手机号')
   const place = placeOfCity(registrationCity)
+  if (takeUpAgain(phone, comesBack) || (!hasLead(phone) && reopenLead(phone, comesBack)))
+    return { data: { success: true } }
   if (hasLead(phone) || isKnownPhone(phone))
     return { data: { success: false, msg: '该手机号已提交过，请勿重复提交' } }
   const model = Object.hasOwn(modelNames, intentionCarType) ? intentionCarType : undefined
@@ -83,6 +87,7 @@ serve(saveEleShare, anybody, form => {
   const { name, companyRegNo, contactName, phone, predictBuyCarId, locationInfo } = form.customerInfo
   refuseUnless(companyNamed(name)?.regNo === companyRegNo, '查询不到企业名称')
   refuseUnless(!isCustomer(name), knownCompany)
+  if (reopenLead(phone, comesBack)) return 1
   addRegionalLead(
     {
       name: `${contactName}（${name}）`,

@@ -53,6 +53,20 @@ export const revived = ({ intention }: Lead): Partial<Lead> => ({
   intention: { ...intention, intentionLevel: 'LEVEL_0', failReason: undefined },
 })
 
+/** A failed lead goes on where it was given up, and is called today. */
+export const activated = (lead: Lead): Partial<Lead> => ({
+  ...revived(lead),
+  ...atStage(lead, lead.stageBefore!),
+  nextCall: callingDay(),
+})
+
+/** A buyer who was given up and comes back is called again. Answers whether there was one. */
+export function takeUpAgain(phone: string, text: string) {
+  const lead = leads.find(one => one.phone === phone && one.stage === stages.failed)
+  if (lead) leads.update(lead.id, { ...activated(lead), notes: [...lead.notes, { at: now(), text }] })
+  return Boolean(lead)
+}
+
 /** Whether somebody may have the lead: he may have left the store since. */
 export const isOfStore = (lead: Lead, memberId?: number): memberId is number =>
   consultantsOf(storeWithId(lead.storeId)).some(one => one.id === memberId)

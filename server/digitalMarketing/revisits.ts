@@ -9,7 +9,17 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { referralChannel } from './config'
 import { dayIn, isDone, isLate, type Lead, type Revisit } from './lead'
-import { addLead, assign, hasLead, isLeadPhone, isOfStore, leads, ownLeads, reachable } from './records'
+import {
+  addLead,
+  assign,
+  hasLead,
+  isLeadPhone,
+  isOfStore,
+  leads,
+  ownLeads,
+  reachable,
+  takeUpAgain,
+} from './records'
 import { found, lastRemark, textsOf, timeText } from './views'
 
 const problemTypes: api.ProblemType[] = Object.entries({
@@ -112,7 +122,7 @@ serve(api.saveRevisit, storeStaff, ({ clueId, ...sent }, call) => {
   leads.update(lead.id, { revisits })
 
   const { recommendName, recommendPhone: phone } = answers
-  if (!phone || hasLead(phone)) return
+  if (!phone || takeUpAgain(phone, `由${lead.name}推荐`) || hasLead(phone)) return
   const name = recommendName?.trim() || `${lead.name}的朋友`
   const { storeId, place, ownerId } = lead
   const recommended = addLead({ name, phone, channel: referralChannel, storeId, place })

@@ -95,6 +95,13 @@ export const noteOnLead = (
     history: [{ time: nowText(), content, operatorName: members.get(memberId)?.name }, ...lead.history],
   })
 
+/** A buyer whose lead was closed and who comes back waits again. Answers whether there was one. */
+export function reopenLead(phone: string, content: string) {
+  const lead = regionalLeads.find(one => one.phone === phone && one.status === clueStatuses.closed)
+  if (lead) noteOnLead(lead, content, undefined, { status: clueStatuses.waiting, closing: undefined })
+  return Boolean(lead)
+}
+
 /** Neither closed nor a customer yet. */
 export const isOpenLead = ({ status }: SalesLead) => status <= clueStatuses.followed
 
