@@ -119,8 +119,8 @@ test.each([
   expect((await about(text)).status).toBe(status)
 })
 
-test('a colleague who has closed an order of somebody away still finds it, and a later call makes it no late one', async () => {
-  const { id } = await about('咨询首保')
+test('a colleague finds the orders of somebody away among his to-dos, and later those that he has closed, and a later call makes it no late one', async () => {
+  const { id, code } = await about('咨询首保')
   await lin(api.addAuthorize, {
     startTime: timeText(now() - 3_600_000),
     endTime: timeText(now() + 3_600_000),
@@ -130,6 +130,7 @@ test('a colleague who has closed an order of somebody away still finds it, and a
     authorizeAccountName: '',
     authorizeAccountPhone: '',
   })
+  expect(await waitingFor(wu, code)).toEqual([['客服工单', '/svcdesk/myOrder/details']])
   await wu(api.applyClose, { id, unanimousStatus: 1 })
   setClock(now() + 20 * 60_000)
   await wu(api.toCallPhone, { id })

@@ -5,6 +5,7 @@ import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { todoSources } from '@server/office/todos'
+import { standInsOf } from './authorizations'
 import { ownerOf, returnVisits, serviceDue, serviceRecords, visitDue, type Contact } from './contacts'
 import type { WorkOrder } from './workOrder'
 import {
@@ -30,9 +31,14 @@ const about = (order: Stored<WorkOrder>, page: string) => ({
 const awaitsHandler = (order: WorkOrder) =>
   (order.status === issueStates.open || order.status === issueStates.delayed) && !pendingTransfer(order)
 
+/** While the handler is away, his orders also wait for whoever stands in for him. */
 const ordersOf = ({ id: memberId }: Stored<Member>) =>
   workOrders
-    .all(order => order.handlerId === memberId && (awaitsHandler(order) || isClosed(order)))
+    .all(
+      order =>
+        (awaitsHandler(order) || isClosed(order)) &&
+        [order.handlerId, ...standInsOf(order.handlerId, order.closed)].includes(memberId),
+    )
     .map(order => ({
       ...about(order, 'myOrder'),
       creatorId: order.reporterId ?? order.creatorId,
