@@ -53,6 +53,22 @@ test.each([
   )
 })
 
+test.each([
+  ['repairs', '工单派工', cast.engineer, cast.stationManager],
+  ['wishes for parts', '配件意向单', cast.engineer, cast.stationManager],
+  ['return visits', '首次回访', cast.salesperson, cast.provinceManager],
+])('his %s wait for his manager', async (_, kind, leaver, manager) => {
+  const waiting = async () => {
+    const query = { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 999 } as const
+    const { list } = await person(manager)(myTodoList, query)
+    return list.filter(one => one.bizTypeDesc === kind).length
+  }
+  seedAll()
+  const before = await waiting()
+  leaves(leaver)
+  expect(await waiting()).toBeGreaterThan(before)
+})
+
 test('a customer whose transfer waits for a manager who has left can be transferred anew', async () => {
   const chen = person(cast.salesperson)
   const { id } = await chen(salesBook.addCustomer, { customerCate: 2, name: '转让车队' })

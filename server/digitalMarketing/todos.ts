@@ -4,7 +4,7 @@ import { revisitTypes } from '@/api/digitalMarketing/revisits'
 import type { Stored } from '@server/core/database'
 import { todosAbout } from '@server/office/todos'
 import { callingDay, dayIn, isDone, isToCall, stateOf, type Lead } from './lead'
-import { leads } from './records'
+import { isOfStore, leads } from './records'
 import { managersOf, stores, storeWithId, type Store } from './stores'
 
 // What waits for the people of a store.
@@ -91,6 +91,10 @@ todosAbout(leads, (some, { id: memberId }) => {
     ...callsOf(own),
     ...hotlineOrdersOf(own),
     ...revisitsOf(own),
-    ...managed.flatMap(store => [...transfersOf(some, store), ...assignmentsOf(some, store)]),
+    ...managed.flatMap(store => [
+      ...transfersOf(some, store),
+      ...assignmentsOf(some, store),
+      ...revisitsOf(some.filter(lead => lead.storeId === store.id && !isOfStore(lead, lead.ownerId))),
+    ]),
   ]
 })

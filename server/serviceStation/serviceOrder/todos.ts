@@ -1,9 +1,11 @@
 import { withCode } from '@/api/audience'
 import { orderCodes, REPAIR_STATUS } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
+import { isWorking, members } from '@server/core/people'
 import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
 import { serviceOrders, type Order } from '.'
+import { moversOf } from './work'
 
 // An order waits for its station's dispatchers, and then for its crew, until it is completed.
 
@@ -17,8 +19,14 @@ const about = (order: Stored<Order>) => ({
   appUrl: `/serviceStation/serviceOrder/${pageOf(order)}`,
 })
 
+/** Nobody has been sent yet, or whoever was has left the station since. */
+const lacksCrew = (order: Order) =>
+  order.status === 'NO_DISPATCHED' ||
+  (order.status === 'DISPATCHED' &&
+    !members.where('orgId', order.orgId).some(one => moversOf(order).includes(one.userId) && isWorking(one)))
+
 todosAbout(serviceOrders, (orders, member) => {
-  const waiting = orders.filter(({ orgId, status }) => orgId === member.orgId && status === 'NO_DISPATCHED')
+  const waiting = orders.filter(order => order.orgId === member.orgId && lacksCrew(order))
   if (!waiting.length || !isOneOf(withCode(orderCodes.dispatch), member)) return []
   return waiting.map(order => ({ ...about(order), bizTypeDesc: '工单派工', submitted: order.submitTime }))
 })

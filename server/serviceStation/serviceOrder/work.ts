@@ -32,16 +32,20 @@ export const step = steps(serviceOrders, 'status', {
   resume: [['ABNORMAL_FINISH_AUDIT'], 'DISPATCHED'],
 })
 
-/** An order that the caller may work on now: on the road as its leader, in the workshop as any of its crew. */
+/** The users who can move an order on: on the road its leader, in the workshop any of its crew. */
+export function moversOf({ type, leaderId, workerIdList, repairStatusCode = 0 }: Order) {
+  const isLed = leaderId && (type === 'OUT_REPAIR' || repairStatusCode < HAVE_ARRIVE)
+  return isLed ? [leaderId] : workerIdList
+}
+
+/** An order that the caller may work on now. */
 export function inWork(id: number, call: Call, ...progress: number[]) {
   const order = seenOrders(call).need(id)
-  const code = order.repairStatusCode!
-  refuseUnless(order.status === 'DISPATCHED' && progress.includes(code), '工单状态已变化，请刷新后重试')
-  const isLed = order.leaderId && (order.type === 'OUT_REPAIR' || code < HAVE_ARRIVE)
   refuseUnless(
-    isLed ? order.leaderId === call.user.id : order.workerIdList.includes(call.user.id),
-    '当前订单已派工',
+    order.status === 'DISPATCHED' && progress.includes(order.repairStatusCode!),
+    '工单状态已变化，请刷新后重试',
   )
+  refuseUnless(moversOf(order).includes(call.user.id), '当前订单已派工')
   return order
 }
 
