@@ -69,10 +69,11 @@ const step = steps(saleOrders, 'status', {
   sign: [['待签收', '已完成'], '已完成', '订单不是待签收状态'],
 })
 
-/** The truck has left the plant. From now on its buyer is of class A. */
-export function shipOrder(order: Stored<SaleOrder>) {
+/** The truck has left the plant, maybe in another way than was agreed. From now on its buyer is of class A. */
+export function shipOrder(order: Stored<SaleOrder>, deliveType = order.deliveType) {
   const buyer = salesMarket.customers.get(contractOf(order).customerId)!
   const shipped = step.ship(order, {
+    deliveType,
     shippedAt: nowText(),
     isReversal: Number(buyer.type) === customerTypes.V,
   })

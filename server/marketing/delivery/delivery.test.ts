@@ -3,7 +3,12 @@ import { getVisualizationDetail, getWarnStatisticsData } from '@/api/futureMade/
 import * as leave from '@/api/marketing/deliveryOperation'
 import { confirmCarShipOut, getCarShipOutInfo } from '@/api/marketing/outScanCode'
 import * as scans from '@/api/marketing/scanVerification'
-import { queryContractTransport } from '@/api/marketing/shippingReceipt'
+import {
+  deliveTypes,
+  queryContractTransport,
+  queryReceiptList,
+  receiptStatuses,
+} from '@/api/marketing/shippingReceipt'
 import { myTodoList } from '@/api/office/myTodo'
 import { cast } from '@server/core/cast'
 import { now, nowText, setClock } from '@server/core/clock'
@@ -55,6 +60,18 @@ it('lends a truck to a fair without delivering it, and to its buyer on another d
   expect(inHistory).toMatchObject({ hasDispatch: true, truckDispatchType: 4 })
   await dispatch(atGate)
   expect(deliveryOf(atGate)).toBeDefined()
+})
+
+it('asks for no engineer to hand over a truck that its buyer has fetched, though it was to be delivered', async () => {
+  expect(orderWithVin(atGate)!.deliveType).toBe(deliveTypes.delivered)
+  await dispatch(atGate, 2)
+  const { list } = await person(cast.salesperson)(queryReceiptList, {
+    receiptStatus: receiptStatuses.lookUp,
+    vinOrContractNumber: atGate,
+    pageNum: 1,
+    pageSize: 10,
+  })
+  expect(list).toMatchObject([{ deliveType: deliveTypes.fetched }])
 })
 
 it.each([

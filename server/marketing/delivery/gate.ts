@@ -158,7 +158,7 @@ function post(vin: string, type: number, operator: string) {
   if (deliveryOf(vin)) return ''
   if (isLoan(type)) return `${typeText(type)}，不做发货过账`
   if (order.status !== '待发货') return `订单${order.status}，不能发货过账`
-  const shipped = shipOrder(order)
+  const shipped = shipOrder(order, type === dispatchTypes.fetched ? deliveTypes.fetched : undefined)
   deliveries.insert(newDelivery(shipped, shipped.shippedAt!, operator))
   return ''
 }
