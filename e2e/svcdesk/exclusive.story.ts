@@ -43,6 +43,9 @@ test('an order is derived for the right truck, and its closing is delayed', asyn
   await backend.decide('工单延期关闭')
   await phone.tap('返回')
   await expect(phone.card('雨刮不回位')).toContainText('延期关闭')
+  await phone.tap('返回')
+  await phone.expectPage('/svcdesk/exclusive/order/derive')
+  await expect(phone.field('客户问题')).toHaveValue('')
 })
 
 test('a dissatisfied customer gets one order and one next visit, though a try fails', async ({

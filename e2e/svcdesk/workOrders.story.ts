@@ -118,7 +118,8 @@ test("the leader decides an appeal on a station's feedback", async ({ phone, pag
 })
 
 test('a colleague assists while an authorisation runs', async ({ phone, otherPhone }) => {
-  await phone.signIn(lin, '/svcdesk/authorization/addAuthorization')
+  await phone.signIn(lin, '/svcdesk/authorization/index')
+  await phone.tap('添加授权')
   await phone.pickDate('开始时间', `${today} 09:00`)
   await phone.pickDate('结束时间', `${today} 18:00`)
   await pickColleague(phone, '被授权人')
@@ -132,6 +133,8 @@ test('a colleague assists while an authorisation runs', async ({ phone, otherPho
   await phone.button('终止', phone.card(wu.name)).click()
   await phone.tap('同意')
   await phone.expectToast('操作成功！')
+  await phone.pressBack()
+  await phone.expectPage('/svcdesk/authorization/index')
   await colleague.reload()
   await expect(colleague.text('暂无数据')).toBeVisible()
 })
