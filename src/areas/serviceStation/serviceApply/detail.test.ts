@@ -66,6 +66,23 @@ test('who cancels an application that a colleague has handed in hears why not, a
   await expect.poll(() => topPopup()).toBeUndefined()
 })
 
+test('what somebody has written into an application that a colleague has handed in stays to be read', async () => {
+  await signInAs(cast.engineer)
+  const drafts = { orderType: applyKinds.outing, orderStatus: 740, pageNum: 1, pageSize: 1 } as const
+  const { id, workOrderId } = (await applyList(drafts)).list[0]
+  const page = await mountPage(detail, {
+    applyOrderId: String(id),
+    workOrderId: String(workOrderId),
+    orderType: String(applyKinds.outing),
+    isEdit: '1',
+  })
+  await page.get('[placeholder=请输入原因]').setValue('车辆停在隧道里，须尽快拖离')
+  await person(cast.secondEngineer)(applySubmit, { id })
+  await switchApps()
+  await expect.poll(() => page.text()).toContain('审批中')
+  expect(page.text()).toContain('车辆停在隧道里，须尽快拖离')
+})
+
 test('a place that is chosen after the phone has ended the app is where the crew departs', async () => {
   await signInAs(cast.engineer)
   const drafts = { orderType: applyKinds.outing, orderStatus: 740, pageNum: 1, pageSize: 1 } as const
