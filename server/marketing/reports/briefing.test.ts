@@ -16,6 +16,7 @@ import {
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { salesCast } from '@server/marketing/cast'
+import { scoreRecords } from '@server/marketing/scores/records'
 import { person } from '@server/testing'
 
 beforeEach(() => setClock('2026-12-18 10:00'))
@@ -107,4 +108,15 @@ test("a month's trend ends with the page's day", async () => {
   })
   const { monthSale } = await ask(querySaleAnalysisStatistic, { queryDate: day, statisticType: '3' })
   expect(sumBy(trend, row => row.saleNum)).toBe(monthSale)
+})
+
+test('equal scores share a place in the briefing, as they do in the profiles', async () => {
+  const ask = person(cast.provinceManager)
+  const listed = async () => (await ask(simpleReport, { queryDate, ...all })).detailList!.list!
+  const [, second, third] = await listed()
+  scoreRecords.update(third.accountId!, { months: scoreRecords.get(second.accountId!)!.months })
+  const rows = await listed()
+  const scores = rows.map(row => row.totalScore!)
+  expect(scores[1]).toBe(scores[2])
+  expect(rows.map(row => row.rank)).toEqual(scores.map(score => 1 + scores.indexOf(score)))
 })

@@ -17,6 +17,7 @@ import { dayIn, isWorkDay, periodOf, type Period } from './days'
 import { bookOf, deliveriesOf, gradeOf, kindOf, signingsOf, targetsOf, type Purchase } from './facts'
 import { amountOf, paymentsOn } from './payments'
 import { scopeOf, worksIn, type Seller } from './scope'
+import { ranked } from './tallies'
 import {
   narrowed,
   ratiosOf,
@@ -52,8 +53,8 @@ function branchRows(all: Seller[], period: Period, work: Work): BranchRow[] {
       visitScore: visitScoreOf(narrowed(workWithin(work, period), isHere)),
     }
   })
-  const ranked = orderBy(rows, ['orderNum', 'signNum', 'visitScore'], ['desc'])
-  return ranked.map((row, place) => ({ ...row, rank: place + 1 }))
+  const keys = ['orderNum', 'signNum', 'visitScore'] as const
+  return ranked(orderBy(rows, [...keys], ['desc']), keys)
 }
 
 serve(queryNationalReport, salesAdministrators, ({ queryDate }, call) => {

@@ -20,9 +20,7 @@ import { briefingReaders } from './briefing'
 import { dayIn, isWorkDay, periodOf, rate, type Period } from './days'
 import { deliveriesOf, visitsOf } from './facts'
 import { scopeOf, type Seller } from './scope'
-import { countOf, dealsOf, diligenceOf, lapseOf, ofTargets, trucksIn } from './tallies'
-
-const ranked = <Row>(rows: Row[]) => rows.map((row, place) => ({ ...row, rank: place + 1 }))
+import { countOf, dealsOf, diligenceOf, lapseOf, ofTargets, ranked, trucksIn } from './tallies'
 
 const by = <Fact extends { seller: Seller }>({ id }: Seller, facts: Fact[]) =>
   facts.filter(one => one.seller.id === id)
@@ -83,7 +81,7 @@ const lists: [typeof redList, 'day' | 'month', (all: Salesman[]) => Salesman[]][
 ]
 for (const [operation, unit, listed] of lists)
   serve(operation, briefingReaders, (query, call) =>
-    pageOf(ranked(listed(salesmenOf(query, call, unit))), query),
+    pageOf(ranked(listed(salesmenOf(query, call, unit)), ['totalScore']), query),
   )
 
 serve(simpleReport, briefingReaders, (query, call) => {
@@ -91,7 +89,7 @@ serve(simpleReport, briefingReaders, (query, call) => {
   return {
     isWorkDay: isWorkDay(day) ? '工作日' : '休息日',
     week: `星期${'日一二三四五六'[dayjs(day).day()]}`,
-    detailList: pageOf(ranked(salesmenOf(query, call, 'month')), query),
+    detailList: pageOf(ranked(salesmenOf(query, call, 'month'), ['totalScore']), query),
   }
 })
 
@@ -117,10 +115,8 @@ serve(
           portraitScores(seller.id, period.to < today() ? period.to : today())?.diligenceScore ?? 0,
       }
     })
-    const keys = ['diligenceScore', 'saleNum'] as const
-    return pageOf(
-      ranked(orderBy(rows, orderType === rankings.diligence ? [...keys] : keys.toReversed(), ['desc'])),
-      page,
-    )
+    const [first, second] = ['diligenceScore', 'saleNum'] as const
+    const keys = orderType === rankings.diligence ? [first, second] : [second, first]
+    return pageOf(ranked(orderBy(rows, keys, ['desc']), keys), page)
   },
 )

@@ -26,6 +26,13 @@ export const customersIn = (deals: Pick<Deal, 'customer'>[]) =>
     one => one.customer!.id,
   ).length
 
+/** Sorted rows, each with its place. Those that are equal in all of `keys` share one. */
+export const ranked = <Row extends object>(rows: Row[], keys: readonly (keyof Row)[]) =>
+  rows.map(row => ({
+    ...row,
+    rank: 1 + rows.findIndex(one => keys.every(key => one[key] === row[key])),
+  }))
+
 /** What was planned, signed, delivered and lost: each with its trucks, and whether its customer was a target. */
 export function dealsOf(sellers: Seller[], period: Period) {
   const test = targetTest(sellers, period)
