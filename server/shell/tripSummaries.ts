@@ -17,11 +17,13 @@ import { convertDuePlans } from '@server/office/trip/plans'
 import { namesOf, tripDays, tripMatters, type Matter } from '@server/office/trip/records'
 
 /** Plays the AI model. */
-const sumUp = (matters: Matter[]) =>
-  [
-    `当天完成行程事项 **${matters.length}** 项：`,
+function sumUp(matters: Matter[]) {
+  const done = matters.filter(one => one.status === tripStatus.submitted).length
+  return [
+    `当天行程事项 **${matters.length}** 项，已完成 **${done}** 项：`,
     matters.map(one => `- ${subjectOf(one)}：${one.workSummaryRemark || '尚未填写小结'}`).join('\n'),
   ].join('\n\n')
+}
 
 const subjectOf = (matter: Matter) => matter.extCode1 || matter.workBrief || namesOf(matter).matterTypeName
 

@@ -1,8 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { at, cast, orgs } from '@server/core/cast'
+import { tripMatters } from '@server/office/trip/records'
 import { intercept, signInAs } from '@server/testing'
-import type { TripSummary } from '@/api/tripSummary'
+import { tripStatus } from '@/api/office/trip'
+import { getMyTripSummaryList, type TripSummary } from '@/api/tripSummary'
 import { mountPage } from '@/testing/page'
 import AttentionSummary from './attention-summary.vue'
 import { textOf } from './summaryText'
@@ -80,4 +82,15 @@ test("a copied summary names the day's facts, and not the employee", () => {
 工作总结：
 拜访 **1** 家
 `)
+})
+
+test('a matter that was never finished is not told as done', async () => {
+  const latest = async () =>
+    (await getMyTripSummaryList({ startDate: '', endDate: '', keyword: '', pageNum: 1, pageSize: 1 }))
+      .list![0]
+  const { submitDate, workScheduleList } = await latest()
+  expect(workScheduleList.length).toBeGreaterThan(0)
+  for (const { id, planStartTime } of tripMatters.all())
+    if (planStartTime.startsWith(submitDate)) tripMatters.update(id, { status: tripStatus.new })
+  expect((await latest()).aiSummary).toContain('已完成 **0** 项')
 })
