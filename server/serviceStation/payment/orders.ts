@@ -52,6 +52,7 @@ serve(api.getConfirmPayPageInfo, collectors, (business, call) => {
     orderAmount: toYuan(payment.cents),
     actualAmount: toYuan(payment.cents),
     paidAmount: toYuan(payment.paidCents),
+    remainToPayAmount: toYuan(owed(payment)),
     supplierId: payment.orgId,
     creatorName: (members.get(payment.collectorId) ?? organisations.get(payment.orgId)!).name,
     invoiceFlag: invoiceFlags.wanted,

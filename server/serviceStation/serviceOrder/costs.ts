@@ -18,7 +18,7 @@ import {
   stationCustomers,
   type Customer,
 } from '../customers'
-import { newPayment, openPayment, paidAt, payeeOf, paymentKind, paymentOf, toYuan } from '../payment'
+import { newPayment, openPayment, owed, paidAt, payeeOf, paymentKind, paymentOf, toYuan } from '../payment'
 import { codesOf, seenOrders, serviceOrders, type Order } from '.'
 import { materials, stockAt, storehouses } from '../stock'
 import { partsToSell } from '../terminalSales/sales'
@@ -98,6 +98,7 @@ serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
       status: payment.status,
       payWay: payment.payWay,
       paidAmount: toYuan(payment.paidCents),
+      remainToPayAmount: toYuan(owed(payment)),
       payee: payeeOf(order.orgId),
     }),
     actualAmount: toYuan(payment?.cents ?? owedCents(order)),

@@ -103,6 +103,7 @@ export interface CostOrder {
   status?: PaymentStatus
   payWay?: PayWay
   paidAmount?: number
+  remainToPayAmount?: number
   /** Where a transfer goes. */
   payee?: { accountName: string; accountNo: string; bank: string }
   /** What the customer owes. */

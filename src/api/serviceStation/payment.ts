@@ -70,6 +70,8 @@ export interface PaymentOrder {
   orderAmount: number
   actualAmount: number
   paidAmount: number
+  /** What is neither paid nor waits in a settlement for its approval. */
+  remainToPayAmount: number
   customerName: string
   crmNo: string
   contactMan: string

@@ -19,7 +19,10 @@ test.each([
   ['the answer to the confirmation gets lost', 'confirmCreditPay', true],
 ])('a payment on credit goes through once, though %s at first', async (_, operation, isLost) => {
   await signInAs(buyer)
-  paymentOrders.update(paymentOf(busiTypes.sale, demoSaleId('onCredit'))!.id, { paidCents: 26_600 })
+  paymentOrders.update(paymentOf(busiTypes.sale, demoSaleId('onCredit'))!.id, {
+    paidCents: 20_600,
+    heldCents: 6000,
+  })
   let fails = true
   intercept(async (url, call) => {
     if (!fails || !url.includes(operation)) return

@@ -1,8 +1,13 @@
 import { expect, test } from 'vitest'
+import { saleStatus, saveTerminalOrder } from '@/api/serviceStation/terminalSales'
 import { mountPage, testRouter } from '@/testing/page'
+import { yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { sales } from '@server/serviceStation/terminalSales/sales'
+import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { payableOf, requestOf } from './form/draft'
+import { draftOfOrder } from './form/opening'
 import sureBuy from './sureBuy.vue'
 
 test('a way of paying whose answer got lost is taken by the next tap', async () => {
@@ -22,6 +27,28 @@ test('a way of paying whose answer got lost is taken by the next tap', async () 
   await expect
     .poll(() => testRouter.currentRoute.value.path)
     .toBe('/serviceStation/terminalSales/comfimPayWay')
+})
+
+test('a sale that a colleague has changed is not charged before the user has seen its new sum', async () => {
+  await signInAs(cast.stationManager)
+  const id = demoSaleId('saved')
+  const page = await mountPage(sureBuy, { id: String(id) })
+  await expect.poll(() => page.text()).toContain('去收款')
+  await page.tap('去收款')
+  await expect.poll(() => page.text()).toContain('线下支付')
+  const draft = (await draftOfOrder(String(id)))!
+  draft.lines[0].sellQuantity++
+  await person(cast.engineer)(saveTerminalOrder, requestOf(draft))
+  await page
+    .findAll('[role=option]')
+    .find(one => one.text() === '线下支付')!
+    .trigger('click')
+  await page.tap('确认')
+  await expect.poll(() => page.text()).toContain('请确认新的金额')
+  expect(page.text()).toContain(`应付金额${yuan(payableOf(draft))}`)
+  expect(sales.get(id)!.status).toBe(saleStatus.saved)
+  await page.tap('确认')
+  await expect.poll(() => sales.get(id)!.status).toBe(saleStatus.submitted)
 })
 
 test('ways of paying that failed to load come with another try', async () => {

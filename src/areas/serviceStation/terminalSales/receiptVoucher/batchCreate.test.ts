@@ -1,13 +1,19 @@
 import { expect, test } from 'vitest'
-import { getPaymentList, paymentStatuses, payWays, type PaymentRow } from '@/api/serviceStation/payment'
+import {
+  busiTypes,
+  getPaymentList,
+  paymentStatuses,
+  payWays,
+  type PaymentRow,
+} from '@/api/serviceStation/payment'
 import { getPaymentRecordDetail, saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { stackPages, waitingPages } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
-import { plus } from '@/utils/money'
+import { plus, yuan } from '@/utils/money'
 import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
-import { paymentOrders, toCents } from '@server/serviceStation/payment'
+import { paymentOf, paymentOrders, toCents, toYuan } from '@server/serviceStation/payment'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { bankFlows, leftOf, newFlow } from '@server/serviceStation/payment/flows'
 import { intercept, signInAs } from '@server/testing'
@@ -55,6 +61,26 @@ test('a transfer pays several orders at once, if it is enough for all', async ()
   expect(await pay([dear, middle], '超过了流水的可用金额')).toEqual([unpaid, unpaid])
   expect(await pay([dear, cheap], '批量解款成功')).toEqual([paid, paid])
   expect(leftOf(flow)).toBe(0)
+})
+
+test('what waits for an approval is not settled with another transfer, nor shown so', async () => {
+  await signInAs(cast.stationManager)
+  const { id: paymentOrderId, cents } = paymentOf(busiTypes.sale, demoSaleId('offline'))!
+  const flowOf = (bankAccountName: string) =>
+    bankFlows.insert(
+      newFlow({ orgId: orgs.dealer.id, bankAccountName, bankAccountNo: '62', cents, postScript: '' }),
+    )
+  const papers = { voucherFileUrl: demoPhoto('回单'), thirdFileUrl: demoPhoto('付款函'), remark: '' }
+  const { statementCode } = flowOf('陈国强')
+  await saveReceiptVoucher({ ...papers, statementCode, paymentOrderId, withdrawalAmount: 100 })
+  const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
+  await expect.poll(() => page.text()).toContain('审批中')
+  const own = flowOf(paymentOrders.get(paymentOrderId)!.customer.customerName)
+  chosenFlow.set((await getPaymentRecordDetail(own)).tansInfo!)
+  await switchApps()
+  await expect.poll(() => page.text()).toContain(`本次解款金额${yuan(toYuan(cents - 10_000))}`)
+  await saveReceiptVoucher({ ...papers, ...own, paymentOrderId })
+  expect(leftOf(own)).toBe(10_000)
 })
 
 test('what was chosen and written about a transfer is there again after the phone has ended the app', async () => {
