@@ -74,16 +74,20 @@ serve(api.commitmentMyQuery, salesForce, ({ keyWord, ...page }, call) => {
   return pageOf(found, page, shown)
 })
 
+const recordsOf = (promise: Stored<Commitment>) =>
+  promise.requests.filter(stands).map(one => ({
+    ...one,
+    cashPerson: ownerNameOf(contractOf(promise)),
+    isWaiting: stateOf(one) === 'waiting',
+  }))
+
 serve(api.commitmentDetail, salesForce, ({ id }, call) => {
   const promise = readPromises(call).need(id)
-  const contract = contractOf(promise)
   return {
     ...shown(promise),
     taxPrice: promise.taxPrice,
-    canChange: contract.ownerId === call.member.id,
-    commitmentDetailList: promise.requests
-      .filter(stands)
-      .map(one => ({ ...one, cashPerson: ownerNameOf(contract), isWaiting: stateOf(one) === 'waiting' })),
+    canChange: contractOf(promise).ownerId === call.member.id,
+    commitmentDetailList: recordsOf(promise),
   }
 })
 
@@ -95,13 +99,14 @@ serve(api.commitmentCashIn, salesForce, ({ id, cashInType, cashNum, ...request }
   refuseUnless(Number.isInteger(cashNum) && cashNum >= 1, '数量应为大于0的整数')
   refuseUnless(areStored(request.fileList.map(file => ({ url: file.wfxFileId }))), '附件不存在')
 
-  const sign = cashInType === api.cashInTypes.fulfil ? 1 : -1
-  const waiting = sumBy(promise.requests, one =>
-    stateOf(one) === 'waiting' ? Math.max(0, one.cashNum * sign) : 0,
-  )
-  const most = (sign > 0 ? promise.productCount - fulfilledOf(promise) : fulfilledOf(promise)) - waiting
-  refuseUnless(cashNum <= most, `最多还能${sign > 0 ? '兑现' : '取消兑现'}${most}辆`)
+  const isFulfilment = cashInType === api.cashInTypes.fulfil
+  const most = api.mostToCashIn({ ...shown(promise), commitmentDetailList: recordsOf(promise) }, cashInType)
+  refuseUnless(cashNum <= most, `最多还能${isFulfilment ? '兑现' : '取消兑现'}${most}辆`)
 
-  const asked = { ...request, cashNum: cashNum * sign, auditFlowId: cashRequests.ask(contract) }
+  const asked = {
+    ...request,
+    cashNum: isFulfilment ? cashNum : -cashNum,
+    auditFlowId: cashRequests.ask(contract),
+  }
   promises.update(id, { requests: [...promise.requests, asked] })
 })

@@ -1,3 +1,4 @@
+import { sumBy } from 'es-toolkit'
 import { post, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
 
@@ -26,15 +27,18 @@ export interface CommitmentRecord {
   isWaiting: boolean
 }
 
+export interface PromiseDetail extends MarketingPromise {
+  taxPrice?: number
+  canChange: boolean
+  commitmentDetailList: CommitmentRecord[]
+}
+
 export const commitmentMyQuery = post<
   { keyWord?: string } & Paging,
   { list: MarketingPromise[]; total: number }
 >(`${base}/commitmentMyQuery`)
 
-export const commitmentDetail = post<
-  { id: number | string },
-  MarketingPromise & { taxPrice?: number; canChange: boolean; commitmentDetailList: CommitmentRecord[] }
->(`${base}/commitmentDetail`)
+export const commitmentDetail = post<{ id: number | string }, PromiseDetail>(`${base}/commitmentDetail`)
 
 /** Trucks are delivered as promised, or such a delivery is cancelled. */
 export const cashInTypes = { fulfil: '1', cancel: '2' } as const
@@ -48,3 +52,17 @@ export interface CashIn {
   fileList: { wfxFileId: string; fileName: string }[]
 }
 export const commitmentCashIn = post<CashIn>(`${base}/commitmentCashIn`)
+
+/** How many trucks can still be asked for. What waits for its approval is taken. */
+export function mostToCashIn(
+  {
+    productCount = 0,
+    commitmentNum = 0,
+    commitmentDetailList,
+  }: Pick<PromiseDetail, 'productCount' | 'commitmentNum' | 'commitmentDetailList'>,
+  cashInType: CashIn['cashInType'],
+) {
+  const [open, sign] =
+    cashInType === cashInTypes.fulfil ? [productCount - commitmentNum, 1] : [commitmentNum, -1]
+  return open - sumBy(commitmentDetailList, one => (one.isWaiting ? Math.max(0, one.cashNum * sign) : 0))
+}

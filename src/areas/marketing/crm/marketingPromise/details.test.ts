@@ -2,10 +2,11 @@ import { expect, test, vi } from 'vitest'
 import { commitmentCashIn, commitmentMyQuery } from '@/api/marketing/marketingPromise'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { promises } from '@server/marketing/contracts/promises'
 import { decideApproval, signInAs } from '@server/testing'
 import Details from './details.vue'
 
-test('back on its page, the user sees that a fulfilment was approved meanwhile', async () => {
+test('a fulfilment that waits is none that can be asked for, and once it was approved, the page says so', async () => {
   await signInAs(cast.salesperson)
   const { list } = await commitmentMyQuery({ keyWord: '', pageNum: 1, pageSize: 50 })
   const { id } = list.find(one => one.commitmentStatusText === '未兑现')!
@@ -19,6 +20,10 @@ test('back on its page, the user sees that a fulfilment was approved meanwhile',
   })
   const page = await mountPage(Details, { id: String(id) })
   await vi.waitFor(() => expect(page.text()).toContain('审批中'))
+  await page.tap('兑现')
+  const { productCount = 0 } = promises.get(id)!
+  await vi.waitFor(() => expect(page.text()).toContain(`可兑现数量：${productCount - 1}辆`))
+  await page.tap('关闭')
   decideApproval('营销承诺兑现')
   await switchApps()
   await vi.waitFor(() => expect(page.text()).not.toContain('审批中'))
