@@ -2,6 +2,7 @@ import { internationalForce } from '@/api/gcustomer/crm'
 import {
   customerVisitCount,
   internationalPlanApi,
+  isGoal,
   notSelfCustomer,
   totalGoalOf,
 } from '@/api/gcustomer/monthPlans'
@@ -39,7 +40,7 @@ function checkRow(row: PlanCustomer) {
     ...trucks.map(one => one.buyNum),
   ]
   refuseWrong([
-    [!/^(\d+\.?\d*|\.\d+)$/.test(String(row.goal)), '请输入销售目标金额'],
+    [!isGoal(row.goal), '请输入销售目标金额'],
     [!row.priorityName, '请选择拜访优先级'],
     [!counts.every(isCount), '台数应为不小于0的整数'],
     [!trucks.length || trucks.some(one => !one.predictBuyCarName), '请选择需求车型'],

@@ -111,21 +111,22 @@ it('copies a visit that is over without its days', async () => {
   )
 })
 
-it('stores no negative amount, neither in a draft nor in the feedback', async () => {
+it('stores no negative amount, neither in a draft nor in the feedback, and none that is no number', async () => {
   const draft = demo('100')
   draft.budgetList[0].applyAmount = '-1'
   await expect(chen(api.saveBackCompanyInspection, draft)).rejects.toMatchObject({
     message: '预算金额不能小于0',
   })
-  await expect(
+  const withExpense = (amount: string) =>
     chen(api.saveInspectionFeedback, {
       id: demo('400').id,
       hasReimbursement: '1',
-      expenseList: [{ name: '酒店', amount: '-1', isCustom: false }],
+      expenseList: [{ name: '酒店', amount, isCustom: false }],
       surveyAnswers: Array(8).fill('satisfied'),
       suggestion: '',
-    }),
-  ).rejects.toMatchObject({ message: '垫付费用不能小于0' })
+    })
+  await expect(withExpense('-1')).rejects.toMatchObject({ message: '垫付费用不能小于0' })
+  await expect(withExpense('12,5')).rejects.toMatchObject({ message: '请填写正确的金额格式' })
 })
 
 it('keeps the visitors of a company that is renamed or merged, also for a page opened before', async () => {

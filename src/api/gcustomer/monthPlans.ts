@@ -7,6 +7,9 @@ const root = 'api/gcustomer/app/v1'
 
 export const internationalPlanApi = monthPlansAt(root)
 
+/** A row's target may have any number of decimals. */
+export const isGoal = (goal: PlanCustomer['goal']) => /^(\d+\.?\d*|\.\d+)$/.test(String(goal))
+
 /** The rows' targets, in ten thousands of yuan. */
 export const totalGoalOf = (rows: PlanCustomer[]) => sumOf(rows, row => row.goal)
 

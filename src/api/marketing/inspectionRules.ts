@@ -263,6 +263,10 @@ export const feedbackChecks = ({
   surveyAnswers,
 }: InspectionFeedback): Check[] => [
   [hasReimbursement === '1' && expenseList.some(one => isEmpty(one.name)), '请填写项目名称'],
+  [
+    hasReimbursement === '1' && expenseList.some(one => Number.isNaN(Number(one.amount))),
+    '请填写正确的金额格式',
+  ],
   ...Array.from({ length: surveyLength }, (_, index): Check => [
     !surveyAnswers[index],
     `请回答第${index + 1}题`,

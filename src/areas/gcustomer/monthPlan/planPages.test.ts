@@ -133,6 +133,21 @@ test('a plan that the phone has ended the app over still has its new rows, and s
   await again.sees('该客户已是苏晴当月的目标客户')
 })
 
+test("a customer's target that is no number is asked for again before the plan has it", async () => {
+  await signInAs(internationalCast.representative)
+  const [{ id }] = await plansOf(2026)
+  const { customerList } = await api.visitPlanDetail({ id })
+  customerDataItem.take()
+  customerData.set({ changeType: changeTypes.edit, selectCustomerItem: customerList[0] })
+  const form = await show(AddTarget, { visitMonth: '2026-12' })
+  const goal = document.querySelector<HTMLInputElement>('[placeholder=请输入销售目标金额]')!
+  goal.value = '12,5'
+  goal.dispatchEvent(new Event('input'))
+  await form.tap('确定')
+  await form.sees('请输入销售目标金额')
+  expect(customerDataItem.get()).toBeUndefined()
+})
+
 test('a change of an approved plan goes on after the phone has ended the app', async () => {
   await signInAs(internationalCast.representative)
   const [{ id }] = await plansOf(2026)

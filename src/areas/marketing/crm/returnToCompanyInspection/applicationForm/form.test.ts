@@ -7,6 +7,8 @@ import { cleanAmount, cleanCount, cleanMileage, newApplication, newCompany, toFo
 it.each([
   [cleanAmount, '12.345', '12.34'],
   [cleanAmount, '1.2.3', '1.23'],
+  [cleanAmount, '12,', '12.'],
+  [cleanAmount, '1,200', '1200'],
   [cleanAmount, '0.05', '0.05'],
   [cleanAmount, '0', '0'],
   [cleanAmount, '00', ''],
@@ -14,6 +16,7 @@ it.each([
   [cleanAmount, '5.', '5.'],
   [cleanAmount, '.', ''],
   [cleanMileage, '0', ''],
+  [cleanMileage, '12,5', '12.5'],
   [cleanMileage, '1.2.345km', '1.2345'],
   [cleanCount, '00.12', '12'],
 ])('cleans a typed number (%#)', (clean, typed, left) => expect(clean(typed)).toBe(left))

@@ -14,6 +14,7 @@ import {
   type MealRow,
   type Visitor,
 } from '@/api/marketing/returnToCompanyInspection'
+import { withPoint } from '@/utils/number'
 
 const dictionaryCode = (name: string) => `back_company_inspection_${name}`
 
@@ -163,7 +164,9 @@ export const toForm = (answer: InspectionDetail): BackCompanyInspection => ({
 // What is left of a typed number
 
 const withOnePoint = (typed: string) =>
-  typed.replace(/[^\d.]/g, '').replace(/\.(.*)/, (_, rest: string) => `.${rest.replaceAll('.', '')}`)
+  withPoint(typed)
+    .replace(/[^\d.]/g, '')
+    .replace(/\.(.*)/, (_, rest: string) => `.${rest.replaceAll('.', '')}`)
 const withoutZeros = (text: string) => (text.startsWith('0.') ? text : text.replace(/^0+/, ''))
 
 export const cleanCount = (typed = '') => withoutZeros(typed.replace(/\D/g, ''))

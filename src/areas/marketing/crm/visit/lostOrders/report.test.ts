@@ -6,6 +6,7 @@ import { decimalNumber } from './report'
 test.each([
   ['007.456', '7.45'],
   ['1.2.3', '1.23'],
+  ['12,', '12.'],
   ['a', ''],
 ])('%s is typed as %s', (typed, shown) => {
   expect(decimalNumber(typed)).toBe(shown)

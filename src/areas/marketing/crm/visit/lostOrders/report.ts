@@ -7,6 +7,7 @@ import {
   type LostOrderReport,
 } from '@/api/marketing/lostOrders'
 import type { Tone } from '@/runtime/pages'
+import { withPoint } from '@/utils/number'
 
 /** Only the server gives a report this type. */
 const unreported = '非及时性无信息丢单'
@@ -65,6 +66,8 @@ export function followType(report: LostOrderReport) {
 export const wholeNumber = (typed: string) => typed.replace(/\D/g, '').replace(/^0+(?=\d)/, '')
 
 export function decimalNumber(typed: string) {
-  const [whole, ...rest] = typed.replace(/[^\d.]/g, '').split('.')
+  const [whole, ...rest] = withPoint(typed)
+    .replace(/[^\d.]/g, '')
+    .split('.')
   return wholeNumber(whole) + (rest.length ? `.${rest.join('').slice(0, 2)}` : '')
 }
