@@ -110,10 +110,16 @@ it('goes on with a recording when a second finger touches the button', async () 
     },
   )
   onTestFinished(() => void vi.unstubAllGlobals())
-  const button = (await mountPage(HoldToTalk)).get('button')
+  const page = await mountPage(HoldToTalk)
+  const button = page.get('button')
   Object.assign(button.element, { setPointerCapture() {} })
-  for (const _ of ['thumb', 'finger']) await button.trigger('pointerdown')
+  const [thumb, finger] = [{ pointerId: 1 }, { pointerId: 2 }]
+  for (const one of [thumb, finger]) await button.trigger('pointerdown', one)
   await expect.poll(() => getUserMedia.mock.calls.length).toBe(1)
+  await button.trigger('pointerup', finger)
+  expect(page.find('[role=status]').exists()).toBe(true)
+  await button.trigger('pointerup', thumb)
+  expect(page.find('[role=status]').exists()).toBe(false)
 })
 
 it('plays one recording at a time', async () => {
