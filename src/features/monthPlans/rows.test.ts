@@ -2,12 +2,12 @@ import { flushPromises } from '@vue/test-utils'
 import { range } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { h } from 'vue'
-import type { PlanCustomer, PlanIntention } from '@/api/monthPlans'
+import { changeTypes, optTypes, type PlanCustomer, type PlanIntention } from '@/api/monthPlans'
 import { mountPage } from '@/testing/page'
 import { changeTexts } from './changeTexts'
 import CustomerRow from './CustomerRow.vue'
 import PlanRow from './PlanRow.vue'
-import { markedTrucks, rowsAfter } from './rows'
+import { markedTrucks, rowsAfter, withoutCustomer } from './rows'
 
 const truck = (id: number | '', more?: Partial<PlanIntention>) => ({
   id,
@@ -32,6 +32,12 @@ test('the marks of trucks outlast a second edit', () => {
 test('a replacement takes the place of an unsaved row', () => {
   const rows = [row(1), row(2)]
   expect(rowsAfter(rows, { changeType: '2', selectCustomerItem: row(3) }, rows[0])).toEqual([row(3), row(2)])
+})
+
+test('a customer who is removed, chosen again and removed again keeps the reason of the first removal', () => {
+  const changeLogReq = { changeType: changeTypes.remove, changeReason: '2', noNeedReason: '已购其他品牌' }
+  const removed = row(1, { id: 10, optType: optTypes.removed, changeLogReq })
+  expect(withoutCustomer([removed, row(1, { optType: optTypes.added })], 1)).toEqual([removed])
 })
 
 test('customer care outlasts a carry-over, and its edit leaves the same customer’s target alone', () => {

@@ -126,7 +126,7 @@ export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer, handed?: Plan
 /** A customer's new target rows go; his saved ones stay until the save, marked as removed. */
 export const withoutCustomer = (rows: PlanCustomer[], customerId: Id, changeLogReq?: ChangeLogReq) =>
   rows.flatMap(row => {
-    if (isCareRow(row) || !isSameValue(row.customerId, customerId)) return row
+    if (!isTargetRow(row) || !isSameValue(row.customerId, customerId)) return row
     return isAdded(row) ? [] : { ...row, optType: optTypes.removed, changeLogReq }
   })
 
