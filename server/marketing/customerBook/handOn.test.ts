@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { customerStatuses } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { visitStatuses, visitTypes } from '@/api/visits'
 import { approvals } from '@server/core/approvals'
@@ -92,6 +93,19 @@ test('who still looks after a customer goes on planning him when another assista
   expect(planners()).toEqual([[li.member.id], [li.member.id]])
   makeResponsible(book, customerWith(book, customer.id), cast.thirdSalesperson.memberId)
   expect(planners()).toEqual([[li.member.id], [li.member.id]])
+})
+
+test('who gets back a customer whom he had lost goes on planning him', () => {
+  const { book } = salesVisits
+  const { id: customerId } = newCustomer(book, cast.salesperson)
+  const { memberId } = cast.salesperson
+  const plan = salesPlans.plans.insert({
+    ...newPlan(memberId, thisMonth()),
+    rows: [{ customerId, id: newId() } as PlanRow],
+  })
+  const lost = book.customers.update(customerId, { customerStatus: customerStatuses.unowned })
+  makeResponsible(book, lost, memberId)
+  expect(salesPlans.plans.get(plan.id)!.rows).toEqual(plan.rows)
 })
 
 test.each([

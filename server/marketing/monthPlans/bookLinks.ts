@@ -32,7 +32,8 @@ function cancelRows(market: PlanMarket, customerId: number, formerId: number) {
   const others = (rows: PlanRow[]) => rows.filter(row => row.customerId !== customerId)
   for (const plan of holding(market, customerId)) {
     const { id, memberId, rows, canceled, pending } = plan
-    if (memberId !== formerId && successorOf(book, customer, memberId) === memberId) continue
+    const keepsHim = memberId !== formerId && successorOf(book, customer, memberId) === memberId
+    if (keepsHim || memberId === customer.accountId) continue
     plans.update(id, {
       rows: others(rows),
       canceled: uniqBy([...canceled, ...rowsOf(plan).filter(isAbout(customerId))], row => row.id),
