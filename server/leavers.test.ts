@@ -9,6 +9,7 @@ import {
   submitReturnOrder,
   withdrawBorrowOrder,
 } from '@/api/serviceStation/borrowOrder'
+import { tenantBook } from '@/api/tenantMarketing/crm'
 import { saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
 import { createVisitTask } from '@/api/serviceStation/visitPlan'
 import type { Operation } from './core/approvalFlow'
@@ -29,7 +30,9 @@ import { materials } from './serviceStation/stock'
 import { demoSaleId } from './serviceStation/terminalSales/cast'
 import { sales } from './serviceStation/terminalSales/sales'
 import { plans } from './serviceStation/visitPlan'
-import { person } from './testing'
+import { tenantCast } from './tenantMarketing/cast'
+import { tenantMarket } from './tenantMarketing/customers'
+import { person, refused } from './testing'
 
 function leaves({ memberId }: Actor) {
   seedAll()
@@ -67,6 +70,20 @@ test.each([
   const before = await waiting()
   leaves(leaver)
   expect(await waiting()).toBeGreaterThan(before)
+})
+
+test('where nobody is left to decide, a request says so and does not wait for ever', async () => {
+  leaves(tenantCast.manager)
+  leaves(tenantCast.director)
+  const { id: customerId } = tenantMarket.customers.find(
+    one => one.accountId === tenantCast.colleague.memberId,
+  )!
+  const asked = person(tenantCast.officer)(tenantBook.submitCustomerApplyChargeAudit, {
+    toAssignCustomers: [{ customerId, name: '' }],
+    applyType: 'charge',
+    applyReason: '老客户',
+  })
+  await refused(asked, /^找不到审批人/)
 })
 
 test('a customer whose transfer waits for a manager who has left can be transferred anew', async () => {

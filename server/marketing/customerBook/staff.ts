@@ -34,7 +34,10 @@ export function companyStaff(company: string, managers: Actor[], regions: Region
     unitOf,
     isManager,
     unitsReadBy: id => new Set(regions.filter(one => isManager(id) || one === unitOf(id)).map(one => one.id)),
-    managersOf: id => managerIds.filter(one => one !== id && isWorking(members.get(one)!)).slice(0, 1),
+    managersOf(id) {
+      const others = managerIds.filter(one => one !== id)
+      return [others.find(one => isWorking(members.get(one)!)) ?? others[0]]
+    },
     placeInCompany: unitId => ({
       subCompanyName: company,
       provinceAreaName: regions.find(one => one.id === unitId)?.name ?? '',
