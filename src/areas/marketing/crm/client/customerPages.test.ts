@@ -513,6 +513,7 @@ test('whoever leaves a customer that he may not see any more leaves the page, to
   const { tap } = await detail(id)
   await tap('移除陈立', '确定')
   await expect.poll(() => testRouter.currentRoute.value.path).not.toBe('/')
+  expect(shownToast.value?.message ?? '').not.toContain('无权')
 })
 
 test('transfers a customer with a reason, once the plans with it are known', async () => {
