@@ -221,20 +221,24 @@ test('a visit is closed only after a call, and plans one next visit however ofte
 test("a customer's next talk can be overdue as the first one", async () => {
   const first = async () => (await lin(exclusiveServiceList, page)).list[0]
   const { businessId: id } = await first()
-  await lin(closeOrderApi, {
-    id,
-    isBack: false,
-    commentFlag: 1,
-    commentContent: '',
-    serviceProblem: '',
-    state: '',
-    nextVisitFlag: 1,
-    nextVisitTime: timeText(now() + 3_600_000),
-    nextVisitReason: '等配件到货',
-  })
+  const record = (nextVisitFlag: 0 | 1) =>
+    lin(closeOrderApi, {
+      id,
+      isBack: false,
+      commentFlag: 1,
+      commentContent: '',
+      serviceProblem: '',
+      state: '',
+      nextVisitFlag,
+      nextVisitTime: timeText(now() + 3_600_000),
+      nextVisitReason: '等配件到货',
+    })
+  await record(1)
   expect(await first()).toMatchObject({ businessId: id, overTimeFlag: overTimeFlags.soonOverdue })
   setClock(now() + 3 * 3_600_000)
   expect(await first()).toMatchObject({ businessId: id, overTimeFlag: overTimeFlags.overdue })
+  await record(0)
+  expect(await first()).toMatchObject({ businessId: id, overTimeFlag: overTimeFlags.inTime })
 })
 
 test('only its station turns a reservation into a repair, once, and its crew reads what is to be done', async () => {

@@ -132,7 +132,11 @@ serve(api.closeOrderApi, centreStaff, (result, call) => {
     state: (isBack && state) || called,
     called: contact.called ?? now(),
     recorded: now(),
-    ...(nextVisitFlag && { next: { at, reason, id: isBack ? planNextVisit(contact, at) : undefined } }),
+    next: nextVisitFlag
+      ? { at, reason, id: isBack ? planNextVisit(contact, at) : undefined }
+      : isBack
+        ? contact.next
+        : undefined,
   })
 })
 
