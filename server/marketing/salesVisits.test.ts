@@ -314,17 +314,22 @@ test('replacement cards keep their four rules', async () => {
   const refused = async () =>
     (await chen(myTodoList, { queryType: 'MY_PENDING', condition: '补卡', ...page })).list
   expect(await refused()).toEqual([])
-  decideApproval(`超时关闭补卡：${candidates[0].customerName}`, 'reject', { comment: '照片不清楚' })
+  const refuse = () =>
+    decideApproval(`超时关闭补卡：${candidates[0].customerName}`, 'reject', { comment: '照片不清楚' })
+  refuse()
   const appUrl = `/marketing/crm/visit/addReplacementCard/index?visitId=${candidates[0].id}`
   expect(await refused()).toMatchObject([{ appUrl }])
-
-  for (const nth of [0, 1, 2]) expect(await applyForCard(...evening(nth))).toBe('taken')
+  expect(await applyForCard(...evening(0))).toBe('taken')
   expect(await refused()).toEqual([])
-  expect(await applyForCard(...evening(0))).toBe('该拜访不能补卡')
-  expect(await applyForCard(...evening(3))).toBe('每月补卡总次数不能超过4次')
+
+  refuse()
+  for (const nth of [1, 2, 3]) expect(await applyForCard(...evening(nth))).toBe('taken')
+  expect(await refused()).toEqual([]) // no card is left for it
+  expect(await applyForCard(...evening(1))).toBe('该拜访不能补卡')
+  expect(await applyForCard(...evening(0))).toBe('每月补卡总次数不能超过4次')
 
   setClock('2027-01-02 10:00')
-  expect(await applyForCard(...evening(3))).toBe('该拜访不能补卡')
+  expect(await applyForCard(...evening(0))).toBe('该拜访不能补卡')
 })
 
 test('a replacement card that is approved late plans no second visit beside the one made meanwhile', async () => {

@@ -100,7 +100,8 @@ export function serveReplacementCards(
 
   refusalsIn(
     cards,
-    ({ visitId, approvalId }) =>
+    ({ visitId, memberId, approvalId }) =>
+      cardsLeft(memberId) > 0 &&
       cards.where('visitId', visitId).at(-1)!.approvalId === approvalId &&
       qualifies(visits.get(visitId)!) &&
       approvalId,
