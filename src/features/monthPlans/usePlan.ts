@@ -49,6 +49,13 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
         keepEntered(plan)
         void remind(plan)
       },
+      /** A review may have added customers, whom a save without them would remove. */
+      takeState({ id: heldId, customerList: held = [] }, { id: shownId, customerList }) {
+        const isListed = (row: PlanCustomer) =>
+          customerList.some(one => isSameValue(one.id, row.id) || isSameValue(one.customerId, row.customerId))
+        if (shownId && heldId === shownId)
+          customerList.push(...held.filter(row => isTargetRow(row) && !isListed(row)))
+      },
     },
   )
   const rows = usePlanRows(market, record, openOwnForm)

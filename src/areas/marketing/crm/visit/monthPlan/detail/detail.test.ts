@@ -1,11 +1,14 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
+import { salesPlanApi } from '@/api/marketing/monthPlans'
 import { changeTypes } from '@/api/monthPlans'
 import { customerDataItem } from '@/features/monthPlans/handOvers'
 import { shownModals } from '@/runtime/feedback'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
+import { planOf } from '@server/marketing/monthPlans/plans'
+import { salesPlans } from '@server/marketing/salesPlans'
 import { signInAs } from '@server/testing'
 import PlanPage from './index.vue'
 
@@ -25,4 +28,21 @@ test("what was entered into a new plan is still there after a look at last month
   await switchApps()
   await expect.poll(() => shownModals.length).toBe(1)
   expect([share().element.value, page.text().match(/恒远物流/g)?.length]).toEqual(['30', 1])
+})
+
+test('a draft that is open keeps the customers whom a review adds meanwhile', async () => {
+  setClock('2026-12-26 10:00')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const [first, second] = planOf(salesPlans, memberId, '2026-12')!.rows
+  const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList: [first] }
+  await salesPlanApi.visitPlanSave(draft)
+  const plan = () => planOf(salesPlans, memberId, '2027-01')!
+  const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
+  await page.get('[placeholder=请填写]').setValue('35')
+
+  salesPlans.plans.update(plan().id, { rows: [...plan().rows, second] })
+  await switchApps()
+  await page.tap('保存草稿')
+  await expect.poll(() => plan().marketShare).toBe(35)
+  expect(plan().rows.map(row => row.customerId)).toEqual([first.customerId, second.customerId])
 })
