@@ -1,17 +1,18 @@
 import { withCode } from '@/api/audience'
 import { orderCodes, REPAIR_STATUS } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
-import { isWorking, members } from '@server/core/people'
 import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
 import { serviceOrders, type Order } from '.'
-import { moversOf } from './work'
+import { hasLostCrew } from './work'
 
 // An order waits for its station's dispatchers, and then for its crew, until it is completed.
 
 /** Only the list has the buttons that dispatch, depart and arrive. */
-const pageOf = ({ id, status, repairStatusCode = 0 }: Stored<Order>) =>
-  repairStatusCode < REPAIR_STATUS.HAVE_ARRIVE ? `index?orderType=${status}` : `franchiseDetail?id=${id}`
+const pageOf = (order: Stored<Order>) =>
+  (order.repairStatusCode ?? 0) < REPAIR_STATUS.HAVE_ARRIVE || hasLostCrew(order)
+    ? `index?orderType=${order.status}`
+    : `franchiseDetail?id=${order.id}`
 
 const about = (order: Stored<Order>) => ({
   bizNo: order.orderNo,
@@ -19,11 +20,7 @@ const about = (order: Stored<Order>) => ({
   appUrl: `/serviceStation/serviceOrder/${pageOf(order)}`,
 })
 
-/** Nobody has been sent yet, or whoever was has left the station since. */
-const lacksCrew = (order: Order) =>
-  order.status === 'NO_DISPATCHED' ||
-  (order.status === 'DISPATCHED' &&
-    !members.where('orgId', order.orgId).some(one => moversOf(order).includes(one.userId) && isWorking(one)))
+const lacksCrew = (order: Order) => order.status === 'NO_DISPATCHED' || hasLostCrew(order)
 
 todosAbout(serviceOrders, (orders, member) => {
   const waiting = orders.filter(order => order.orgId === member.orgId && lacksCrew(order))

@@ -20,6 +20,7 @@ import { deliveryOf, latestFirst, seenOrders, type MarkName, type Order } from '
 import { abnormalFinishOf, mayGiveUp } from './abnormalFinish'
 import { photoKindName } from './photoKinds'
 import { trackersOf } from './trips'
+import { hasLostCrew } from './work'
 
 function rowOf(order: Stored<Order>, call: Call): api.ServiceOrder {
   const payment = paymentOf(busiTypes.costs, order.id)
@@ -37,6 +38,7 @@ function rowOf(order: Stored<Order>, call: Call): api.ServiceOrder {
     couponIssueId: coupon?.couponIssueId,
     takeTimeStart: order.marks.pickupStart?.time,
     takeTimeEnd: order.marks.pickupEnd?.time,
+    hasLostCrew: hasLostCrew(order),
     canAbnormalFinish: order.status === 'DISPATCHED' && mayGiveUp(order, call),
     paymentIsShow: Boolean(payment),
     paymentStatus: payment?.status,

@@ -3,7 +3,9 @@ import { couponOrderStatus, getActiveOrderDetail, getVinCouponByVin } from '@/ap
 import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { cast, orgs } from '@server/core/cast'
+import { seedAll } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
+import { members } from '@server/core/people'
 import { stationStaff } from '@server/stations/cast'
 import { decideApproval, person, refused } from '@server/testing'
 import { couponOrders } from '../activeOrder'
@@ -102,6 +104,26 @@ test('the head of a station without engineers goes himself', async () => {
   await who(api.submitOutUser, { workOrderId: id, pictureType: 'dispatchWorker', workArray: list })
   await who(api.startRepair, arrival(id))
   expect(serviceOrders.get(id)!.leaderId).toBe(head.userId)
+})
+
+test('a repair whose crew has left the station goes to others, who begin anew', async () => {
+  const id = demoOrderId('rescueRepairs')
+  const reassign = () => dispatch(id, 'reassignWorker', cast.secondEngineer.userId)
+  await refused(reassign(), '该工单当前不能改派')
+  seedAll()
+  members.update(cast.engineer.memberId, { workStatus: false })
+  const { orderNo, hasLostCrew } = await order(id)
+  const waiting = async () => {
+    const query = { queryType: 'MY_PENDING', condition: orderNo, pageNum: 1, pageSize: 9 } as const
+    return (await manager(myTodoList, query)).list.map(one => one.appUrl)
+  }
+  expect([hasLostCrew, await waiting()]).toEqual([
+    true,
+    ['/serviceStation/serviceOrder/index?orderType=DISPATCHED'],
+  ])
+  await reassign()
+  expect(await waiting()).toEqual([])
+  await second(api.startOff, departure(id))
 })
 
 test('a completion uses up the chosen coupon, and frees the one that was preset', async () => {

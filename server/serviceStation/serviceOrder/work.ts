@@ -10,7 +10,7 @@ import {
 } from '@/api/serviceStation/serviceOrder'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { users } from '@server/core/people'
+import { isWorking, members, users } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -37,6 +37,11 @@ export function moversOf({ type, leaderId, workerIdList, repairStatusCode = 0 }:
   const isLed = leaderId && (type === 'OUT_REPAIR' || repairStatusCode < HAVE_ARRIVE)
   return isLed ? [leaderId] : workerIdList
 }
+
+/** They have left the station since: the order goes to others, however far it is. */
+export const hasLostCrew = (order: Order) =>
+  order.status === 'DISPATCHED' &&
+  !members.where('orgId', order.orgId).some(one => moversOf(order).includes(one.userId) && isWorking(one))
 
 /** An order that the caller may work on now. */
 export function inWork(id: number, call: Call, ...progress: number[]) {
@@ -85,7 +90,7 @@ serve(api.submitOutUser, withCode(orderCodes.dispatch), ({ workOrderId, pictureT
     '所选人员不能派工',
   )
   if (pictureType === 'reassignWorker')
-    refuseUnless(order.repairStatusCode === repairStatusCode, '该工单当前不能改派')
+    refuseUnless(order.repairStatusCode === repairStatusCode || hasLostCrew(order), '该工单当前不能改派')
   step[pictureType](order, {
     leaderId: workerIdList[0],
     workerIdList,

@@ -108,6 +108,8 @@ export interface ServiceOrder {
   /** Of a second pickup. */
   takeTimeStart?: string
   takeTimeEnd?: string
+  /** Whoever was sent has left the station. */
+  hasLostCrew: boolean
   /** The user can ask for it now. */
   canAbnormalFinish: boolean
   paymentIsShow: boolean
