@@ -10,7 +10,7 @@ import {
   type DateConfirmation,
   type ImType,
 } from '@/api/task'
-import { isDay, today } from '@server/core/clock'
+import { isDay } from '@server/core/clock'
 import { pushOutcome } from '@server/core/push'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -43,9 +43,10 @@ serve(getProjectLeader, signedIn, ({ projectId }, call) => {
 
 type Effect = (task: Task, item: TaskItem) => Partial<Task>
 
+/** On the day on which it was asked for: a slow decision makes no task late. */
 const end =
   (how: 'finished' | 'cancelled'): Effect =>
-  () => ({ end: { how, date: today() } })
+  (_, { createDate }) => ({ end: { how, date: createDate.slice(0, 10) } })
 
 /** What becomes of a task when the request is passed. */
 const effects: Partial<Record<ImType, Effect>> = {

@@ -8,12 +8,14 @@ import {
   getTaskDetail,
   imStatuses,
   imTypes,
+  taskStatuses,
   updateTask,
   type ImType,
   type TaskBody,
 } from '@/api/task'
 import { bodyOf, newForm } from '@/areas/pages/task/taskForm'
 import { cast } from '@server/core/cast'
+import { setClock } from '@server/core/clock'
 import { openSockets, person, phoneOf } from '@server/testing'
 import { tasks } from './records'
 
@@ -77,6 +79,16 @@ it('lets only the supervisor decide, and each request only once', async () => {
     [imTypes.close, '林晓航'],
     [imTypes.decision, '赵敏'],
   ])
+})
+
+it('counts a task as finished in time when that was asked for in time, however late it is decided', async () => {
+  const { projectId } = await newTask()
+  setClock('2099-01-31 18:00')
+  await ask(projectId, imTypes.close)
+  setClock('2099-02-03 09:00')
+  const [imId] = await pendingOf(projectId)
+  await supervisor(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
+  expect((await lin(getTaskDetail, { projectId })).status).toBe(taskStatuses.finished)
 })
 
 it.each([
