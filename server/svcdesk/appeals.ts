@@ -110,7 +110,7 @@ serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
   appeals.update(id, { status, opinion: content, decided: now() })
   const { code, replies } = workOrders.update(appeal.issueId, {
     status: issueStates.appealDecided,
-    closed: now(),
+    closed: appeal.created, // however long the decision took
     transfer: undefined,
   })
   pushOutcome(replies[appeal.replyId - 1].memberId, '工单申诉', code, status === api.appealStates.agreed)

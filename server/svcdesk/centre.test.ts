@@ -31,8 +31,11 @@ import {
 import * as api from '@/api/svcdesk/workOrders'
 import { cast } from '@server/core/cast'
 import { now, nowText, setClock, timeText } from '@server/core/clock'
+import { seedAll } from '@server/core/database'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { decideApproval, openSockets, person, phoneOf, refused } from '@server/testing'
+import { newWorkOrder } from './workOrder'
+import { appeals, isClosedLate, workOrders } from './workOrders'
 
 const [lin, wu, zhao, namesake, liu] = [
   cast.serviceAdvisor,
@@ -191,6 +194,31 @@ test('a count of the problem report equals the rows behind it', async () => {
   const { list } = await lin(api.getReportToApp, { ...days, deptId, ...page })
   expect(list).toHaveLength(Number(totalCount))
   expect(list.find(one => one.remark === '维修后异响仍未消除')?.problemType).toEqual([0, 1, 2])
+})
+
+test('no order is closed late because its reporter or a leader took his time', async () => {
+  seedAll()
+  const start = now()
+  const ids = ['打印页面显示空白', '退出后无法重新登录'].map(content => {
+    const about = {
+      content,
+      terminalId: api.terminals.app,
+      issueTypeId: 1,
+      customerName: '',
+      customerPhone: '',
+    }
+    const people = { handlerId: lin.member.id, reporterId: wu.member.id }
+    return workOrders.insert(newWorkOrder({ ...about, ...people })).id
+  })
+  const [{ id: leaderId }] = await lin(api.getAppealLeaders)
+  const statement = { content: '已联系客户，并远程处理完成', attachments }
+  await lin(api.submitSolution, { ...statement, id: ids[0], isAppeal: false })
+  await lin(api.submitSolution, { ...statement, id: ids[1], isAppeal: true, leaderId })
+  setClock(start + 30 * 3_600_000)
+  await wu(feedbackConfirm, { id: ids[0] })
+  const { id } = appeals.only({ issueId: ids[1] })
+  await person({ memberId: leaderId })(api.putAppealDetails, { id, status: 1, content: '' })
+  expect(ids.map(id => isClosedLate(workOrders.get(id)!))).toEqual([false, false])
 })
 
 test('a visit is closed only after a call, and plans one next visit however often it is recorded, none in the past', async () => {

@@ -91,8 +91,11 @@ serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
 })
 
 serve(api.feedbackConfirm, signedIn, ({ id }, call) => {
-  step.confirm(mine(call).need(id), {
-    closed: now(),
+  const order = mine(call).need(id)
+  // Its handler was done with the solution, however long the reporter took.
+  const solution = order.replies.findLast(one => one.replyType === replyTypes.solution)
+  step.confirm(order, {
+    closed: solution?.at ?? now(),
     confirmed: now(),
     unanimousStatus: 1,
     transfer: undefined,
