@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { range, sumBy, uniqBy } from 'es-toolkit'
 import * as api from '@/api/serviceStation/partStation'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import { collection, newId, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -9,14 +9,17 @@ import { organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
+import { isOneOf } from '@server/core/standing'
+import { todoSources } from '@server/office/todos'
 import { scans, scanTarget, traceCode, type Scan } from './antiFake'
 import { demoStations } from './serviceOrder/cast'
 import { availableIn, holders, mainStoreOf, materials, moveStock } from './stock'
 
 type Line = { materialId: number; quantity: number }
 
-interface ShopOrder {
+export interface ShopOrder {
   orderNo: string
+  createTime: string
   subBusiTypeName: string
   supplierId: number
   purchaserId: number
@@ -67,6 +70,7 @@ export const shopOrders = collection<ShopOrder>('materialShopOrders', () =>
       return {
         id,
         orderNo: orderNumber('PJ', day),
+        createTime: timeText(day),
         subBusiTypeName,
         supplierId,
         purchaserId,
@@ -111,6 +115,28 @@ function statusOf(order: Stored<ShopOrder>) {
   if (out === ordered) return shipped
   return out ? partlyShipped : toShip
 }
+
+// Parts wait for the station that is to send them, and then for the one that takes them in.
+todoSources.push(member => {
+  const waiting = shopOrders.all().flatMap(order => {
+    const { supplierId, purchaserId, lines } = order
+    if (![supplierId, purchaserId].includes(member.orgId)) return []
+    const sent = scannedBy(supplierId, order).length
+    const [step, isOpen] =
+      supplierId === member.orgId
+        ? ['待出库', sent < sumBy(lines, line => line.quantity)]
+        : ['待入库', scannedBy(purchaserId, order).length < sent]
+    return isOpen ? { ...order, step } : []
+  })
+  if (!waiting.length || !isOneOf(api.partsManagers, member)) return []
+  return waiting.map(({ orderNo, createTime, step, subBusiTypeName }) => ({
+    bizNo: orderNo,
+    bizTypeDesc: '配件订单',
+    title: `${step}：${subBusiTypeName} ${orderNo}`,
+    appUrl: '/serviceStation/partStation/index',
+    submitted: createTime,
+  }))
+})
 
 const directionOf = (order: ShopOrder, { org }: Call) =>
   order.supplierId === org.id ? api.directions.outbound : api.directions.inbound

@@ -5,15 +5,18 @@ import * as wishes from '@/api/serviceStation/intention'
 import * as shipping from '@/api/serviceStation/partStation'
 import { getPartsInventoryList, type StockQuery } from '@/api/serviceStation/stock'
 import { at, cast, orgs } from '@server/core/cast'
+import { nowText } from '@server/core/clock'
 import { person, refused } from '@server/testing'
 import { traceCode } from './antiFake'
 import { intentions } from './intentions'
-import { shopOrders } from './partStation'
+import { shopOrders, type ShopOrder } from './partStation'
 import { availableIn, materials, stock } from './stock'
 
 const here = person(cast.stationManager)
 const there = person(at(cast.stationManager, orgs.socialStation))
 const page = { pageNum: 1, pageSize: 999 }
+const waitsFor = async (who: typeof here, condition: string) =>
+  (await who(myTodoList, { queryType: 'MY_PENDING', condition, ...page })).total
 
 test('parts are scanned out and in once each, and the stock follows', async () => {
   const query = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1', ...page }
@@ -74,11 +77,26 @@ test('what was sent by its trace code can be received by its S/N, once', async (
   await refused(receive('SN20260019'), /尚未出库/)
 })
 
+test.each([
+  ['to send', (order: ShopOrder) => !order.deliveries.length, [1, 0]],
+  ['to take in', (order: ShopOrder) => order.lines.some(one => one.materialId === 7), [0, 1]],
+])('parts %s wait for the station whose turn it is', async (_, matches, expected) => {
+  const { orderNo } = shopOrders.find(one => one.supplierId === orgs.dealer.id && matches(one))!
+  expect([await waitsFor(here, orderNo), await waitsFor(there, orderNo)]).toEqual(expected)
+})
+
 test('a part that has come back can be sent again', async () => {
   const part = materials.get(1)!
   const line = { materialId: 1, materialNo: part.materialNo, origianlQuantity: 1 }
   async function send(from: typeof here, to: typeof here, supplierId: number, purchaserId: number) {
-    const order = { orderNo: 'PJ1', subBusiTypeName: '', supplierId, purchaserId, deliveries: [] }
+    const order = {
+      orderNo: 'PJ1',
+      createTime: nowText(),
+      subBusiTypeName: '',
+      supplierId,
+      purchaserId,
+      deliveries: [],
+    }
     const { id: busiOrderId } = shopOrders.insert({ ...order, lines: [{ materialId: 1, quantity: 1 }] })
     const scan = { code: traceCode(part, 7), sn: '', deviceId: '' }
     const busiDeliverId = await from(shipping.saveDeliverList, {
@@ -136,16 +154,13 @@ test('an intention order takes only the actions that it offers, from its own sta
 test('a wish that went straight to an engineer waits for him also once it is to be shipped', async () => {
   const { id, orderNo } = intentions.only({ orgId: orgs.dealer.id, status: wishes.intentionStatuses.toShip })
   intentions.update(id, { partsManagerId: undefined, servicePersonId: cast.engineer.memberId })
-  const query = { queryType: 'MY_PENDING', condition: orderNo, pageNum: 1, pageSize: 9 } as const
-  expect((await person(cast.engineer)(myTodoList, query)).list).toHaveLength(1)
+  expect(await waitsFor(person(cast.engineer), orderNo)).toBe(1)
 })
 
 test("a customer's new wish waits for the station's head until he has given it to somebody", async () => {
   const { id, orderNo } = intentions.find(one => one.orgId === orgs.dealer.id && !one.partsManagerId)!
-  const waitsFor = async (who: typeof here) =>
-    (await who(myTodoList, { queryType: 'MY_PENDING', condition: orderNo, pageNum: 1, pageSize: 9 })).total
-  const engineer = person(cast.engineer)
-  const waiting = async () => [await waitsFor(here), await waitsFor(engineer), await waitsFor(there)]
+  const people = [here, person(cast.engineer), there]
+  const waiting = () => Promise.all(people.map(who => waitsFor(who, orderNo)))
   expect(await waiting()).toEqual([1, 0, 0])
   await here(wishes.intentionToServicePerson, { intentionOrderId: id, account: cast.engineer.memberId })
   expect(await waiting()).toEqual([0, 1, 0])
