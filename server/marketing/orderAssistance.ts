@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { pick } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
@@ -8,7 +9,7 @@ import {
   updateAssit,
   type AssistWorkOrder,
 } from '@/api/marketing/dailyWork'
-import { visitStatuses } from '@/api/visits'
+import { isFourZeroZero, visitStatuses } from '@/api/visits'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import type { Member } from '@server/core/people'
@@ -17,8 +18,8 @@ import { refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { todosAbout } from '@server/office/todos'
 import { salesVisits } from './salesVisits'
-import { responseOf, rowOf } from './visits/views'
-import { isEditable, remarkOf, statusOf, type Visit } from './visits/visits'
+import { responseLimit, responseOf, rowOf } from './visits/views'
+import { isEditable, isOpen, remarkOf, statusOf, type Visit } from './visits/visits'
 
 const assisted = visible(salesVisits.visits, '协助工单', (visit, { member }) => visit.assistId === member.id)
 
@@ -54,13 +55,31 @@ const orderOf = (visit: Stored<Visit>): AssistWorkOrder => ({
   canEdit: isEditable(salesVisits, visit),
 })
 
+const customerOf = ({ customerId, intervieweeName }: Visit) =>
+  salesVisits.book.customers.get(customerId)?.name ?? intervieweeName
+
+// A hotline order waits for its visitor until somebody has called the customer.
+todosAbout(salesVisits.visits, (visits, member) =>
+  visits
+    .filter(visit => visit.memberId === member.id && isFourZeroZero(visit) && !visit.responseTime)
+    .filter(visit => isOpen(salesVisits, visit))
+    .map(visit => ({
+      bizNo: visit.opportunityNo ?? '',
+      bizTypeDesc: '400商机',
+      title: `请在${responseLimit}分钟内联系客户：${customerOf(visit)}`,
+      appUrl: '/marketing/crm/visit/index?search400=1',
+      submitted: visit.createTime,
+      due: dayjs(visit.createTime).add(responseLimit, 'minute'),
+    })),
+)
+
 todosAbout(salesVisits.visits, (visits, member) =>
   visits
     .filter(visit => isAssistant(visit, member) && !isClosed(visit))
     .map(visit => ({
       bizNo: `XZ${visit.id}`,
       bizTypeDesc: 'B岗协助工单',
-      title: `协助拜访：${salesVisits.book.customers.get(visit.customerId)?.name ?? visit.intervieweeName}`,
+      title: `协助拜访：${customerOf(visit)}`,
       appUrl: `/marketing/crm/orderAssistance/detail?id=${visit.id}`,
       creatorId: visit.memberId,
       submitted: visit.createTime,

@@ -41,6 +41,8 @@ test.each([
   ['服务工单', '/serviceStation/serviceOrder/index', cast.engineer, cast.headquarters],
   ['服务工单', '/serviceStation/serviceOrder/franchiseDetail', cast.engineer, cast.headquarters],
   ['配件意向单', '/serviceStation/partOnline/index', cast.stationManager, cast.serviceAdvisor],
+  ['配件订单', '/serviceStation/partStation/index', cast.stationManager, cast.engineer],
+  ['400商机', '/marketing/crm/visit/index', cast.salesperson, cast.engineer],
   ['预约单', '/svcdesk/reservation/index', cast.stationManager, cast.engineer],
   ['配件意向单', '/serviceStation/partOnline/detail', cast.engineer, cast.serviceAdvisor],
   ['评价激励', '/serviceStation/evaluateEncourage/index', cast.engineer, cast.serviceAdvisor],

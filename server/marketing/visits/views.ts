@@ -130,7 +130,7 @@ export function visitedCustomer(
 }
 
 /** A hotline order is to be answered within so many minutes. */
-const responseLimit = 30
+export const responseLimit = 30
 
 export function responseOf({ responseTime, createTime, memberId, assistId }: Visit) {
   const isLate = dayjs(responseTime).diff(createTime, 'minute') > responseLimit
