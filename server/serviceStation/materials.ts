@@ -65,7 +65,7 @@ serve(api.getColorMaterialList, signedIn, ({ materialNo, storeNewHouseId }, call
 )
 serve(api.getBorrowMaterialList, signedIn, (query, call) =>
   'searchKey' in query
-    ? pageOf(borrowed(search(query), call, [], query.onlyInBorrow), query)
+    ? pageOf(borrowed(search(query), call, query.borrowIds, query.onlyInBorrow), query)
     : borrowed(withBoth(query), call, query.borrowOrderIds),
 )
 serve(api.getBorrowOrderMaterialList, signedIn, (query, call) =>

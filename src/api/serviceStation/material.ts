@@ -53,7 +53,7 @@ export const getColorMaterialList = post<
 
 /** The parts that the user holds from borrow orders. */
 export const getBorrowMaterialList = post<
-  MaterialQuery | (MaterialSearch & { onlyInBorrow?: boolean }),
+  MaterialQuery | (MaterialSearch & { borrowIds?: (string | number)[]; onlyInBorrow?: boolean }),
   MaterialPage
 >('api/4s/v1/app/shop/asset/borrow-return/list-self-borrow-material')
 

@@ -2,9 +2,13 @@ import { flushPromises } from '@vue/test-utils'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { h, ref, type Component } from 'vue'
 import type { Material } from '@/api/serviceStation/material'
+import RecordCard from '@/kit/list/RecordCard.vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { availableFrom, borrowOrders } from '@server/serviceStation/borrowOrder'
+import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
+import { materials } from '@server/serviceStation/stock'
 import { intercept, signInAs } from '@server/testing'
 import ColorMaterialPopup from '@/spare/colorMaterialPopup.vue'
 import MaterialAddPopup from './MaterialAddPopup.vue'
@@ -59,6 +63,16 @@ describe('parts added to an order', () => {
       expect(popup.delivered.map(({ quantity }) => quantity)).toEqual(adds === undefined ? [] : [adds])
     },
   )
+
+  test('of a sale of borrowed parts are those that its borrow orders can still give', async () => {
+    const borrowId = demoBorrowId('overdue', cast.stationManager)
+    const borrowing = { pageType: 'terminalSales', borrowFlag: true, borrowOrderIds: [borrowId] }
+    const { page } = await openPopup(adding, borrowing)
+    const held = materials.all(part => availableFrom([borrowOrders.get(borrowId)!], part.id) > 0)
+    expect(page.findAllComponents(RecordCard).map(card => card.props('title'))).toEqual(
+      held.map(part => part.materialName),
+    )
+  })
 
   test('never take the quantity that was typed for another', async () => {
     const { page, tap, delivered } = await openPopup(adding, { pageType: 'terminalSales' })
