@@ -1,5 +1,6 @@
 import { sum, sumBy } from 'es-toolkit'
 import { beforeEach, expect, test } from 'vitest'
+import { customerStatuses } from '@/api/customerBook'
 import {
   attendanceRank,
   getFunnelData,
@@ -17,7 +18,10 @@ import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { salesCast } from '@server/marketing/cast'
 import { scoreRecords } from '@server/marketing/scores/records'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { person } from '@server/testing'
+import { customersOf } from './facts'
+import { allSellers, worksIn } from './scope'
 
 beforeEach(() => setClock('2026-12-18 10:00'))
 
@@ -119,4 +123,13 @@ test('equal scores share a place in the briefing, as they do in the profiles', a
   const scores = rows.map(row => row.totalScore!)
   expect(scores[1]).toBe(scores[2])
   expect(rows.map(row => row.rank)).toEqual(scores.map(score => 1 + scores.indexOf(score)))
+})
+
+test('no more than all customers are covered, though one that was visited has left the book', async () => {
+  const [ask, keyAccounts] = [person(salesCast.administrator), 308]
+  const share = async () => (await ask(getFunnelData, { queryDate, companyId: keyAccounts })).infoCoverRate
+  expect(await share()).toBe(100)
+  const { id } = customersOf(allSellers().filter(worksIn(keyAccounts)), queryDate)[0].customer
+  salesMarket.customers.update(id, { customerStatus: customerStatuses.unowned })
+  expect(await share()).toBe(100)
 })

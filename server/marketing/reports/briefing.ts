@@ -13,9 +13,9 @@ import { divide } from '@/utils/money'
 import { serve } from '@server/core/serve'
 import { partOf, salesUnits } from '@server/marketing/salesOrganisation'
 import { dayIn, periodOf, rate, upTo } from './days'
-import { customersOf, deliveriesOf, signingsOf, visitsOf, type Kind } from './facts'
+import { deliveriesOf, signingsOf, visitsOf, type Kind } from './facts'
 import { scopeOf } from './scope'
-import { customersIn, dealsOf, marketOf, ofTargets, trucksIn, type Deal } from './tallies'
+import { coverageOf, customersIn, dealsOf, marketOf, ofTargets, trucksIn, type Deal } from './tallies'
 
 export const briefingReaders = anyOf(provinceManagers, branchHeads, salesAdministrators)
 
@@ -137,7 +137,7 @@ serve(getFunnelData, briefingReaders, ({ queryDate, ...units }, call) => {
     signDeliverRate: metric(current, signed),
     signRate: metric(signed, covered),
     targetAccuracyRate: metric(ofTargets(delivered), planned),
-    infoCoverRate: rate(covered.length, customersOf(sellers, day).length),
+    infoCoverRate: coverageOf(sellers, day, covered),
     marketShare: marketOf(month, partOf(call.member.id, units)).share,
     competitiveLostRate: rate(trucksIn(beaten), decided),
     nonCompetitiveLostRate: rate(trucksIn(givenUp), decided),

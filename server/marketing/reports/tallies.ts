@@ -6,7 +6,7 @@ import { partOf } from '@server/marketing/salesOrganisation'
 import type { Visit } from '@server/marketing/visits/visits'
 import type { Attendance, WorkLabel } from './attendance'
 import { isWorkDay, rate, type Period } from './days'
-import { deliveriesOf, lostOrdersOf, signingsOf, targetsOf, targetTest } from './facts'
+import { customersOf, deliveriesOf, lostOrdersOf, signingsOf, targetsOf, targetTest } from './facts'
 import { entriesIn, standingsIn } from './marketShare'
 import type { Seller } from './scope'
 
@@ -32,6 +32,16 @@ export const ranked = <Row extends object>(rows: Row[], keys: readonly (keyof Ro
     ...row,
     rank: 1 + rows.findIndex(one => keys.every(key => one[key] === row[key])),
   }))
+
+/** The share of these sellers' customers with whom something has happened. Others may have left the book since. */
+export function coverageOf(sellers: Seller[], day: string, facts: Pick<Deal, 'customer'>[]) {
+  const covered = new Set(facts.map(one => one.customer?.id))
+  const book = customersOf(sellers, day)
+  return rate(
+    countOf(book, one => covered.has(one.customer.id)),
+    book.length,
+  )
+}
 
 /** What was planned, signed, delivered and lost: each with its trucks, and whether its customer was a target. */
 export function dealsOf(sellers: Seller[], period: Period) {

@@ -5,10 +5,11 @@ import { wholeTrucks } from '@/api/monthPlans'
 import { listStatuses } from '@/api/visits'
 import { attendanceOf } from '@server/marketing/reports/attendance'
 import { isWithin, periodOf, rate, type Period } from '@server/marketing/reports/days'
-import { customersOf, kindOf, plansOf, targetsOf, visitsOf } from '@server/marketing/reports/facts'
+import { kindOf, plansOf, targetsOf, visitsOf } from '@server/marketing/reports/facts'
 import type { Seller } from '@server/marketing/reports/scope'
 import {
   countOf,
+  coverageOf,
   customersIn,
   dealsOf,
   diligenceOf,
@@ -119,7 +120,7 @@ function salesFigures(seller: Seller, month: Period): ProfileData {
       countOf(planned, one => kindOf(one.customer) === 'P'),
       planned.length,
     ),
-    informationCoverage: rate(customersIn(visitsOf([seller], month)), customersOf([seller], month.to).length),
+    informationCoverage: coverageOf([seller], month.to, visitsOf([seller], month)),
     competitiveVictoryRate: rate(trucksIn(signed), trucksIn([...signed, ...lost])),
   }
 }
