@@ -6,7 +6,7 @@ import { collection } from '@server/core/database'
 import { clockIns } from '@server/marketing/dailyWork'
 import { demoLeaves } from '@server/marketing/demoAttendance'
 import { isWithin, workDaysIn, type Period } from './days'
-import type { Seller } from './scope'
+import { worksHere, type Seller } from './scope'
 
 export type WorkLabel = (typeof workLabels)[number]
 
@@ -40,16 +40,16 @@ export interface Attendance {
   reason?: string
 }
 
-/** One for each seller and work day. */
+/** One for each work day of those who still work here. */
 export function attendanceOf(sellers: Seller[], period: Period): Attendance[] {
   const clocked = groupBy(
     clockIns.all(one => isWithin(one.clockTime, period)),
     one => `${one.memberId} ${one.clockTime.slice(0, 10)}`,
   )
   const onLeave = keyBy(leaves.all(), one => `${one.memberId} ${one.day}`)
-  const openDay = today()
+  const [openDay, staff] = [today(), sellers.filter(worksHere)]
   return workDaysIn(period).flatMap(day =>
-    sellers.map((seller): Attendance => {
+    staff.map((seller): Attendance => {
       const key = `${seller.id} ${day}` as const
       const times = clocked[key]?.map(one => one.clockTime.slice(11)).sort()
       if (!times) {

@@ -19,7 +19,7 @@ import { attendanceOf } from './attendance'
 import { briefingReaders } from './briefing'
 import { dayIn, isWorkDay, periodOf, rate, type Period } from './days'
 import { deliveriesOf, visitsOf } from './facts'
-import { scopeOf, type Seller } from './scope'
+import { scopeOf, worksHere, type Seller } from './scope'
 import { countOf, dealsOf, diligenceOf, lapseOf, ofTargets, ranked, trucksIn } from './tallies'
 
 const by = <Fact extends { seller: Seller }>({ id }: Seller, facts: Fact[]) =>
@@ -100,7 +100,7 @@ serve(
     const period = { from: dayIn(startDateStr), to: dayIn(endDateStr) }
     refuseUnless(dayjs(period.to).diff(period.from, 'year') < 3, '时间范围不能超过三年')
     const sellers = scopeOf(call, { companyId, deptId: provinceId }).filter(
-      one => isRepresentative(one) && period.from <= period.to,
+      one => worksHere(one) && isRepresentative(one) && period.from <= period.to,
     )
     const [work, delivered] = [workOf(sellers, period), deliveriesOf(sellers, period)]
     const rows = sellers.map(seller => {

@@ -28,7 +28,7 @@ import { customerNameOf } from '@server/marketing/visits/views'
 import { attendanceOf } from './attendance'
 import { dayIn, isWithin, isWorkDay, periodOf, rate, workDaysIn, type Period } from './days'
 import { visitsOf } from './facts'
-import { namesOf, scopeOf, worksIn, type Seller } from './scope'
+import { namesOf, scopeOf, worksHere, worksIn, type Seller } from './scope'
 
 /** The visits of a period, and the work days on which people were expected. */
 export const workOf = (sellers: Seller[], period: Period) => ({
@@ -165,7 +165,7 @@ serve(
 )
 
 serve(queryNationalSalesList, salesAdministrators, ({ queryDate }, call) => {
-  const sellers = scopeOf(call)
+  const sellers = scopeOf(call).filter(worksHere)
   const days = attendanceOf(sellers, dayOnly(queryDate))
   function headcountOf({ id, name }: { id: number; name: string }): Headcount {
     const count = (state: string) => days.filter(one => one.state === state && worksIn(id)(one.seller)).length
