@@ -152,6 +152,24 @@ test('a departure that was entered by hand is there again after the phone has en
   expect(street(after).value).toBe('江陵路口的停车场')
 })
 
+test('so is the place of a midway clock, however often that happens', async () => {
+  simulate({ position: { longitude: 120.2, latitude: 30.2 } })
+  async function begin() {
+    const { page, tap } = await run({ visitType: 1, canEdit: true }, { midPoints: cards.midPoints })
+    await tap('添加中途打卡点')
+    const street = page.get('textarea').element as HTMLTextAreaElement
+    await vi.waitUntil(() => street.value)
+    await flushPromises()
+    return { page, street }
+  }
+  const { page } = await begin()
+  await page.get('textarea').setValue('江陵路口的停车场')
+  for (const _ of ['first', 'second']) {
+    await endApp()
+    expect((await begin()).street.value).toBe('江陵路口的停车场')
+  }
+})
+
 test('a completed visit gets no times that it never had', async () => {
   const { tap, saves } = await run({ status: 3 })
   await tap('保存')
