@@ -19,7 +19,7 @@ import {
   type LostOrderReport,
 } from '@/api/marketing/lostOrders'
 import { auditDetailOf } from '@server/core/approvalLog'
-import { approvalKind, approvalWith, isAskedBy, withdraw } from '@server/core/approvals'
+import { approvalKind, approvals, approvalWith, isAskedBy, withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
@@ -100,7 +100,9 @@ const refuseBelowTaken = (id: number, { quantity }: LostOrderReport) =>
 const endChange = ({ data }: { data: Request }) =>
   void lostOrders.update(data.reportId, { changeStatus: changeStatuses.unchanged })
 
-const changes = approvalKind<Request & { report: LostOrderReport }>('丢单变更', {
+type Change = Request & { report: LostOrderReport }
+
+const changes = approvalKind<Change>('丢单变更', {
   passed({ data: { reportId, report } }) {
     refuseBelowTaken(reportId, report)
     lostOrders.update(reportId, {
@@ -215,7 +217,17 @@ serve(getLostOrderList, salesForce, ({ type, lostOrderType, ...query }, call) =>
   return pageOf(found, query, one => lostOrderRecordOf(one, call))
 })
 
-serve(getLostOrderDetail, salesForce, ({ id }, call) => lostOrderRecordOf(readable(call).need(id), call))
+/** What came to nothing can be corrected and sent again. */
+function formerChangeOf({ auditFlowId }: LostOrder) {
+  const last = approvals.get(auditFlowId.at(-1))
+  if (last?.state === 'rejected' || last?.state === 'withdrawn') return (last.data as Partial<Change>).report
+}
+
+serve(getLostOrderDetail, salesForce, ({ id }, call) => {
+  const report = readable(call).need(id)
+  const record = lostOrderRecordOf(report, call)
+  return { ...record, formerChange: record.isOwn ? formerChangeOf(report) : undefined }
+})
 
 serve(queryLostOrderAuditRecord, salesForce, ({ id }, call) =>
   readable(call)

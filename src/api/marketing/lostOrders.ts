@@ -103,6 +103,8 @@ export interface LostOrderRecord extends LostOrderReport {
   auditFlowId: number[]
   /** Anything but `unchanged` and null: a change is in approval. */
   changeStatus?: number | null
+  /** The last change, where it was refused or taken back. */
+  formerChange?: LostOrderReport
   /** Otherwise the user only reads it. */
   isOwn: boolean
 }

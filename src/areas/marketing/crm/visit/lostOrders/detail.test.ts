@@ -1,10 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import {
+  changeStatuses,
   getLostOrderDetail,
   lostOrderStatuses,
   saveLostOrder,
   saveLostOrder2,
 } from '@/api/marketing/lostOrders'
+import { shownModals } from '@/runtime/feedback'
 import { mountPage, switchApps } from '@/testing/page'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvalWith, decide } from '@server/core/approvals'
@@ -38,6 +40,28 @@ test('a change that is passed while the user is elsewhere shows on return, in th
   await switchApps()
   await vi.waitFor(() => expect(page.text()).toContain('对方首付两成'))
   await vi.waitFor(() => expect(page.text()).not.toContain('待审批'))
+})
+
+test('a change that was refused is there again when the report is changed anew, if the user wants that', async () => {
+  const { id: creatorId } = await signInAs(cast.salesperson)
+  const [{ id }] = lostOrders.all(
+    one => one.creatorId === creatorId && one.auditStatus === lostOrderStatuses.passed,
+  )
+  const change = { lostDetail: '对方首付两成，分两年付清', lostTime: '2026-01-05 00:00:00' }
+  await saveLostOrder2({ ...(await getLostOrderDetail({ id })), ...change })
+  decideApproval('丢单变更', 'reject')
+  const page = await mountPage(Detail, { type: 'view', id: String(id) })
+  await vi.waitUntil(() => page.findAll('button').some(one => one.text() === '变更'))
+  await page.tap('变更')
+  shownModals[0].answer(true)
+  const terms = () => page.get<HTMLTextAreaElement>('[placeholder^=请填写对方的成交条件]').element.value
+  await vi.waitFor(() => expect(terms()).toBe(change.lostDetail))
+  await page.tap('提交')
+  await page.tap('保留意向并提交')
+  await vi.waitFor(() => expect(lostOrders.get(id)!.changeStatus).toBe(changeStatuses.inApproval))
+  decideApproval('丢单变更')
+  expect(lostOrders.get(id)).toMatchObject(change)
+  expect((await getLostOrderDetail({ id })).formerChange).toBeUndefined()
 })
 
 test('a cancel takes back what was typed, also while the server can’t be reached', async () => {
