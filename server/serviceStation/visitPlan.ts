@@ -2,9 +2,9 @@ import dayjs from 'dayjs'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/visitPlan'
 import { isMobileNumber } from '@/utils/phoneNumbers'
-import { approvalKind, approvalWith, canWithdraw, withdraw } from '@server/core/approvals'
+import { approvalKind, approvals, approvalWith, canWithdraw, withdraw } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { now, nowText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -68,6 +68,7 @@ const requests = approvalKind<{ id: number }>('服务站拜访计划', {
   },
 })
 
+const thisMonth = () => today().slice(0, 7)
 /** Until the 15th the present month is planned, from the 26th on the next one. */
 const isOpen = () => dayjs(now()).date() <= 15 || dayjs(now()).date() >= 26
 function openMonth() {
@@ -82,7 +83,11 @@ const planOf = (month: string, call: Call) =>
     .all(plan => plan.planDate === month)
     .at(0)
 
-const canChange = ({ planDate }: Plan) => isOpen() && planDate === openMonth()
+/** What was submitted in time but refused late can be corrected until the next month is planned. */
+const canChange = ({ planDate, approvalId }: Plan) =>
+  isOpen()
+    ? planDate === openMonth()
+    : planDate === thisMonth() && approvals.get(approvalId)?.state === 'rejected'
 const awaitsTasks = ({ status, hasTasks }: Plan) => status === approved && !hasTasks
 
 todosAbout(plans, (some, member) =>
@@ -151,7 +156,9 @@ serve(api.queryVisitPlanList, homeStations, ({ status, ...page }, call) => {
   )
 })
 serve(api.queryVisitPlanDetail, homeStations, ({ id }, call) => shown(ours(call).need(id), call))
-serve(api.queryPlanDate, homeStations, () => ({ planDate: `${openMonth()}-20` }))
+serve(api.queryPlanDate, homeStations, () => ({
+  planDate: `${isOpen() ? openMonth() : thisMonth()}-20`,
+}))
 serve(api.queryPlanMonth, homeStations, (_, call) => {
   const plan = planOf(openMonth(), call)
   return { month: openMonth(), plan: plan && shown(plan, call) }
@@ -160,7 +167,7 @@ serve(api.queryPlanMonth, homeStations, (_, call) => {
 serve(api.saveVisitPlan, homeStations, ({ id, planDate, planDetailList }, call) => {
   const before = id ? ours(call).need(id) : undefined
   const month = before?.planDate ?? planDate
-  checkWindow(month)
+  if (!before || !canChange(before)) checkWindow(month)
   refuseUnless(planDetailList.length, '至少要一条客户拜访！')
   refuseUnless(planDetailList.length <= api.most.visits, '最多只能添加三条客户拜访')
   for (const visit of planDetailList) checkVisit(visit, month, call, before)
@@ -180,7 +187,7 @@ serve(api.saveVisitPlan, homeStations, ({ id, planDate, planDetailList }, call) 
 
 serve(api.submitVisitPlanApprove, homeStations, ({ id }, call) => {
   const plan = step.submit(ours(call).need(id))
-  checkWindow(plan.planDate)
+  if (!canChange(plan)) checkWindow(plan.planDate)
   const title = `${call.org.name} ${plan.planDate} 拜访计划`
   const approval = requests.start({
     title,
