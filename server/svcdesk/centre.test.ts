@@ -179,6 +179,13 @@ test('an order stands in the to-dos of whoever has to act next', async () => {
   expect(await waitingFor(lin, code)).toEqual([])
 })
 
+test('a customer who has phoned confirms nothing in the app: his solved order waits until its handler closes it', async () => {
+  const { id, code } = await about('空调不制热')
+  expect(await waitingFor(lin, code)).toEqual([['客服工单', '/svcdesk/myOrder/details']])
+  await lin(api.applyClose, { id, unanimousStatus: 1 })
+  expect(await waitingFor(lin, code)).toEqual([])
+})
+
 test('a return visit is a to-do from its planned day', async () => {
   const { visitNo } = (await lin(returnVisitList, { state: 1, ...page })).list.at(-1)!
   expect(await waitingFor(lin, visitNo)).toEqual([])

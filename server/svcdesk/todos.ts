@@ -28,8 +28,12 @@ const about = (order: Stored<WorkOrder>, page: string) => ({
   submitted: order.committed,
 })
 
+const { open, solved, delayed } = issueStates
+
+/** A solution waits for whoever has reported the problem in the app. Where nobody has, the handler closes the order. */
 const awaitsHandler = (order: WorkOrder) =>
-  (order.status === issueStates.open || order.status === issueStates.delayed) && !pendingTransfer(order)
+  (order.reporterId ? [open, delayed] : [open, solved, delayed]).some(one => one === order.status) &&
+  !pendingTransfer(order)
 
 /** While the handler is away, his orders also wait for whoever stands in for him. */
 const ordersOf = ({ id: memberId }: Stored<Member>) =>
