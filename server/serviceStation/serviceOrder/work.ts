@@ -33,7 +33,7 @@ export const step = steps(serviceOrders, 'status', {
 })
 
 /** The users who can move an order on: on the road its leader, in the workshop any of its crew. */
-export function moversOf({ type, leaderId, workerIdList, repairStatusCode = 0 }: Order) {
+function moversOf({ type, leaderId, workerIdList, repairStatusCode = 0 }: Order) {
   const isLed = leaderId && (type === 'OUT_REPAIR' || repairStatusCode < HAVE_ARRIVE)
   return isLed ? [leaderId] : workerIdList
 }
