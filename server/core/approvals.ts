@@ -10,17 +10,17 @@ import {
 } from './approvalFlow'
 import { collection, transaction, type Collection, type Stored } from './database'
 import { demoApprovals } from './demoApprovals'
-import type { Member } from './people'
+import { members, type Member } from './people'
 import { Refusal } from './refusal'
 import { Registry } from './registry'
 
 /** Every request that people decide, whatever it is about. */
 export const approvals = collection<Approval>('approvals', demoApprovals)
 
-/** These hear of each request that has begun or moved on. */
-export const approvalWatchers: ((approval: Stored<Approval>) => void)[] = []
-function told(approval: Stored<Approval>) {
-  for (const watcher of approvalWatchers) watcher(approval)
+/** These hear of each request that has begun or moved on, and why where something else has ended it. */
+export const approvalWatchers: ((approval: Stored<Approval>, reason?: string) => void)[] = []
+function told(approval: Stored<Approval>, reason?: string) {
+  for (const watcher of approvalWatchers) watcher(approval, reason)
   return approval
 }
 
@@ -66,10 +66,10 @@ export function canWithdraw(id: number | undefined, member: Stored<Member>) {
   return approval?.state === 'waiting' && approval.applicantId === member.id
 }
 
-const change = (before: Stored<Approval>, after: Approval) =>
+const change = (before: Stored<Approval>, after: Approval, reason?: string) =>
   transaction(() => {
     if (after.state !== 'waiting') kinds.get(after.kind)?.[after.state]?.({ ...after, id: before.id })
-    return told(approvals.update(before.id, after))
+    return told(approvals.update(before.id, after), reason)
   })
 
 /** The handler is known by the domain account. */
@@ -87,6 +87,12 @@ export function decide(
 export function withdraw(id: number | string | undefined, applicant: Stored<Member>, comment?: string) {
   const approval = approvalWith(id)
   return change(approval, withdrawn(approval, applicant, comment))
+}
+
+/** What a waiting request is about has gone another way. Its applicant hears why. */
+export function endRequest(id: number | string | undefined, reason: string) {
+  const approval = approvalWith(id)
+  return change(approval, withdrawn(approval, members.get(approval.applicantId)!, reason), reason)
 }
 
 /** Collections whose demo records start requests of their own. */

@@ -16,7 +16,7 @@ import { now } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { members, nameOf, type Member } from '@server/core/people'
-import { pushOutcome } from '@server/core/push'
+import { push, pushOutcome } from '@server/core/push'
 import { refuseUnless } from '@server/core/refusal'
 import { callWatchers, serve } from '@server/core/serve'
 
@@ -69,8 +69,9 @@ function requestsFrom({ id, orgId }: Stored<Member>): Todo[] {
     }))
 }
 
-approvalWatchers.push(({ state, kind, title, applicantId }) => {
+approvalWatchers.push(({ state, kind, title, applicantId }, reason) => {
   if (state === 'passed' || state === 'rejected') pushOutcome(applicantId, kind, title, state === 'passed')
+  if (reason) push(applicantId, kind, `${title} 已结束：${reason}`)
 })
 
 /** Those whose records don't tell themselves who has done them, and when. */

@@ -11,6 +11,7 @@ import {
   approvals,
   canWithdraw,
   decide,
+  endRequest,
   seedsWithRequests,
   withdraw,
 } from '@server/core/approvals'
@@ -341,8 +342,7 @@ serve(api.replaceBySettle, homeStations, ({ id }, call) => {
 export function giveUpApplications({ id: workOrderId }: Stored<Order>, reason: string) {
   for (const application of applications.where('workOrderId', workOrderId)) {
     const { id, orderStatus, approvalId } = application
-    const applicant = members.get(approvals.get(approvalId)?.applicantId)
-    if (orderStatus === inReview) withdraw(approvalId, applicant!, reason)
+    if (orderStatus === inReview) endRequest(approvalId, reason)
     if (!step.cancel.isOpenTo(application)) continue
     step.cancel(application)
     log(id, { name: '系统' }, '取消申请单', { remark: reason })

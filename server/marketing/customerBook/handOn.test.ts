@@ -15,7 +15,7 @@ import { salesVisits } from '@server/marketing/salesVisits'
 import type { VisitMarket } from '@server/marketing/visits/visits'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantVisits } from '@server/tenantMarketing/visits'
-import { person, refused } from '@server/testing'
+import { person, refused, openSockets, phoneOf } from '@server/testing'
 import { customerWith } from './customers'
 import { hasOpenRequest, makeResponsible } from './rights'
 import { absorb, createCustomer } from './saving'
@@ -191,7 +191,7 @@ test("all of somebody's customers can change hands before anybody needs the othe
   expect(salesVisits.visits.where('memberId', cast.salesperson.memberId)).not.toEqual([])
 })
 
-test('an older request for a customer ends with his new owner, and its log says why', async () => {
+test('an older request for a customer ends with his new owner, and whoever has asked hears why', async () => {
   const { book } = salesVisits
   const customer = newCustomer(book, cast.provinceManager)
   await person(cast.salesperson)(salesBook.submitCustomerApplyChargeAudit, {
@@ -199,7 +199,10 @@ test('an older request for a customer ends with his new owner, and its log says 
     applyType: 'charge',
   })
   expect(hasOpenRequest(book, customer.id)).toBe(true)
+  await openSockets()
+  const pushes = await phoneOf(person(cast.salesperson))
   makeResponsible(book, customer, cast.secondSalesperson.memberId)
+  await expect.poll(() => pushes.at(-1)).toMatch(/^申请成为责任人.* 已结束：.*责任人已变更/)
   const request = approvals.all(one => one.data.customerIds?.includes(customer.id)).at(-1)!
   expect(request.state).toBe('withdrawn')
   expect(request.log.at(-1)!.comment).toMatch(/责任人已变更/)

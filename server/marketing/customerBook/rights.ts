@@ -1,6 +1,6 @@
 import { customerStatuses, type AssignedCustomers, type RightsKind } from '@/api/customerBook'
 import { openTasks } from '@server/core/approvalFlow'
-import { waitingApprovals, withdraw } from '@server/core/approvals'
+import { endRequest, waitingApprovals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { isWorking, members, nameOf, organisations } from '@server/core/people'
 import type { Customer, Market } from './customers'
@@ -89,7 +89,7 @@ export function makeResponsible(
   })
   if (formerId === accountId && customerStatus !== customerStatuses.unowned) return
   for (const follow of market.onHandOn) follow(id, formerId, accountId)
-  for (const { id: openId, applicantId, data } of openRequests(market, id))
+  for (const { id: openId, data } of openRequests(market, id))
     if (openId !== requestId && (data.applyType === 'charge' || data.accountId === accountId))
-      withdraw(openId, members.get(applicantId)!, `${name}的责任人已变更为${nameOf(accountId)}，申请自动结束`)
+      endRequest(openId, `${name}的责任人已变更为${nameOf(accountId)}，申请自动结束`)
 }

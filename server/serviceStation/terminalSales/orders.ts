@@ -12,12 +12,12 @@ import {
 import { factoryService, readers, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 import { divide } from '@/utils/money'
-import { approvals, canWithdraw, isAskedBy, withdraw } from '@server/core/approvals'
+import { canWithdraw, endRequest, isAskedBy, withdraw } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { fileAddress, storedFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
-import { members, nameOf } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
@@ -232,8 +232,7 @@ export function giveUpSales({ id: workOrderId }: Stored<Order>, reason: string) 
   for (const sale of salesOfCosts(workOrderId)) {
     const payment = paymentOf(busiTypes.sale, sale.id)
     if (isPaid(sale) || (payment && isPosted(payment))) continue
-    if (sale.auditStatus === api.audit.waiting)
-      withdraw(sale.auditId, members.get(approvals.get(sale.auditId)!.applicantId)!, reason)
+    if (sale.auditStatus === api.audit.waiting) endRequest(sale.auditId, reason)
     voidSale(sale, reason)
   }
 }

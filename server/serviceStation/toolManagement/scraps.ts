@@ -2,12 +2,12 @@ import dayjs from 'dayjs'
 import { factoryService } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/toolManagement/orders'
 import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
-import { approvalKind, withdraw } from '@server/core/approvals'
+import { approvalKind, endRequest } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { fileAddress } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
-import { members, nameOf } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -85,7 +85,7 @@ const review = approvalKind<{ id: number }>(reviews.scrap, {
 export function endScrap(toolId: number, reason: string) {
   const order = scrapInReview(toolId)
   if (!order) return
-  withdraw(order.approvalId, members.get(order.keeperId)!, reason)
+  endRequest(order.approvalId, reason)
   step.abandon(order)
 }
 
