@@ -17,7 +17,8 @@ interface Absence extends Pick<
 > {
   memberId: number
   standInId: number
-  isStopped?: true
+  /** When it was ended early. Older ones only tell that it was. */
+  isStopped?: number | true
 }
 
 const day = (days: number, time: string) => dayjs(now()).add(days, 'day').format(`YYYY-MM-DD ${time}`)
@@ -38,7 +39,7 @@ const absences = collection<Absence>('authorizations', () =>
 
 const { ahead, running, ended } = api.absenceStates
 function statusOf({ isStopped, startTime, endTime }: Absence, time = now()) {
-  if (isStopped || dayjs(endTime).isBefore(time)) return ended
+  if (Number(isStopped) <= time || dayjs(endTime).isBefore(time)) return ended
   return dayjs(startTime).isAfter(time) ? ahead : running
 }
 
@@ -88,5 +89,5 @@ serve(
 
 serve(api.closeAuthorize, api.centreStaff, ({ id }, call) => {
   refuseUnless(statusOf(mine(call).need(id)) !== ended, '该授权已结束')
-  absences.update(id, { isStopped: true })
+  absences.update(id, { isStopped: now() })
 })

@@ -137,7 +137,10 @@ test('a colleague finds the orders of somebody away among his to-dos, and later 
   await wu(api.applyClose, { id, unanimousStatus: 1 })
   setClock(now() + 20 * 60_000)
   await wu(api.toCallPhone, { id })
+  const { list } = await lin(api.getAuthorize, page)
+  await lin(api.closeAuthorize, { id: list.find(one => one.status === api.absenceStates.running)!.id })
   expect(await wu(api.getIssueDetails, { id })).toMatchObject({ status: 3, responseStatus: 1 })
+  expect(await waitingFor(wu, (await about('无法上高压')).code)).toEqual([])
 })
 
 test('only its receiver accepts a transfer, and only in time', async () => {
