@@ -146,7 +146,7 @@ it.each([
   expect(page.text().includes('请审批')).toBe(offered.includes('审批'))
 })
 
-it('sends a mention with the ids, and all but the first member for everybody', async () => {
+it('sends a mention with the ids of those who are still named, and all but the first member for everybody', async () => {
   const members = ['赵敏', '陈立', '周宁'].map((leaderUserName, index) => ({
     leaderUserId: index + 1,
     leaderUserName,
@@ -171,10 +171,16 @@ it('sends a mention with the ids, and all but the first member for everybody', a
   await write('@')
   await choose('所有人')
   await tap('发送')
+  await write('@')
+  await choose('陈立')
+  await write('@')
+  await choose('周宁')
+  await tap('发送')
   const message = { imType: 1, bizId: 25 }
   expect(asked.addIm).toEqual([
     { ...message, imContent: '你好@陈立 @周宁 ', imAccountIds: '2,3' },
     { ...message, imContent: '@所有人', imAccountIds: '2,3' },
+    { ...message, imContent: '@周宁 ', imAccountIds: '3' },
   ])
   expect(page.get('textarea').element.value).toBe('')
 })
