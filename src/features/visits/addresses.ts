@@ -14,7 +14,11 @@ export const visitPages = {
   returnRecord: { title: '结束回程', query: query<{ id?: string }>() },
   selectLabel: { title: '选择条件', query: query<{ type?: string }>() },
 
-  replacementForm: { title: '补卡申请', query: query<{ visitId?: string }>() },
+  replacementForm: {
+    title: '补卡申请',
+    /** From the list of candidates, its end leads past that. */
+    query: query<{ visitId?: string; isCandidate?: string }>(),
+  },
   replacementDetails: {
     title: '超时关闭补卡详情',
     query: query<{ visitId?: string; auditFlowId?: string }>(),

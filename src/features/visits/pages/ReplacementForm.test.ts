@@ -4,12 +4,13 @@ import { salesReplacementApi as api } from '@/api/marketing/visits'
 import { provideVisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
 import { emptyAddress } from '@/features/visits/visitRecord'
+import { navigation } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { decideApproval, signInAs } from '@server/testing'
 import ReplacementForm from './ReplacementForm.vue'
 
-test('what a refused application said is there again, to be corrected', async () => {
+test('what a refused application said is there again, to be corrected, and its end leads back to the to-dos', async () => {
   await signInAs(cast.salesperson)
   const [{ id: visitId, customerName, lastVisitTimeStr }] = await api.getVisitBukaList()
   const actTime = `${lastVisitTimeStr.slice(0, 10)} 23:50:00`
@@ -28,6 +29,7 @@ test('what a refused application said is there again, to be corrected', async ()
     endAddress: { ...emptyAddress(), provinceName: '浙江省', address: '物流园', remark: '手机没电', actTime },
   })
   decideApproval(`超时关闭补卡：${customerName}`, 'reject', { comment: '照片不清楚' })
+  const back = vi.spyOn(navigation, 'back').mockResolvedValue()
   const page = await mountPage(
     defineComponent(() => (provideVisitMarket(salesVisits), () => h(ReplacementForm))),
     { visitId: String(visitId) },
@@ -37,4 +39,8 @@ test('what a refused application said is there again, to be corrected', async ()
   expect(texts()).toEqual(['物流园', '手机没电', '谈了明年的采购'])
   expect(page.text()).toContain(actTime.slice(0, 16))
   expect(page.html()).toContain('proof.png')
+
+  await page.tap('提交')
+  await page.tap('确定')
+  await vi.waitFor(() => expect(back).toHaveBeenCalledExactlyOnceWith(1))
 })
