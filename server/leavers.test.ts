@@ -24,11 +24,12 @@ import { beidouRecords } from './marketing/beidouLostOrders'
 import { salesCast } from './marketing/cast'
 import { isOpenLead, regionalLeads } from './marketing/leads'
 import { salesMarket } from './marketing/salesCustomers'
+import { askToBorrow } from './serviceStation/borrowOrder'
 import { demoBorrowId } from './serviceStation/borrowOrder/cast'
 import { visitTasks } from './serviceStation/myVisit'
 import { materials } from './serviceStation/stock'
 import { demoSaleId } from './serviceStation/terminalSales/cast'
-import { sales } from './serviceStation/terminalSales/sales'
+import { askForApproval, sales } from './serviceStation/terminalSales/sales'
 import { plans } from './serviceStation/visitPlan'
 import { tenantCast } from './tenantMarketing/cast'
 import { tenantMarket } from './tenantMarketing/customers'
@@ -224,4 +225,21 @@ test("whoever makes the visits of his station's plan has them", async () => {
   await person(cast.stationManager)(createVisitTask, { id: plan.id })
   const made = visitTasks.all().slice(before)
   expect(new Set(made.map(one => one.memberId))).toEqual(new Set([cast.stationManager.memberId]))
+})
+
+test('what stations ask of headquarters goes to whoever works there now', async () => {
+  leaves(cast.headquarters)
+  const { memberId } = cast.engineer
+  const ask = [
+    () => askToBorrow({ id: 1, orderNo: 'J1', memberId }),
+    () => askForApproval(sales.get(demoSaleId('invoiceFailed'))!),
+  ]
+  for (const one of ask) expect(one).toThrow(/^找不到审批人/)
+  await person(cast.engineer)(myTodoList, { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 9 })
+
+  members.update(cast.secondSalesperson.memberId, { roles: ['factoryService'] })
+  for (const one of ask) {
+    one()
+    expect(waitingApprovals()[0].steps[1].tasks[0].memberId).toBe(cast.secondSalesperson.memberId)
+  }
 })

@@ -21,6 +21,7 @@ import { members, organisations } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
+import { reviewerId } from '@server/stations/headquarters'
 import { demoVin, trucks, truckWithVin } from '@server/trucks/trucks'
 
 const { toStart, inApproval, rejected, completed } = bootStatus
@@ -80,7 +81,7 @@ const askForApproval = (id: number, code: string, memberId: number) =>
   approval.start({
     title: `交机单 ${code}`,
     applicant: members.get(memberId)!,
-    steps: { 厂家审批: [cast.headquarters.memberId] },
+    steps: { 厂家审批: [reviewerId()] },
     data: { id },
     appUrl: `/svcdesk/bootOrder/detail?id=${id}`,
   }).id

@@ -15,7 +15,6 @@ import {
   seedsWithRequests,
   withdraw,
 } from '@server/core/approvals'
-import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -26,6 +25,7 @@ import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
+import { reviewerId } from '@server/stations/headquarters'
 import { engineersOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { toYuan } from './payment'
@@ -166,7 +166,7 @@ function askFactory(
     title,
     appUrl: `/serviceStation/serviceApply/index?workOrderNo=${serviceOrders.get(workOrderId)!.orderNo}`,
     applicant,
-    steps: { 厂家审批: [cast.headquarters.memberId] },
+    steps: { 厂家审批: [reviewerId()] },
     data: { id },
   }).id
 }

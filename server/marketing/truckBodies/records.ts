@@ -17,6 +17,7 @@ import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
 import { daysAgo } from '@server/marketing/contracts/demo'
+import { reviewerId } from '@server/stations/headquarters'
 import { demoVin } from '@server/trucks/trucks'
 
 const heights = { 自卸式: ['0.8米', '1.2米', '1.5米'], 仓栅式: ['2.2米', '2.5米'], 厢式: ['2.6米', '2.8米'] }
@@ -71,14 +72,14 @@ export function applicationRequest(body: Stored<TruckBody>) {
   const auditor = auditors.find(one => String(one.userId) === body.auditorUserId)
   return request(body, kinds.application, {
     上装申请审核: [auditor?.memberId ?? '销售助理'],
-    上装生产确认: [cast.headquarters.memberId],
+    上装生产确认: [reviewerId()],
   })
 }
 
 export const photoRequest = (body: Stored<TruckBody>) =>
   request(body, kinds.photos, {
     ...(body.refusedAt !== bodyStatuses.photoRecheck && { 上装照片审核: [cast.factoryClerk.memberId] }),
-    上装照片复核: [cast.headquarters.memberId],
+    上装照片复核: [reviewerId()],
   })
 
 export const everyVerdict = (verdict?: number): Verdicts =>

@@ -11,7 +11,6 @@ import {
   type Figure,
 } from '@/api/serviceStation/borrowOrder'
 import { approvalKind, seedsWithRequests } from '@server/core/approvals'
-import { cast } from '@server/core/cast'
 import { now, nowText, timeAgo } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -21,6 +20,7 @@ import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
+import { reviewerId } from '@server/stations/headquarters'
 import { stations } from '@server/stations/stations'
 import { demoBorrowers, demoBorrowId, demoBorrowings, type DemoBorrowing } from './cast'
 import { availableIn, centralStoreId, heldBy, materials, moveStock } from '../stock'
@@ -101,7 +101,7 @@ function factoryApproval(
     kind.start({
       title: `${name} ${orderNo}`,
       applicant: members.get(memberId)!,
-      steps: { 厂家审批: [cast.headquarters.memberId] },
+      steps: { 厂家审批: [reviewerId()] },
       data: { id },
       appUrl: `/serviceStation/borrowOrder/${page}?id=${id}`,
     }).id

@@ -16,6 +16,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
+import { reviewerId } from '@server/stations/headquarters'
 import { demoCustomer, stationCustomers } from '../customers'
 import { book, owed, paymentOrders, refuseUnlessOpen, toCents, toYuan, type PaymentOrder } from '.'
 import { demoStations } from '../serviceOrder/cast'
@@ -190,7 +191,7 @@ export function settle(
   const approval = letters.start({
     title: `三方付款 ${payment.linkBusiNo}`,
     applicant: member,
-    steps: { 厂家审批: [cast.headquarters.memberId] },
+    steps: { 厂家审批: [reviewerId()] },
     data: { id },
     appUrl: `/serviceStation/terminalSales/receiptVoucher/paymentRecordDetail?statementCode=${flow.statementCode}`,
   })

@@ -2,13 +2,13 @@ import { withCode } from '@/api/audience'
 import { abnormalReason, homeStations, orderCodes, submitAbnorm } from '@/api/serviceStation/serviceOrder'
 import { newApproval, type Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals } from '@server/core/approvals'
-import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import { addDemoApprovals } from '@server/core/demoApprovals'
 import { stationDictionaries } from '@server/core/dictionaries'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
+import { reviewerId } from '@server/stations/headquarters'
 import { engineersOf } from '@server/stations/stations'
 import { releaseCoupon } from '../coupons'
 import { giveUpApplications } from '../serviceApply'
@@ -43,7 +43,7 @@ const requests = approvalKind<OfOrder>(kind, {
 const requestFor = ({ id, orderNo }: Stored<Order>, applicant: Stored<Member>) => ({
   title: `服务工单 ${orderNo} 异常完工`,
   applicant,
-  steps: { 厂家审批: [cast.headquarters.memberId] },
+  steps: { 厂家审批: [reviewerId()] },
   data: { id },
   appUrl: `/serviceStation/serviceOrder/factoryDetail?id=${id}`,
 })

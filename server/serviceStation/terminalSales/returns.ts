@@ -3,7 +3,6 @@ import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import { factoryService, readers, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 import { approvalKind, isAskedBy } from '@server/core/approvals'
-import { cast } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { storedFile } from '@server/core/files'
 import { isWorking, members } from '@server/core/people'
@@ -12,6 +11,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
 import { moveCredit } from '@server/office/wallet'
+import { reviewerId } from '@server/stations/headquarters'
 import type { CodeOf } from '@/utils/codes'
 import { addBonus } from '../bonus'
 import { buyerOf, paymentOf, paymentOrders, toYuan } from '../payment'
@@ -132,7 +132,7 @@ serve(
     const approval = reviews.start({
       title: `终端销售退货 ${sale.orderNo}`,
       applicant: call.member,
-      steps: { 厂家审批: [cast.headquarters.memberId] },
+      steps: { 厂家审批: [reviewerId()] },
       data: { id },
       appUrl: `/serviceStation/terminalSales/returnOrder/create?busiReturnId=${id}`,
     })

@@ -6,12 +6,12 @@ import { busiTypes, type PayWay } from '@/api/serviceStation/payment'
 import { audit, saleStatus, type SaleTerms } from '@/api/serviceStation/terminalSales'
 import { round, times } from '@/utils/money'
 import { approvalKind, seedsWithRequests } from '@server/core/approvals'
-import { cast } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { members } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refusalsIn } from '@server/office/todos'
+import { reviewerId } from '@server/stations/headquarters'
 import { settleBorrowed } from '../borrowOrder'
 import { rightsOf, type Customer } from '../customers'
 import { intentions, type Intention } from '../intentions'
@@ -163,7 +163,7 @@ export function askForApproval({ id, orderNo, memberId }: Stored<Sale>, applican
   return discounts.start({
     title: `终端销售 ${orderNo}`,
     applicant: members.get(applicantId)!,
-    steps: { 厂家审批: [cast.headquarters.memberId] },
+    steps: { 厂家审批: [reviewerId()] },
     data: { id },
     appUrl: `/serviceStation/terminalSales/detail?id=${id}&channel=todo`,
   }).id

@@ -11,7 +11,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { members, type Member } from '@server/core/people'
 import { materials } from '@server/serviceStation/stock'
 import { directStations, engineersOf } from '@server/stations/stations'
-import { categoryName, requestFor, reviewerId, reviews } from './kinds'
+import { categoryName, requestFor, reviews } from './kinds'
 import type * as kinds from './kinds'
 
 type Row<T> = T & { id: number }
@@ -167,7 +167,7 @@ class History {
     const allStationFlag = keepers.length > 8
     return add(this.mainTasks, {
       taskNo: orderNumber('PD', time),
-      creatorId: reviewerId(),
+      creatorId: cast.headquarters.memberId,
       keeperIds: keepers.map(one => one.id),
       stationIds: allStationFlag
         ? directStations().map(one => one.id)

@@ -3,7 +3,8 @@ import type { InventoryLine, InventoryPlan, InventorySubTask } from '@/api/toolM
 import type { CompensationOrder, HandoverOrder, ScrapOrder } from '@/api/toolManagement/orders'
 import type { ReceiveRecord, ToolStatus } from '@/api/toolManagement/tools'
 import type { ApprovalRequest } from '@server/core/approvalFlow'
-import { isWorking, members } from '@server/core/people'
+import { members } from '@server/core/people'
+import { reviewerId } from '@server/stations/headquarters'
 
 export const categories = [
   { categoryCode: 'DETECTION', categoryName: '检测类' },
@@ -91,9 +92,6 @@ export interface SubTask extends Numbered, Pick<InventorySubTask, 'status' | 'su
 
 /** The kinds of approval. */
 export const reviews = { handover: '工具交接单', scrap: '工具报废单', count: '工具盘点表' }
-
-export const reviewerId = () =>
-  members.find(one => isWorking(one) && one.roles.includes('factoryService'))!.id
 
 /** Headquarters is asked; for a hand-over, the receiver first. */
 export function requestFor(

@@ -1,7 +1,8 @@
 import dayjs from 'dayjs'
 import { isOpenForCounting } from '@/api/toolManagement/inventory'
 import { refusalsIn, todosAbout } from '@server/office/todos'
-import { reviewerId, type Numbered } from './kinds'
+import { reviewer } from '@server/stations/headquarters'
+import type { Numbered } from './kinds'
 import { compensations, handovers, mainTasks, scraps, subTasks, toolNamed } from './records'
 
 const pages = '/serviceStation/toolManagement'
@@ -37,15 +38,15 @@ refusalsIn(
 )
 
 todosAbout(compensations, (some, { id: memberId }) => {
-  const reviewer = reviewerId()
+  const reviewerId = reviewer()?.id
   return some
     .filter(({ status, keeperId }) =>
       status === 'PENDING_APPROVAL'
-        ? memberId === reviewer
+        ? memberId === reviewerId
         : status === 'PENDING_CONFIRM' && memberId === keeperId,
     )
     .map(({ orderNo, toolId, keeperId, createTime, approveTime }) => ({
-      creatorId: approveTime ? reviewer : keeperId,
+      creatorId: approveTime ? reviewerId : keeperId,
       bizNo: orderNo,
       bizTypeDesc: '工具赔偿',
       title: `${toolNamed(toolId).toolName}的赔偿单待${approveTime ? '确认' : '审批'}`,

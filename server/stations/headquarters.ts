@@ -1,0 +1,7 @@
+import { isWorking, members } from '@server/core/people'
+
+/** Whoever looks after the stations at headquarters now. */
+export const reviewer = () => members.find(one => isWorking(one) && one.roles.includes('factoryService'))
+
+/** Who decides a request. Where nobody is left, no such position is found, and the request is refused. */
+export const reviewerId = () => reviewer()?.id ?? '厂家服务'
