@@ -91,7 +91,7 @@ test('a wheel turns with the arrows', async () => {
   )
   focus('.row')
   await press('Enter')
-  expect(document.activeElement!.className).toBe('sheet')
+  await expect.poll(() => document.activeElement!.className).toBe('sheet') // built for the first tap
   expect(document.querySelectorAll('.van-picker-column__item[tabindex="0"]')).toHaveLength(1)
   focus('.van-picker-column__item--selected')
   await press('ArrowDown', 'ArrowDown', 'ArrowUp')

@@ -66,7 +66,6 @@ test('going back opens the home page, whose figures load again', async () => {
   const told = vi.fn<() => void>()
   EventBus.on('backWorkbench', told)
   pressBack()
-  await flushPromises()
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/index')
   expect(told).toHaveBeenCalledOnce()
-  expect(testRouter.currentRoute.value.path).toBe('/pages/index')
 })

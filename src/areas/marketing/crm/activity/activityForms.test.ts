@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
 import { shownToast } from '@/runtime/feedback'
@@ -32,7 +32,7 @@ test('results are there again once the activity is edited, and gone when that is
   await signInAs(cast.salesperson)
   async function open() {
     const page = await mountPage(activityDetail, { id: '1' })
-    await flushPromises()
+    await vi.waitFor(() => expect(page.findComponent(ActivityFacts).exists()).toBe(true))
     return {
       ...page,
       tap: page.tap,
@@ -59,7 +59,7 @@ test('a customer reaches the new row that he was chosen for, though the phone ha
   await signInAs(cast.salesperson)
   async function open() {
     const page = await mountPage(activityDetail, { id: '1' })
-    await flushPromises()
+    await vi.waitFor(() => expect(page.findComponent(ActivityFacts).exists()).toBe(true))
     const names = () =>
       page
         .findComponent(ActivityFacts)
