@@ -12,6 +12,7 @@ import {
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import { saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
 import { createVisitTask } from '@/api/serviceStation/visitPlan'
+import { appealList, applyClose, assistList, issueStates, putAppealDetails } from '@/api/svcdesk/workOrders'
 import type { Operation } from './core/approvalFlow'
 import { decide, waitingApprovals } from './core/approvals'
 import { cast, type Actor } from './core/cast'
@@ -31,6 +32,7 @@ import { materials } from './serviceStation/stock'
 import { demoSaleId } from './serviceStation/terminalSales/cast'
 import { askForApproval, sales } from './serviceStation/terminalSales/sales'
 import { plans } from './serviceStation/visitPlan'
+import { appeals, workOrders } from './svcdesk/workOrders'
 import { tenantCast } from './tenantMarketing/cast'
 import { tenantMarket } from './tenantMarketing/customers'
 import { person, refused } from './testing'
@@ -242,4 +244,34 @@ test('what stations ask of headquarters goes to whoever works there now', async 
     one()
     expect(waitingApprovals()[0].steps[1].tasks[0].memberId).toBe(cast.secondSalesperson.memberId)
   }
+})
+
+test('the leaders of his organisation handle his hotline orders, and decide the appeals that waited for him', async () => {
+  const wu = person(cast.stationManager)
+  const todos = async (queryType: 'MY_PENDING' | 'MY_FINISH', condition: string) => {
+    const { list } = await wu(myTodoList, { queryType, condition, pageNum: 1, pageSize: 9 })
+    return list.map(one => one.bizTypeDesc)
+  }
+  const { memberId: handlerId } = cast.serviceAdvisor
+  leaves(cast.serviceAdvisor)
+  const [open, closed] = [issueStates.open, issueStates.closed].map(status =>
+    workOrders.find(one => one.handlerId === handlerId && one.status === status)!,
+  )
+  expect(await todos('MY_PENDING', open.code)).toEqual(['客服工单'])
+  expect(await todos('MY_FINISH', closed.code)).toEqual([])
+  const { list } = await wu(assistList, { status: 0, pageNum: 1, pageSize: 50 })
+  expect(list.map(one => one.id)).toContain(open.id)
+  await wu(applyClose, { id: open.id, unanimousStatus: 1 })
+  expect(await todos('MY_PENDING', open.code)).toEqual([])
+  expect(await todos('MY_FINISH', open.code)).toEqual(['客服工单'])
+
+  const { id, issueId } = appeals.find(one => !one.status)!
+  const { code } = workOrders.get(issueId)!
+  expect(await todos('MY_PENDING', code)).toEqual([])
+  leaves(cast.supervisor)
+  expect(await todos('MY_PENDING', code)).toEqual(['工单申诉'])
+  const [shown] = (await wu(appealList, { issueId, pageNum: 1, pageSize: 9 })).list
+  expect(shown.approvalAccountId).toBe(cast.stationManager.memberId)
+  await wu(putAppealDetails, { id, status: 1, content: '' })
+  expect(await todos('MY_FINISH', code)).toEqual(['工单申诉'])
 })

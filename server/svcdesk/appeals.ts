@@ -3,31 +3,26 @@ import { centreStaff, issueStates, longestTexts, replyTypes } from '@/api/svcdes
 import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import { members, nameOf } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { pushOutcome } from '@server/core/push'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { leadersOf } from './authorizations'
 import { userOf } from './views'
 import type { Appeal } from './workOrder'
-import { addReply, appeals, orderInWork, pendingDelay, seenWorkOrders, workOrders } from './workOrders'
+import {
+  addReply,
+  appeals,
+  decidersOf,
+  orderInWork,
+  pendingDelay,
+  seenWorkOrders,
+  workOrders,
+} from './workOrders'
 
-const leadingPositions = ['主管', '服务经理', '站长', '区域经理', '分公司总经理']
-
-const leadersOf = ({ member }: Call) =>
-  leadingPositions.flatMap(position =>
-    members.all(
-      one =>
-        one.position === position &&
-        one.orgId === member.orgId &&
-        one.id !== member.id &&
-        one.valid &&
-        one.workStatus,
-    ),
-  )
-
-serve(api.getAppealLeaders, centreStaff, (_, call) =>
-  leadersOf(call).map(({ id, name, position }) => ({ id, label: `${name}（${position}）` })),
+serve(api.getAppealLeaders, centreStaff, (_, { member }) =>
+  leadersOf(member).map(({ id, name, position }) => ({ id, label: `${name}（${position}）` })),
 )
 
 serve(api.submitSolution, centreStaff, ({ id, isAppeal, leaderId = 0, ...statement }, call) => {
@@ -38,7 +33,7 @@ serve(api.submitSolution, centreStaff, ({ id, isAppeal, leaderId = 0, ...stateme
     [statement.content.length > longestTexts.solution, `描述内容不能超过${longestTexts.solution}个字`],
     [pendingDelay(order), '请先撤销延期申请'],
     [isAppeal && isInAppeal, '该工单正在申诉中'],
-    [isAppeal && !leadersOf(call).some(one => one.id === leaderId), '请选择审批领导'],
+    [isAppeal && !leadersOf(call.member).some(one => one.id === leaderId), '请选择审批领导'],
   ])
   const replyId = addReply(order, isAppeal ? replyTypes.appeal : replyTypes.solution, statement, call)
   if (isAppeal)
@@ -53,34 +48,29 @@ serve(api.submitSolution, centreStaff, ({ id, isAppeal, leaderId = 0, ...stateme
   workOrders.update(id, { status: isAppeal || isInAppeal ? issueStates.inAppeal : issueStates.solved })
 })
 
-function shown({
-  id,
-  issueId,
-  replyId,
-  leaderId,
-  status,
-  opinion,
-  created,
-  decided,
-}: Stored<Appeal>): api.AppealApproval {
-  const { code, content } = workOrders.get(issueId)!
-  return {
-    id,
-    issueId,
-    replyId,
-    code,
-    issueContent: content,
-    createTime: timeText(created),
-    modifyTime: timeText(decided ?? created),
-    approvalAccountId: leaderId,
-    approvalAccountName: nameOf(leaderId),
-    accountAvatar: userOf(leaderId).avatar,
-    status,
-    content: opinion,
+const shownTo =
+  (call: Call) =>
+  (appeal: Stored<Appeal>): api.AppealApproval => {
+    const { id, issueId, replyId, status, opinion, created, decided } = appeal
+    const leaderId = decidersOf(appeal).find(one => one === call.member.id) ?? appeal.leaderId
+    const { code, content } = workOrders.get(issueId)!
+    return {
+      id,
+      issueId,
+      replyId,
+      code,
+      issueContent: content,
+      createTime: timeText(created),
+      modifyTime: timeText(decided ?? created),
+      approvalAccountId: leaderId,
+      approvalAccountName: nameOf(leaderId),
+      accountAvatar: userOf(leaderId).avatar,
+      status,
+      content: opinion,
+    }
   }
-}
 
-const mine = visible(appeals, '申诉', (one, { member }) => one.leaderId === member.id)
+const mine = visible(appeals, '申诉', (one, { member }) => decidersOf(one).includes(member.id))
 function appealsOf(issueId: number, call: Call) {
   const { id } = seenWorkOrders(call).need(issueId)
   return appeals.where('issueId', id)
@@ -95,19 +85,19 @@ serve(api.appealList, centreStaff, ({ issueId, status = '', ...page }, call) => 
   return pageOf(
     found.filter(one => status === '' || one.status === status),
     page,
-    shown,
+    shownTo(call),
   )
 })
 
 serve(api.appealListBack, centreStaff, ({ issueId, ...page }, call) =>
-  pageOf(appealsOf(issueId, call).toReversed(), page, shown),
+  pageOf(appealsOf(issueId, call).toReversed(), page, shownTo(call)),
 )
 
 serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
   const appeal = mine(call).need(id)
   refuseUnless(!appeal.status, '该申诉已审核')
   refuseUnless(content.length <= longestTexts.opinion, `审核意见不能超过${longestTexts.opinion}个字`)
-  appeals.update(id, { status, opinion: content, decided: now() })
+  appeals.update(id, { leaderId: call.member.id, status, opinion: content, decided: now() })
   const { code, replies } = workOrders.update(appeal.issueId, {
     status: issueStates.appealDecided,
     closed: appeal.created, // however long the decision took

@@ -3,9 +3,9 @@ import { pick } from 'es-toolkit'
 import * as api from '@/api/svcdesk/workOrders'
 import { cast } from '@server/core/cast'
 import { isDay, now, nowText } from '@server/core/clock'
-import { collection } from '@server/core/database'
+import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import { isWorking, members, nameOf } from '@server/core/people'
+import { isWorking, members, nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -45,6 +45,19 @@ function statusOf({ isStopped, startTime, endTime }: Absence, time = now()) {
 
 export const standInsOf = (memberId: number, time?: number) =>
   absences.all(one => one.memberId === memberId && statusOf(one, time) === running).map(one => one.standInId)
+
+const leadingPositions = ['主管', '服务经理', '站长', '区域经理', '分公司总经理']
+
+export function leadersOf({ id, orgId }: Stored<Member>) {
+  const others = members.where('orgId', orgId).filter(one => one.id !== id && isWorking(one))
+  return leadingPositions.flatMap(position => others.filter(one => one.position === position))
+}
+
+/** Once somebody has left, the leaders of his organisation do what he has left undone. */
+export function successorsOf(memberId: number) {
+  const member = members.get(memberId)!
+  return isWorking(member) ? [] : leadersOf(member).map(one => one.id)
+}
 
 /** Somebody else who works in the caller's organisation. */
 export function colleagueWith(id: number, { member }: Call) {

@@ -4,13 +4,14 @@ import { isClosed, issueStates } from '@/api/svcdesk/workOrders'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
-import { todoSources } from '@server/office/todos'
-import { standInsOf } from './authorizations'
+import { todosAbout, todoSources } from '@server/office/todos'
+import { standInsOf, successorsOf } from './authorizations'
 import { ownerOf, returnVisits, serviceDue, serviceRecords, visitDue, type Contact } from './contacts'
 import type { WorkOrder } from './workOrder'
 import {
   appeals,
   closingLimit,
+  decidersOf,
   departmentAnswer,
   isHandedTo,
   limits,
@@ -35,6 +36,13 @@ const awaitsHandler = (order: WorkOrder) =>
   (order.reporterId ? [open, delayed] : [open, solved, delayed]).some(one => one === order.status) &&
   !pendingTransfer(order)
 
+const toHandle = (order: Stored<WorkOrder>) => ({
+  ...about(order, 'myOrder'),
+  creatorId: order.reporterId ?? order.creatorId,
+  bizTypeDesc: '客服工单',
+  due: closingLimit(order),
+})
+
 /** While the handler is away, his orders also wait for whoever stands in for him. */
 const ordersOf = ({ id: memberId }: Stored<Member>) =>
   workOrders
@@ -43,13 +51,19 @@ const ordersOf = ({ id: memberId }: Stored<Member>) =>
         (awaitsHandler(order) || isClosed(order)) &&
         [order.handlerId, ...standInsOf(order.handlerId, order.closed)].includes(memberId),
     )
-    .map(order => ({
-      ...about(order, 'myOrder'),
-      creatorId: order.reporterId ?? order.creatorId,
-      bizTypeDesc: '客服工单',
-      due: closingLimit(order),
-      finished: order.closed,
-    }))
+    .map(order => ({ ...toHandle(order), finished: order.closed }))
+
+/** What he had closed before he left is nobody else's work. */
+todosAbout(workOrders, (orders, { id: memberId }) =>
+  orders
+    .filter(
+      order =>
+        awaitsHandler(order) &&
+        successorsOf(order.handlerId).includes(memberId) &&
+        !standInsOf(order.handlerId).includes(memberId),
+    )
+    .map(toHandle),
+)
 
 const transfersOf = ({ id: memberId }: Stored<Member>) =>
   workOrders
@@ -66,16 +80,18 @@ const transfersOf = ({ id: memberId }: Stored<Member>) =>
     })
 
 const appealsOf = ({ id: memberId }: Stored<Member>) =>
-  appeals.where('leaderId', memberId).map(({ issueId, replyId, created, decided }) => {
-    const order = workOrders.get(issueId)!
-    return {
-      ...about(order, 'appeal'),
-      submitted: created,
-      creatorId: order.replies[replyId - 1].memberId,
-      bizTypeDesc: '工单申诉',
-      finished: decided,
-    }
-  })
+  appeals
+    .all(one => decidersOf(one).includes(memberId))
+    .map(({ issueId, replyId, created, decided }) => {
+      const order = workOrders.get(issueId)!
+      return {
+        ...about(order, 'appeal'),
+        submitted: created,
+        creatorId: order.replies[replyId - 1].memberId,
+        bizTypeDesc: '工单申诉',
+        finished: decided,
+      }
+    })
 
 /** Whoever has reported a problem says whether its solution holds. */
 const solutionsOf = ({ id: memberId }: Stored<Member>) =>

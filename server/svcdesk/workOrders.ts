@@ -8,7 +8,7 @@ import { members } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
-import { standInsOf } from './authorizations'
+import { standInsOf, successorsOf } from './authorizations'
 import { demoAppeals, demoFeedback, demoWorkOrders } from './demo'
 import { minute, type Appeal, type Delay, type WorkOrder } from './workOrder'
 
@@ -41,7 +41,16 @@ export const pendingTransfer = ({ transfer }: WorkOrder) =>
 export const assistantsOf = ({ assistantId, handlerId, closed }: WorkOrder) => [
   ...(assistantId ? [assistantId] : []),
   ...standInsOf(handlerId, closed),
+  ...successorsOf(handlerId),
 ]
+
+/** Nobody decides his own appeal. */
+export const decidersOf = ({ issueId, replyId, leaderId, decided }: Appeal) =>
+  decided
+    ? [leaderId]
+    : [leaderId, ...successorsOf(leaderId)].filter(
+        id => id !== workOrders.get(issueId)!.replies[replyId - 1].memberId,
+      )
 
 const worksOn = (order: WorkOrder, { member }: Call) =>
   order.handlerId === member.id || assistantsOf(order).includes(member.id)
@@ -64,7 +73,7 @@ export const seenWorkOrders = visible(workOrders, '工单', (order, call) => {
     pendingTransfer(order)?.receiverId === me ||
     order.creatorId === me ||
     isHandedTo(order, call) ||
-    Boolean(appeals.where('issueId', order.id).find(one => one.leaderId === me))
+    Boolean(appeals.where('issueId', order.id).find(one => decidersOf(one).includes(me)))
   )
 })
 
