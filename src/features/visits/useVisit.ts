@@ -1,4 +1,5 @@
-import { omit, pick } from 'es-toolkit'
+import { isEqual, omit, pick } from 'es-toolkit'
+import { toRaw } from 'vue'
 import { priceOf, type ContactInfo, type Id } from '@/api/customerBook'
 import type { ServerError } from '@/api/operation'
 import { customerRoles, visitStatuses, type VisitSave } from '@/api/visits'
@@ -90,6 +91,8 @@ export function useVisit(market: VisitMarket, id: Id) {
   const record = useRecord(() => (id ? loadVisit(market, id) : ''), {
     failed: '网络超时',
     takeState(held, visit) {
+      // From another phone. What was typed here stays to be read.
+      if (held.canEdit && held.status! > visit.status && isUntouched(visit)) return void record.refresh()
       if (held.canEdit)
         return void (tellsOfCustomer(held) && follow(last => ({ ...last, ...pick(held, customerFields) })))
       visit.canEdit = false
@@ -102,7 +105,11 @@ export function useVisit(market: VisitMarket, id: Id) {
   /** He may have gone to a colleague: the visit keeps what it has found. For a cold one, another may have been chosen. */
   const tellsOfCustomer = ({ owner, customerId }: Partial<Visit>) =>
     owner && String(customerId) === String(record.data!.customerId)
-  const { catchUp, follow } = useMerge(
+  const {
+    catchUp,
+    follow,
+    stored: asHeld,
+  } = useMerge(
     record,
     async last => {
       const visit = await loadVisit(market, id)
@@ -114,6 +121,11 @@ export function useVisit(market: VisitMarket, id: Id) {
       yielding: '同事刚刚修改了客户的相同信息，已显示最新内容，请核对后再提交',
     },
   )
+  const isUntouched = (visit: Visit) =>
+    Object.entries(asHeld()!).every(
+      ([field, value]) =>
+        !isTyped(field as keyof Visit, visit) || isEqual(toRaw(visit[field as keyof Visit]), value),
+    )
 
   useUnsaved(`${market.book.root}/visit/${id}`, record, { isTyped, isClosed })
 

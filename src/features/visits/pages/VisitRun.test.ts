@@ -268,6 +268,24 @@ test("a colleague's change of a requirement outlives an editing that is given up
   expect(saves).toMatchObject([{ intention: { intentionTruckRef: [{ buyNum: 7 }] } }])
 })
 
+test.each([
+  ['', '拜访详情（进行中）', '续航下降'],
+  ['江陵路口的停车场', '拜访详情（未出发）', '江陵路口的停车场'],
+])(
+  'a visit that has gone on from another phone does so here, unless %j was typed',
+  async (typed, title, text) => {
+    const { page, held } = await run(
+      { visitType: 1, status: 0 },
+      { visitRemark: { view: cards.visitRemark.view } },
+    )
+    if (typed) await page.get('textarea').setValue(typed)
+    Object.assign(held(), { status: 2, dealRequest: '续航下降' })
+    await switchApps()
+    expect(page.text()).toContain(title)
+    expect(page.get('textarea').element.value).toBe(text)
+  },
+)
+
 test('a step whose answer was lost goes on at the next try, with what was entered since', async () => {
   const { page, tap, api, held, calls } = await run({}, { visitRemark: cards.visitRemark })
   held().status++
