@@ -36,7 +36,7 @@ test('a review files a lost order, and rolls a demand into the next plan', async
   await expect(reasons).not.toHaveCount(0)
   for (const field of await reasons.all()) await field.fill('顺路回访')
   await phone.tap('保存')
-  await backend.rule({ path: salesPlanApi.visitPlanDetail.path, status: 500, body: {}, times: 1 })
+  await backend.rule({ path: salesPlanApi.visitPlanDetail.path, status: 500, body: {}, times: 2 })
   await phone.answer('加入拜访计划确认', '是')
   await phone.expectToast('保存成功')
   await phone.tap('重试')

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { appOauthLogout, getIMAccount, updatePushRole } from '@/api/login'
 import type { ChatFile, Message, MessageOf } from '@/device/chat'
 import { cast } from '@server/core/cast'
@@ -131,7 +131,6 @@ it('ends with the session, and so do the pushes', async () => {
 it('leaves a line that has died, and comes back on another one', async () => {
   const zhou = await chatAs(cast.provinceManager)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
   const sent = vi.spyOn(WebSocket.prototype, 'send').mockImplementationOnce(() => {})
   const answer = zhou.getMyProfile().catch((error: Error) => error.message)
   await vi.waitFor(() => expect(sent).toHaveBeenCalled())

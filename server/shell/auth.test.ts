@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it, vi } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import {
   appOauthLogout,
   appResetPasswd,
@@ -24,8 +24,6 @@ import { lastPin, person, puzzleAnswer } from '@server/testing'
 const { phone } = cast.stationManager
 const nationCode = '+86'
 const encrypt = encryptFor(publicKeys().VITE_PASSWORD_KEY)
-
-afterEach(() => void vi.useRealTimers())
 
 async function slide(phone: string, off = 0) {
   await getVerifyPicture({ username: phone })

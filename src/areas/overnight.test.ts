@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
@@ -37,7 +37,6 @@ test.each([
   ['/svcdesk/problem/personal', cast.serviceAdvisor, '2026年12月31日', '2027年01月02日'],
 ])('%s, left open overnight, moves on with the date', async (address, user, before, after) => {
   vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(user)
   const { default: view } = await allPages[address].view()
   const page = await mountPage(view)

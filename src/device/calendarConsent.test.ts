@@ -9,7 +9,6 @@ test.each([
 ])('a user who is asked for his calendar in another app %s', async (_, answer, code) => {
   onTestFinished(leaveApp)
   vi.useFakeTimers({ toFake: ['setTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
   const registerPlugin = () => ({ loginByFeishu: async () => answer })
   enterApp('android', { '@capacitor/core': { registerPlugin } })
   const { askCalendarConsent } = await import('./calendarConsent')

@@ -5,7 +5,6 @@ import { enterApp, leaveApp } from '@/testing/phone'
 test('whoever comes back from WeChat without a decision can go on', async () => {
   onTestFinished(leaveApp)
   vi.useFakeTimers({ toFake: ['setTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
   const silent = () => new Promise(() => {})
   const registerPlugin = () => ({ authorise: silent, sharePicture: silent })
   enterApp('android', { '@capacitor/core': { registerPlugin } })

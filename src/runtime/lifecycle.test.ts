@@ -15,7 +15,6 @@ it('polls on after a failure, and no more after its page, even with a round unde
     }),
   )
   vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
   polling.start()
   polling.start()
   await vi.advanceTimersByTimeAsync(2600)

@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { oneByOne } from '@/api/dictionary'
 import type { UserRecord } from '@/api/login'
@@ -7,8 +7,6 @@ import { createPage, stackPages } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage } from '@/testing/page'
 import { loadDictionaries, useDictionary } from './dictionaries'
-
-afterEach(() => void vi.useRealTimers())
 
 function newSource(dicValue = 'A') {
   const ask = vi.fn(async (dicCode: string) => [{ dicCode, dicValue }])

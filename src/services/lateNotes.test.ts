@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { saveOpinion } from '@/api/marketing/calculator'
 import { post } from '@/api/operation'
 import { storage } from '@/device/storage'
@@ -20,7 +20,6 @@ test.each([
   'a note for which %s waits until its own user is back, whoever uses the phone meanwhile',
   async (_, answer) => {
     vi.useFakeTimers()
-    onTestFinished(() => void vi.useRealTimers())
     const signIn = (userId: number) => {
       storage.set('userData', { userId, orgId: 1 })
       storage.set('Token', `token ${userId}`)
@@ -49,7 +48,6 @@ test('what was told counts once, though its answer got lost and the line was dow
   await signInAs(cast.salesperson)
   loseAnswer(/saveOpinion/)
   vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
   const heard = vi.fn()
   await tell(saveOpinion, { opinion: '好用' }, { heard }).catch(() => {})
   setClock(Date.now() + 5 * 3_600_000)

@@ -1,8 +1,6 @@
 import { delay } from 'es-toolkit'
-import { afterEach, expect, it, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { locateWithin, type LocationRecord, type PlaceSource } from './location'
-
-afterEach(() => vi.useRealTimers())
 
 it.each([
   { after: 7000, lateCounts: false, inTime: true, taken: 1 },

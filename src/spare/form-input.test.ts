@@ -1,13 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { mountPage } from '@/testing/page'
 import FormField from './form-input.vue'
 
 const today = new Date(2026, 11, 24, 9, 5)
 const dataSource = [{ dicCode: '7', dicValue: '试驾活动' }]
-
-afterEach(() => void vi.useRealTimers())
 
 test.each([
   ['a choice', { inputType: 'select', dataSource }, '7', '试驾活动'],

@@ -1,4 +1,4 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { shownToast } from '@/runtime/feedback'
 import {
   createDefaultForm,
@@ -11,8 +11,6 @@ import {
   getJudgmentTime,
   requiredValid,
 } from './helpers'
-
-afterEach(() => void vi.useRealTimers())
 
 it('tells today and the time a day later, over the end of a year', () => {
   vi.useFakeTimers({ now: new Date(2024, 11, 31, 23, 5, 9) })

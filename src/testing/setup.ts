@@ -1,6 +1,6 @@
 import { delay } from 'es-toolkit'
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, vi } from 'vitest'
+import { afterEach, beforeEach, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { createImClient } from '@/device/chat'
 import { loadStorage } from '@/device/storage'
@@ -59,6 +59,9 @@ for (const carrier of [Request.prototype, Response.prototype]) {
 
 /** Requests go to the back-end in this process; nothing else is there. */
 globalThis.fetch = () => Promise.reject(new Error('no network in tests'))
+
+/** Files share a worker: a clock that one has set would stand still in the next. */
+afterEach(() => void vi.useRealTimers())
 
 const halfHour = 30 * 60_000
 /**

@@ -1,11 +1,10 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { mountPage } from '@/testing/page'
 import { useCountdown } from './countdown'
 
 test('a minute lasts a minute, though the phone sleeps or its clock is put back', async () => {
   vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
   const { left, start } = await new Promise<ReturnType<typeof useCountdown>>(resolve => {
     void mountPage(defineComponent(() => (resolve(useCountdown()), () => null)))
   })

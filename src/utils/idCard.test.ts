@@ -1,4 +1,4 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { ownerOf } from './idCard'
 
 it.each([
@@ -6,7 +6,6 @@ it.each([
   ['2024-12-31', { gender: '男', age: 34 }],
 ])('reads gender and age from an identity number on %s', (today, owner) => {
   vi.useFakeTimers({ now: new Date(`${today}T12:00`) })
-  onTestFinished(() => void vi.useRealTimers())
   expect(ownerOf('330106199001011234')).toEqual(owner)
   expect(ownerOf('')).toEqual({ gender: '', age: '' })
 })

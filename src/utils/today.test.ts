@@ -1,4 +1,4 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { defineComponent, nextTick, type Ref } from 'vue'
 import { mountPage } from '@/testing/page'
 import { useDay, useMonth, useRange } from './today'
@@ -19,7 +19,6 @@ it.each([
   ['a day stays on another that the user has chosen', useDay, '2026-12-31', '2026-12-20', '2026-12-20'],
 ])('%s', async (_, usePresent, present, chosen, shown) => {
   vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   let period!: Ref<string>
   await mountPage(
     defineComponent(() => {

@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { defineComponent, h, useTemplateRef } from 'vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage } from '@/testing/page'
@@ -27,7 +27,6 @@ async function clock(place: Partial<typeof spot> = {}) {
 
 test("a clock's photos are there again after the phone has ended the app, on that day and at that place", async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16T10:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.serviceAdvisor)
   const take = async () => {
     const photos = await clock()

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { VisitRecord } from '@/api/visits'
 import { firstWrong, type Check } from '@/utils/checks'
 import { mergeData } from '@/utils/mergeUtil'
@@ -56,8 +56,6 @@ test.each([
   plan.address.actTime = '2027-01-01 09:00:00'
   expect(firstWrong(planChecks(plan))).toBe(message)
 })
-
-afterEach(() => void vi.useRealTimers())
 
 test.each([
   ['2026-05-06 00:10:00', '2026-05-07 12:00:00', false],

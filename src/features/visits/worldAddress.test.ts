@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, expect, it, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, it, test, vi } from 'vitest'
 import { h, reactive } from 'vue'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
@@ -79,7 +79,6 @@ test.each([
 /** A phone that answers only when the test says so. */
 function searchSlowly() {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
   simulate({ position: { longitude: 121.47, latitude: 31.23, after: 500 } })
   return async () => {
     await vi.advanceTimersByTimeAsync(500)

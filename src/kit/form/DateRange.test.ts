@@ -1,11 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
-import { afterEach, expect, it, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { h } from 'vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { mountPage } from '@/testing/page'
 import DateRange from './DateRange.vue'
-
-afterEach(() => vi.useRealTimers())
 
 async function mountRange(props: object) {
   vi.useFakeTimers({ now: new Date(2025, 2, 5), toFake: ['Date'] })

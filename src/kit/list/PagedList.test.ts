@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick, reactive } from 'vue'
 import { mountPage } from '@/testing/page'
 import PagedList from './PagedList.vue'
@@ -28,7 +28,6 @@ test('rows that stay during another search say that it is on its way', async () 
 
 test('a tap that was meant for a row opens no other that has just taken its place', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
   let ids = [1, 2, 3]
   let list!: ReturnType<typeof usePagedList>
   const view = defineComponent(() => {

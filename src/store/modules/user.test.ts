@@ -161,7 +161,6 @@ test.each([
   const { useUserStore: useStore } = await vi.importActual<typeof import('./user')>(`./user?${what.length}`)
   vi.mocked(pushClientId).mockImplementationOnce(answer)
   vi.useFakeTimers({ toFake: ['setTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
   const user = useStore()
   await user.setUp({ org, ROUTE_URL: 'SWITCHORG' }, person(cast.stationManager).session)
   for (const _ of [1, 2]) await Promise.all([user.complete(), vi.advanceTimersByTimeAsync(10_000)])

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import DatePicker from './uni-datePickerAddNotes.vue'
 import { samples } from '@/gallery/samples'
@@ -22,7 +22,6 @@ testSamples(states, [
 
 test('on a page that was left open overnight, the days count from the new day', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 22:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   const page = await mountPage({ render: () => h(DatePicker, { ...row, maxDay: '1' }) })
   vi.setSystemTime(new Date('2027-01-01 08:00'))
   await switchApps()

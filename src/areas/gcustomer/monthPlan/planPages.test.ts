@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { pick } from 'es-toolkit'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { internationalPlanApi as api } from '@/api/gcustomer/monthPlans'
 import { changeTypes, optTypes, planStatuses, type PlanCustomer } from '@/api/monthPlans'
@@ -41,7 +41,6 @@ async function show(view: Component, query = {}) {
 }
 
 beforeEach(() => void vi.setSystemTime('2026-12-27T10:00:00+08:00'))
-afterEach(() => void vi.useRealTimers())
 
 test('a new plan whose first save got lost is changed and saved again, and found in the list', async () => {
   await signInAs(internationalCast.representative)

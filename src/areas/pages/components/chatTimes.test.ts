@@ -1,9 +1,8 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { setLanguage } from '@/locale'
 import { caculateTimeago, formateTime, timeStampShow } from './chatTimes'
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-08-05T10:00') }))
-afterEach(() => void vi.useRealTimers())
 
 it.each([
   ['2026-08-05T10:00:30', '现在', 'now'], // the other clock is ahead

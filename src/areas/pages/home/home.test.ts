@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { endAllSessions } from '@server/core/session'
@@ -61,7 +61,6 @@ async function during(absence: () => unknown) {
 
 test('the figures are those of now whenever the user comes back, also in a new month', async () => {
   vi.useFakeTimers({ now: new Date(2026, 10, 30, 23, 50), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await enter(cast.headquarters)
   const page = await mountPage(Home)
   const wallet = () => page.get('[aria-label=我的钱包]').text()

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { borrowOrderDetail, myBorrowList, saveOrEditBorrowOrder } from '@/api/serviceStation/borrowOrder'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -11,7 +11,6 @@ import BorrowedItems from './materialBorrowItems.vue'
 
 test('a list that was opened before midnight shows the orders of the new day', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 23:50'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(index)
   vi.setSystemTime(new Date('2027-01-01 00:10'))

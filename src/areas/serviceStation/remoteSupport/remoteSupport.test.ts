@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collaborateDtail, collaborateList, evaluationEngineer } from '@/api/serviceStation/remoteSupport'
 import { standIns } from '@/device/nativePlugin'
 import { simulate } from '@/device/platform'
@@ -109,7 +109,6 @@ test('a second tap starts nothing, but a silent plugin locks for a while only', 
 
 test('a completed call is rated once, by its caller, though its record comes late', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
   let fails = 1
   intercept(url =>
     url.includes('createCallRecoad') && fails-- > 0 ? new Response('', { status: 500 }) : undefined,
@@ -148,7 +147,6 @@ test('no expert is rung for a user who has left while the call was prepared', as
 
 test('a call to a busy expert is noted, though late', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
   let fails = 1
   intercept(url =>
     url.includes('modifyBusyStatus') && fails-- > 0 ? new Response('', { status: 500 }) : undefined,

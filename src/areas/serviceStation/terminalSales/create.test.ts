@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { busiTypes } from '@/api/serviceStation/payment'
 import {
   cancelTerminalOrder,
@@ -65,7 +65,6 @@ test('a copy from another day is neither due nor expected in the past', async ()
 
 test('a sale that is written over midnight is due on the new day', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 23:50'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.stationManager)
   const page = await mountPage(Create, { channel: 'partOnline' })
   await expect.poll(() => page.findComponent(LinesCard).exists()).toBe(true)
@@ -276,7 +275,6 @@ test('parts keep their quantities while the borrow orders that give them are sti
   const quantities = () => draft.lines.map(line => line.sellQuantity)
   const before = quantities()
   vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
   await page.getComponent(DeliveryCard).get('[role=radio]').trigger('click')
   expect(draft.params.personalBorrowFlag).toBe(true)
   await vi.advanceTimersByTimeAsync(400)

@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   contactStates,
   exclusiveServiceList,
@@ -27,7 +27,6 @@ async function rateAll(page: Awaited<ReturnType<typeof mountPage>>) {
 
 test('after a long call, the next one is still proposed an hour ahead', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-28 09:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.serviceAdvisor)
   const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })
   const page = await mountPage(detail, { id: String(list[0].visitId) })

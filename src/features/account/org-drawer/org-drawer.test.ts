@@ -32,7 +32,6 @@ test('a switch gives up on what never ends', async () => {
   onTestFinished(() => void end())
   const page = await mountPage(OrgDrawer)
   vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
   const { id } = orgs.socialStation
   void page
     .getComponent(OrgDrawer)
@@ -54,7 +53,6 @@ test('a must-read notice comes again when its answer got lost', async () => {
 
 test('a notice that another page covers is still there to be read', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(at(cast.stationManager, orgs.socialStation))
   const page = await mountPage(OrgDrawer)
   const pass = (seconds: number) => (vi.advanceTimersByTime(seconds * 1000), flushPromises())

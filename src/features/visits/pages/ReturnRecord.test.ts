@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import type { VisitAddress, VisitOperations } from '@/api/visits'
 import { simulate } from '@/device/platform'
@@ -32,7 +32,6 @@ async function open() {
 
 test('whoever opens the page before the way home arrives when and where he ends it', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16 17:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   simulate({ position: office })
   const { page, sent } = await open()
   vi.setSystemTime(new Date('2026-12-16 19:30'))

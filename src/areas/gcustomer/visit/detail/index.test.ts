@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { internationalBook } from '@/api/gcustomer/crm'
 import { internationalVisitApi as api } from '@/api/gcustomer/visits'
 import { results } from '@/features/customerBook/results'
@@ -41,7 +41,6 @@ test('the customer whom a bad line has kept away comes at the next look', async 
 
 test('after midnight, the activities of a visit under way take the times of the new day', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-31 23:50') })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(internationalCast.representative)
   const { data } = await api.visitList({ status: 2, pageNum: 1, pageSize: 50 })
   const { id } = data.list.find(one => one.version === 3 && one.visitType === 1)!

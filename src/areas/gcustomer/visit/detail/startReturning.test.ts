@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { internationalVisitApi as api } from '@/api/gcustomer/visits'
 import DateRow from '@/kit/form/DateRow.vue'
@@ -11,7 +11,6 @@ import startReturning from './startReturning.vue'
 
 /** Opens a page of the visit whose trip home is under way. */
 async function open(page: Component) {
-  onTestFinished(() => void vi.useRealTimers())
   vi.setSystemTime('2026-12-27T17:00:00Z')
   await signInAs(internationalCast.representative)
   const { data } = await api.visitList({ pageNum: 1, pageSize: 100 })

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
@@ -18,7 +18,6 @@ async function openAt(latitude: number) {
 
 test('the calendar marks a day on which somebody came late, once it is over', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16 12:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   const { memberId } = cast.salesperson
   const [first] = clockIns.all(one => one.memberId === memberId)
   for (const { id } of clockIns.all()) clockIns.remove(id)
@@ -35,7 +34,6 @@ test('the calendar marks a day on which somebody came late, once it is over', as
 
 test('the photos of a clock-in outlast the app, but neither their day nor their place', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16 12:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.salesperson)
   async function take() {
     const { photos } = await openAt(30.2)

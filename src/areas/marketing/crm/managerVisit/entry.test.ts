@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { getManagerList } from '@/api/marketing/managerVisit'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
@@ -46,7 +46,6 @@ test("a customer without a goal label doesn't get the former customer's", async 
 
 test('a day that is left open past the noon after it can only be read', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16T11:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.branchHead)
   const days = await getManagerList({ visitTime: '2026-12' })
   const { id, visitTime } = days.find(one => one.visitTime.startsWith('2026-12-15'))!

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { results } from '@/features/customerBook/results'
@@ -35,7 +35,6 @@ test('whom one will meet is looked up again after a failure, and leaves the role
 
 test('a day that the user has chosen stays overnight, though it was the one proposed', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.salesperson)
   const page = await mountPage(TomorrowPlan)
   await page.getComponent(DateRow).setValue('2027-01-01 00:00:00')
@@ -46,7 +45,6 @@ test('a day that the user has chosen stays overnight, though it was the one prop
 
 test('a plan whose answer got lost keeps its day, though midnight has passed at the next try', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 23:58'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.salesperson)
   const [customer] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 1 })).list
   const page = await mountPage(TomorrowPlan)

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { visitTargetDel, visitTargetList } from '@/api/marketing/dailyWork'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -8,7 +8,6 @@ import Plan from './plan.vue'
 
 test('a target that is edited when the month ends goes into the new one, if the user wants that', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.salesperson)
   const carsOf = async (targetTime: string) =>
     (await visitTargetList({ targetTime })).dataList?.map(one => one.carNum)

@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -19,7 +19,6 @@ test('goes on waiting for the result when an answer gets lost, until the server 
   for (const mark of page.findAll('[role=radio]'))
     if (['无误', '是'].includes(mark.text())) await mark.trigger('click')
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
   await page.tap('提交')
   const complaint = async () => {
     await vi.advanceTimersByTimeAsync(3100)

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import { mountPage, switchApps } from '@/testing/page'
@@ -6,7 +6,6 @@ import TripPlan from '@/areas/office/trip/plan/TripPlan.vue'
 
 test('the marks follow the calendar into a new month, also from another that was looked at', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.salesperson)
   const page = await mountPage(TripPlan)
   await page.get('[aria-label=上个月]').trigger('click')

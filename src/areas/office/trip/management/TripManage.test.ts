@@ -86,7 +86,6 @@ test.each([
   ['who never signed in does so for the new day', false, '2026-12-17', '签到'],
 ])('after midnight, %s', async (_, hasSignedIn, shown, step) => {
   vi.useFakeTimers({ now: new Date('2026-12-16T08:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.salesperson)
   const { id: busiId } = await initTripCalendar({})
   const spot = { area: '330106', longitude: 120, latitude: 30, address: '', additionalAddress: '' }

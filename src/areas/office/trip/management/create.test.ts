@@ -47,7 +47,6 @@ test('a matter has the clocks of its stored type, whatever type it was opened wi
 
 test('what goes on past midnight can still be clocked, on its own day', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16T23:50'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   onTestFinished(() => simulate({ position: undefined }))
   const matterId = await newSurvey()

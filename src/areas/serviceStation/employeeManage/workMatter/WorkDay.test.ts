@@ -49,7 +49,6 @@ test.each([
   ['none', [], nextDay],
 ])('in the small hours the page shows the day of a shift that went on: %s', async (_, clocks, shown) => {
   vi.useFakeTimers({ now: new Date(`${night}T07:00`), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.serviceAdvisor)
   const { id } = await initCalendar({})
   const leftOpen = await mountPage(WorkDay)
@@ -77,7 +76,6 @@ test.each([
 
 test('a summary that is being written at midnight keeps its day on the page', async () => {
   vi.useFakeTimers({ now: new Date(`${night}T23:58`), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(WorkDay)
   const field = await vi.waitUntil(() => page.findAll('textarea')[0])
@@ -168,7 +166,6 @@ test('a saved matter doesn’t ask for its type while the names of the types are
 
 test('who clocks before the steps have come need not tap again', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16T08:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   onTestFinished(() => simulate({ position: undefined }))
   await signInAs(cast.serviceAdvisor)
@@ -186,7 +183,6 @@ test('who clocks before the steps have come need not tap again', async () => {
 
 test('the page is covered while a clock finds its place, and until the day shows it', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16T08:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   onTestFinished(() => simulate({ position: undefined }))
   await signInAs(cast.serviceAdvisor)

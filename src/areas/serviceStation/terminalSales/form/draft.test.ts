@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { isInvoiceEmail, type InvoiceForm } from '@/api/serviceStation/invoice'
 import type { TerminalSalesOrder } from '@/api/serviceStation/terminalSales'
 import { invoiceRequestOf } from '@/areas/serviceStation/components/invoiceRequest'
@@ -10,7 +10,6 @@ const line = lineFromContract({ ...part, itemId: 1, discountPrice: 10.005, execu
 
 test('three months after the end of November end in February', () => {
   vi.useFakeTimers({ now: new Date(2025, 10, 30), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   expect(requestOf(blankDraft()).repaymentDate).toBe('2026-02-27 23:59:59')
 })
 

@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
@@ -103,7 +103,6 @@ test('a step of a flat visit is not offered again where only the reload has fail
 
 test('a departure whose answer was lost keeps its place when the user tries again', async () => {
   vi.useFakeTimers({ now: Date.now(), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const { id } = demo(0)
   const page = await mountPage(Flat, { id: String(id) })

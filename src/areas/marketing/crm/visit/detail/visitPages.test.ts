@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick, type Component } from 'vue'
 import { unanswered, type Id } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
@@ -233,7 +233,6 @@ test('a call that the server has not heard of is told later, with its own time',
   intercept(url => (isDown && url.includes('recordCall') ? new Response('{}', { status: 500 }) : undefined))
   const { tap, sees } = await show(VersionTwo, { id: id! })
   vi.useFakeTimers({ toFake: ['setTimeout', 'Date'], shouldAdvanceTime: true })
-  onTestFinished(() => void vi.useRealTimers())
   const calledAt = getCommonTime()
   await tap('呼叫')
   await sees('时间记录失败')
@@ -297,7 +296,6 @@ test('the summary of a day outlives a look at another day, also where the phone 
 
 test('a daily report that is left open overnight is that of the new day, but for what is being typed', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16 18:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   const { page, sees } = await show(DailyReport, {})
   await sees('个人日报(12/16)')
   vi.setSystemTime(new Date('2026-12-17 18:00'))
@@ -434,7 +432,6 @@ test('what was entered for a stop or the end is there again after the camera has
 
 test('a visit that is left open overnight is over in the morning, and what was typed stays', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   const { id } = await started(2)
   const { page, sees } = await show(VersionThree, { id })
   await (await vi.waitUntil(() => page.findAll('textarea').at(-1))).setValue('写了很久的总结')
@@ -446,7 +443,6 @@ test('a visit that is left open overnight is over in the morning, and what was t
 
 test('so is its card in a list of visits', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await started(1)
   const { page } = await show(VisitList, {})
   const card = () => page.findAll('article').find(one => one.text().includes('路边车队'))

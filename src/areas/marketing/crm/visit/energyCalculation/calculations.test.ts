@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { h } from 'vue'
 import {
   allTruckType,
@@ -88,7 +88,6 @@ it.each([
   await vi.waitFor(() => expect(held).toHaveLength(1))
   page.unmount()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
   held[0]()
   await flushPromises()
   await vi.advanceTimersByTimeAsync(20_000)
@@ -131,7 +130,6 @@ it.each([
 ])('goes on waiting for the server when the answer of %s gets lost', async (poll, view) => {
   const { page, tap } = await openFromHistory(view)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
   let refusal: Response | undefined
   const sent = recordRequests(url => {
     if (url.includes(poll)) return refusal ? Promise.resolve(refusal) : Promise.reject(new TypeError())
@@ -157,7 +155,6 @@ it('goes on waiting for a report when an answer gets lost, until the server refu
   const sent = recordRequests(url => (url.includes('getPptFtpFile') ? answers.shift()?.() : undefined))
   await vi.waitFor(() => tap('下载方案'))
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
   await vi.waitFor(() => tap('确认'))
   await vi.waitFor(() => expect(sent('createFile')).toHaveLength(1))
   const failsAfterRound = async () => {

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { salesCast } from '@server/marketing/cast'
 import { signInAs } from '@server/testing'
 import { mountPage, switchApps } from '@/testing/page'
@@ -6,7 +6,6 @@ import Home from './index.vue'
 
 test('the report of today is left open overnight, and moves on', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(salesCast.administrator)
   const page = await mountPage(Home)
   const buttons = () => page.findAll('button').map(one => one.text())
