@@ -42,7 +42,6 @@ import {
   dayAfter,
   daysOf,
   fleets,
-  fleetsIn,
   lastDay,
   ratio,
   totalsOf,
@@ -76,12 +75,8 @@ function within<Resource extends { cityCode: string }>(
   return all.filter(one => covers(one.cityCode))
 }
 
-function withId<Resource extends { id: number; cityCode: string }>(
-  all: Resource[],
-  id: number | string,
-  call: Call,
-) {
-  const found = within(all, call).find(one => one.id === Number(id))
+function withId<Resource extends { id: number }>(all: Resource[], id: number | string) {
+  const found = all.find(one => one.id === Number(id))
   refuseUnless(found, '记录不存在', 404)
   return found
 }
@@ -92,15 +87,20 @@ const warehousesIn = (query: MapQuery, call: Call) => within(mapWarehouses(), ca
 
 const fits = (wanted: unknown, code: unknown) => !wanted || String(wanted) === String(code)
 
-/** Those of the region, and those of the user's own department. */
-function customersAt(region: SalesRegion, { member }: Call) {
+/** Covers the region, and whatever belongs to the user's own department. */
+function reachOf(region: SalesRegion, { member }: Call) {
   const covers = partOf(member.id, region)
   const departments = departmentsReadBy(member.id, region)
   const place = region.cityCode || region.provinceCode || ''
-  return salesMarket.customers.all(one => {
-    const cityCode = cityCodeOf(one)
-    return covers(cityCode) || (departments.has(one.unitId!) && cityCode.startsWith(place))
-  })
+  return (cityCode: string, unitId?: number) =>
+    covers(cityCode) || (departments.has(unitId!) && cityCode.startsWith(place))
+}
+
+const salesmenIn = (region: SalesRegion, call: Call) => mapSalesmen(reachOf(region, call))
+
+function customersAt(region: SalesRegion, call: Call) {
+  const reaches = reachOf(region, call)
+  return salesMarket.customers.all(one => reaches(cityCodeOf(one), one.unitId))
 }
 const customersIn = (query: MapQuery, call: Call) =>
   customersAt(query, call).filter(one => {
@@ -129,7 +129,7 @@ serve(customerResourceMapIndex, salesForce, (region, call) => ({
   serviceStationCount: stationsIn(region, call).length,
   accessoriesStorageCount: warehousesIn(region, call).length,
   financeAndInsuranceCount: within(partners.all(), call, region).length,
-  salesmanCount: within(mapSalesmen(), call, region).length,
+  salesmanCount: salesmenIn(region, call).length,
   customerCount: customersIn(region, call).length,
   materialCount: within(allCases(), call, region).length,
 }))
@@ -150,9 +150,9 @@ serve(getServiceEngineerList, salesForce, (query, call) =>
     lat: one.latitude,
   })),
 )
-serve(serverPerson, salesForce, ({ id }, call) => withId(mapEngineers(), id, call))
+serve(serverPerson, salesForce, ({ id }, call) => withId(within(mapEngineers(), call), id))
 serve(queryFranchiseeDetailList, salesForce, (query, call) => pageOf(stationsIn(query, call), query))
-serve(queryFranchiseeDetail, salesForce, ({ id }, call) => withId(directStations(), id, call))
+serve(queryFranchiseeDetail, salesForce, ({ id }, call) => withId(within(directStations(), call), id))
 serve(queryFranchiseeInfo, salesForce, (query, call) => {
   const near = stationsIn(query, call)
   const nearest = nearestOf(near, query)
@@ -174,7 +174,7 @@ serve(queryMaterialStorehouseDetailList, salesForce, (query, call) =>
   pageOf(warehousesIn(query, call), query, withStock),
 )
 serve(queryMaterialStorehouseDetail, salesForce, ({ id }, call) =>
-  withStock(withId(mapWarehouses(), id, call)),
+  withStock(withId(within(mapWarehouses(), call), id)),
 )
 serve(queryMaterialStorehouseInfo, salesForce, (query, call) => {
   const [all, near] = [mapWarehouses(), warehousesIn(query, call)]
@@ -212,14 +212,14 @@ function sharesOf(unit: 'year' | 'month', covers: (cityCode: string) => boolean)
   }
 }
 
-serve(getSalesmanList, salesForce, (query, call) => pageOf(within(mapSalesmen(), call, query), query))
-serve(salesmanDetail, salesForce, ({ id }, call) => withId(mapSalesmen(), id, call))
+serve(getSalesmanList, salesForce, (query, call) => pageOf(salesmenIn(query, call), query))
+serve(salesmanDetail, salesForce, ({ id }, call) => withId(salesmenIn({}, call), id))
 serve(salesSummary, salesForce, (query, call) => {
   const covers = partOf(call.member.id, query)
   const [year, month] = [sharesOf('year', covers), sharesOf('month', covers)]
   return {
     totalSalesmanCount: mapSalesmen().length,
-    salesmanCount: within(mapSalesmen(), call, query).length,
+    salesmanCount: salesmenIn(query, call).length,
     yearMarketRate: year.national,
     monthMarketRate: month.national,
     areaYearMarketRate: year.regional,
@@ -273,10 +273,13 @@ serve(customerSummary, salesForce, (query, call) => {
   }
 })
 
+/** On the map a fleet goes with its customer, also to another department. */
+const fleetsOf = (customers: { id: number }[]) =>
+  customers.flatMap(({ id }) => fleets.where('customerId', id))
+
 serve(mapCustomerDetail, salesForce, ({ id }, call) => {
-  const customer = customersAt({}, call).find(one => one.id === Number(id))
-  refuseUnless(customer, '记录不存在', 404)
-  const own = fleets.where('customerId', customer.id)
+  const customer = withId(customersAt({}, call), id)
+  const own = fleetsOf([customer])
   return {
     ...mapCustomer(customer),
     vins: own.flatMap(one => one.vins),
@@ -287,9 +290,11 @@ serve(mapCustomerDetail, salesForce, ({ id }, call) => {
 })
 
 serve(chargeStationDetail, salesForce, ({ id }, call) => {
-  const site = chargingSites.get(id)
-  refuseUnless(site && fleetsIn(call).some(one => one.id === site.fleetId), '记录不存在', 404)
-  return site
+  const own = fleetsOf(customersAt({}, call))
+  return withId(
+    chargingSites.all(site => own.some(one => one.id === site.fleetId)),
+    id,
+  )
 })
 
 serve(getCustomerCaseMaterialList, salesForce, (query, call) => {
@@ -309,11 +314,10 @@ serve(getCustomerCaseMaterialList, salesForce, (query, call) => {
 // Fleets
 
 serve(queryFleetSale, salesForce, (query, call) => {
-  const customerIds = new Set(customersIn(query, call).map(one => one.id))
-  const near = fleetsIn(call, query).filter(one => customerIds.has(one.customerId))
+  const near = fleetsOf(customersIn(query, call))
   const { vehicleTotal, avgVehicleMileage } = totalsOf(near, [lastDay()])
   const furthest = maxBy(
-    near.flatMap(({ name, vins }) => vins.map(vin => ({ ...truckWithVin(vin)!, name }))),
+    near.flatMap(({ customerId, vins }) => vins.map(vin => ({ ...truckWithVin(vin)!, customerId }))),
     one => one.mileage,
   )
   return {
@@ -324,13 +328,13 @@ serve(queryFleetSale, salesForce, (query, call) => {
       type: furthest.modelName,
       maxMileage: round(furthest.mileage / 10_000, 1),
       operatingYear: round(dayjs(now()).diff(furthest.deliveredOn, 'year', true), 1),
-      customer: furthest.name,
+      customer: salesMarket.customers.get(furthest.customerId)!.name,
     },
   }
 })
 
 serve(queryFleetCarList, salesForce, ({ truckVinList }, call) =>
-  fleetsIn(call)
+  fleetsOf(customersAt({}, call))
     .flatMap(one => one.vins)
     .filter(vin => truckVinList.includes(vin))
     .map(vin => {

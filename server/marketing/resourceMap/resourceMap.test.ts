@@ -1,11 +1,15 @@
 import { sumBy } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import {
+  chargeStationDetail,
   customerPage,
   customerResourceMapIndex,
   getBoundaries,
   getFranchiseeList,
+  getSalesmanList,
   getServiceEngineerList,
+  mapCustomerDetail,
+  queryFleetCarList,
   queryFleetSale,
   salesSummary,
 } from '@/api/marketing/customerResourceMap'
@@ -15,7 +19,7 @@ import { queryEngineerList } from '@/api/marketing/salesOrganisation'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { salesCast } from '@server/marketing/cast'
-import { lastDay } from '@server/marketing/fleets/fleets'
+import { fleets, lastDay } from '@server/marketing/fleets/fleets'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesUnits } from '@server/marketing/salesOrganisation'
 import { person } from '@server/testing'
@@ -34,6 +38,16 @@ test("counts agree with lists and markers, and reach no further than the user's 
     (await manager(queryEngineerList, { ...region, ...all })).total,
   )
   expect((await manager(customerPage, { provinceCode: '32', ...all })).total).toBe(0)
+})
+
+test('a salesperson is found in each of his cities', async () => {
+  const manager = person(cast.provinceManager)
+  for (const cityCode of ['3301', '3302']) {
+    const region = { companyId: 301, provinceCode: '33', cityCode }
+    const { list, total } = await manager(getSalesmanList, { ...region, ...all })
+    expect(list.map(one => one.name)).toContain(cast.salesperson.name)
+    expect((await manager(customerResourceMapIndex, region)).salesmanCount).toBe(total)
+  }
 })
 
 test('each province of the company has its outline', async () => {
@@ -71,4 +85,18 @@ test('the key accounts department finds its own customers, wherever they are', a
   salesMarket.customers.update(customer.id, { accountId: memberId, unitId })
   expect((await head(customerPage, { companyId: unitId, ...all })).total).toBe(total + 1)
   expect((await head(customerPage, { provinceCode: '99', ...all })).total).toBe(0)
+})
+
+test("a fleet's trucks go to another department with its customer", async () => {
+  const { customerId, vins } = fleets.all()[0]
+  salesMarket.customers.update(customerId, {
+    accountId: salesCast.keyAccountsSalesperson.memberId,
+    unitId: 308,
+  })
+  const head = person(salesCast.keyAccountsHead)
+  const { name, vins: shown, chargingSites } = await head(mapCustomerDetail, { id: customerId })
+  expect(shown).toEqual(vins)
+  expect(await head(queryFleetCarList, { truckVinList: vins })).toHaveLength(vins.length)
+  expect(await head(chargeStationDetail, chargingSites[0])).toHaveProperty('phone')
+  expect(await head(queryFleetSale, {})).toMatchObject({ fleetCount: 1, maxMileageDto: { customer: name } })
 })

@@ -104,12 +104,15 @@ export function mapWarehouses() {
   })
 }
 
-export const mapSalesmen = () =>
-  salesPeople().map(member => {
+/** Each stands in the first of his cities that counts. */
+export const mapSalesmen = (counts: (cityCode: string, unitId: number) => boolean = () => true) =>
+  salesPeople().flatMap(member => {
     const { id, name } = member
     const unit = unitOf(id)!
-    const [province] = provincesIn(unit)
-    const cityCode = citiesOf(id)[0] ?? (province ? `${province}01` : '')
+    const capitals = provincesIn(unit).map(province => `${province}01`)
+    const cities = [citiesOf(id), capitals, ['']].find(some => some.length)!
+    const cityCode = cities.find(one => counts(one, unit.id))
+    if (cityCode === undefined) return []
     const { subCompanyName: companyName, provinceAreaName: deptName } = placeInCompany(unit.id)
     const headOf = unit.parentId ? salesLevels.regionHead : salesLevels.branchHead
     const level = unit.managerIds.includes(id) ? headOf : salesLevels.salesman
