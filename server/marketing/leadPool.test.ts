@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { clueNewCloseClue, customerCluePut, salesBook } from '@/api/marketing/crm'
 import {
   addOperateRecord,
+  checkClueByPhone,
   clueNewDetail,
   clueNewTransfer,
   contactFirst,
@@ -49,6 +50,19 @@ test("a lead of the own region is the reporter's; another waits in its pool", as
   await expect(seller(manualImport, [reported('13911110001', '3301')])).rejects.toMatchObject({
     message: knownPhone,
   })
+})
+
+test('a buyer whose lead was closed can be reported again, and waits where he is now', async () => {
+  const { id, phone } = ownLeadAt(20)
+  regionalLeads.update(id, { status: 40 })
+  const north = person(cast.northSalesperson)
+  expect(await north(checkClueByPhone, { phone })).toEqual({ clueExists: false })
+  await north(manualImport, [reported(phone, '3201')])
+  const { memberId, ...lead } = regionalLeads.only({ phone })
+  expect(lead).toMatchObject({ id, status: 10, unitId: unitOf(cast.jiangsuManager.memberId)!.id })
+  expect(memberId).toBeUndefined()
+  expect((await north(myClueList, all)).list.map(one => one.cluePhone)).toContain(phone)
+  expect(await north(checkClueByPhone, { phone })).toEqual({ clueExists: true })
 })
 
 test('closing needs a contact, unless the customer is there already', async () => {

@@ -63,6 +63,7 @@ import {
   ownLead,
   regionalLeads,
   regionNameOf,
+  reopenLead,
   unitServing,
   type SalesLead,
 } from './leads'
@@ -265,14 +266,16 @@ serve(manualImport, salesForce, (reported, { member }) => {
     refuseWrong(contactChecks(name, phone, registrationProvince))
     const regionCode = registrationCity || registrationProvince
     const isOwn = partOf(member.id)(regionCode) && unitOf(member.id)
-    addRegionalLead({
+    const lead = {
       name,
       phone,
       regionCode,
+      unitId: unitServing(regionCode),
       channelName: flowChannel,
       reporterId: member.id,
       memberId: isOwn ? member.id : undefined,
-    })
+    }
+    if (!reopenLead(phone, '再次提报', lead)) addRegionalLead(lead)
   }
 })
 

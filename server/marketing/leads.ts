@@ -65,7 +65,9 @@ export function unitServing(regionCode: string) {
   return salesUnits.find(one => one.provinceCodes.includes(regionCode.slice(0, 2)))?.id
 }
 
-export const isKnownPhone = (phone: string) => Boolean(regionalLeads.find(one => one.phone === phone))
+/** Whoever was given up may be reported again. */
+export const isKnownPhone = (phone: string) =>
+  Boolean(regionalLeads.find(one => one.phone === phone && one.status !== clueStatuses.closed))
 
 export function addRegionalLead(
   lead: Pick<SalesLead, 'name' | 'phone' | 'regionCode' | 'channelName'> & Partial<SalesLead>,
@@ -96,9 +98,10 @@ export const noteOnLead = (
   })
 
 /** A buyer whose lead was closed and who comes back waits again. Answers whether there was one. */
-export function reopenLead(phone: string, content: string) {
+export function reopenLead(phone: string, content: string, changes: Partial<SalesLead> = {}) {
   const lead = regionalLeads.find(one => one.phone === phone && one.status === clueStatuses.closed)
-  if (lead) noteOnLead(lead, content, undefined, { status: clueStatuses.waiting, closing: undefined })
+  const reopened = { ...changes, status: clueStatuses.waiting, closing: undefined }
+  if (lead) noteOnLead(lead, content, changes.reporterId, reopened)
   return Boolean(lead)
 }
 
