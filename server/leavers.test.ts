@@ -12,6 +12,7 @@ import {
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import { saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
 import { createVisitTask } from '@/api/serviceStation/visitPlan'
+import { contactStates, postExclusiveServiceUpdateState } from '@/api/svcdesk/exclusive'
 import { appealList, applyClose, assistList, issueStates, putAppealDetails } from '@/api/svcdesk/workOrders'
 import type { Operation } from './core/approvalFlow'
 import { decide, waitingApprovals } from './core/approvals'
@@ -32,6 +33,7 @@ import { materials } from './serviceStation/stock'
 import { demoSaleId } from './serviceStation/terminalSales/cast'
 import { askForApproval, sales } from './serviceStation/terminalSales/sales'
 import { plans } from './serviceStation/visitPlan'
+import { serviceRecords } from './svcdesk/contacts'
 import { appeals, workOrders } from './svcdesk/workOrders'
 import { tenantCast } from './tenantMarketing/cast'
 import { tenantMarket } from './tenantMarketing/customers'
@@ -63,6 +65,8 @@ test.each([
   ['repairs', '工单派工', cast.engineer, cast.stationManager],
   ['wishes for parts', '配件意向单', cast.engineer, cast.stationManager],
   ['return visits', '首次回访', cast.salesperson, cast.provinceManager],
+  ['calls to truck owners', '专属回访', cast.serviceAdvisor, cast.stationManager],
+  ["truck owners' requests", '专属服务', cast.serviceAdvisor, cast.stationManager],
 ])('his %s wait for his manager', async (_, kind, leaver, manager) => {
   const waiting = async () => {
     const query = { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 999 } as const
@@ -73,6 +77,16 @@ test.each([
   const before = await waiting()
   leaves(leaver)
   expect(await waiting()).toBeGreaterThan(before)
+})
+
+test('his manager answers the requests of his truck owners', async () => {
+  const wu = person(cast.stationManager)
+  const { id } = serviceRecords.find(one => one.memberId === cast.serviceAdvisor.memberId)!
+  const answer = () => wu(postExclusiveServiceUpdateState, { id, state: contactStates.done })
+  await refused(answer(), '专属服务单不存在')
+  leaves(cast.serviceAdvisor)
+  await answer()
+  expect(serviceRecords.get(id)!.state).toBe(contactStates.done)
 })
 
 test('where nobody is left to decide, a request says so and does not wait for ever', async () => {

@@ -132,26 +132,39 @@ const isVisitToDo = ({ state, at, commentFlag }: Contact) =>
     ? !dayjs(at).isAfter(now(), 'day')
     : isOpenContact({ state }) && !commentFlag
 
+const visitTodo = (visit: Stored<Contact>) => ({
+  ...talk(visit, 'back', `第${visit.node}天回访`),
+  bizTypeDesc: '专属回访',
+  submitted: dayjs(visit.at).startOf('day'),
+  due: visitDue(visit),
+  finished: isVisitToDo(visit) ? undefined : visit.recorded,
+})
+
+const requestTodo = (record: Stored<Contact>) => ({
+  ...talk(record, 'service', record.content),
+  bizTypeDesc: '专属服务',
+  submitted: record.at,
+  due: serviceDue(record),
+  finished: isOpenContact(record) ? undefined : record.recorded,
+})
+
 const visitsOf = ({ id: memberId }: Stored<Member>) =>
   returnVisits
     .all(one => one.memberId === memberId && (isVisitToDo(one) || Boolean(one.recorded)))
-    .map(visit => ({
-      ...talk(visit, 'back', `第${visit.node}天回访`),
-      bizTypeDesc: '专属回访',
-      submitted: dayjs(visit.at).startOf('day'),
-      due: visitDue(visit),
-      finished: isVisitToDo(visit) ? undefined : visit.recorded,
-    }))
+    .map(visitTodo)
 
 const requestsOf = ({ id: memberId }: Stored<Member>) =>
   serviceRecords
     .all(one => one.memberId === memberId && (isOpenContact(one) || Boolean(one.recorded)))
-    .map(record => ({
-      ...talk(record, 'service', record.content),
-      bizTypeDesc: '专属服务',
-      submitted: record.at,
-      due: serviceDue(record),
-      finished: isOpenContact(record) ? undefined : record.recorded,
-    }))
+    .map(requestTodo)
+
+const leftTo =
+  ({ id }: Stored<Member>) =>
+  (one: Contact) =>
+    successorsOf(one.memberId).includes(id)
+todosAbout(returnVisits, (visits, member) => visits.filter(isVisitToDo).filter(leftTo(member)).map(visitTodo))
+todosAbout(serviceRecords, (records, member) =>
+  records.filter(isOpenContact).filter(leftTo(member)).map(requestTodo),
+)
 
 todoSources.push(ordersOf, transfersOf, appealsOf, solutionsOf, feedbackOf, visitsOf, requestsOf)
