@@ -1,16 +1,8 @@
 import { clueStatuses } from '@/api/marketing/regionalLeadPool'
 import { isWorking, members } from '@server/core/people'
-import { branches, managersIn, salesUnits } from '@server/marketing/salesOrganisation'
+import { managersInCharge } from '@server/marketing/salesOrganisation'
 import { todosAbout } from '@server/office/todos'
 import { isOpenLead, regionalLeads, regionNameOf, type SalesLead } from './leads'
-
-/** Those above stand in for a region without a manager, and all branch heads for a province without a region. */
-function managersOf(unitId: number | undefined): number[] {
-  const unit = salesUnits.get(unitId)
-  if (!unit) return branches().flatMap(managersIn)
-  const managers = managersIn(unit)
-  return managers.length ? managers : managersOf(unit.parentId)
-}
 
 /** Nobody once he has left. */
 function ownerOf({ memberId }: SalesLead) {
@@ -23,7 +15,7 @@ const waitsFor = (lead: SalesLead, memberId: number) =>
   isOpenLead(lead) &&
   (ownerOf(lead)
     ? lead.memberId === memberId && (lead.status === clueStatuses.waiting || Boolean(lead.isHandedOn))
-    : managersOf(lead.unitId).includes(memberId))
+    : managersInCharge(lead.unitId).includes(memberId))
 
 todosAbout(regionalLeads, (leads, member) =>
   leads

@@ -160,6 +160,14 @@ export const departmentsReadBy = (memberId: number, { companyId, deptId }: Sales
 /** Without those who have left. */
 export const managersIn = ({ managerIds }: SalesUnit) => managerIds.filter(id => isWorking(members.get(id)!))
 
+/** Those above stand in for a region without a manager, and all branch heads for a province without a region. */
+export function managersInCharge(unitId: number | undefined): number[] {
+  const unit = salesUnits.get(unitId)
+  if (!unit) return branches().flatMap(managersIn)
+  const managers = managersIn(unit)
+  return managers.length ? managers : managersInCharge(unit.parentId)
+}
+
 /** Who decides about somebody's requests: the next manager up; for the head of a branch, the other heads. */
 export function managersOf(memberId: number) {
   const heads = branches().flatMap(managersIn)

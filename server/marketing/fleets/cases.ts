@@ -25,31 +25,33 @@ import { developmentRoute } from '@server/core/development'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { html, htmlPage } from '@server/core/html'
 import { members } from '@server/core/people'
+import { pushOutcome } from '@server/core/push'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { newSecret } from '@server/core/secret'
 import { serve } from '@server/core/serve'
 import { unitServing } from '@server/marketing/leads'
-import { partOf, salesUnits } from '@server/marketing/salesOrganisation'
+import { isSalesManager, managersInCharge, partOf } from '@server/marketing/salesOrganisation'
 import { todoSources } from '@server/office/todos'
 import { fleets, plateOf } from './fleets'
 
-/** A link holds both. */
-interface Secrets {
-  secret: string
-  auditor: string
-}
 /** It waits for the manager of the region where its fleet runs. */
 interface Waiting {
   cityCode: string
   creatorId?: number
   decided?: number
 }
+/** Its link holds both secrets. */
+interface Submitted extends Waiting {
+  creatorId: number
+  secret: string
+  auditor: string
+}
 const newSecrets = () => ({ secret: newSecret(), auditor: newSecret() })
 
 const demoFleets = () => fleets.all(one => one.cityCode.startsWith('33'))
 
-const applications = collection<FleetServiceApply & Secrets & Waiting>('fleetApplications', () =>
+const applications = collection<FleetServiceApply & Submitted>('fleetApplications', () =>
   [cast.salesperson, cast.engineer].map(({ name, phone, memberId }, index) => ({
     ...newSecrets(),
     applyUserName: name,
@@ -64,7 +66,7 @@ const applications = collection<FleetServiceApply & Secrets & Waiting>('fleetApp
   })),
 )
 
-const maintenances = collection<MaintainRecord & Secrets & Waiting>('fleetMaintenances', () =>
+const maintenances = collection<MaintainRecord & Submitted>('fleetMaintenances', () =>
   demoFleets()
     .slice(0, 2)
     .map(({ name, cityCode, vins: [vin] }, index) => ({
@@ -88,13 +90,14 @@ const maintenances = collection<MaintainRecord & Secrets & Waiting>('fleetMainte
     })),
 )
 
-function withSecret<Case extends Secrets>(cases: Case[], secret: string, auditor?: string) {
+function withSecret<Case extends Submitted>(cases: Case[], secret: string, auditor?: string) {
   const found = cases.find(one => one.secret === secret)
   refuseUnless(found, '记录不存在', 404)
   refuseUnless(auditor === undefined || auditor === found.auditor, '您无权审批')
   return found
 }
 
+const kinds = { application: '车队服务申请', maintenance: '车队保养审批' }
 const decided = '该申请已审批，请勿重复操作'
 const application = steps(applications, 'status', {
   agree: [['UNAUDITED'], 'AGREED', decided],
@@ -111,10 +114,9 @@ serve(getFleetServiceApply, anybody, ({ code }) =>
 )
 serve(auditFleetServiceApply, anybody, ({ code, auditor, auditResult, advice = '' }) => {
   refuseUnless(auditResult || advice.trim(), '请填写意见')
-  application[auditResult ? 'agree' : 'refuse'](withSecret(applications.all(), code, auditor), {
-    auditAdvice: advice,
-    decided: now(),
-  })
+  const apply = withSecret(applications.all(), code, auditor)
+  application[auditResult ? 'agree' : 'refuse'](apply, { auditAdvice: advice, decided: now() })
+  pushOutcome(apply.creatorId, kinds.application, apply.fleetName, auditResult)
 })
 serve(getFleetMaintainApply, anybody, ({ id }, call) => {
   const record = omit(withSecret(maintenances.all(), id), ['secret', 'auditor'])
@@ -124,9 +126,9 @@ serve(getFleetMaintainApply, anybody, ({ id }, call) => {
   }
 })
 serve(auditFleetMaintainApply, anybody, ({ id, auditor, status }) => {
-  maintenance[status === passed ? 'pass' : 'turnDown'](withSecret(maintenances.all(), id, auditor), {
-    decided: now(),
-  })
+  const record = withSecret(maintenances.all(), id, auditor)
+  maintenance[status === passed ? 'pass' : 'turnDown'](record, { decided: now() })
+  pushOutcome(record.creatorId, kinds.maintenance, record.plate, status === passed)
 })
 
 const preOrders = collection<PreOrder & Waiting>('batteryPreOrders', () =>
@@ -187,13 +189,13 @@ const caseOf = ({ id, cityCode, creatorId, decided }: Stored<Waiting>, createTim
 const allCases = () => [
   ...applications.all().map(one => ({
     ...caseOf(one, one.createTime),
-    bizTypeDesc: '车队服务申请',
+    bizTypeDesc: kinds.application,
     title: `${one.applyUserName}申请服务${one.fleetName}`,
     appUrl: `${root}/approval/index?code=${one.secret}&auditor=${one.auditor}`,
   })),
   ...maintenances.all().map(one => ({
     ...caseOf(one, one.createTime),
-    bizTypeDesc: '车队保养审批',
+    bizTypeDesc: kinds.maintenance,
     title: `保养记录：${one.plate}`,
     appUrl: `${root}/approval/maintain?id=${one.secret}&auditor=${one.auditor}`,
   })),
@@ -209,9 +211,8 @@ const allCases = () => [
 ]
 
 todoSources.push(member => {
-  const managed = salesUnits.all(one => one.managerIds.includes(member.id) && Boolean(one.parentId))
-  if (!managed.length) return []
-  return allCases().filter(one => managed.some(({ id }) => id === unitServing(one.cityCode)))
+  if (!isSalesManager(member.id)) return []
+  return allCases().filter(one => managersInCharge(unitServing(one.cityCode)).includes(member.id))
 })
 
 // The links that the fleets' server would send to people.

@@ -10,7 +10,8 @@ import {
 } from '@/api/marketing/electrification'
 import { myTodoList } from '@/api/office/myTodo'
 import { cast, type Actor } from '@server/core/cast'
-import { person } from '@server/testing'
+import { members } from '@server/core/people'
+import { openSockets, person, phoneOf } from '@server/testing'
 import { lastDay, ratio } from './fleets'
 
 const all = { pageNum: 1, pageSize: 100 }
@@ -68,6 +69,16 @@ test("a maintenance record waits for the region's manager alone, until it is dec
   expect(JSON.stringify(record)).not.toContain(auditor)
   await expect(decide(auditor)).rejects.toMatchObject({ message: '该申请已审批，请勿重复操作' })
   expect(await linksOf(cast.provinceManager, '车队保养审批')).toEqual([other])
+})
+
+test("once the region's manager has left, its cases wait for the branch's head; whoever sent one in hears the end", async () => {
+  await openSockets()
+  const pushes = await phoneOf(person(cast.engineer))
+  expect(await linksOf(cast.branchHead, '车队保养审批')).toEqual([])
+  members.update(cast.provinceManager.memberId, { workStatus: false })
+  const [{ id, auditor }] = await linksOf(cast.branchHead, '车队保养审批')
+  await person(cast.branchHead)(auditFleetMaintainApply, { id, auditor, status: 2 })
+  await expect.poll(() => pushes.at(-1)).toContain('被驳回')
 })
 
 test('a battery case takes one of its results, in the name of who is signed in', async () => {
