@@ -7,7 +7,7 @@ import { MAP_KEY } from '@/config'
 import { currentPosition, type Point } from '@/device/location'
 import { kept } from '@/store/stored'
 import { usageEvent } from './usageEvent'
-import { failure, type LocationRecord } from './location'
+import { failure, type Hear, type LocationRecord } from './location'
 import { read, readAddress, testPoint, text } from './regeo'
 
 export const abroad = 300
@@ -30,7 +30,7 @@ function tellUse(eventType: string) {
 }
 
 /** Where the phone is, anywhere in the world, in WGS-84, with the address there. Nothing rejects. */
-export async function getLocation(): Promise<WorldLocationResult> {
+export async function getLocation(hear?: Hear): Promise<WorldLocationResult> {
   tellUse('global_get_location_start')
   const measure = () => currentPosition().finally(() => tellUse('global_get_location_end'))
   let position: Point
@@ -39,6 +39,7 @@ export async function getLocation(): Promise<WorldLocationResult> {
   } catch (error) {
     return { ...failure(error), code: 400 }
   }
+  hear?.(position)
   return addressAt(testPoint() ?? position)
 }
 

@@ -19,10 +19,13 @@ export type LocationResult =
   | { code: 200; data: LocationRecord; message?: string }
   | { code?: 404; data?: LocationRecord | string; message?: string; errMsg?: string }
 
+/** Gets the bare point as soon as it is measured, since its address may come late or never. */
+export type Hear = (point: Point) => void
+
 /** What tells a row where the phone is: a function of this module, or `getLocation` of `gcustomerLocation`. */
-export type PlaceSource = () => Promise<
-  { code: 200; data: LocationRecord } | { code?: 300 | 400 | 404; message?: string }
->
+export type PlaceSource = (
+  hear?: Hear,
+) => Promise<{ code: 200; data: LocationRecord } | { code?: 300 | 400 | 404; message?: string }>
 
 const emptyRecord = (): LocationRecord => ({
   country: '',
@@ -36,13 +39,14 @@ const emptyRecord = (): LocationRecord => ({
 export const failure = (error: unknown) => ({ errMsg: (error as Error).message })
 
 /** The position in WGS-84, with the address there. */
-export async function getLocation(): Promise<LocationResult> {
+export async function getLocation(hear?: Hear): Promise<LocationResult> {
   let position: Point
   try {
     position = await currentPosition()
   } catch (error) {
     return { ...failure(error), code: 404, data: '定位失败' }
   }
+  hear?.(position)
   const point = testPoint() ?? wgs84ToGcj02(position.longitude, position.latitude)
   const answer = await lookUp(point).catch(() => undefined)
   if (!answer) return { code: 404, data: { ...emptyRecord(), ...position }, message: '位置接口获取数据失败' }
@@ -60,14 +64,14 @@ export async function getLocation(): Promise<LocationResult> {
 }
 
 /** The position in GCJ-02, as Chinese maps need it, with the address there. Answers within 20 s. */
-export const getGcj02Location = () =>
-  withTimeout(locateOnMap, 20_000).catch((): LocationResult => ({
+export const getGcj02Location = (hear?: Hear) =>
+  withTimeout(() => locateOnMap(hear), 20_000).catch((): LocationResult => ({
     code: 404,
     data: emptyRecord(),
     errMsg: '网络请求超时',
   }))
 
-async function locateOnMap(): Promise<LocationResult> {
+async function locateOnMap(hear?: Hear): Promise<LocationResult> {
   let position: Point
   try {
     position = await currentPosition()
@@ -75,6 +79,7 @@ async function locateOnMap(): Promise<LocationResult> {
     return failure(error)
   }
   const point = wgs84ToGcj02(position.longitude, position.latitude)
+  hear?.(point)
   const answer = await lookUp(point).catch(() => undefined)
   if (!answer?.regeocode) return { code: 404, data: emptyRecord(), message: '位置获取失败，请联系管理员' }
   const { place, names } = await readAddress(answer.regeocode)
@@ -86,8 +91,8 @@ async function locateOnMap(): Promise<LocationResult> {
 }
 
 /**
- * For a step that goes on with a place or without: hands the place to `take`, and ends when the phone has answered
- * or the limit is over, whichever comes first. Answers whether a place came in time, and never rejects.
+ * For a step that goes on with a place or without: hands the place to `take`, first without its address, and ends when
+ * the phone has answered or the limit is over, whichever comes first. Answers whether all came in time, and never rejects.
  *
  *     await locateWithin(8000, place => Object.assign(visit.departAddress, place), { lateCounts: true })
  *     await depart()
@@ -98,9 +103,10 @@ export async function locateWithin(
   { lateCounts = false, source = getLocation }: { lateCounts?: boolean; source?: PlaceSource } = {},
 ) {
   let counts = true
+  const hear = (place: LocationRecord) => void (counts && take(place))
   async function locate() {
-    const answer = await source()
-    if (answer.code === 200 && counts) take(answer.data)
+    const answer = await source(point => hear({ ...emptyRecord(), ...point }))
+    if (answer.code === 200) hear(answer.data)
     return answer.code === 200
   }
   const isFound = await withTimeout(locate, limit).catch(() => false)

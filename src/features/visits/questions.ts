@@ -32,18 +32,18 @@ export const isEntered = (point: VisitAddress) => Boolean(point.positioningAddre
 
 /**
  * Notes in a point where the phone is now. Region and street stay as the user has entered them; those that the phone has
- * found may be an hour old, from before the way.
+ * found may be an hour old, from before the way. The kilometres count also where no address is found.
  */
 export const takePosition = (point: () => VisitAddress, { limit, ...options }: Positioning) =>
   locateWithin(
     limit,
-    ({ longitude, latitude, ...place }) =>
-      longitude &&
-      Object.assign(point(), isAsFound(point()) && pick(place, addressFields), {
-        longitude,
-        latitude,
-        positioningAddress: regionText(place) + place.address,
-      }),
+    ({ longitude, latitude, ...place }) => {
+      if (!longitude) return
+      Object.assign(point(), { longitude, latitude })
+      const positioningAddress = regionText(place) + place.address
+      if (positioningAddress)
+        Object.assign(point(), isAsFound(point()) && pick(place, addressFields), { positioningAddress })
+    },
     options,
   )
 

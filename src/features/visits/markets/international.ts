@@ -19,8 +19,8 @@ const root = '/gcustomer/visit'
 const pagesByVersion = { 3: 'detail/index', 2: 'detail/detail' } as const
 
 /** Where the phone is, anywhere in the world, in the fields of a visit. */
-export const anywhere: PlaceSource = async () => {
-  const found = await getLocation()
+export const anywhere: PlaceSource = async hear => {
+  const found = await getLocation(hear)
   if (found.code === 400) return found
   const place =
     found.code === abroad ? foreignAddress(found.data, await loadCountries()) : chineseAddress(found.data)

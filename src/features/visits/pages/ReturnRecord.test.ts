@@ -7,7 +7,7 @@ import { provideVisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import ReturnRecord from './ReturnRecord.vue'
 
 const office = { longitude: 120.2, latitude: 30.2 }
@@ -40,6 +40,16 @@ test('whoever opens the page before the way home arrives when and where he ends 
   await page.tap('结束')
   await vi.waitUntil(() => sent.length)
   expect(sent).toMatchObject([{ ...home, provinceName: '上海市', actTime: '2026-12-16 19:30:00' }])
+})
+
+test('the way home has its kilometres though no address is found at its end', async () => {
+  simulate({ position: office })
+  const { page, sent, street } = await open()
+  intercept(url => (url.includes('getPositionRegeo') ? new Response('{}', { status: 500 }) : undefined))
+  simulate({ position: home })
+  await page.tap('结束')
+  await vi.waitUntil(() => sent.length)
+  expect(sent).toMatchObject([{ ...home, address: street().value }])
 })
 
 test('a place that was entered by hand is there again after the phone has ended the app, and is sent', async () => {
