@@ -54,6 +54,13 @@ test('it asks neither about what the page has filled in, nor about what was sent
   note.place = '杭州市'
   expect(await asks()).toBe(false)
   await type('两台牵引车')
-  await submit({ send: async () => {} })
+  await submit({ sendsInput: true, send: async () => {} })
   expect(await asks()).toBe(false)
+})
+
+test('what else the page sends leaves the typed text unsent', async () => {
+  const { type, asks } = await open()
+  await type('两台牵引车')
+  await submit({ send: async () => {} })
+  expect(await asks()).toBe(true)
 })

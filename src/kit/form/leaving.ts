@@ -24,7 +24,7 @@ export function guard(page: StackPage, loss: () => string | undefined) {
 const typedInto = new WeakSet<StackPage>()
 document.addEventListener('input', () => topPage.value && noteTyped(topPage.value), true)
 
-/** Whether the user has typed into the page since it last sent something. */
+/** Whether the user has typed into the page since that was last sent. */
 export const hasTyped = (page: StackPage) => typedInto.has(page)
 export const noteTyped = (page: StackPage) => void typedInto.add(page)
 export const noteSent = (page: StackPage) => void typedInto.delete(page)

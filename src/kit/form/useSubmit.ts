@@ -28,7 +28,7 @@ export interface Submission<Answer, Data = unknown> {
    */
   loading?: string
   send: (data: Data) => Promise<Answer>
-  /** An entry without checks, on a page that stays: corrected, it takes the place of a try whose answer got lost. */
+  /** An entry without `checks`, on a page that stays. Corrected, it takes the place of a try whose answer got lost. */
   sendsInput?: true
   /** The toast of a failure without the server's own words. A function decides alone: it answers with the toast, if any. */
   failed?: string | ((error: any) => string | void | Promise<unknown>)
@@ -84,11 +84,14 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
       if (!(await mayBeSent(submission)) || asker !== member()) return // or it would go out in another's name
       state.value = 'sending'
       const go = () => send(data())
+      const withInput = Boolean(form || checks || sendsInput) || leaves(submission)
       const sending = sendTogether(sender, () => (loading ? page.loading(loading, go) : go()), {
         form,
-        sendsInput: Boolean(form || checks || sendsInput) || leaves(submission),
+        sendsInput: withInput,
       })
-      return { answer: await registered(sending, sender) }
+      const answer = await registered(sending, sender)
+      if (withInput && !form) noteSent(sender)
+      return { answer }
     } catch (error) {
       if ((error as ServerError)?.askerHasLeft) return
       const message = typeof failed === 'string' ? messageOf(error, failed) : await failed(error)
@@ -110,7 +113,6 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
       sent = await request(submission)
       failure = sent ? undefined : shownToast.value
       if (!sent) return false
-      noteSent(sender)
       const { answer } = sent
       toast(typeof done === 'string' ? done : done(answer), { icon: 'success' })
       const follow = async () => next?.(answer)
