@@ -91,6 +91,14 @@ export interface PaymentOrder {
   contractUrlList?: string[]
 }
 
+/** Once money has come, or waits for an approval, the payment can't be cancelled. */
+export const isUntouched = ({
+  paymentStatus,
+  actualAmount,
+  remainToPayAmount,
+}: Pick<PaymentOrder, 'paymentStatus' | 'actualAmount' | 'remainToPayAmount'>) =>
+  paymentStatus === paymentStatuses.unpaid && remainToPayAmount === actualAmount
+
 /** A payment order in a list. */
 export interface PaymentRow {
   id: number

@@ -1,20 +1,44 @@
 import { expect, test } from 'vitest'
-import { busiTypes, changePaymentWay, payWays } from '@/api/serviceStation/payment'
+import {
+  addPaymentVoucher,
+  busiTypes,
+  changePaymentWay,
+  getConfirmPayPageInfo,
+  payWays,
+} from '@/api/serviceStation/payment'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
+import { bankFlows } from '@server/serviceStation/payment/flows'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { person, signInAs } from '@server/testing'
 import comfimPayWay from './comfimPayWay.vue'
 
 const { stationManager, headquarters } = cast
 
+const isBooked = true
 test.each([
   [stationManager, payWays.transfer, ['更改', '取消支付', '确认支付']],
+  [stationManager, payWays.transfer, ['更改', '确认支付'], isBooked],
   [headquarters, payWays.transfer, ['返回列表']],
   [headquarters, payWays.byCode, ['确认支付']],
-])("a station's payment offers only what the server allows (%#)", async (user, payWay, offered) => {
+])("a station's payment offers only what the server allows (%#)", async (user, payWay, offered, booked?) => {
   const business = { busiId: demoOrderId('unpaid'), busiType: busiTypes.costs }
-  await person(stationManager)(changePaymentWay, { ...business, payWay })
+  const manager = person(stationManager)
+  await manager(changePaymentWay, { ...business, payWay })
+  if (booked) {
+    const { paymentOrderId } = await manager(getConfirmPayPageInfo, business)
+    const [flow] = bankFlows.all(one => one.cents === 30_000)
+    const url = demoPhoto('回单')
+    const attachUrlList = [{ url, urlKey: '' }]
+    await manager(addPaymentVoucher, {
+      ...flow,
+      paymentOrderId,
+      transAmt: '300',
+      attachUrlList,
+      voucherUrl: url,
+    })
+  }
   await signInAs(user)
   const page = await mountPage(comfimPayWay, {
     orderId: String(business.busiId),
