@@ -105,9 +105,15 @@ serve(postRecommendCustomer, choosers, ({ type, month, ...sent }, call) => {
   }
 })
 
+/** All of them, and of each kind those of the best grade. */
 function gradeSum(rows: KeyCustomerRow[], count: (row: KeyCustomerRow) => number): GradeSum {
-  const of = (grade: string) => sumBy(rows, row => (row.typeName?.startsWith(grade) ? count(row) : 0))
-  return { totalCount: sumBy(rows, count), alevelCount: of('A'), vlevelCount: of('V'), plevelCount: of('P') }
+  const best = (kind: string) => sumBy(rows, row => (row.typeLevelName === `${kind}S` ? count(row) : 0))
+  return {
+    totalCount: sumBy(rows, count),
+    alevelCount: best('A'),
+    vlevelCount: best('V'),
+    plevelCount: best('P'),
+  }
 }
 
 serve(getKeyCustomerList, choosers, ({ type, buyMonth, ...page }, call) => {

@@ -278,6 +278,25 @@ test('the head of a branch without provinces chooses among all that his people p
   expect([await offered(), await chosen()]).toEqual([expect.arrayContaining([id]), []])
 })
 
+test('of the key customers, only those of the best grade count as diamonds', async () => {
+  const { id, rows } = planIn('2026-12')
+  const levels = ['AS', 'AB', 'PS']
+  salesPlans.plans.update(id, {
+    rows: levels.map((typeLevelName, nth) => ({ ...rows[nth], typeLevelName, buyNum: 1 + nth })),
+  })
+  for (const row of rows.slice(0, 3)) keyCustomers.insert({ rowId: row.id, type: 1 })
+  const { importantCustomerSum, buyNumCustomerSum } = await person(cast.provinceManager)(getKeyCustomerList, {
+    type: 1,
+    buyMonth: '202612',
+    pageNum: 1,
+    pageSize: 10,
+  })
+  expect([importantCustomerSum, buyNumCustomerSum]).toEqual([
+    { totalCount: 3, alevelCount: 1, vlevelCount: 0, plevelCount: 1 },
+    { totalCount: 6, alevelCount: 1, vlevelCount: 0, plevelCount: 3 },
+  ])
+})
+
 test('a customer is cared for once a month', async () => {
   const [{ id, customerId }] = (await december()).dtos
   await chen(saveCustomerRelationship, { customerId, visitMonth: '2026-12', planVisitCount: 5 })
