@@ -11,7 +11,7 @@ import {
   type ImType,
 } from '@/api/task'
 import { isDay } from '@server/core/clock'
-import { pushOutcome } from '@server/core/push'
+import { push, pushOutcome } from '@server/core/push'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { itemAnswer, memberWith, peopleIn, roles } from './answers'
@@ -35,10 +35,12 @@ serve(getImList, signedIn, ({ projectId }, call) => ({
     .map(itemAnswer),
 }))
 
+const peopleOf = (task: Task) => roles.flatMap(role => task[role])
+
 /** Whoever asks comes first: a message to everybody leaves the first one out. */
 serve(getProjectLeader, signedIn, ({ projectId }, call) => {
   const task = taskWith(projectId, call)
-  return { list: uniq([call.member.id, ...roles.flatMap(role => task[role])]).map(memberWith) }
+  return { list: uniq([call.member.id, ...peopleOf(task)]).map(memberWith) }
 })
 
 type Effect = (task: Task, item: TaskItem) => Partial<Task>
@@ -67,7 +69,10 @@ serve(addIm, signedIn, (item, call) => {
   const task = taskWith(item.bizId, call)
   const said = { taskId: task.id, memberId: call.member.id, imContent: item.imContent }
   if ('imAccountIds' in item) {
-    addItem({ ...said, imType: imTypes.message, mentions: peopleIn(item.imAccountIds.split(','), call) })
+    addItem({ ...said, imType: imTypes.message })
+    const mentioned = new Set(item.imAccountIds.split(',').map(Number))
+    for (const id of uniq(peopleOf(task)))
+      if (mentioned.has(id)) push(id, task.projectName, `${call.member.name}：${item.imContent}`)
     return
   }
   effectOf(item.imType, task) // refuses what can't be asked for

@@ -44,8 +44,6 @@ export interface TaskItem {
   createDate: string
   delayDate?: string
   directOwner?: number[]
-  /** Whom a message mentions. */
-  mentions?: number[]
   /** Once it no longer waits: by whom and when. A task's end settles what still waited. */
   decided?: { memberId: number; at: string }
 }

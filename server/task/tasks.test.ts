@@ -60,6 +60,17 @@ const ask = (projectId: number, imType: ImType, delayDate = '') =>
 const pendingOf = async (projectId: number) =>
   (await lin(getTaskDetail, { projectId })).approvalPendingIms!.map(({ imId }) => imId)
 
+it('tells at once whom a message mentions', async () => {
+  const { projectId } = await newTask()
+  await openSockets()
+  const pushes = await phoneOf(lin)
+  const say = (imContent: string, imAccountIds: string) =>
+    wu(addIm, { imContent, imType: imTypes.message, bizId: projectId, imAccountIds })
+  await say('都看看', '')
+  await say('@林 今天能完成吗', `${lin.member.id},${supervisor.member.id}`)
+  await expect.poll(() => pushes.slice(1)).toEqual([`${wu.member.name}：@林 今天能完成吗`])
+})
+
 it('lets only the supervisor decide, and each request only once', async () => {
   const { projectId } = await newTask()
   await ask(projectId, imTypes.close)
