@@ -67,6 +67,7 @@ test.each([
   ['return visits', '首次回访', cast.salesperson, cast.provinceManager],
   ['calls to truck owners', '专属回访', cast.serviceAdvisor, cast.stationManager],
   ["truck owners' requests", '专属服务', cast.serviceAdvisor, cast.stationManager],
+  ["rivals' trucks", '北斗丢单', cast.salesperson, cast.provinceManager],
 ])('his %s wait for his manager', async (_, kind, leaver, manager) => {
   const waiting = async () => {
     const query = { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 999 } as const

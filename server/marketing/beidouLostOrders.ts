@@ -20,6 +20,7 @@ import { approvalKind, approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
+import { isWorking, members, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -83,11 +84,17 @@ export const beidouRecords = collection<Sighting>('beidouLostOrders', () => {
   return [...ofChen, ...yearOfSightings()]
 })
 
-const mine = visible(beidouRecords, '北斗数据', (one, { member }) => one.memberId === member.id)
+/** Once he has left, his managers. */
+const answersFor = ({ memberId }: Sighting, { id }: Stored<Member>) => {
+  const salesman = members.get(memberId)
+  return salesman && !isWorking(salesman) ? managersOf(salesman.id).includes(id) : memberId === id
+}
+
+const mine = visible(beidouRecords, '北斗数据', (one, { member }) => answersFor(one, member))
 
 todosAbout(beidouRecords, (records, member) =>
   records
-    .filter(one => one.memberId === member.id && one.status === open)
+    .filter(one => one.status === open && answersFor(one, member))
     .map(({ id, company, enterprise, total, enterDate }) => ({
       bizNo: `BD${id}`,
       bizTypeDesc: '北斗丢单',
