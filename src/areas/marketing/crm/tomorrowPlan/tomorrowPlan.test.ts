@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { results } from '@/features/customerBook/results'
+import { simulate } from '@/device/platform'
 import DateRow from '@/kit/form/DateRow.vue'
 import DictRow from '@/kit/form/DictRow.vue'
 import LocateRow from '@/kit/places/LocateRow.vue'
@@ -31,6 +32,17 @@ test('whom one will meet is looked up again after a failure, and leaves the role
   page.getComponent(DictRow).vm.$emit('choose', { dicCode: other.role })
   await page.tap('重试')
   await vi.waitFor(() => expect(page.text()).toContain(`被拜访人${other.name}`))
+})
+
+test("a destination stays when the phone can't tell where it is", async () => {
+  await signInAs(cast.salesperson)
+  simulate({ position: 'refused' })
+  const page = await mountPage(TomorrowPlan)
+  const row = page.getComponent(LocateRow)
+  row.vm.$emit('change', { province: '33', cityValue: '浙江省', address: '工业路3号' })
+  await page.get('.locate').trigger('click')
+  await expect.poll(() => page.find('.locate.busy').exists()).toBe(false)
+  expect(row.props()).toMatchObject({ names: '浙江省', street: '工业路3号' })
 })
 
 test('a day that the user has chosen stays overnight, though it was the one proposed', async () => {
