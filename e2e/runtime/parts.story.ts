@@ -11,6 +11,17 @@ test("a page that can't be loaded says so, and opens at the next tap", async ({ 
   await phone.expectPage('/marketing/crm/client/index')
 })
 
+test("a choice of regions whose table can't be loaded opens at the next tap", async ({ phone, page }) => {
+  await page.goto('/#/digitalMarketing/recommend/eleIndex')
+  await phone.row('所在地区').waitFor()
+  await page.route('**/assets/**', route => route.abort())
+  await phone.row('所在地区').click()
+  await phone.expectToast('网络超时')
+  await page.unroute('**/assets/**')
+  await phone.pick('所在地区', '江苏省', '南京市', '玄武区')
+  await expect(phone.row('所在地区')).toContainText('玄武区')
+})
+
 const replace = (page: Page) =>
   page.route('/', route => {
     const body = '<div id="app"></div><script type="module" src="/assets/index-new.js"></script>'

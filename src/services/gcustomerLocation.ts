@@ -6,6 +6,7 @@ import { uploadUsageEvents } from '@/api/usageEvents'
 import { MAP_KEY } from '@/config'
 import { currentPosition, type Point } from '@/device/location'
 import { kept } from '@/store/stored'
+import { loadCountries } from '@/utils/countries'
 import { usageEvent } from './usageEvent'
 import { failure, type Hear, type LocationRecord } from './location'
 import { read, readAddress, testPoint, text } from './regeo'
@@ -33,14 +34,13 @@ function tellUse(eventType: string) {
 export async function getLocation(hear?: Hear): Promise<WorldLocationResult> {
   tellUse('global_get_location_start')
   const measure = () => currentPosition().finally(() => tellUse('global_get_location_end'))
-  let position: Point
   try {
-    position = await withTimeout(measure, 60_000)
+    const position = await withTimeout(measure, 60_000)
+    hear?.(position)
+    return await addressAt(testPoint() ?? position)
   } catch (error) {
     return { ...failure(error), code: 400 }
   }
-  hear?.(position)
-  return addressAt(testPoint() ?? position)
 }
 
 async function addressAt(locationInfo: Point): Promise<WorldLocationResult> {
@@ -69,5 +69,6 @@ async function addressAt(locationInfo: Point): Promise<WorldLocationResult> {
     return { code: 200, data: { ...data, ...locationInfo }, message, locationInfo, regeo }
   }
   if (place.formatted_address.length <= 3) return refuse('解析地址编码失败')
+  await loadCountries() // by which the pages read the address
   return { code: abroad, data: { ...place, ...locationInfo }, locationInfo, regeo }
 }

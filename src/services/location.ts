@@ -39,13 +39,11 @@ const emptyRecord = (): LocationRecord => ({
 export const failure = (error: unknown) => ({ errMsg: (error as Error).message })
 
 /** The position in WGS-84, with the address there. */
-export async function getLocation(hear?: Hear): Promise<LocationResult> {
-  let position: Point
-  try {
-    position = await currentPosition()
-  } catch (error) {
-    return { ...failure(error), code: 404, data: '定位失败' }
-  }
+export const getLocation = (hear?: Hear) =>
+  locate(hear).catch((error): LocationResult => ({ ...failure(error), code: 404, data: '定位失败' }))
+
+async function locate(hear?: Hear): Promise<LocationResult> {
+  const position = await currentPosition()
   hear?.(position)
   const point = testPoint() ?? wgs84ToGcj02(position.longitude, position.latitude)
   const answer = await lookUp(point).catch(() => undefined)

@@ -1,4 +1,4 @@
-import { memoize } from 'es-toolkit'
+import { loadedOnce } from './loadedOnce'
 import { regionsWithin } from './regions'
 
 /** A country, or a state or province in one. */
@@ -18,7 +18,7 @@ export interface Country extends WorldRegion {
 type Row = [latinCode: string, name: string, nationCode: string, states: [latinCode: string, name: string][]]
 
 /** The country table. It is large, so it comes when a page first needs it. */
-export const loadCountries = memoize(async (): Promise<Country[]> => {
+export const loadCountries = loadedOnce(async (): Promise<Country[]> => {
   const [{ default: rows }, provinces] = await Promise.all([import('./regionsAbroad.json'), regionsWithin()])
   const china: Country = {
     latinCode: 'CHN',

@@ -1,4 +1,5 @@
-import { groupBy, memoize } from 'es-toolkit'
+import { groupBy } from 'es-toolkit'
+import { loadedOnce } from './loadedOnce'
 
 /** A province (2 digits), a city (4 digits) or a district (6 digits) with what lies in it. */
 export interface Region {
@@ -13,7 +14,7 @@ const noCity = '市辖区'
 const officialNames: Record<string, string> = { 省直辖县: '省直辖县级行政区划' }
 
 /** The region table. It is large, so it comes when a page first needs it. */
-export const loadRegions = memoize(async (): Promise<Region[]> => {
+export const loadRegions = loadedOnce(async (): Promise<Region[]> => {
   const { areaList } = await import('@vant/area-data')
   const entries = (list: Record<string, string>, digits: number) =>
     Object.entries(list).map(([code, name]): Region => ({ code: code.slice(0, digits), name }))

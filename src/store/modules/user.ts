@@ -32,6 +32,7 @@ import { link } from '@/runtime/pages'
 import { endWaiting, navigation, waitingPages } from '@/runtime/stack'
 import { checkDeviceClock } from '@/store/deviceClock'
 import { kept, ofOneSignIn } from '@/store/stored'
+import { loadedOnce } from '@/utils/loadedOnce'
 import { console_tag } from '@/utils/logger'
 import { getAllFun, signInToVideo } from '@/utils/nativeCall'
 
@@ -59,19 +60,10 @@ interface Choice {
 /** Goes up whenever the answers of an earlier sign-in no longer count. */
 let signIn = 0
 
-let ownClientId: Promise<string> | undefined
-
-/**
- * Asked again only after a failure: the phone adds its listeners each time. An iPhone without a network answers
- * nothing until it has one, which mustn't hold up the rest of the session.
- */
-function clientId() {
-  ownClientId ??= pushClientId().catch(error => {
-    ownClientId = undefined
-    throw error
-  })
-  return withTimeout(() => ownClientId!, 10_000)
-}
+/** Asked again only after a failure: the phone adds its listeners each time. */
+const ownClientId = loadedOnce(pushClientId)
+/** An iPhone without a network answers nothing until it has one, which mustn't hold up the rest of the session. */
+const clientId = () => withTimeout(ownClientId, 10_000)
 
 /**
  * Until the server hears of a sign-out, it goes on sending this phone the user's messages. So the next start tells it
