@@ -1,6 +1,11 @@
+import { flushPromises } from '@vue/test-utils'
 import { mapValues } from 'es-toolkit'
 import { expect, it, vi } from 'vitest'
-import { inspectionStatuses, listBackCompanyInspection } from '@/api/marketing/returnToCompanyInspection'
+import {
+  inspectionStatuses,
+  listBackCompanyInspection,
+  visitorList,
+} from '@/api/marketing/returnToCompanyInspection'
 import { root } from '@/areas/marketing/crm/returnToCompanyInspection/navigation'
 import { inputs } from '@/kit/form/useUnsaved'
 import { endApp, mountPage, testRouter } from '@/testing/page'
@@ -61,6 +66,23 @@ it('keeps a visitor who has no company yet when a company goes', async () => {
   await page.tap('确定')
   expect(page.text()).not.toContain('来访公司2')
   expect(names()).toEqual(before)
+})
+
+it.each(['订单类', '考察类'])('%s: no visitor comes from a company that has made way', async visitType => {
+  await signInAs(cast.salesperson)
+  const { list } = await visitorList({ name: '', pageNum: 1, pageSize: 2 })
+  const page = await mountPage(Wizard, { type: 'add' })
+  await page.tap(visitType)
+  const row = (label: string) => page.findAll('.row').find(one => one.text().startsWith(label))!
+  for (const { customerName } of list) {
+    await row('来访公司').trigger('click')
+    await page
+      .findAll('[role=option]')
+      .findLast(one => one.text() === customerName)!
+      .trigger('click')
+    await flushPromises()
+    expect(row('所属公司').text()).toContain(customerName)
+  }
 })
 
 it('is there again when the phone has ended the app, and only once a draft is stored in that alone', async () => {

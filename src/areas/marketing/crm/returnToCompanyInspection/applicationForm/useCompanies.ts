@@ -68,11 +68,15 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
     form()!.visitorList = !kept.length && first?.customerName ? [newVisitor(first)] : kept
   }
 
+  /** After another company has taken the place of one. */
+  const keepExpected = () => keepVisitors(name => visiting().some(one => one.customerName === name))
+
   const last = latest()
   return {
     offered,
     /** Only then can one be missing. */
     areLoaded: () => loaded.status === 'ready',
+    keepExpected,
 
     /** Asks for the reception level of the company at this position, or of all. */
     async regrade(position?: number) {
@@ -80,7 +84,7 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
       const companies = [...visiting()]
       for (const company of position === undefined ? sent.customerList : [sent.customerList[position]])
         company.customerType1 = ''
-      keepVisitors(name => companies.some(one => one.customerName === name))
+      keepExpected()
       const graded = loading('加载中...', () => calculateReceptionCategory(sent)).catch(() => [])
       await last(graded, levels =>
         companies.forEach((company, index) =>
