@@ -364,8 +364,9 @@ test.each<[string, Partial<CustomerSave>, (params: CustomerParams) => unknown]>(
   expect(await chen(salesBook.companyDetail, { id })).toEqual(stored)
 })
 
-test('places and people that fail to load don’t look like none, and come at another try', async () => {
-  const { id: customerId } = await chen(salesBook.addCustomer, fleet('常驻地测试车队'))
+/** A customer who can be found at a place that waits for its approval. */
+async function withPlace(name: string) {
+  const { id: customerId } = await chen(salesBook.addCustomer, fleet(name))
   const place = {
     address: '港城大道88号',
     remark: '停车场',
@@ -382,6 +383,25 @@ test('places and people that fail to load don’t look like none, and come at an
   }
   const attachments = [{ url: 'yard.jpg', fileName: 'yard.jpg' }]
   await chen(salesBook.submitAddressAudit, { ...newLocation(), ...region, ...place, attachments, customerId })
+  return customerId
+}
+
+test('an approved place says what was approved once its change is given up, and a new one goes', async () => {
+  const customerId = await withPlace('放弃测试车队')
+  decideApproval('客户常驻地')
+  const { tap, type, has } = await detail(customerId)
+  await tap('客户地址', '编辑')
+  await type('请输入常驻地说明', '夜间')
+  await tap('取消')
+  expect([has('停车场'), has('夜间')]).toEqual([true, false])
+  await tap('新增客户常驻地')
+  expect(has('常驻地2')).toBe(true)
+  await tap('取消')
+  expect(has('常驻地2')).toBe(false)
+})
+
+test('places and people that fail to load don’t look like none, and come at another try', async () => {
+  const customerId = await withPlace('常驻地测试车队')
   let isDown = true
   intercept(url => (isDown && /customer\/addresses|salesmen/.test(url) ? refuse('网络繁忙') : undefined))
   const { page, tap, has } = await detail(customerId)
