@@ -80,7 +80,8 @@ export interface ContactInfo {
   sex?: '男' | '女' | ''
   department?: string
   position?: string
-  birthday?: string
+  /** Milliseconds, or a date as text. */
+  birthday?: Code
   /** 1 lunar, 2 solar. */
   dayType?: Code
   decisionType?: Code

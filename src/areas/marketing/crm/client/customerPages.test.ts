@@ -683,6 +683,17 @@ test('who has only looked at the notes about a contact leaves them to his collea
   ])
 })
 
+test('a contact’s birthday is stored as the day that was chosen', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('生日测试车队'))
+  const { page, tap } = await detail(id)
+  await tap('请选择联系人生日', '确定')
+  const chosen = page.get('.pair').text()
+  page.getComponent(CustomerTabs).props('params').contactInfos[0].dayType = 2
+  await tap('保存')
+  expect(shownToast.value?.message).toBe('客户信息保存成功')
+  expect((await detail(id)).page.get('.pair').text()).toBe(chosen.replace('请选择', '阳历'))
+})
+
 test('a reason for needing no trucks outlasts a requirement that was added by mistake', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('误加测试车队', needsNothing))
   const { page, tap } = await detail(id)
