@@ -20,7 +20,8 @@ import { leads } from '@server/digitalMarketing/records'
 import { intercept, person, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
-test('what is being edited outlives the closing of the hotline order', async () => {
+/** A lead of the hotline whose order is still open. */
+async function openHotlineLead() {
   const { id: ownerId } = await signInAs(cast.salesperson)
   const own = leads.all(one => one.ownerId === ownerId && one.channel === hotlineChannel)
   const details = await Promise.all(own.map(one => getMyClueDetail({ id: String(one.id) })))
@@ -29,6 +30,21 @@ test('what is being edited outlives the closing of the hotline order', async () 
   )!
   const page = await mountPage(Detail, { id: String(id), ismanager: 'false', isfour: 'true' })
   await vi.waitFor(() => expect(page.text()).toContain('关闭工单'))
+  return { id, page }
+}
+
+test('a lead whose hotline order is closed can be worked on, also if it fails to load again', async () => {
+  const { page } = await openHotlineLead()
+  await page.tap('关闭工单')
+  await page.get('textarea').setValue('已联系')
+  intercept(url => (url.includes(getMyClueDetail.path) ? Response.json({}, { status: 500 }) : undefined))
+  await page.tap('确认')
+  await expect.poll(() => shownToast.value?.message).toBe('操作成功')
+  await expect.poll(() => page.find('.page').classes()).not.toContain('sending')
+})
+
+test('what is being edited outlives the closing of the hotline order', async () => {
+  const { id, page } = await openHotlineLead()
   await page.tap('编辑')
   const quantity = () => page.findComponent(QuantityStepper)
   quantity().vm.$emit('update:modelValue', 17)
