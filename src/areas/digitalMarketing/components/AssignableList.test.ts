@@ -2,7 +2,10 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
 import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { signInAs } from '@server/testing'
 import AssignableList from './AssignableList.vue'
+import StoreFailures from '@/areas/digitalMarketing/abortive/shoper-abortive.vue'
 
 const leadOf = (id: string) => ({ id, name: `客户${id}`, phone: '13900000000' })
 
@@ -30,5 +33,23 @@ it('keeps the leads that were marked when another one comes, but not "全选"', 
   await tick('全选')
   expect(page.text()).toContain('已选 3 条')
   await comes('4')
+  expect(page.text()).toContain('已选 0 条')
+})
+
+it('begins with nothing marked in each tab', async () => {
+  await signInAs(cast.provinceManager)
+  const page = await mountPage(StoreFailures)
+  const open = async (name: string) => {
+    await page
+      .findAll('[role=tab]')
+      .find(tab => tab.text() === name)!
+      .trigger('click')
+    await expect.poll(() => page.findAll('article').length).toBeGreaterThan(0)
+  }
+  await expect.poll(() => page.findAll('article').length).toBeGreaterThan(0)
+  await page.get('article [role=checkbox]').trigger('click')
+  expect(page.text()).toContain('已选 1 条')
+  await open('半年前')
+  await open('全部')
   expect(page.text()).toContain('已选 0 条')
 })

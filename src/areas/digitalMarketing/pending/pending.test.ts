@@ -4,6 +4,7 @@ import { stages } from '@/api/digitalMarketing/leads'
 import { agreeAndRejct } from '@/api/dmcrm'
 import { signInWithoutRole } from '@/areas/digitalMarketing/components/testing'
 import { EventBus } from '@/runtime/emitter'
+import { useUserStore } from '@/store/modules/user'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
@@ -19,6 +20,16 @@ test('a manager whose role comes late sees what waits for him', async () => {
   await roleComes()
   await expect.poll(() => page.findAll('[role=tab]').map(tab => tab.text())[0]).toMatch(/^待分配[1-9]/)
   await expect.poll(() => page.text()).toContain('下发时间')
+})
+
+test('a consultant who becomes a manager sees the leads of the store at once', async () => {
+  await signInAs(cast.provinceManager)
+  useUserStore().digitalMarketingRole = 'SALER'
+  const page = await mountPage(Todos)
+  await expect.poll(() => page.text()).toContain('分配时间')
+  useUserStore().digitalMarketingRole = 'OWNERPLUS'
+  const { phone } = leads.find(one => one.storeId === '1' && stateOf(one) === 'wait')!
+  await expect.poll(() => page.text()).toContain(phone)
 })
 
 /** The sheet with all leads that wait for somebody, all of them for one consultant. */
