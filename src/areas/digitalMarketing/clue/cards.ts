@@ -153,7 +153,7 @@ export const revisitCard = (row: RevisitRow, namesFollower: boolean): Card => ({
   ),
   callable: true,
   facts: {
-    '车辆信息:': row.intentionCarTypeName || '暂无',
+    '车辆信息:': IntentionCarTypeHandle(row.intentionCarTypeName) || '暂无',
     '跟进人:': namesFollower && row.salesName,
     '跟进备注:': row.remark,
     '应回访时间:': row.nextVisitTime,

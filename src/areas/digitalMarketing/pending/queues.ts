@@ -10,6 +10,7 @@ import {
 import type { MarketingRole } from '@/api/login'
 import type { Card } from '@/areas/digitalMarketing/components/LeadCard.vue'
 import { revisitStates, todoStage } from '@/areas/digitalMarketing/components/stages'
+import { IntentionCarTypeHandle } from '@/utils/common'
 
 /** A tab of the to-dos. */
 export interface Queue {
@@ -78,6 +79,7 @@ export const queuesOf: Record<MarketingRole, Queue[]> = {
 }
 
 const orNone = (text?: string) => text || '暂无'
+const modelsOf = (row: PendingClueItem) => orNone(IntentionCarTypeHandle(row.intentionCarTypeName))
 const intentionOf = (row: PendingClueItem) => ({
   level: orNone(row.intentionLevel),
   labels: valuesOf(row.defineTag),
@@ -91,8 +93,8 @@ export function salesCard(row: PendingClueItem | FollowUpCommissionItem, queue: 
     callable: !queue.isOverdue,
     ...(isKnown && intentionOf(row)),
     facts: {
-      '意向车型:': isKnown && orNone(row.intentionCarTypeName),
-      '车辆信息:': isRevisit && orNone(row.intentionCarTypeName),
+      '意向车型:': isKnown && modelsOf(row),
+      '车辆信息:': isRevisit && modelsOf(row),
       '跟进备注:': row.remark,
       '分配时间:': row.assignTime,
       '应回访时间:': isRevisit && row.followUpTime,
@@ -106,7 +108,7 @@ export function assignmentCard(row: PendingClueItem): Card {
     status: todoStage(row.followStatus),
     ...(isKnown && intentionOf(row)),
     facts: {
-      '意向车型:': isKnown && orNone(row.intentionCarTypeName),
+      '意向车型:': isKnown && modelsOf(row),
       '负责人：': isKnown && orNone(row.recommenderName),
       [isKnown ? '跟进备注：' : '跟进备注:']: row.remark,
       '下发时间：': row.assignToCenterTime,
@@ -118,7 +120,7 @@ export const transferCard = (row: PendingClueItem): Card => ({
   status: todoStage(row.followStatus),
   ...intentionOf(row),
   facts: {
-    '意向车型:': orNone(row.intentionCarTypeName),
+    '意向车型:': modelsOf(row),
     '上牌地点:': orNone(row.targetAddress),
     '提车门店:': `${orNone(row.beforeCenterName)} → ${orNone(row.targetCenterName)}`,
     '跟进备注:': row.remark,
