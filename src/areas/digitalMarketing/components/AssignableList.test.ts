@@ -5,7 +5,7 @@ import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import AssignableList from './AssignableList.vue'
-import StoreFailures from '@/areas/digitalMarketing/abortive/shoper-abortive.vue'
+import FailedLeads from './FailedLeads.vue'
 
 const leadOf = (id: string) => ({ id, name: `客户${id}`, phone: '13900000000' })
 
@@ -38,7 +38,7 @@ it('keeps the leads that were marked when another one comes, but not "全选"', 
 
 it('begins with nothing marked in each tab', async () => {
   await signInAs(cast.provinceManager)
-  const page = await mountPage(StoreFailures)
+  const page = await mountPage(defineComponent(() => () => h(FailedLeads, { ofStore: true })))
   const open = async (name: string) => {
     await page
       .findAll('[role=tab]')
