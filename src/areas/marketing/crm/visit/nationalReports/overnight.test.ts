@@ -4,13 +4,22 @@ import { signInAs } from '@server/testing'
 import { mountPage, switchApps } from '@/testing/page'
 import Home from './index.vue'
 
-test('the report of today is left open overnight, and moves on', async () => {
+test('the report of today is left open overnight, and moves on, with the scores by month as before', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
   await signInAs(salesCast.administrator)
   const page = await mountPage(Home)
   const buttons = () => page.findAll('button').map(one => one.text())
   await expect.poll(buttons).toContain('12月31日')
+  // The first of this name is the branches'.
+  const byMonth = () =>
+    page
+      .findAll('button')
+      .filter(one => one.text() === '月')
+      .at(1)
+  await expect.poll(() => byMonth()?.exists()).toBe(true)
+  await byMonth()!.trigger('click')
   vi.setSystemTime(new Date('2027-01-01 08:00'))
   await switchApps()
   await expect.poll(buttons).toContain('1月1日')
+  await expect.poll(() => byMonth()?.attributes('aria-pressed')).toBe('true')
 })
