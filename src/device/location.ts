@@ -50,20 +50,23 @@ async function simulated(answer: NonNullable<Simulation['position']>): Promise<P
   return point
 }
 
-async function measured(): Promise<Point> {
+async function measured(patience: number): Promise<Point> {
   // Under a roof there may be no exact answer, but still a rough one.
-  const { coords } = await measure({ enableHighAccuracy: true, timeout: 8_000 }).catch(() =>
+  const { coords } = await measure({ enableHighAccuracy: true, timeout: patience }).catch(() =>
     measure({ timeout: 8_000, maximumAge: 60_000 }),
   )
   return { longitude: coords.longitude, latitude: coords.latitude }
 }
 
-/** Where the phone is, in WGS-84. Asks for the permission when it is missing, and rejects when it is refused. */
-export async function currentPosition(): Promise<Point> {
+/**
+ * Where the phone is, in WGS-84. Asks for the permission when it is missing, and rejects when it is refused. After
+ * `patience` milliseconds a rough answer will do.
+ */
+export async function currentPosition(patience = 8_000): Promise<Point> {
   await aboutToUse('ACCESS_FINE_LOCATION')
   const { position } = simulation()
   try {
-    return await (position && !onPhone ? simulated(position) : measured())
+    return await (position && !onPhone ? simulated(position) : measured(patience))
   } catch (cause) {
     // Pages show it; the phone's own words are English.
     throw cause instanceof PermissionRefused ? cause : new Error('定位获取失败', { cause })

@@ -8,7 +8,7 @@ import { currentPosition, type Point } from '@/device/location'
 import { kept } from '@/store/stored'
 import { loadCountries } from '@/utils/countries'
 import { usageEvent } from './usageEvent'
-import { failure, type Hear, type LocationRecord } from './location'
+import { failure, patienceOf, type Hear, type LocationRecord } from './location'
 import { read, readAddress, testPoint, text } from './regeo'
 
 export const abroad = 300
@@ -33,7 +33,7 @@ function tellUse(eventType: string) {
 /** Where the phone is, anywhere in the world, in WGS-84, with the address there. Nothing rejects. */
 export async function getLocation(hear?: Hear): Promise<WorldLocationResult> {
   tellUse('global_get_location_start')
-  const measure = () => currentPosition().finally(() => tellUse('global_get_location_end'))
+  const measure = () => currentPosition(patienceOf(hear)).finally(() => tellUse('global_get_location_end'))
   try {
     const position = await withTimeout(measure, 60_000)
     hear?.(position)

@@ -4,7 +4,7 @@ import { storage } from '@/device/storage'
 import { shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { backend, person } from '@server/testing'
-import { getGcj02Location, getLocation } from './location'
+import { getGcj02Location, getLocation, locateWithin } from './location'
 
 const shanghai = { longitude: 121.47, latitude: 31.23 }
 
@@ -147,4 +147,18 @@ describe('the position on a Chinese map', () => {
     expect(answered).toHaveBeenCalledWith(expect.objectContaining({ code: 404, errMsg: '网络请求超时' }))
     vi.useRealTimers()
   })
+})
+
+it('is a rough one under a roof, in time for a step that goes on after eight seconds', async () => {
+  vi.useFakeTimers()
+  simulate({ position: undefined })
+  type Measure = (found: (answer: object) => void, fail: (why: object) => void, how: PositionOptions) => void
+  const getCurrentPosition: Measure = (found, fail, { enableHighAccuracy, timeout }) =>
+    enableHighAccuracy ? setTimeout(() => fail({ code: 3 }), timeout) : found({ coords: shanghai })
+  vi.spyOn(navigator, 'geolocation', 'get').mockReturnValue({ getCurrentPosition } as never)
+  const take = vi.fn()
+  void locateWithin(8_000, take, { source: getGcj02Location })
+  await vi.advanceTimersByTimeAsync(7_000)
+  expect(take).toHaveBeenCalledWith(expect.objectContaining({ longitude: expect.closeTo(121.4745, 3) }))
+  vi.useRealTimers()
 })

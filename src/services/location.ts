@@ -22,6 +22,9 @@ export type LocationResult =
 /** Gets the bare point as soon as it is measured, since its address may come late or never. */
 export type Hear = (point: Point) => void
 
+/** How long whoever hears waits for the exact point: a step goes on after some seconds, and a rough one has to come by then. */
+export const patienceOf = (hear?: Hear) => hear && 4_000
+
 /** What tells a row where the phone is: a function of this module, or `getLocation` of `gcustomerLocation`. */
 export type PlaceSource = (
   hear?: Hear,
@@ -43,7 +46,7 @@ export const getLocation = (hear?: Hear) =>
   locate(hear).catch((error): LocationResult => ({ ...failure(error), code: 404, data: '定位失败' }))
 
 async function locate(hear?: Hear): Promise<LocationResult> {
-  const position = await currentPosition()
+  const position = await currentPosition(patienceOf(hear))
   hear?.(position)
   const point = testPoint() ?? wgs84ToGcj02(position.longitude, position.latitude)
   const answer = await lookUp(point).catch(() => undefined)
@@ -72,7 +75,7 @@ export const getGcj02Location = (hear?: Hear) =>
 async function locateOnMap(hear?: Hear): Promise<LocationResult> {
   let position: Point
   try {
-    position = await currentPosition()
+    position = await currentPosition(patienceOf(hear))
   } catch (error) {
     return failure(error)
   }
