@@ -11,6 +11,9 @@ import {
 } from '@/api/serviceStation/borrowOrder'
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import { saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
+import { getInventorySubTaskDetail, submitInventorySubTask } from '@/api/toolManagement/inventory'
+import { confirmCompensationOrder, createAndSubmitHandoverOrder } from '@/api/toolManagement/orders'
+import { getToolInstanceListMe } from '@/api/toolManagement/tools'
 import { createVisitTask } from '@/api/serviceStation/visitPlan'
 import { contactStates, postExclusiveServiceUpdateState } from '@/api/svcdesk/exclusive'
 import { appealList, applyClose, assistList, issueStates, putAppealDetails } from '@/api/svcdesk/workOrders'
@@ -32,7 +35,9 @@ import { visitTasks } from './serviceStation/myVisit'
 import { materials } from './serviceStation/stock'
 import { demoSaleId } from './serviceStation/terminalSales/cast'
 import { askForApproval, sales } from './serviceStation/terminalSales/sales'
+import { compensations, subTasks, tools } from './serviceStation/toolManagement/records'
 import { plans } from './serviceStation/visitPlan'
+import { engineersOf } from './stations/stations'
 import { serviceRecords } from './svcdesk/contacts'
 import { appeals, workOrders } from './svcdesk/workOrders'
 import { tenantCast } from './tenantMarketing/cast'
@@ -289,4 +294,52 @@ test('the leaders of his organisation handle his hotline orders, and decide the 
   expect(shown.approvalAccountId).toBe(cast.stationManager.memberId)
   await wu(putAppealDetails, { id, status: 1, content: '' })
   expect(await todos('MY_FINISH', code)).toEqual(['工单申诉'])
+})
+
+test('his station counts his tools and hands them over, and headquarters closes what he has to pay for', async () => {
+  const [zheng, hq] = [cast.secondEngineer, cast.headquarters].map(person)
+  const { memberId } = cast.engineer
+  const todosOf = async (who: typeof hq, condition: string) =>
+    (await who(myTodoList, { queryType: 'MY_PENDING', condition, pageNum: 1, pageSize: 9 })).list.length
+  leaves(cast.engineer)
+
+  const count = subTasks.find(one => one.keeperId === memberId && one.status === 'PENDING')!
+  expect(await todosOf(zheng, count.orderNo)).toBe(1)
+  const { items } = await zheng(getInventorySubTaskDetail, { id: count.id })
+  await zheng(submitInventorySubTask, {
+    id: count.id,
+    items: items.map(({ instanceNo, toolName }) => ({
+      instanceNo,
+      toolName,
+      physicalStatus: '正常' as const,
+      photoUrls: [demoPhoto('工具')],
+    })),
+  })
+  expect(waitingApprovals()[0].applicantId).toBe(cast.secondEngineer.memberId)
+
+  const { list } = await zheng(getToolInstanceListMe, { status: 'IN_USE', pageNum: 1, pageSize: 99 })
+  const { instanceNo } = list.find(one => one.currentKeeper === cast.engineer.name && !one.isInScrapReview)!
+  const receiver = engineersOf(cast.engineer.orgId).at(-1)!
+  await zheng(createAndSubmitHandoverOrder, {
+    fromKeeper: '',
+    fromEmployeeNo: '',
+    toKeeper: receiver.name,
+    toEmployeeNo: receiver.workNo,
+    toPhone: '',
+    handoverType: '离职',
+    planHandoverDate: '2030-01-02',
+    reason: '',
+    remark: '',
+    items: [{ instanceNo, photoUrls: [] }],
+  })
+  const [{ id: requestId }] = waitingApprovals()
+  for (const decider of [receiver, members.get(cast.headquarters.memberId)!])
+    decide(requestId, decider.domainAccount, 'completion')
+  expect(tools.only({ instanceNo }).keeperId).toBe(receiver.id)
+
+  const charge = compensations.find(one => one.keeperId === memberId && one.status === 'PENDING_CONFIRM')!
+  expect(await todosOf(hq, charge.orderNo)).toBe(1)
+  await refused(zheng(confirmCompensationOrder, { id: charge.id }), '赔偿单不存在')
+  await hq(confirmCompensationOrder, { id: charge.id })
+  expect(tools.get(charge.toolId)!.status).toBe('COMPENSATED')
 })

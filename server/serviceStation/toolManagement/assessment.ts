@@ -44,7 +44,12 @@ function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.
     .all(one => counts(one) && one.status === 'COMPLETED')
     .flatMap(({ lines, createTime }) => lines.map(line => ({ ...line, createTime })))
   const renewals = scraps
-    .all(one => counts(one) && one.scrapType === 'EXPIRE_SCRAP' && one.status !== 'REJECTED')
+    .all(
+      one =>
+        counts({ ...one, keeperId: tools.get(one.toolId)!.keeperId }) &&
+        one.scrapType === 'EXPIRE_SCRAP' &&
+        one.status !== 'REJECTED',
+    )
     .map(({ createTime, toolId }) => ({
       createTime,
       inTime: createTime.slice(0, 10) <= expireDateOf(tools.get(toolId)!),

@@ -1,15 +1,16 @@
 import { factoryService } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/toolManagement/orders'
-import { toolKeepers, type ListQuery } from '@/api/toolManagement/service'
+import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
 import { isRetired } from '@/api/toolManagement/tools'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
 import { nameOf } from '@server/core/people'
 import { steps } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import type { Compensation, Line, Owned } from './kinds'
-import { compensations, listed, note, reached, stationOf, toolNamed, tools } from './records'
+import { compensations, hasLeft, listed, note, reached, stationOf, toolNamed, tools } from './records'
 import { endScrap } from './scraps'
 
 const seen = reached(compensations, '赔偿单')
@@ -54,6 +55,7 @@ function shown(order: Stored<Compensation>): api.CompensationOrder {
     instanceNo,
     triggerScene: '盘点差异',
     responsiblePerson: nameOf(keeperId),
+    responsibleHasLeft: hasLeft(keeperId),
     compensationAmount: unitPrice,
   }
 }
@@ -73,8 +75,10 @@ serve(api.approveCompensationOrder, factoryService, ({ id }, call) => {
   endScrap(toolId, `工具已由负责人赔偿（${orderNo}），报废终止`)
 })
 
-serve(api.confirmCompensationOrder, toolKeepers, ({ id }, call) => {
-  const { toolId, orderNo } = step.confirm(seen(call).need(id), { confirmTime: nowText() })
+serve(api.confirmCompensationOrder, toolUsers, ({ id }, call) => {
+  const order = seen(call).need(id)
+  refuseUnless(order.keeperId === call.member.id || hasLeft(order.keeperId), '该赔偿单待负责人确认')
+  const { toolId, orderNo } = step.confirm(order, { confirmTime: nowText() })
   note(
     toolId,
     call.member.id,

@@ -192,7 +192,7 @@ serve(api.dispatchInventoryTask, factoryService, ({ id }, call) => {
     })
 })
 
-const seen = reached(subTasks, '盘点子任务')
+const seen = reached(subTasks, '盘点子任务', ({ status }) => status !== 'COMPLETED' && status !== 'ABANDONED')
 const subTaskWith = (id: number | string, call: Call) =>
   seen(call).need(one => one.id === Number(id) || one.orderNo === id)
 
@@ -250,7 +250,7 @@ serve(api.submitInventorySubTask, toolKeepers, ({ id, items }, call) => {
   const complaints = api.countComplaints(counted)
   refuseUnless(!complaints.length, complaints.join('\n'))
   subTasks.update(subTask.id, {
-    approvalId: review.start(requestFor(reviews.count, subTask)).id,
+    approvalId: review.start(requestFor(reviews.count, { ...subTask, keeperId: call.member.id })).id,
     lines: counted.map(({ toolId, physicalStatus, photoUrls, responsibilityType, abnormalDesc }) => ({
       toolId,
       physicalStatus,

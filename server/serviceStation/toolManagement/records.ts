@@ -1,16 +1,17 @@
 import dayjs from 'dayjs'
 import { factoryService } from '@/api/serviceStation/serviceOrder'
 import { serviceLifeOf, type MaterialOption } from '@/api/toolManagement/configs'
-import type { ListQuery } from '@/api/toolManagement/service'
-import { orderChecks } from '@/api/toolManagement/tools'
-import { collection, type Collection } from '@server/core/database'
+import { toolKeepers, type ListQuery } from '@/api/toolManagement/service'
+import { isRetired, orderChecks } from '@/api/toolManagement/tools'
+import { collection, type Collection, type Stored } from '@server/core/database'
 import { storedFile } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
-import { nameOf } from '@server/core/people'
+import { isWorking, members, nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
+import { isOneOf } from '@server/core/standing'
 import { materials } from '@server/serviceStation/stock'
 import { directStations, engineersOf, stations } from '@server/stations/stations'
 import { demo } from './demo'
@@ -36,11 +37,27 @@ export const compensations = collection<Compensation>('toolCompensations', () =>
 export const mainTasks = collection<MainTask>('toolMainTasks', () => demo().mainTasks)
 export const subTasks = collection<SubTask>('toolSubTasks', () => demo().subTasks)
 
-/** Headquarters reaches all records, an engineer his own. */
-export const reached = <T extends Owned>(records: Collection<T>, name: string) =>
-  visible(records, name, (record, call) => isIn(factoryService, call) || record.keeperId === call.member.id)
+export const hasLeft = (memberId: number) => !isWorking(members.get(memberId)!)
+/** The engineers of a station take over from one who has left. */
+export const isLeftTo = ({ keeperId, stationId }: Owned, member: Stored<Member>) =>
+  stationId === member.orgId && hasLeft(keeperId) && isOneOf(toolKeepers, member)
 
-export const seenTools = reached(tools, '工具')
+/** Headquarters reaches all records, an engineer his own, and those left to him that are still `open`. */
+export const reached = <T extends Owned>(
+  records: Collection<T>,
+  name: string,
+  open: (record: T) => boolean = () => false,
+) =>
+  visible(
+    records,
+    name,
+    (record, call) =>
+      isIn(factoryService, call) ||
+      record.keeperId === call.member.id ||
+      (open(record) && isLeftTo(record, call.member)),
+  )
+
+export const seenTools = reached(tools, '工具', one => !isRetired(one))
 export const seenStations = (call: Call) =>
   directStations().filter(({ id }) => isIn(factoryService, call) || id === call.org.id)
 
@@ -98,7 +115,9 @@ export const scrapInReview = (toolId: number) =>
 
 /** The caller's tool, if it may go into an order. */
 export function freeTool(instanceNo: string, { member }: Call) {
-  const tool = tools.where('instanceNo', instanceNo).find(one => one.keeperId === member.id)
+  const tool = tools
+    .where('instanceNo', instanceNo)
+    .find(one => one.keeperId === member.id || isLeftTo(one, member))
   refuseUnless(tool, `您名下没有工具 ${instanceNo}`)
   refuseWrong(orderChecks({ ...tool, isInScrapReview: Boolean(scrapInReview(tool.id)) }))
   return tool

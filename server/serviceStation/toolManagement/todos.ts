@@ -3,14 +3,23 @@ import { isOpenForCounting } from '@/api/toolManagement/inventory'
 import { refusalsIn, todosAbout } from '@server/office/todos'
 import { reviewer } from '@server/stations/headquarters'
 import type { Numbered } from './kinds'
-import { compensations, handovers, mainTasks, scraps, subTasks, toolNamed } from './records'
+import {
+  compensations,
+  handovers,
+  hasLeft,
+  isLeftTo,
+  mainTasks,
+  scraps,
+  subTasks,
+  toolNamed,
+} from './records'
 
 const pages = '/serviceStation/toolManagement'
 const inAddress = (handed: object) => encodeURIComponent(JSON.stringify(handed))
 
-todosAbout(subTasks, (tasks, { id: memberId }) =>
+todosAbout(subTasks, (tasks, member) =>
   tasks
-    .filter(one => one.keeperId === memberId && isOpenForCounting(one))
+    .filter(one => isOpenForCounting(one) && (one.keeperId === member.id || isLeftTo(one, member)))
     .map(({ id, orderNo, mainTaskId, status, createTime }) => {
       const { creatorId, planEndDate } = mainTasks.get(mainTaskId)!
       return {
@@ -43,7 +52,7 @@ todosAbout(compensations, (some, { id: memberId }) => {
     .filter(({ status, keeperId }) =>
       status === 'PENDING_APPROVAL'
         ? memberId === reviewerId
-        : status === 'PENDING_CONFIRM' && memberId === keeperId,
+        : status === 'PENDING_CONFIRM' && memberId === (hasLeft(keeperId) ? reviewerId : keeperId),
     )
     .map(({ orderNo, toolId, keeperId, createTime, approveTime }) => ({
       creatorId: approveTime ? reviewerId : keeperId,
