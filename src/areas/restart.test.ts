@@ -62,6 +62,7 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
     cast.stationManager,
     { workOrderId: String(demoOrderId('rescueRepairs')) },
   ],
+  ['/serviceStation/visitPlan/address', cast.serviceAdvisor],
   ['/serviceStation/toolManagement/common/handover/new', cast.stationManager],
   ['/serviceStation/toolManagement/common/scrap/new', cast.stationManager],
   ['/serviceStation/toolManagement/toolManagement/inventory/new', cast.headquarters],

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { endApp, mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { signInAs } from '@server/testing'
+import Confirm from './confirmOutInfo.vue'
+import { outScanCodeData } from './gate'
+
+test('the chosen type is there again after the phone has ended the app behind the camera', async () => {
+  await signInAs(cast.factoryClerk)
+  outScanCodeData.set({ vin: 'KORVEL-GATE-PASS' })
+  const page = await mountPage(Confirm)
+  await page.get('[role=button]').trigger('click')
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('销售发车')
+  await endApp()
+  const again = await mountPage(Confirm)
+  await expect.poll(() => again.text()).toContain('销售发车')
+})
