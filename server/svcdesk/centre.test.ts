@@ -143,19 +143,27 @@ test('a colleague finds the orders of somebody away among his to-dos, and later 
   expect(await waitingFor(wu, (await about('无法上高压')).code)).toEqual([])
 })
 
-test('only its receiver accepts a transfer, and only in time', async () => {
+test('only its receiver accepts a transfer, and only in time, of which its handler hears', async () => {
   const { id } = await about('咨询首保')
-  await lin(api.turnToEmployee, {
-    id,
-    issueId: id,
-    receiverId: wu.member.id,
-    receiverName: '',
-    receiverPhone: '',
-    remark: '一二三四五六七八九十',
-  })
+  const handOver = () =>
+    lin(api.turnToEmployee, {
+      id,
+      issueId: id,
+      receiverId: wu.member.id,
+      receiverName: '',
+      receiverPhone: '',
+      remark: '一二三四五六七八九十',
+    })
+  await handOver()
   await refused(lin(api.acceptTransmit, { id }), '没有待您接收的转办')
   setClock(now() + 15 * 60_000)
   await refused(wu(api.acceptTransmit, { id }), '转办已超时，工单已退回')
+
+  await handOver()
+  await openSockets()
+  const pushes = await phoneOf(lin)
+  await wu(api.acceptTransmit, { id })
+  await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ 已通过$/)
 })
 
 const waitingFor = async (who: typeof lin, condition: string, queryType: TodoQueryType = 'MY_PENDING') =>

@@ -33,7 +33,9 @@ function offeredOrder(id: number, { member }: Call) {
 
 for (const operation of [api.acceptTransmit, api.acceptTransmitService])
   serve(operation, centreStaff, ({ id }, call) => {
-    workOrders.update(offeredOrder(id, call).id, { handlerId: call.member.id, transfer: undefined })
+    const { handlerId, code } = offeredOrder(id, call)
+    workOrders.update(id, { handlerId: call.member.id, transfer: undefined })
+    pushOutcome(handlerId, '工单转办', code, true)
   })
 
 serve(api.rejectTransmit, centreStaff, ({ id, reason }, call) => {
