@@ -1,7 +1,7 @@
 import { factory, signedIn } from '@/api/audience'
 import { getEmployeeList, getOrgDeptList, getServiceStationEmployeeList } from '@/api/common'
 import { departmentOf, departments } from '@server/core/departments'
-import { pageOf } from '@server/core/lists'
+import { finds, pageOf } from '@server/core/lists'
 import { members, users } from '@server/core/people'
 import { isIn, serve } from '@server/core/serve'
 
@@ -32,7 +32,7 @@ serve(
         (workStatus === undefined || one.workStatus === workStatus) &&
         one.name.includes(name) &&
         one.phone.includes(phone) &&
-        one.workNo.includes(workNo),
+        finds(workNo, one.workNo),
     )
     return pageOf(found, page)
   },

@@ -49,6 +49,7 @@ test('walks down the departments to the people in them', async () => {
 test.each([
   ['宁', '周宁'],
   ['13800138002', '周宁'],
+  ['k001030', '周宁'],
 ])('finds "%s", and keeps who was chosen before', async (text, name) => {
   const before = { id: 1, name: '何静' }
   const { answers, tap, listed, search } = await openPicker({ multiple: true, people: [before] })
