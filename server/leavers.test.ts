@@ -95,6 +95,15 @@ test('his manager answers the requests of his truck owners', async () => {
   expect(serviceRecords.get(id)!.state).toBe(contactStates.done)
 })
 
+test('an order that the service system has handed to him is back with its handler', async () => {
+  const { id, handlerId } = workOrders.find(one => one.transfer?.receiverId === cast.serviceAdvisor.memberId)!
+  expect(handlerId).toBe(cast.stationManager.memberId)
+  const close = () => person(cast.stationManager)(applyClose, { id, unanimousStatus: 1 })
+  await refused(close(), '该工单正在转办中')
+  leaves(cast.serviceAdvisor)
+  await close()
+})
+
 test('where nobody is left to decide, a request says so and does not wait for ever', async () => {
   leaves(tenantCast.manager)
   leaves(tenantCast.director)

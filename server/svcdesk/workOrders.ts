@@ -4,7 +4,7 @@ import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { storedFile } from '@server/core/files'
-import { members } from '@server/core/people'
+import { isWorking, members } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
@@ -33,9 +33,13 @@ export const closingLimit = (order: WorkOrder) =>
 
 export const isClosedLate = (order: WorkOrder) => (order.closed ?? 0) > closingLimit(order)
 
-/** A colleague's transfer lapses unless it is accepted in time. */
+/** A colleague's transfer lapses unless it is accepted in time, and any when its receiver leaves. */
 export const pendingTransfer = ({ transfer }: WorkOrder) =>
-  transfer && (transfer.byServiceSystem || now() - transfer.at < limits.transfer) ? transfer : undefined
+  transfer &&
+  isWorking(members.get(transfer.receiverId)!) &&
+  (transfer.byServiceSystem || now() - transfer.at < limits.transfer)
+    ? transfer
+    : undefined
 
 /** Whoever stood in for the handler when it was closed still finds it. */
 export const assistantsOf = ({ assistantId, handlerId, closed }: WorkOrder) => [
