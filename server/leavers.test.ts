@@ -317,7 +317,7 @@ test('his station counts his tools and hands them over, and headquarters closes 
   const { items } = await zheng(getInventorySubTaskDetail, { id: count.id })
   await zheng(submitInventorySubTask, {
     id: count.id,
-    items: items.map(({ instanceNo, toolName }) => ({
+    items: items!.map(({ instanceNo, toolName }) => ({
       instanceNo,
       toolName,
       physicalStatus: '正常' as const,
