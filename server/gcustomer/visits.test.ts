@@ -60,10 +60,14 @@ test("who visits another region's customer may read it and add a contact, but no
   await expect(read()).rejects.toMatchObject({ message: '您无权查看该客户' })
 
   await plan({ sapNumber: sapNumberOf('沙丘干线物流') })
-  const contactInfos = [{ name: 'Faisal', phone: '', email: 'faisal@example.com' }]
-  await ask(api.addContact, { customerId: id, customerCate: '2', contactInfos })
+  const emails = ['faisal@example.com', 'namesake@example.com']
+  for (const email of emails) {
+    const contactInfos = [{ name: 'Faisal', phone: '', email }]
+    await ask(api.addContact, { customerId: id, customerCate: '2', contactInfos })
+  }
   const record = await read()
-  expect([record.canModify, record.contactInfos!.at(-1)!.name]).toEqual([false, 'Faisal'])
+  expect(record.canModify).toBe(false)
+  expect(record.contactInfos!.slice(-2).map(one => one.email)).toEqual(emails)
 })
 
 test("times and days are those of the visit's zone", async () => {

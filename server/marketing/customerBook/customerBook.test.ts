@@ -384,13 +384,18 @@ test('knows the new entries of a page again that could not reload after its save
       id,
       loadedIds: { contactInfos: [], customerCars: [] },
       contactInfos: [{ name: '新联系人', phone: '13705708888', remark: note }],
-      customerCars: [{ carCate: 1, carCateName: '牵引车', carBrand: '甲牌', num: note === '甲' ? 1 : 2 }],
+      customerCars: (note === '甲' ? [1, 5] : [2, 6]).map(num => ({
+        carCate: 1,
+        carCateName: '牵引车',
+        carBrand: '甲牌',
+        num,
+      })),
       customerBlockReqs: [{ category: 1, blockDesc: '油价高', resolveCase: note }],
     })
   const { contactInfos, customerCars, customerBlockList } = await chen(salesBook.companyDetail, { id })
   expect([contactInfos, customerCars, customerBlockList]).toMatchObject([
     [{ remark: '乙' }, { name: '钱卫东' }],
-    [{ num: 2 }],
+    [{ num: 2 }, { num: 6 }],
     [{ resolveCase: '乙' }],
   ])
 })

@@ -70,7 +70,7 @@ const kept =
 const isAmong = (ids: readonly Id[] = [], id: Id | undefined) => ids.some(one => isSame(one, id))
 
 /** By which contacts, trucks and pain points are told apart. */
-const marks = ['name', 'phone', 'carCate', 'carBrand', 'blockDesc']
+const marks = ['name', 'phone', 'email', 'carCate', 'carBrand', 'blockDesc']
 const isAlike = (one: object, other: object) =>
   marks.every(mark => isSame(one[mark as never], other[mark as never]))
 
@@ -78,7 +78,10 @@ const isAlike = (one: object, other: object) =>
 function withKnownIds<T extends Entry>(before: readonly T[] = [], sent: readonly T[], loadedIds: Id[] = []) {
   const seen = [...loadedIds, ...sent.flatMap(one => one.id || [])]
   const unseen = before.filter(one => !one.hasResolved && !isAmong(seen, one.id))
-  return sent.map(one => (one.id ? one : { ...one, id: unseen.find(other => isAlike(one, other))?.id }))
+  return sent.map(one => {
+    const place = one.id ? -1 : unseen.findIndex(other => isAlike(one, other))
+    return place < 0 ? one : { ...one, id: unseen.splice(place, 1)[0].id }
+  })
 }
 
 /** The record's entries, with those of the request that it lacks. */
