@@ -14,7 +14,7 @@ import { usePage } from '@/runtime/usePage'
 import { keptAfter } from '@/services/keptAfter'
 import { useLostOrderReports } from '@/services/lostOrderReports'
 import { mergeData } from '@/utils/mergeUtil'
-import { notYet, onResult } from '@/utils/results'
+import { onResult } from '@/utils/results'
 import type { VisitMarket } from './market'
 import { isEntered } from './questions'
 import {
@@ -146,9 +146,8 @@ export function useVisit(market: VisitMarket, id: Id) {
 
   const amend = (changes: (visit: Visit) => Promise<Partial<Visit>>) =>
     loading('加载中', async () => {
-      if (!record.data) return notYet
-      const changed = await changes(record.data)
-      Object.assign(record.data, changed)
+      const changed = await changes(record.data!)
+      Object.assign(record.data!, changed)
     }).catch(keptAfter)
 
   const takeCustomer = (customerId: Id = '') =>
@@ -166,22 +165,34 @@ export function useVisit(market: VisitMarket, id: Id) {
       }
     })
 
-  onResults({
-    createCustomerSuccess: customer => takeCustomer(customer.id),
-    getCustomerSuccess: customer => takeCustomer(customer.customerId),
-  })
-  // Only the contacts: whatever is being typed stays.
-  onResult(addContactSuccess, () =>
-    amend(async ({ customerId }) => {
-      const { contactInfoRespList = [] } = await api.checkCustomerResponsibility({ customerId, visitId: id })
-      return { contactInfos: contactInfoRespList }
-    }),
+  onResults(
+    {
+      createCustomerSuccess: customer => takeCustomer(customer.id),
+      getCustomerSuccess: customer => takeCustomer(customer.customerId),
+    },
+    record,
   )
-  onResult(queryContactSuccess, contact =>
-    amend(async ({ contactInfos }) => ({
-      ...interviewee(contact),
-      contactInfos: [contact, ...contactInfos],
-    })),
+  // Only the contacts: whatever is being typed stays.
+  onResult(
+    addContactSuccess,
+    () =>
+      amend(async ({ customerId }) => {
+        const { contactInfoRespList = [] } = await api.checkCustomerResponsibility({
+          customerId,
+          visitId: id,
+        })
+        return { contactInfos: contactInfoRespList }
+      }),
+    record,
+  )
+  onResult(
+    queryContactSuccess,
+    contact =>
+      amend(async ({ contactInfos }) => ({
+        ...interviewee(contact),
+        contactInfos: [contact, ...contactInfos],
+      })),
+    record,
   )
 
   return { record, save }

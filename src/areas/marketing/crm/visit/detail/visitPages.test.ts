@@ -327,6 +327,12 @@ test('a customer who was created on a bad line comes with the next try, without 
   await sees('路边车队')
 })
 
+test('a customer who was created for a visit is there, though the phone has ended the app meanwhile', async () => {
+  const { id } = await started(5)
+  results.createCustomerSuccess.set({ id: (await salesBook.addCustomer(fleet)).id })
+  await (await show(VersionThree, { id })).sees('路边车队')
+})
+
 test('a cold visit keeps the customer that is being chosen apart from the one that another phone has stored', async () => {
   const { id } = await started(5)
   const { sees, comeBack, page } = await show(VersionThree, { id })

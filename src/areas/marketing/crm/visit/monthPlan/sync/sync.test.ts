@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { signInAs } from '@server/testing'
@@ -27,10 +27,8 @@ test('what was completed for the order-dispatch table is there again after the p
   await endApp()
   expect((await wins()).attributes('aria-checked')).toBe('true')
 
-  const again = await mountPage(SyncList, month)
-  syncCustomerItem.set({ params: { customerId: 0, customerName: again.get('article h2').text() } })
-  await switchApps()
-  expect(completed(again)).toBe(1)
+  syncCustomerItem.set({ params: { customerId: 0, customerName: list.get('article h2').text() } })
+  expect(completed(await mountPage(SyncList, month))).toBe(1)
   await endApp()
   expect(completed(await mountPage(SyncList, month))).toBe(1)
 })
