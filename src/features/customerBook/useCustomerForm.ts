@@ -224,6 +224,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     input,
     takeContactPhone,
     catchUp,
+    storedTransport: () => stored()?.params.transport,
     checkRequiredData,
     getReqData: (ready?: Ready) => requestOf(market, form, stored()?.params, ready),
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { h, nextTick, reactive } from 'vue'
+import { h, reactive } from 'vue'
 import type { Transport } from '@/api/customerBook'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
@@ -34,7 +34,7 @@ test.each<[Partial<Transport>, string | undefined]>([
 })
 
 async function mountCard(props: object = {}, transport: Partial<Transport> = { haveStation: 1 }) {
-  const params = reactive({ transport: { ...defaultTransport(), ...transport }, tempTime: 1, status: 1 })
+  const params = reactive({ transport: { ...defaultTransport(), ...transport }, status: 1 })
   let card: any
   const page = await mountPage({
     render: () => h(cardTransportCapacity, { ref: one => (card = one), params, ...props }),
@@ -42,8 +42,9 @@ async function mountCard(props: object = {}, transport: Partial<Transport> = { h
   return { page, params, validate: () => card.validate() as boolean }
 }
 
-test('checks a loaded record only once it is changed, and that of a visit always', async () => {
-  const { page, params, validate } = await mountCard()
+test('checks a stored record only once it is changed, and that of a visit always', async () => {
+  const storedTransport = () => ({ ...defaultTransport(), haveStation: 1 })
+  const { page, validate } = await mountCard({ storedTransport })
   expect(validate()).toBe(true)
   await page
     .findAll('[role=radio]')
@@ -51,10 +52,6 @@ test('checks a loaded record only once it is changed, and that of a visit always
     .trigger('click')
   expect(validate()).toBe(false)
   expect(shownToast.value?.message).toBe('请选择是否有建站计划')
-  params.tempTime = 2
-  await nextTick()
-  expect(validate()).toBe(true)
-
   expect((await mountCard({ fromType: 'visit' })).validate()).toBe(false)
 })
 

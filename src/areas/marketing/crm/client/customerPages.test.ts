@@ -656,6 +656,16 @@ test.each([
   )
 })
 
+test('half a transport is asked for the rest, also after the phone has ended the app', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('运力测试车队'))
+  const { tap, type } = await detail(id)
+  await tap('运力电站')
+  await type('请输入运力规模', '30')
+  await endApp()
+  await (await detail(id)).tap('保存')
+  expect(shownToast.value?.message).toBe('请输入单程路线距离')
+})
+
 test('what was typed about a customer after a visit to him outlasts the app, too', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('访后测试车队'))
   const { type } = await detail(id)
