@@ -204,6 +204,25 @@ test('mileage joins points of two datums, and only where the user drove', () => 
   expect(milesOf({ ...visit, selfDrive: 0 })).toBe(0)
 })
 
+test('mileage takes the stops in the order of the way, also those before the start', () => {
+  const at = (latitude: number, time: string) => ({
+    longitude: 120.2,
+    latitude,
+    actTime: `2026-12-16 ${time}`,
+  })
+  const visit = {
+    memberId: 1,
+    visitType: 1,
+    status: 2,
+    createTime: '',
+    selfDrive: 1,
+    departAddress: at(30.4, '08:00:00'),
+    startAddress: at(30.2, '09:00:00'),
+    midPoints: [at(30.3, '08:30:00'), at(30.1, '09:30:00')].map(address => ({ address, attachments: [] })),
+  }
+  expect(milesOf(visit)).toBeCloseTo(33.4, 1)
+})
+
 test('no save after the departure turns a visit into a self-drive one', async () => {
   const { id } = await plan(1)
   await chen(api.newVisitUpdate, { id, selfDrive: 0 })

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { mapValues, omit, pick, sumBy } from 'es-toolkit'
+import { mapValues, omit, pick, sortBy, sumBy } from 'es-toolkit'
 import { unanswered, type CustomerIntention, type PastVisit } from '@/api/customerBook'
 import type { VisitPhoto } from '@/api/uploads'
 import {
@@ -26,6 +26,7 @@ import {
   mayEdit,
   remarkOf,
   statusOf,
+  type Point,
   type Visit,
   type VisitMarket,
 } from './visits'
@@ -35,13 +36,12 @@ import { withLocalTimes } from './zones'
 export function milesOf(visit: Visit) {
   if (Number(visit.selfDrive) !== 1) return 0
   const { departAddress, startAddress, midPoints = [], endAddress, returnTrip } = visit
-  const points = [
-    departAddress,
-    startAddress,
-    ...midPoints.map(one => one.address),
-    endAddress,
-    returnTrip?.address,
-  ]
+  // Where a stop can be made on the way, it lies before the start.
+  const stops = sortBy<Point>(
+    [startAddress ?? {}, ...midPoints.map(one => one.address)],
+    [point => point.actTime ?? ''],
+  )
+  const points = [departAddress, ...stops, endAddress, returnTrip?.address]
     .filter(point => point?.longitude && point.latitude)
     .map(point => ({
       longitude: Number(point!.longitude),
