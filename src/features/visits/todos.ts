@@ -13,5 +13,5 @@ export const kindTag = (todo: VisitPendingItem): { text: string; tone: Tone } =>
 })
 
 /** Days until it is due. From 0 down it is overdue. */
-export const daysLeft = (overdueTime: string) =>
-  dayjs(overdueTime).startOf('day').diff(dayjs().startOf('day'), 'day')
+export const daysLeft = (overdueTime: string, today: string) =>
+  dayjs(overdueTime).startOf('day').diff(today, 'day')

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { tenantTodoApi } from '@/api/tenantMarketing/crm'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantVisits } from '@server/tenantMarketing/visits'
@@ -32,4 +32,18 @@ test('a conclusion that the phone has cut short stays with its to-do, though the
   await endApp()
   expect((await conclusionOf(second)).element.value).toBe('')
   expect((await conclusionOf(first)).element.value).toBe('车位已增加')
+})
+
+test('a to-do that was left open overnight is overdue in the morning', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-16 18:00'), toFake: ['Date'] })
+  await signInAs(tenantCast.officer)
+  const { id } = tenantVisits.todos.only({ subType: 202 })
+  tenantVisits.todos.update(id, { overdueTime: '2026-12-17 23:59:59', formerMemberId: undefined })
+  const page = await mountPage(Details, { id: String(id) })
+  await vi.waitFor(() => expect(page.text()).toContain('状态：未完成'))
+  expect(page.text()).toContain('剩余天数：1 天')
+  vi.setSystemTime(new Date('2026-12-18 08:00'))
+  await switchApps()
+  await vi.waitFor(() => expect(page.text()).toContain('状态：已超期'))
+  expect(page.text()).toContain('超期天数：1 天')
 })
