@@ -11,3 +11,15 @@ test('an incentive is reported as unpaid, and then confirmed', async ({ phone })
   await phone.answer('请确认是否收到')
   await expect(row).toContainText(/确认时间：\d{4}/)
 })
+
+test('back from the incentives is the home page as it was left, and no second one', async ({
+  phone,
+  page,
+}) => {
+  await phone.signIn(cast.stationManager)
+  await phone.open('/serviceStation/evaluateEncourage/index')
+  await phone.card('工单号').first().waitFor()
+  await phone.tap('返回')
+  await phone.tab('工作台').or(phone.button('工作台')).first().waitFor()
+  await expect(page.locator('.page')).toHaveCount(1)
+})
