@@ -20,7 +20,6 @@ import { approvalKind, approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import { isWorking, members, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -30,7 +29,7 @@ import { demoSighting, yearOfSightings } from './demoSightings'
 import { demoCustomersOf, demoDay } from './demoWork'
 import { isInPeriod, lostOrderRecordOf, lostOrders, ownLostOrders, taken } from './lostOrders'
 import { salesMarket } from './salesCustomers'
-import { managersOf } from './salesOrganisation'
+import { answersFor, managersOf } from './salesOrganisation'
 
 const { open, relating, related, transferring, explaining, explained } = beidouStatuses
 const statusNames = {
@@ -84,17 +83,11 @@ export const beidouRecords = collection<Sighting>('beidouLostOrders', () => {
   return [...ofChen, ...yearOfSightings()]
 })
 
-/** Once he has left, his managers. */
-const answersFor = ({ memberId }: Sighting, { id }: Stored<Member>) => {
-  const salesman = members.get(memberId)
-  return salesman && !isWorking(salesman) ? managersOf(salesman.id).includes(id) : memberId === id
-}
-
-const mine = visible(beidouRecords, '北斗数据', (one, { member }) => answersFor(one, member))
+const mine = visible(beidouRecords, '北斗数据', (one, { member }) => answersFor(one.memberId, member))
 
 todosAbout(beidouRecords, (records, member) =>
   records
-    .filter(one => one.status === open && answersFor(one, member))
+    .filter(one => one.status === open && answersFor(one.memberId, member))
     .map(({ id, company, enterprise, total, enterDate }) => ({
       bizNo: `BD${id}`,
       bizTypeDesc: '北斗丢单',

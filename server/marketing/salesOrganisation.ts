@@ -176,6 +176,12 @@ export function managersOf(memberId: number) {
     .find(ids => ids.length)!
 }
 
+/** Who goes on with somebody's work: he himself, and once he has left, his managers. */
+export function answersFor(memberId: number | undefined, { id }: Stored<Member>) {
+  const seller = members.get(memberId)
+  return seller && !isWorking(seller) ? managersOf(seller.id).includes(id) : memberId === id
+}
+
 /** The branch and the region of a unit, as lists name them. */
 export function placeInCompany(unitId: number | undefined) {
   const [region, branch] = above(salesUnits.get(unitId))

@@ -3,13 +3,19 @@ import { salesBook } from '@/api/marketing/crm'
 import * as insurance from '@/api/marketing/insurance'
 import { commitmentCashIn, commitmentDetail } from '@/api/marketing/marketingPromise'
 import { electricContractList } from '@/api/marketing/salesContract'
-import { createReceipt, getReceiptSignerParty, revokeReceipt } from '@/api/marketing/shippingReceipt'
+import {
+  createReceipt,
+  getReceiptSignerParty,
+  queryReceiptList,
+  revokeReceipt,
+} from '@/api/marketing/shippingReceipt'
 import { myTodoList } from '@/api/office/myTodo'
 import { cast } from '@server/core/cast'
 import { inDays, nowText } from '@server/core/clock'
 import { demoPhoto, keepMade } from '@server/core/files'
+import { members } from '@server/core/people'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { decideApproval, person } from '@server/testing'
+import { decideApproval, person, refused } from '@server/testing'
 import { contracts } from './contracts'
 import { demoContractIds } from './demo'
 import { ordersOf, shipOrder } from './orders'
@@ -140,6 +146,28 @@ it('tells its owner of a refused receipt, until its trucks have another', async 
   expect(await refused()).toEqual(['/marketing/crm/shippingReceipt/index'])
   await chen(createReceipt, receipt)
   expect(await refused()).toEqual([])
+})
+
+it("leaves what a seller who has gone had under way to his region's manager, and only reads it to those above", async () => {
+  const zhou = person(cast.provinceManager)
+  const receipt = { ...(await newReceipt()), serviceEngineer: serviceEngineers()[0] }
+  const tasks = async (who: typeof chen) =>
+    (await who(insurance.queryInsuranceList, { pageNum: 1, pageSize: 100 })).data.list.filter(
+      one => one.responsiblePerson === cast.salesperson.name && one.canChange,
+    ).length
+  const open = async (who: typeof chen) => (await todosOf(who, '待登记')).map(one => one.title)
+  const before = await open(chen)
+  expect([before.length > 0, await tasks(zhou)]).toEqual([true, 0])
+  await refused(zhou(createReceipt, receipt), '合同不存在')
+
+  members.update(cast.salesperson.memberId, { workStatus: false })
+  expect(await open(zhou)).toEqual(expect.arrayContaining(before))
+  expect([(await tasks(zhou)) > 0, await tasks(wang)]).toEqual([true, 0])
+  await zhou(createReceipt, receipt)
+  const page = { pageNum: 1, pageSize: 1 }
+  expect((await zhou(queryReceiptList, { receiptStatus: '4', ...page })).list).toMatchObject([
+    { creatorName: cast.provinceManager.name, currentAuditUserName: cast.branchHead.name },
+  ])
 })
 
 it('keeps a truck in one receipt, until that is revoked', async () => {

@@ -5,7 +5,7 @@ import { latestFirst } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import type { Call } from '@server/core/serve'
-import { placeInCompany, unitOf, unitsManagedBy } from '@server/marketing/salesOrganisation'
+import { answersFor, placeInCompany, unitOf, unitsManagedBy } from '@server/marketing/salesOrganisation'
 import { demoContracts } from './demo'
 
 export interface ContractProduct {
@@ -41,7 +41,9 @@ export const readsWorkOf = (ownerId: number, { member }: Call) =>
   ownerId === member.id || unitsManagedBy(member.id).has(unitOf(ownerId)?.id ?? 0)
 
 export const readContracts = visible(contracts, '合同', ({ ownerId }, call) => readsWorkOf(ownerId, call))
-export const ownContracts = visible(contracts, '合同', ({ ownerId }, { member }) => ownerId === member.id)
+/** May hand in what a contract needs. Whoever else reads it may not. */
+export const mayChange = ({ ownerId }: Contract, { member }: Call) => answersFor(ownerId, member)
+export const ownContracts = visible(contracts, '合同', mayChange)
 
 export const quantityOf = ({ products }: Contract) => sumBy(products, one => one.quantity)
 export const valueOf = ({ products }: Contract) => sumOf(products, one => times(one.unitPrice, one.quantity))

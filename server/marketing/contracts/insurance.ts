@@ -10,7 +10,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { demoPictures } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
-import { branchOf, contracts, newestFirst, ownerNameOf, readsWorkOf } from './contracts'
+import { branchOf, contracts, mayChange, newestFirst, ownerNameOf, readsWorkOf } from './contracts'
 import { daysAgo, demoContractIds, demoPlate } from './demo'
 import { contractOf, ordersOf } from './orders'
 import {
@@ -31,7 +31,7 @@ const tasks = visible(registrationTasks, '登记任务', (task, call) =>
   readsWorkOf(contractOf(task).ownerId, call),
 )
 
-function shown(task: Stored<RegistrationTask>, { member }: Call): api.InsuranceTask {
+function shown(task: Stored<RegistrationTask>, call: Call): api.InsuranceTask {
   const contract = contractOf(task)
   const { contractNumber, buyer, actualBuyer } = contract
   const stateName = (kind: Kind) => registrationsOf(task, kind).map(auditOf).at(-1)?.auditStatusName
@@ -48,7 +48,7 @@ function shown(task: Stored<RegistrationTask>, { member }: Call): api.InsuranceT
     branchCompany: branchOf(contract),
     insuranceAuditStatusName: stateName('insurance'),
     bdsAuditStatusName: stateName('beidou'),
-    canChange: contract.ownerId === member.id,
+    canChange: mayChange(contract, call),
   }
 }
 
@@ -115,18 +115,21 @@ function ownTask(bookings: { insuranceId: number | string }[], call: Call) {
     bookings.every(one => Number(one.insuranceId) === task.id),
     '一次只能登记一个任务',
   )
-  refuseUnless(contractOf(task).ownerId === call.member.id, '只有合同的大客户经理可以登记')
+  refuseUnless(mayChange(contractOf(task), call), '只有合同的大客户经理可以登记')
   return task
 }
 
 function register(
   task: Stored<RegistrationTask>,
   content: Omit<Registration, 'taskId' | 'createTime'>,
+  call: Call,
   needsApprover = true,
 ) {
   const open = new Set(openVins(task, content.kind))
   for (const vin of content.vins) refuseUnless(open.delete(vin), `车架号${vin}已登记或不属于该任务`)
-  const auditFlowId = needsApprover ? registrationRequests[content.kind].ask(contractOf(task)) : undefined
+  const auditFlowId = needsApprover
+    ? registrationRequests[content.kind].ask(contractOf(task), call)
+    : undefined
   registrations.insert({ ...content, taskId: task.id, createTime: nowText(), auditFlowId })
 }
 
@@ -146,7 +149,7 @@ serve(api.saveInsuranceRegister, salesForce, (policies, call) => {
     refuseUnless(policy.province && policy.city, `${name}未填写保险地址`)
     refuseUnless(hasPictures(policy.attachments), `${name}未上传附件`)
   }
-  register(task, { kind: 'insurance', vins: vinsIn(policies), policies })
+  register(task, { kind: 'insurance', vins: vinsIn(policies), policies }, call)
 })
 
 serve(api.saveBdsRegister, salesForce, (groups, call) => {
@@ -160,7 +163,7 @@ serve(api.saveBdsRegister, salesForce, (groups, call) => {
     refuseUnless(isMonth(group.bdsStartDate), `${name}未选择入网时间`)
     refuseUnless(hasPictures(group.bdsAttachments), `${name}未上传入网图片`)
   }
-  register(task, { kind: 'beidou', vins: vinsIn(groups), groups })
+  register(task, { kind: 'beidou', vins: vinsIn(groups), groups }, call)
 })
 
 const demoLicences = () =>
@@ -214,5 +217,5 @@ serve(api.saveOrSubmitBeiDouDataApproval, salesForce, (submission, call) => {
   refuseUnless(!missing.length, `缺少车架号：${missing.join('、')}`)
 
   const needsApprover = trucks.some(truck => truck.isManualModify || !agreesWithPictures(truck))
-  register(task, { kind: 'beidou', vins, trucks, notOperateLicenseReason }, needsApprover)
+  register(task, { kind: 'beidou', vins, trucks, notOperateLicenseReason }, call, needsApprover)
 })

@@ -2,15 +2,16 @@ import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/marketingPromise'
-import { seedsWithRequests } from '@server/core/approvals'
+import { approvals, seedsWithRequests } from '@server/core/approvals'
 import { isDay } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { areStored } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
+import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { contracts, ownerNameOf, readsWorkOf } from './contracts'
+import { contracts, mayChange, readsWorkOf } from './contracts'
 import { contractOf } from './orders'
 import { contractRequests, stands, stateOf } from './requests'
 
@@ -77,7 +78,7 @@ serve(api.commitmentMyQuery, salesForce, ({ keyWord, ...page }, call) => {
 const recordsOf = (promise: Stored<Commitment>) =>
   promise.requests.filter(stands).map(one => ({
     ...one,
-    cashPerson: ownerNameOf(contractOf(promise)),
+    cashPerson: nameOf(approvals.get(one.auditFlowId)?.applicantId ?? contractOf(promise).ownerId),
     isWaiting: stateOf(one) === 'waiting',
   }))
 
@@ -86,7 +87,7 @@ serve(api.commitmentDetail, salesForce, ({ id }, call) => {
   return {
     ...shown(promise),
     taxPrice: promise.taxPrice,
-    canChange: contractOf(promise).ownerId === call.member.id,
+    canChange: mayChange(contractOf(promise), call),
     commitmentDetailList: recordsOf(promise),
   }
 })
@@ -94,7 +95,7 @@ serve(api.commitmentDetail, salesForce, ({ id }, call) => {
 serve(api.commitmentCashIn, salesForce, ({ id, cashInType, cashNum, ...request }, call) => {
   const promise = readPromises(call).need(id)
   const contract = contractOf(promise)
-  refuseUnless(contract.ownerId === call.member.id, '只能兑现自己的承诺')
+  refuseUnless(mayChange(contract, call), '只能兑现自己的承诺')
   refuseUnless(isDay(request.cashDate), '请选择时间')
   refuseUnless(Number.isInteger(cashNum) && cashNum >= 1, '数量应为大于0的整数')
   refuseUnless(areStored(request.fileList.map(file => ({ url: file.wfxFileId }))), '附件不存在')
@@ -106,7 +107,7 @@ serve(api.commitmentCashIn, salesForce, ({ id, cashInType, cashNum, ...request }
   const asked = {
     ...request,
     cashNum: isFulfilment ? cashNum : -cashNum,
-    auditFlowId: cashRequests.ask(contract),
+    auditFlowId: cashRequests.ask(contract, call),
   }
   promises.update(id, { requests: [...promise.requests, asked] })
 })

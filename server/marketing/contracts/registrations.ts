@@ -12,7 +12,7 @@ import { collection, type Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
-import { unitOf } from '@server/marketing/salesOrganisation'
+import { answersFor, unitOf } from '@server/marketing/salesOrganisation'
 import { todoSources } from '@server/office/todos'
 import { contracts } from './contracts'
 import { daysAgo, demoContractIds, demoPlate } from './demo'
@@ -148,9 +148,11 @@ const forms = [
   ['insurance', '保险数据上传', 'upload?type=upload&formType=bx'],
 ] as const
 
-// Open trucks wait for the contract's owner.
-todoSources.push(({ id: memberId }) => {
-  const own = unitOf(memberId) ? registrationTasks.all(task => contractOf(task).ownerId === memberId) : []
+// Open trucks wait for whoever goes on with the contract.
+todoSources.push(member => {
+  const own = unitOf(member.id)
+    ? registrationTasks.all(task => answersFor(contractOf(task).ownerId, member))
+    : []
   return own.flatMap(task =>
     forms.flatMap(([kind, bizTypeDesc, page]) => {
       const { contractNumber, buyer } = contractOf(task)

@@ -2,25 +2,27 @@ import { flowStates } from '@/api/workflow/auditFlow'
 import { decided, newApproval, openTasks, type Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals, approvalWith } from '@server/core/approvals'
 import { backdated } from '@server/core/demoApprovals'
-import { members } from '@server/core/people'
+import type { Stored } from '@server/core/database'
+import { members, type Member } from '@server/core/people'
+import type { Call } from '@server/core/serve'
 import { managersOf } from '@server/marketing/salesOrganisation'
 import type { Contract } from './contracts'
 
-/** Requests about a contract, which its owner's manager decides. `ask` and `demo` answer with the approval's id. */
+/** Requests about a contract, which their sender's manager decides. `ask` and `demo` answer with the approval's id. */
 export function contractRequests(kind: string, effects: Parameters<typeof approvalKind>[1] = {}) {
   const { start } = approvalKind(kind, effects)
-  const request = ({ contractNumber, buyer, ownerId }: Contract) => ({
+  const request = ({ contractNumber, buyer }: Contract, applicant: Stored<Member>) => ({
     title: `${kind}：${contractNumber} ${buyer}`,
-    applicant: members.get(ownerId)!,
-    steps: { 经理审批: managersOf(ownerId) },
+    applicant,
+    steps: { 经理审批: managersOf(applicant.id) },
     data: {},
   })
   return {
-    ask: (contract: Contract) => start(request(contract)).id,
+    ask: (contract: Contract, { member }: Call) => start(request(contract, member)).id,
 
     /** One of the past, for a seed. It has no effects. */
     demo(contract: Contract, createTime: string, state: 'waiting' | 'passed' | 'rejected') {
-      let approval = newApproval(kind, request(contract))
+      let approval = newApproval(kind, request(contract, members.get(contract.ownerId)!))
       while (approval.state !== state)
         approval = decided(
           approval,

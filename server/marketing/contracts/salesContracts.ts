@@ -10,6 +10,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import {
   branchOf,
+  mayChange,
   newestFirst,
   ownContracts,
   ownerNameOf,
@@ -92,7 +93,7 @@ const related = ({ id, orderNo, status, createTime, vin, payStatus }: Stored<Sal
 serve(api.relatedOrderList, salesForce, ({ contractId, keyword, ...page }, call) => {
   const contract = readContracts(call).need(contractId ?? undefined)
   const found = ordersOf(contract).filter(({ orderNo, vin }) => finds(keyword, orderNo, vin))
-  return { ...pageOf(found, page, related), canChange: contract.ownerId === call.member.id }
+  return { ...pageOf(found, page, related), canChange: mayChange(contract, call) }
 })
 
 const readOrders = visible(saleOrders, '订单', (order, call) => readsWorkOf(contractOf(order).ownerId, call))

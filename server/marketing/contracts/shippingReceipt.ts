@@ -7,10 +7,11 @@ import type { Stored } from '@server/core/database'
 import { pdf } from '@server/core/documents'
 import { areStored, fileAddress, keepMade } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
+import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { newestFirst, ownContracts, ownerNameOf, readsWorkOf } from './contracts'
+import { mayChange, newestFirst, ownContracts, ownerNameOf, readsWorkOf } from './contracts'
 import { contractOf, orderWithVin, shipmentsOf } from './orders'
 import {
   ordersWithoutReceipt,
@@ -25,11 +26,11 @@ import {
 import { auditOf } from './requests'
 
 const readReceipts = visible(receipts, '签收单', (one, call) => readsWorkOf(contractOf(one).ownerId, call))
-const ownReceipts = visible(receipts, '签收单', (one, { member }) => contractOf(one).ownerId === member.id)
+const ownReceipts = visible(receipts, '签收单', (one, call) => mayChange(contractOf(one), call))
 
 type Consignment = Pick<Stored<Receipt>, 'id' | 'contractId' | 'deliveType' | 'receiptVinDTOS'>
 
-function rowOf<Given extends Consignment>(given: Given, { member }: Call) {
+function rowOf<Given extends Consignment>(given: Given, call: Call) {
   const contract = contractOf(given)
   return {
     ...given,
@@ -38,14 +39,14 @@ function rowOf<Given extends Consignment>(given: Given, { member }: Call) {
     departureDate: orderWithVin(given.receiptVinDTOS[0].truckVin)!.shippedAt,
     deliveryNumber: given.receiptVinDTOS.length,
     responsiblePerson: ownerNameOf(contract),
-    canChange: contract.ownerId === member.id,
+    canChange: mayChange(contract, call),
   }
 }
 
 const shown = (receipt: Stored<Receipt>, call: Call): api.SignOffReceipt => ({
   ...rowOf(receipt, call),
   ...auditOf(receipt),
-  creatorName: ownerNameOf(contractOf(receipt)),
+  creatorName: nameOf(approvalWith(receipt.auditFlowId).applicantId),
   contractStatusName: receipt.status,
   signStatusName: receipt.status === '电子已签章' ? '已签章' : receipt.remindedAt ? '已催办' : '待签章',
   contractSignatureRecordDTOList: receipt.contractSignatureRecordDTOList?.map(party => ({
@@ -149,7 +150,7 @@ serve(api.createReceipt, salesForce, (sent, call) => {
     ...receipt,
     status: '待审核',
     createTime: nowText(),
-    auditFlowId: receiptRequests.ask(contract),
+    auditFlowId: receiptRequests.ask(contract, call),
   })
 })
 
