@@ -1,10 +1,11 @@
 import { salesBook } from '@/api/marketing/crm'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 import { fillReport } from './fillReport'
 
 const list = '/marketing/crm/visit/lostOrders/index'
 
 test('a rejected report is deleted', async ({ phone, backend }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   await phone.signIn(cast.secondSalesperson, list)
   await phone.tap('新增')
   await phone.row('客户').click()

@@ -11,6 +11,7 @@ async function choosePerson(phone: Phone, role: string, department: string, name
 
 test('a task is created, and closed by its supervisor alone', async ({ phone, page }) => {
   spare('once', 'a second tap on a person takes them out again')
+  spare('restart', 'who is ticked in a sheet is ticked again')
   const task = '故事里的冬季巡检'
   await phone.signIn(cast.serviceAdvisor, '/pages/task/index')
   await phone.tap('新增任务')
