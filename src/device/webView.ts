@@ -1,5 +1,6 @@
 import { Browser } from '@capacitor/browser'
 import { childView } from '@/runtime/childView'
+import { isSecondTap } from '@/runtime/taps'
 import { onPhone } from './platform'
 
 /** Leaves an address to the phone: its browser, or its app store. */
@@ -10,10 +11,10 @@ export function openInSystem(address: string) {
   else open(href)
 }
 
-/** Shows a web page over the current one, with a way back. */
+/** Shows a web page over the current one, with a way back. A phone would open it twice for a double tap. */
 export function openWebView(address: string, title?: string) {
   const { protocol, href } = new URL(address, location.href)
-  if (!/^https?:$/.test(protocol)) return
+  if (!/^https?:$/.test(protocol) || isSecondTap()) return
   if (onPhone) void Browser.open({ url: href, toolbarColor: '#ffffff' })
   else childView.value = { address: href, title }
 }
