@@ -268,6 +268,14 @@ test("a colleague's change of a requirement outlives an editing that is given up
   expect(saves).toMatchObject([{ intention: { intentionTruckRef: [{ buyNum: 7 }] } }])
 })
 
+test('whether the customer wants to buy is no question any more once his own page has said it', async () => {
+  const { page, held } = await run({}, { customerRequirement: cards.customerRequirement })
+  expect(page.text()).toContain('是否有购车意愿')
+  held().intention = { ...emptyIntention(), id: 1, predictBuyTime: '2030-05' }
+  await switchApps()
+  expect(page.text()).toMatch(/^(?!.*是否有购车意愿).*2030-05.*编辑/s)
+})
+
 test.each([
   ['', '拜访详情（进行中）', '续航下降'],
   ['江陵路口的停车场', '拜访详情（未出发）', '江陵路口的停车场'],
