@@ -199,17 +199,17 @@ test('the reason of a late target and the visits to a customer in care are there
   expect((await openVisits()).props('modelValue')).toBe('3')
 })
 
-test('customers ticked in the month before go back as new rows', async () => {
+test('customers ticked in the month before go back as new rows, in the order in which they stand there', async () => {
   await signInAs(internationalCast.representative)
   const shown = await mountPage(LastMonth, { visitMonth: '2027-01' })
   const cards = await vi.waitUntil(() => shown.findAll('article').length > 1 && shown.findAll('article'))
-  for (const position of [0, 1, 0]) await cards[position].trigger('click')
+  for (const position of [0, 2, 1, 0]) await cards[position].trigger('click')
   await shown.findAll('button').at(-1)!.trigger('click')
   await flushPromises()
-  const [, second] = await api.getLastMonthCustomer({ visitMonth: '2026-12' })
-  expect(customerDataItem.take()?.selectCustomers).toMatchObject([
-    { customerId: second.customerId, id: null },
-  ])
+  const [, ...others] = await api.getLastMonthCustomer({ visitMonth: '2026-12' })
+  expect(customerDataItem.take()?.selectCustomers).toMatchObject(
+    others.map(({ customerId }) => ({ customerId, id: null })),
+  )
 })
 
 test('a change that was taken back is there again when the plan is changed anew, if the user wants that', async () => {
