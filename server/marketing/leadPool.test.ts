@@ -165,7 +165,7 @@ test('a customer who has gone to a colleague stays with him when his lead is ass
   expect(salesMarket.customers.get(customer.id)!.accountId).toBe(colleague.memberId)
 })
 
-test('the visit planned for a lead follows it to its new owner, and is off once the lead is closed', async () => {
+test('the visit planned for a lead is found by its number, follows it to its new owner, and is off once it is closed', async () => {
   setClock('2026-12-16 10:00')
   const [seller, other] = [cast.salesperson, cast.thirdSalesperson].map(person)
   const lead = ownLeadAt(10)
@@ -178,6 +178,8 @@ test('the visit planned for a lead follows it to its new owner, and is off once 
     goalList: [],
     planResult: '了解需求',
   })
+  const found = await seller(salesVisitApi.visitList, { nameOrPhone: lead.phone, pageNum: 1, pageSize: 9 })
+  expect(found.data.list).toMatchObject([{ id, customerPhone: lead.phone }])
   await person(cast.provinceManager)(regionalLeadPoolAssign, {
     clueIds: [lead.number],
     assignAccountId: cast.thirdSalesperson.memberId,

@@ -114,7 +114,13 @@ function matches(market: VisitMarket, visit: Visit, query: VisitQuery) {
     (status === listStatuses.today
       ? market.clock(visit).startsWith(dayOf(visit))
       : !status || listStatusOf(market, visit) === status) &&
-    finds(nameOrPhone, customerNameOf(market, visit), visit.intervieweeName, visit.intervieweePhone)
+    finds(
+      nameOrPhone,
+      visit.mcsName,
+      customerNameOf(market, visit),
+      visit.intervieweeName,
+      visit.intervieweePhone ?? visit.cluePhone,
+    )
   )
 }
 
