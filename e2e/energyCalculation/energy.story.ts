@@ -121,11 +121,6 @@ test('a prediction goes on without its page, and reads in English too', async ({
 
   await phone.store({ language: 'en' })
   await phone.reload()
-  await page.getByRole('combobox').locator('input').or(page.locator('input[role=combobox]')).first().click()
-  await page.getByRole('option', { name: shortRoute }).click()
-  await page.locator('.row[role=button]').filter({ visible: true }).click()
-  await page.getByRole('option', { name: 'E350' }).click()
-  await phone.tap('Confirm')
   await expect(page.getByRole('img', { name: /speed|altitude|energy/i })).toHaveCount(3)
   await expect(page.locator('.fact-rows')).not.toContainText(/\p{Script=Han}/u)
 })
@@ -136,6 +131,7 @@ test('the total cost needs a prediction, and a condition of one’s own', async 
   clock,
   backend,
 }) => {
+  spare('restart', 'the history waits for a condition that is chosen anew')
   await phone.signIn(cast.salesperson, `${root}/tcoPrediction`)
   await choosePair(phone, shortRoute)
   await phone.tap('去预测')
@@ -179,6 +175,7 @@ test('the total cost needs a prediction, and a condition of one’s own', async 
 test('charging stops are planned, pictured and reported', async ({ phone, page, clock, backend }) => {
   spare('lost', 'another calculation would need its own five seconds')
   spare('once', 'makes a try fail itself')
+  spare('restart', 'a report that has come once is fetched again')
   await phone.signIn(cast.salesperson, `${root}/replenishmentPlanning`)
   await choosePair(phone, longRoute)
   await expect(page.getByRole('progressbar')).toBeHidden()

@@ -1,4 +1,4 @@
-import { flushPromises } from '@vue/test-utils'
+import { flushPromises, type VueWrapper } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { h } from 'vue'
 import {
@@ -114,14 +114,18 @@ it('keeps the entered prices for another truck, without the consumption of the o
 it.each([
   ['Tco', Tco, 'fuelPrice'],
   ['Payback', Payback, 'shippingCostPerTonUnitPriceIncludingTax'],
-] as const)('%s has its prices again after the phone has ended the app', async (_, view, label) => {
-  const box = async () =>
-    (await openFromHistory(view)).page.get<HTMLInputElement>(
-      `input[placeholder="${getPlaceHolderText(label)}"]`,
-    )
-  await (await box()).setValue('7.25')
+] as const)('%s has its route, its truck and its prices again after a restart', async (_, view, label) => {
+  const boxOn = (page: VueWrapper) =>
+    page.get<HTMLInputElement>(`input[placeholder="${getPlaceHolderText(label)}"]`)
+  const { page, tap } = await openFromHistory(view)
+  await boxOn(page).setValue('7.25')
+  await tap('一键')
+  await vi.waitFor(() => expect(page.text()).toContain('下载方案'))
+  await boxOn(page).setValue('7.5')
   await endApp()
-  expect((await box()).element.value).toBe('7.25')
+  const again = await mountPage(view)
+  await vi.waitFor(() => expect(boxOn(again).element.value).toBe('7.5'))
+  expect(again.text()).toContain('E440')
 })
 
 it.each([

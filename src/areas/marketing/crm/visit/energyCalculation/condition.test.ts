@@ -140,7 +140,7 @@ it('has its loads again after the phone has ended the app, until they are saved'
   }
   await (await open(true)).box.setValue('33')
   await endApp()
-  const { page, box } = await open(true)
+  const { page, box } = await open(false)
   expect(box.element.value).toBe('33')
   await page.tap('保存')
   await page.tap('确定')

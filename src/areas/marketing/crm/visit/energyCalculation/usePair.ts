@@ -1,8 +1,10 @@
 import { pickBy } from 'es-toolkit'
-import { onMounted, reactive } from 'vue'
+import { onMounted, reactive, toRefs } from 'vue'
 import type { ConditionRecord, Pair } from '@/api/marketing/energyCalculation'
 import { isRefusal } from '@/api/operation'
+import { useUnsaved } from '@/kit/form/useUnsaved'
 import { announceLoad, type Load } from '@/runtime/loads'
+import { useStackPage } from '@/runtime/stack'
 import { usePage } from '@/runtime/usePage'
 import { latest } from '@/utils/latest'
 import { getPlaceHolderText, historyData, say } from './common'
@@ -37,21 +39,29 @@ export function usePair(load: (again: boolean) => Promise<unknown>) {
     })
   }
 
-  const { condition, truckType } = historyData.take() ?? {}
-  const pair = reactive({
+  const chosen = reactive({
     /** As it stands in the field. */
-    conditionName: condition?.name ?? '',
+    conditionName: '',
     /** Of a condition that came by its name and id alone, only those are known. */
-    condition: condition as Partial<ConditionRecord> | undefined,
-    vehicleModel: truckType?.modelId ?? '',
+    condition: undefined as Partial<ConditionRecord> | undefined,
+    vehicleModel: '',
+  })
+  useUnsaved(`energyPair${useStackPage().route.fullPath}`, () => chosen, { asks: false })
+  const { condition, truckType } = historyData.take() ?? {}
+  if (condition)
+    Object.assign(chosen, {
+      conditionName: condition.name,
+      condition,
+      vehicleModel: truckType?.modelId ?? '',
+    })
+
+  const pair = reactive({
+    ...toRefs(chosen),
     /** Nothing until both are chosen. */
     get key(): Pair | undefined {
-      const { condition: chosen, vehicleModel } = pair as {
-        condition?: Partial<ConditionRecord>
-        vehicleModel: string
-      }
-      return chosen?.id && vehicleModel
-        ? { conditionId: chosen.id, conditionName: chosen.name, vehicleModel }
+      const { condition, vehicleModel } = chosen
+      return condition?.id && vehicleModel
+        ? { conditionId: condition.id, conditionName: condition.name, vehicleModel }
         : undefined
     },
     /** What is known of both is there. */
@@ -73,7 +83,8 @@ export function usePair(load: (again: boolean) => Promise<unknown>) {
       if (pair.condition.name !== pair.conditionName) return say('confirmConditionsInfoOk')
     },
   })
-  onMounted(() => truckType && pair.load())
+  const isGiven = Boolean(pair.key)
+  onMounted(() => isGiven && pair.load())
   return pair
 }
 

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import {
   uploadGpxFileBase64,
   type ConditionRecord,
@@ -10,10 +10,11 @@ import { encodeBase64 } from '@/device/base64'
 import { chooseFiles } from '@/device/files'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { toast } from '@/runtime/feedback'
+import { useStackPage } from '@/runtime/stack'
 import { usePage } from '@/runtime/usePage'
 import { readTrack, say } from '@/areas/marketing/crm/visit/energyCalculation/common'
 import { useTracks } from '@/areas/marketing/crm/visit/energyCalculation/useTracks'
-import { draftOf, type Draft } from './conditionUtils'
+import { draftOf, hasChanged, type Draft } from './conditionUtils'
 
 function takeTrack({ form, tracks }: Draft, trip: Trip, track: GpxRouteInfo) {
   tracks[trip] = track
@@ -25,8 +26,16 @@ function takeTrack({ form, tracks }: Draft, trip: Trip, track: GpxRouteInfo) {
 
 /** The condition in the form, with its tracks. */
 export function useDraft(first?: ConditionRecord) {
-  const draft = ref(draftOf(first))
   const { loading } = usePage()
+  /** The one with unsaved changes, since those come back only with it. */
+  const edited = reactive<{ condition?: ConditionRecord }>({ condition: undefined })
+  useUnsaved(`editedCondition${useStackPage().route.fullPath}`, () => edited, { asks: false })
+  const draft = ref(draftOf(first ?? edited.condition))
+  watch(
+    () => (hasChanged(draft.value) ? draft.value.saved : undefined),
+    condition => Object.assign(edited, { condition }),
+    { immediate: true },
+  )
 
   const onConditionChange = (condition?: ConditionRecord) => void (draft.value = draftOf(condition))
   useUnsaved(
