@@ -90,7 +90,8 @@ function play(kind: Played) {
 
   /** Of a dialog that tells of a failure and leaves no choice. */
   function onlyButton() {
-    const buttons = inSight('.van-popup--center button')
+    const [top] = inSight('.van-popup--center').toSorted((a, b) => +b.style.zIndex - +a.style.zIndex)
+    const buttons = inSight('button').filter(one => top?.contains(one))
     return buttons.length === 1 ? buttons[0] : undefined
   }
 

@@ -1,4 +1,4 @@
-import { pickBy } from 'es-toolkit'
+import { clone, pickBy } from 'es-toolkit'
 import {
   products,
   type Deal,
@@ -42,9 +42,13 @@ const isSame = (a?: number | string, b?: number | string) => String(a) === Strin
 export const isProduct = (product: keyof typeof products, { chosen }: DealForm) =>
   isSame(chosen.productType?.configId, products[product])
 
+/** Copies: what a restart brings back is written into them. */
 export const preselected = (config: RewardConfig): DealForm['chosen'] =>
   Object.fromEntries(
-    Object.entries(config).map(([list, items]) => [list, items?.findLast(item => item.defaultJudge === 1)]),
+    Object.entries(config).map(([list, items]) => [
+      list,
+      clone(items?.findLast(item => item.defaultJudge === 1)),
+    ]),
   )
 
 /** A search goes through all models, whatever their category. */

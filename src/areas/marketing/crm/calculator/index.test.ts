@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import { deductPolicyAmount } from './deal'
@@ -23,4 +23,22 @@ it('drops the answer for a deal that has changed since', async () => {
   await vi.waitFor(() => expect(page.get<HTMLInputElement>('#reward-count').element.value).toBe('3'))
   await vi.waitFor(() => expect(page.find('.van-button--loading').exists()).toBe(false))
   expect(page.text()).not.toContain('8000')
+})
+
+it('has the deal again after a restart, and still offers every choice', async () => {
+  await signInAs(cast.salesperson)
+  async function open() {
+    const page = await mountPage(Calculator)
+    const amount = await vi.waitFor(() => page.get<HTMLInputElement>('#reward-amount'))
+    const modes = page.getComponent({ name: 'OptionSheet' })
+    return { page, amount, modes, names: modes.props('options').map((one: any) => one.configName) }
+  }
+  const { amount, modes } = await open()
+  await amount.setValue('520000')
+  modes.vm.$emit('confirm', [modes.props('options')[1]])
+  await endApp()
+  const again = await open()
+  expect(again.amount.element.value).toBe('520,000')
+  expect(again.page.text()).toContain('经销')
+  expect(again.names).toEqual(['直销', '经销'])
 })
