@@ -14,7 +14,7 @@ import { saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
 import { getInventorySubTaskDetail, submitInventorySubTask } from '@/api/toolManagement/inventory'
 import { confirmCompensationOrder, createAndSubmitHandoverOrder } from '@/api/toolManagement/orders'
 import { getToolInstanceListMe } from '@/api/toolManagement/tools'
-import { createVisitTask } from '@/api/serviceStation/visitPlan'
+import { createVisitTask, getVisitDetail, goVisit, taskStatus } from '@/api/serviceStation/visitPlan'
 import { contactStates, postExclusiveServiceUpdateState } from '@/api/svcdesk/exclusive'
 import { appealList, applyClose, assistList, issueStates, putAppealDetails } from '@/api/svcdesk/workOrders'
 import type { Operation } from './core/approvalFlow'
@@ -72,6 +72,7 @@ test.each([
   ['return visits', '首次回访', cast.salesperson, cast.provinceManager],
   ['calls to truck owners', '专属回访', cast.serviceAdvisor, cast.stationManager],
   ["truck owners' requests", '专属服务', cast.serviceAdvisor, cast.stationManager],
+  ['visits to fleets', '拜访任务', cast.serviceAdvisor, cast.stationManager],
   ["rivals' trucks", '北斗丢单', cast.salesperson, cast.provinceManager],
 ])('his %s wait for his manager', async (_, kind, leaver, manager) => {
   const waiting = async () => {
@@ -248,10 +249,22 @@ test('a buyer whom his customer recommends waits at the store', async () => {
   expect([storeId, ownerId]).toEqual([lead.storeId, undefined])
 })
 
+test('his manager makes the visits that he has left', async () => {
+  const wu = person(cast.stationManager)
+  const { id: taskId } = visitTasks.find(
+    one => one.memberId === cast.serviceAdvisor.memberId && one.status === taskStatus.saved,
+  )!
+  const depart = () => wu(goVisit, { taskId, longitude: 120, latitude: 30 })
+  await refused(depart(), '拜访任务不存在')
+  leaves(cast.serviceAdvisor)
+  await depart()
+  expect(await wu(getVisitDetail, { id: taskId })).toMatchObject({ status: taskStatus.departed })
+})
+
 test("whoever makes the visits of his station's plan has them", async () => {
   const plan = plans.find(one => one.memberId === cast.serviceAdvisor.memberId)!
-  plans.update(plan.id, { hasTasks: false })
   leaves(cast.serviceAdvisor)
+  plans.update(plan.id, { hasTasks: false, approvalId: waitingApprovals()[0].id })
   const before = visitTasks.all().length
   await person(cast.stationManager)(createVisitTask, { id: plan.id })
   const made = visitTasks.all().slice(before)

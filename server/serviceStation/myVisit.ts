@@ -1,4 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import { stationManagers } from '@/api/audience'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/visitPlan'
 import { cast, orgs } from '@server/core/cast'
@@ -7,9 +8,11 @@ import { collection, type Stored } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
+import { isWorking, members, type Member } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { isOneOf } from '@server/core/standing'
 import { todoSources } from '@server/office/todos'
 import { myCustomers, shownCustomer } from './myCustomer'
 
@@ -92,7 +95,18 @@ export const visitTasks = collection<Task>('stationVisitTasks', () =>
     })
   }),
 )
-const mine = visible(visitTasks, '拜访任务', (task, { member }) => task.memberId === member.id)
+/** Once somebody has left, the head of his station takes over. */
+export function isLeftTo({ memberId }: { memberId: number }, member: Stored<Member>) {
+  const former = members.get(memberId)!
+  return former.orgId === member.orgId && !isWorking(former) && isOneOf(stationManagers, member)
+}
+const isOpen = ({ status }: Task) => status !== ended && status !== cancelled
+
+const mine = visible(
+  visitTasks,
+  '拜访任务',
+  (task, { member }) => task.memberId === member.id || (isOpen(task) && isLeftTo(task, member)),
+)
 
 const step = steps(visitTasks, 'status', {
   cancel: [[saved], cancelled, '该任务当前不能取消'],
@@ -139,27 +153,37 @@ serve(api.getMyVisitList, homeStations, ({ status, ...page }, call) =>
   ),
 )
 serve(api.getVisitDetail, homeStations, ({ id }, call) => shown(mine(call).need(id), call))
-serve(api.cancelMyVisit, homeStations, ({ id }, call) => void step.cancel(mine(call).need(id)))
+serve(
+  api.cancelMyVisit,
+  homeStations,
+  ({ id }, call) => void step.cancel(mine(call).need(id), { memberId: call.member.id }),
+)
 serve(
   api.goVisit,
   homeStations,
-  (form, call) => void step.go(mine(call).need(form.taskId), { start: stamped(form) }),
+  (form, call) =>
+    void step.go(mine(call).need(form.taskId), { start: stamped(form), memberId: call.member.id }),
 )
 
 serve(api.reachVisit, homeStations, (form, call) => {
-  step.reach(mine(call).need(form.taskId), { reach: stamped(form) })
+  step.reach(mine(call).need(form.taskId), { reach: stamped(form), memberId: call.member.id })
   refuseUnless(form.photoList.length, '请上传到达地图片')
 })
 
 serve(api.endVisit, homeStations, ({ contentType, content, ...form }, call) => {
-  step.end(mine(call).need(form.taskId), { end: { ...stamped(form), contentType, content } })
+  step.end(mine(call).need(form.taskId), {
+    end: { ...stamped(form), contentType, content },
+    memberId: call.member.id,
+  })
   refuseUnless(Object.values(api.visitResults).includes(contentType) && content.trim(), '请输入拜访结果')
   refuseUnless(form.photoList.length, '请上传拜访结果图片')
 })
 
 todoSources.push(member =>
   visitTasks
-    .all(task => task.memberId === member.id && task.status !== cancelled)
+    .all(task =>
+      task.memberId === member.id ? task.status !== cancelled : isOpen(task) && isLeftTo(task, member),
+    )
     .map(({ id, taskNo, visitPlanDetail, createTime, end }) => ({
       bizNo: taskNo,
       bizTypeDesc: '拜访任务',

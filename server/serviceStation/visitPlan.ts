@@ -15,7 +15,7 @@ import { serve, type Call } from '@server/core/serve'
 import { refusalsIn, todosAbout } from '@server/office/todos'
 import { engineersOf, stations } from '@server/stations/stations'
 import { myCustomers } from './myCustomer'
-import { demoVisits, newTask, visitTasks } from './myVisit'
+import { demoVisits, isLeftTo, newTask, visitTasks } from './myVisit'
 
 interface Plan extends Pick<
   api.StationVisitPlan,
@@ -92,7 +92,7 @@ const awaitsTasks = ({ status, hasTasks }: Plan) => status === approved && !hasT
 
 todosAbout(plans, (some, member) =>
   some
-    .filter(plan => plan.memberId === member.id && awaitsTasks(plan))
+    .filter(plan => awaitsTasks(plan) && (plan.memberId === member.id || isLeftTo(plan, member)))
     .map(({ planNo, planDate, approvalId }) => ({
       bizNo: planNo,
       bizTypeDesc: '拜访计划',
