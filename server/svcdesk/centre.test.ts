@@ -155,6 +155,10 @@ test('only its receiver accepts a transfer, and only in time, of which its handl
       remark: '一二三四五六七八九十',
     })
   await handOver()
+  for (const who of [lin, wu]) {
+    const { list } = await who(api.myOrderList, { status: 0, ...page })
+    expect(list.map(one => one.id)).toContain(id)
+  }
   await refused(lin(api.acceptTransmit, { id }), '没有待您接收的转办')
   setClock(now() + 15 * 60_000)
   await refused(wu(api.acceptTransmit, { id }), '转办已超时，工单已退回')

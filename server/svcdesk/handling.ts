@@ -46,7 +46,7 @@ const listing =
 serve(
   api.myOrderList,
   centreStaff,
-  listing((order, me) => (pendingTransfer(order)?.receiverId ?? order.handlerId) === me),
+  listing((order, me) => order.handlerId === me || pendingTransfer(order)?.receiverId === me),
 )
 serve(
   api.assistList,
