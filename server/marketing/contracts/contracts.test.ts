@@ -164,9 +164,10 @@ it("leaves what a seller who has gone had under way to his region's manager, and
   expect(await open(zhou)).toEqual(expect.arrayContaining(before))
   expect([(await tasks(zhou)) > 0, await tasks(wang)]).toEqual([true, 0])
   await zhou(createReceipt, receipt)
-  const page = { pageNum: 1, pageSize: 1 }
+  const page = { pageNum: 1, pageSize: 2 }
   expect((await zhou(queryReceiptList, { receiptStatus: '4', ...page })).list).toMatchObject([
-    { creatorName: cast.provinceManager.name, currentAuditUserName: cast.branchHead.name },
+    { creatorName: cast.provinceManager.name, currentAuditUserName: cast.branchHead.name, canChange: true },
+    { creatorName: cast.salesperson.name, canChange: false },
   ])
 })
 

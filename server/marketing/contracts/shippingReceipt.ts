@@ -1,7 +1,7 @@
 import { salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/shippingReceipt'
 import { acts } from '@server/core/approvalFlow'
-import { approvalWith, withdraw } from '@server/core/approvals'
+import { approvalWith, canWithdraw, withdraw } from '@server/core/approvals'
 import { isDay, isPast, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pdf } from '@server/core/documents'
@@ -56,7 +56,7 @@ const shown = (receipt: Stored<Receipt>, call: Call): api.SignOffReceipt => ({
 })
 
 function inApproval(receipt: Stored<Receipt>, call: Call): api.SignOffReceipt {
-  const row = shown(receipt, call)
+  const row = { ...shown(receipt, call), canChange: canWithdraw(receipt.auditFlowId, call.member) }
   return { ...row, confirmTruckSignDTO: { ...row, dtos: receipt.receiptVinDTOS } }
 }
 
