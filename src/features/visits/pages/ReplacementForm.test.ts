@@ -4,13 +4,15 @@ import { salesReplacementApi as api } from '@/api/marketing/visits'
 import { provideVisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
 import { emptyAddress } from '@/features/visits/visitRecord'
+import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { navigation } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { decideApproval, signInAs } from '@server/testing'
 import ReplacementForm from './ReplacementForm.vue'
 
-test('what a refused application said is there again, to be corrected, and its end leads back to the to-dos', async () => {
+/** Opens the form for a visit whose application was refused. */
+async function openRefused() {
   await signInAs(cast.salesperson)
   const [{ id: visitId, customerName, lastVisitTimeStr }] = await api.getVisitBukaList()
   const actTime = `${lastVisitTimeStr.slice(0, 10)} 23:50:00`
@@ -26,7 +28,15 @@ test('what a refused application said is there again, to be corrected, and its e
     visitContent: '谈了明年的采购',
     visitContents: { items: [{ itemId: '1', item: '商务洽谈' }] },
     endAttachments: [{ url: 'proof.png' }],
-    endAddress: { ...emptyAddress(), provinceName: '浙江省', address: '物流园', remark: '手机没电', actTime },
+    endAddress: {
+      ...emptyAddress(),
+      provinceName: '江苏省',
+      address: '物流园',
+      longitude: 118.78,
+      latitude: 32.05,
+      remark: '手机没电',
+      actTime,
+    },
   })
   decideApproval(`超时关闭补卡：${customerName}`, 'reject', { comment: '照片不清楚' })
   const back = vi.spyOn(navigation, 'back').mockResolvedValue()
@@ -36,6 +46,11 @@ test('what a refused application said is there again, to be corrected, and its e
   )
   const texts = () => page.findAll('textarea').map(one => (one.element as HTMLTextAreaElement).value)
   await vi.waitUntil(() => texts().length)
+  return { page, texts, back, visitId, actTime }
+}
+
+test('what a refused application said is there again, to be corrected, and its end leads back to the to-dos', async () => {
+  const { page, texts, back, actTime } = await openRefused()
   expect(texts()).toEqual(['物流园', '手机没电', '谈了明年的采购'])
   expect(page.text()).toContain(actTime.slice(0, 16))
   expect(page.html()).toContain('proof.png')
@@ -43,4 +58,18 @@ test('what a refused application said is there again, to be corrected, and its e
   await page.tap('提交')
   await page.tap('确定')
   await vi.waitFor(() => expect(back).toHaveBeenCalledExactlyOnceWith(1))
+})
+
+test('a missed end whose region is chosen anew is no longer where the search had found it', async () => {
+  const { page, visitId } = await openRefused()
+  const regions = ['浙江省', '杭州市', '西湖区'].map(name => ({ code: '33', name }))
+  page.getComponent(RegionPicker).vm.$emit('choose', regions)
+  await page.tap('提交')
+  await page.tap('确定')
+  await vi.waitFor(async () =>
+    expect((await api.bukaDetails({ visitId })).busiData!.endAddress).toMatchObject({
+      provinceName: '浙江省',
+      longitude: '',
+    }),
+  )
 })
