@@ -7,6 +7,7 @@ const firstPage = { pageNum: 1, pageSize: 20 }
 
 test('a picked lead gets one visit, and no half-masked phone', async ({ phone, backend }) => {
   spare('once', 'leaves a page before its load is tried again')
+  spare('restart', 'what is ticked in a list is ticked again')
   const seller = backend.as(cast.salesperson)
   const [lead] = (await seller(clueNewList, { clueStatus: 10, ...firstPage })).list
   await phone.signIn(cast.salesperson, `${root}/createVisit`)
