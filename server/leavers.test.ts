@@ -340,7 +340,7 @@ test('his station counts his tools and hands them over, and headquarters closes 
   expect(waitingApprovals()[0].applicantId).toBe(cast.secondEngineer.memberId)
 
   const { list } = await zheng(getToolInstanceListMe, { status: 'IN_USE', pageNum: 1, pageSize: 99 })
-  const { instanceNo } = list.find(one => one.currentKeeper === cast.engineer.name && !one.isInScrapReview)!
+  const { instanceNo } = list.find(one => one.keeperHasLeft && !one.isInScrapReview)!
   const receiver = engineersOf(cast.engineer.orgId).at(-1)!
   await zheng(createAndSubmitHandoverOrder, {
     fromKeeper: '',

@@ -13,6 +13,7 @@ import { categoryName, type Requisition, type Tool } from './kinds'
 import {
   configs,
   expireDateOf,
+  hasLeft,
   listed,
   materialOf,
   note,
@@ -86,6 +87,7 @@ const shown = (tool: Stored<Tool>): api.ToolInstance => ({
   category: categoryName(configs.get(tool.configId)!.category),
   status: tool.status,
   currentKeeper: nameOf(tool.keeperId),
+  keeperHasLeft: hasLeft(tool.keeperId),
   receiveDate: tool.createTime.slice(0, 10),
   equipDate: tool.createTime.slice(0, 10),
   expireDate: expireDateOf(tool),

@@ -20,6 +20,8 @@ export interface ToolInstance extends MaterialOption {
   category: string
   status: ToolStatus
   currentKeeper: string
+  /** His station takes over. */
+  keeperHasLeft?: boolean
   stationId: number
   stationName: string
   franchiseeName: string
