@@ -310,6 +310,15 @@ test('a daily report that is left open overnight is that of the new day, but for
   await sees('个人日报(12/18)')
 })
 
+test('a look at the time of an activity leaves it as it is', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-16 10:00'), toFake: ['Date'] })
+  const visitContents = { items: [], startTime: '14:00', endTime: '16:30' }
+  const { tap, find } = await show(VersionThree, await started(1, { visitContents }))
+  await tap('活动结束时间', '.row')
+  await tap('确定')
+  expect((await find('.row', '活动结束时间')).text()).toContain('16:30')
+})
+
 test('a customer who was created on a bad line comes with the next try, without leaving the page', async () => {
   const { id } = await started(5)
   const { tap, sees } = await show(VersionThree, { id })
