@@ -1,7 +1,6 @@
 import type { CustomerSource, EarlierForm } from '@/api/earlierCustomers'
 import { useMarket } from '@/features/customerBook/market'
-import { onResults, results, type Results } from '@/features/customerBook/results'
-import { onShow, onUnload } from '@/runtime/lifecycle'
+import { onResults, type Results } from '@/features/customerBook/results'
 import { usePage } from '@/runtime/usePage'
 import { isActivity } from './fields'
 
@@ -15,29 +14,31 @@ export const lastUnfilled: Receiver = sources =>
 export const atItsPosition: Receiver = (sources, { activeIndex }) =>
   Number.isInteger(activeIndex) ? sources[activeIndex] : undefined
 
-/** The pages that choose a customer's activities and labels. What they have left goes with this page. */
+/** The pages that choose a customer's activities and labels. What they have left waits until he can be edited. */
 export function usePickers(customer: () => EarlierForm | undefined, receiver: Receiver) {
   const { open } = usePage()
   const { root } = useMarket()
   /** Only the international market has such pages beside the sales company's. */
   const pickerRoot = root === '/gcustomer' ? root : ('/marketing/crm' as const)
 
-  onShow(() => {
-    const choice = results.activeData.get()
-    const source = choice && receiver(customer()?.sources ?? [], choice)
-    if (!source) return
-    Object.assign(source, {
-      bizId: choice.id,
-      activityName: choice.name,
-      acitivityOrgName: choice.orgName,
-      acitivityType: choice.type,
-      acitivityStartTime: choice.startTime,
-    })
-    results.activeData.remove()
-  })
-  onUnload(results.activeData.remove)
-
-  onResults({ customerExistenceIdArr: labels => Object.assign(customer() ?? {}, { labels }) })
+  onResults(
+    {
+      activeData: choice =>
+        Object.assign(receiver(customer()!.sources, choice) ?? {}, {
+          bizId: choice.id,
+          activityName: choice.name,
+          acitivityOrgName: choice.orgName,
+          acitivityType: choice.type,
+          acitivityStartTime: choice.startTime,
+        }),
+      customerExistenceIdArr: labels => Object.assign(customer()!, { labels }),
+    },
+    {
+      get status() {
+        return customer() ? 'ready' : 'loading'
+      },
+    },
+  )
 
   return {
     pickerRoot,

@@ -31,6 +31,20 @@ test.each([
 })
 
 test.each([
+  ['a customer', detail, '编辑', '提交'],
+  ['a customer in stages', newDetail, '', '保存'],
+])('%s gets the chosen label, though the phone has ended the app meanwhile', async (_, view, edit, save) => {
+  await signInAs(cast.salesperson)
+  results.customerExistenceIdArr.set([second])
+  const page = await mountPage(view, { id: String(demoCustomerId) })
+  await flushPromises()
+  if (edit) await page.tap(edit)
+  await page.tap(save)
+  await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
+  expect(salesMarket.customers.get(demoCustomerId)!.labels).toMatchObject([second])
+})
+
+test.each([
   ['a customer', detail],
   ['a customer in stages', newDetail],
 ])('%s shows the name that a colleague has corrected when the user is back', async (_, view) => {
