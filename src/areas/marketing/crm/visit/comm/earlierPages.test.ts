@@ -77,6 +77,17 @@ test.each([Flat, VersionOne])('a visit that has left gets no planned time from a
   expect(visits.get(id)!.planAddress!.actTime).toBe('')
 })
 
+test('a look at the planned day of a flat visit leaves its time as it is', async () => {
+  const { id, planAddress } = demo(0)
+  const page = await mountPage(Flat, { id: String(id) })
+  const row = await vi.waitUntil(() => page.findAll('.row').find(one => one.text().includes('计划拜访日期')))
+  await row.trigger('click')
+  await page.tap('确定')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('编辑成功'))
+  expect(visits.get(id)!.planAddress!.actTime).toBe(planAddress!.actTime)
+})
+
 test('a call after the departure leaves its time alone', async () => {
   const { id, departAddress } = demo(1)
   await tapOn(Flat, id, '呼叫')
