@@ -8,7 +8,7 @@ import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { navigation } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { decideApproval, signInAs } from '@server/testing'
+import { decideApproval, intercept, signInAs } from '@server/testing'
 import ReplacementForm from './ReplacementForm.vue'
 
 /** Opens the form for a visit whose application was refused. */
@@ -60,7 +60,31 @@ test('what a refused application said is there again, to be corrected, and its e
   await vi.waitFor(() => expect(back).toHaveBeenCalledExactlyOnceWith(1))
 })
 
-test('a missed end whose region is chosen anew is no longer where the search had found it', async () => {
+test('a missed end is where the search has found it, until another city is chosen', async () => {
+  const { page, visitId } = await openRefused()
+  const poi = { id: 'B1', name: '恒远物流园', address: '港城大道88号', location: '113.75,23.02' }
+  const pois = [{ ...poi, pname: '广东省', cityname: '东莞市', adname: '东莞市' }]
+  intercept(url => (url.includes('searchPlaces') ? Response.json({ pois }) : undefined))
+  await page.tap('搜索地址')
+  await (await vi.waitUntil(() => page.findAll('[role=option]').at(-1))).trigger('click')
+  await vi.waitFor(() => expect(page.text()).toMatch(/补卡地址广东省 东莞市补卡/))
+
+  const choose = (...names: string[]) =>
+    page.getComponent(RegionPicker).vm.$emit(
+      'choose',
+      names.map((name, level) => ({ name, code: '441904'.slice(0, 2 * level + 2) })),
+    )
+  choose('广东省', '东莞市', '长安镇')
+  await page.tap('提交')
+  await page.tap('确定')
+  const { endAddress } = await vi.waitUntil(async () => {
+    const { busiData } = await api.bukaDetails({ visitId })
+    return busiData!.endAddress.areaName === '长安镇' && busiData
+  })
+  expect(endAddress).toMatchObject({ longitude: '113.75', address: '港城大道88号' })
+})
+
+test('a missed end in another city than the search had found is no longer there', async () => {
   const { page, visitId } = await openRefused()
   const regions = ['浙江省', '杭州市', '西湖区'].map(name => ({ code: '33', name }))
   page.getComponent(RegionPicker).vm.$emit('choose', regions)
