@@ -48,6 +48,27 @@ test('a page that stays open still offers the present minute', async () => {
   expect(chosen.value).toBe('2026-05-03 10:20:00')
 })
 
+test('a wheel stays where the user has turned it when the page is drawn again', async () => {
+  const chosen = ref<unknown>('小')
+  const answered = ref(0)
+  const row = () =>
+    h(DictRow, {
+      label: `${answered.value}`,
+      modelValue: chosen.value as string,
+      entries: textEntries(['小', '中', '大']),
+      'onUpdate:modelValue': (code: unknown) => (chosen.value = code),
+    })
+  const page = await mountPage(defineComponent(() => row))
+  await page.get('.row').trigger('click')
+  await flushPromises()
+  await page.findAll('.van-picker-column__item')[2].trigger('click')
+  answered.value++
+  await flushPromises()
+  await page.get('footer button').trigger('click')
+  await flushPromises()
+  expect(chosen.value).toBe('大')
+})
+
 test('two wheels open on their texts', async () => {
   const heard: unknown[] = []
   const given = { show: true, items: places, textKey: 'name', childKey: 'towns', chosen: ['江南', '云泊'] }
