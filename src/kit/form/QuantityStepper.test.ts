@@ -16,3 +16,13 @@ it.each([
   expect(stepper.get('input').element.value).toBe(String(counts))
   expect(stepper.emitted('update:modelValue')?.[0][0] ?? 1).toBe(counts)
 })
+
+it('keeps what is being typed when its page is drawn again', async () => {
+  const stepper = mount(QuantityStepper, { props: { modelValue: 1 } })
+  const input = stepper.get('input')
+  input.element.value = '12'
+  await input.trigger('input')
+  await stepper.setProps({ alert: true, max: 50 })
+  await input.trigger('change')
+  expect(stepper.emitted('update:modelValue')).toEqual([[12]])
+})
