@@ -1,8 +1,9 @@
-import { expect, test } from '@e2e/support'
+import { expect, spare, test } from '@e2e/support'
 import { initTripCalendar } from '@/api/office/trip'
 import { cast } from '@server/core/cast'
 
 test("a plan becomes today's matter, which is checked and summed up", async ({ phone, backend, clock }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   const day = () => backend.as(cast.salesperson)(initTripCalendar, {})
   await phone.simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   await phone.signIn(cast.salesperson, '/office/trip/index')
