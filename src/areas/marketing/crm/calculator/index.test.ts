@@ -42,3 +42,19 @@ it('has the deal again after a restart, and still offers every choice', async ()
   expect(again.page.text()).toContain('经销')
   expect(again.names).toEqual(['直销', '经销'])
 })
+
+it('suggests a rent by the month', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Calculator)
+  await vi.waitFor(() => page.get('#reward-amount'))
+  await page
+    .findAll('.row')
+    .find(row => row.text().includes('产品大类'))!
+    .trigger('click')
+  const products = page.getComponent({ name: 'OptionSheet' })
+  products.vm.$emit('confirm', [products.props('options').at(-1)])
+  await vi.waitFor(() => expect(page.text()).toContain('单台租金'))
+  await page.get('#reward-amount').setValue('9000')
+  await page.tap('计算提奖')
+  await vi.waitFor(() => expect(page.text()).toMatch(/建议单台不低于 [\d,.]+ 元\/月/))
+})
