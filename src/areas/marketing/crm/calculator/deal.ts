@@ -64,9 +64,18 @@ export function offeredModels(
   )
 }
 
-export function choose(form: DealForm, list: RewardList, item: RewardConfigItem) {
+/** A model that a search has found brings its vehicle category along. */
+export function choose(
+  form: DealForm,
+  list: RewardList,
+  item: RewardConfigItem,
+  { minimumCommission = [] }: RewardConfig = {},
+) {
   if (list === 'minimumCommission' && !isSame(item.configId, form.chosen[list]?.configId))
     form.chosen.carType = undefined
+  if (list === 'carType')
+    form.chosen.minimumCommission =
+      minimumCommission.find(one => isSame(one.configId, item.linkConfigId)) ?? form.chosen.minimumCommission
   form.chosen[list] = item
   if (list === 'productType') form[isProduct('rental', form) ? 'netPrice' : 'rent'] = ''
 }

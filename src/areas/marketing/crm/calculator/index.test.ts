@@ -1,8 +1,9 @@
 import { expect, it, vi } from 'vitest'
+import { getCalculation, getConfig } from '@/api/marketing/calculator'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
-import { deductPolicyAmount } from './deal'
+import { blankDeal, choose, deductPolicyAmount, preselected, requestOf } from './deal'
 import Calculator from './index.vue'
 
 it.each([
@@ -41,6 +42,16 @@ it('has the deal again after a restart, and still offers every choice', async ()
   expect(again.amount.element.value).toBe('520,000')
   expect(again.page.text()).toContain('经销')
   expect(again.names).toEqual(['直销', '经销'])
+})
+
+it('calculates for a model that a search has found in another category', async () => {
+  await signInAs(cast.salesperson)
+  const config = await getConfig()
+  const form = { ...blankDeal(), chosen: preselected(config), netPrice: '700,000' }
+  const tipper = config.carType!.at(-1)!
+  expect(tipper.linkConfigId).not.toBe(form.chosen.minimumCommission!.configId)
+  choose(form, 'carType', tipper, config)
+  expect(await getCalculation(requestOf(form))).toHaveProperty('policyAmount')
 })
 
 it('suggests a rent by the month', async () => {
