@@ -65,6 +65,14 @@ test('a buyer whose lead was closed can be reported again, and waits where he is
   expect(await north(checkClueByPhone, { phone })).toEqual({ clueExists: true })
 })
 
+test('a buyer who comes back stands first in the list, and is called before he is given up again', async () => {
+  const { phone, number: clueId } = ownLeadAt(40)
+  const seller = person(cast.salesperson)
+  await seller(manualImport, [reported(phone, '3301')])
+  expect((await seller(myClueList, all)).list[0].clueNum).toBe(clueId)
+  expect(await seller(clueNewDetail, { clueId })).toMatchObject({ canCloseClue: false, overdueDay: 0 })
+})
+
 test('closing needs a contact, unless the customer is there already', async () => {
   const seller = await person(cast.salesperson)
   const clueId = ownLeadAt(10).number

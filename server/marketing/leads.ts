@@ -97,10 +97,16 @@ export const noteOnLead = (
     history: [{ time: nowText(), content, operatorName: members.get(memberId)?.name }, ...lead.history],
   })
 
-/** A buyer whose lead was closed and who comes back waits again. Answers whether there was one. */
+/** A buyer whose lead was closed and who comes back waits again, as if he were new. Answers whether there was one. */
 export function reopenLead(phone: string, content: string, changes: Partial<SalesLead> = {}) {
   const lead = regionalLeads.find(one => one.phone === phone && one.status === clueStatuses.closed)
-  const reopened = { ...changes, status: clueStatuses.waiting, closing: undefined }
+  const reopened = {
+    ...changes,
+    status: clueStatuses.waiting,
+    createTime: nowText(),
+    contactTime: undefined,
+    closing: undefined,
+  }
   if (lead) noteOnLead(lead, content, changes.reporterId, reopened)
   return Boolean(lead)
 }
