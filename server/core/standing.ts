@@ -3,7 +3,7 @@ import { allPages } from '@/areas'
 import type { Permissions } from '@/runtime/pages'
 import { orgs } from './cast'
 import type { Stored } from './database'
-import { organisations, type Member } from './people'
+import { hasLeft, members, organisations, type Member } from './people'
 import { Registry } from './registry'
 
 const roleSources = new Registry<string, (member: Stored<Member>) => string[]>('source of roles')
@@ -56,3 +56,7 @@ export const standingOf = (member: Stored<Member>): Standing => ({
 })
 
 export const isOneOf = (audience: Audience, member: Stored<Member>) => admits(audience, standingOf(member))
+
+/** What somebody who has left has left undone is for the colleagues of his organisation that the audience names. */
+export const isLeftTo = (successors: Audience, formerId: number, member: Stored<Member>) =>
+  hasLeft(formerId) && members.get(formerId)!.orgId === member.orgId && isOneOf(successors, member)

@@ -8,11 +8,10 @@ import { collection, type Stored } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
-import { isWorking, members, type Member } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { isOneOf } from '@server/core/standing'
+import { isLeftTo } from '@server/core/standing'
 import { todoSources } from '@server/office/todos'
 import { myCustomers, shownCustomer } from './myCustomer'
 
@@ -95,17 +94,13 @@ export const visitTasks = collection<Task>('stationVisitTasks', () =>
     })
   }),
 )
-/** Once somebody has left, the head of his station takes over. */
-export function isLeftTo({ memberId }: { memberId: number }, member: Stored<Member>) {
-  const former = members.get(memberId)!
-  return former.orgId === member.orgId && !isWorking(former) && isOneOf(stationManagers, member)
-}
 const isOpen = ({ status }: Task) => status !== ended && status !== cancelled
 
 const mine = visible(
   visitTasks,
   '拜访任务',
-  (task, { member }) => task.memberId === member.id || (isOpen(task) && isLeftTo(task, member)),
+  (task, { member }) =>
+    task.memberId === member.id || (isOpen(task) && isLeftTo(stationManagers, task.memberId, member)),
 )
 
 const step = steps(visitTasks, 'status', {
@@ -182,7 +177,9 @@ serve(api.endVisit, homeStations, ({ contentType, content, ...form }, call) => {
 todoSources.push(member =>
   visitTasks
     .all(task =>
-      task.memberId === member.id ? task.status !== cancelled : isOpen(task) && isLeftTo(task, member),
+      task.memberId === member.id
+        ? task.status !== cancelled
+        : isOpen(task) && isLeftTo(stationManagers, task.memberId, member),
     )
     .map(({ id, taskNo, visitPlanDetail, createTime, end }) => ({
       bizNo: taskNo,

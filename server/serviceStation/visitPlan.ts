@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { stationManagers } from '@/api/audience'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/visitPlan'
 import { isMobileNumber } from '@/utils/phoneNumbers'
@@ -8,14 +9,15 @@ import { now, nowText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
-import { isWorking, members, users } from '@server/core/people'
+import { hasLeft, members, users } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { isLeftTo } from '@server/core/standing'
 import { refusalsIn, todosAbout } from '@server/office/todos'
 import { engineersOf, stations } from '@server/stations/stations'
 import { myCustomers } from './myCustomer'
-import { demoVisits, isLeftTo, newTask, visitTasks } from './myVisit'
+import { demoVisits, newTask, visitTasks } from './myVisit'
 
 interface Plan extends Pick<
   api.StationVisitPlan,
@@ -92,7 +94,11 @@ const awaitsTasks = ({ status, hasTasks }: Plan) => status === approved && !hasT
 
 todosAbout(plans, (some, member) =>
   some
-    .filter(plan => awaitsTasks(plan) && (plan.memberId === member.id || isLeftTo(plan, member)))
+    .filter(
+      plan =>
+        awaitsTasks(plan) &&
+        (plan.memberId === member.id || isLeftTo(stationManagers, plan.memberId, member)),
+    )
     .map(({ planNo, planDate, approvalId }) => ({
       bizNo: planNo,
       bizTypeDesc: '拜访计划',
@@ -208,7 +214,7 @@ serve(api.createVisitTask, homeStations, ({ id }, call) => {
   const plan = ours(call).need(id)
   refuseUnless(awaitsTasks(plan), '该计划当前不能创建拜访任务')
   plans.update(id, { hasTasks: true })
-  const visitorId = isWorking(members.get(plan.memberId)!) ? plan.memberId : call.member.id
+  const visitorId = hasLeft(plan.memberId) ? call.member.id : plan.memberId
   for (const visit of plan.planDetailList) visitTasks.insert(newTask(visitorId, visit))
 })
 

@@ -3,7 +3,7 @@ import { withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Collection, Stored } from '@server/core/database'
 import { operationLog } from '@server/core/operationLog'
-import { isWorking, members, nameOf } from '@server/core/people'
+import { hasLeft, members, nameOf } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import type { Order } from '.'
@@ -12,7 +12,7 @@ type ById = { id: number }
 
 /** What was borrowed must come back: once its creator has left, an order is for everybody at his station. */
 export const isInCharge = ({ memberId, orgId }: Order, { member, org }: Call) =>
-  memberId === member.id || (orgId === org.id && !isWorking(members.get(memberId)!))
+  memberId === member.id || (orgId === org.id && hasLeft(memberId))
 
 /** What the creator does with a borrow order or a return order. Nobody else can. */
 export function handling<Kind extends Order>(

@@ -5,7 +5,7 @@ import * as api from '@/api/serviceStation/terminalSales'
 import { approvalKind, isAskedBy } from '@server/core/approvals'
 import { collection, type Stored } from '@server/core/database'
 import { storedFile } from '@server/core/files'
-import { isWorking, members } from '@server/core/people'
+import { hasLeft } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
@@ -47,8 +47,7 @@ const step = steps(returns, 'status', {
 refusalsIn(returns, ({ status, auditId }) => status === rejected && auditId)
 
 /** Only its creator can send it, or cancel it. */
-const isLeftBehind = (one: Stored<SaleReturn>) =>
-  step.cancel.isOpenTo(one) && !isWorking(members.get(one.memberId)!)
+const isLeftBehind = (one: Stored<SaleReturn>) => step.cancel.isOpenTo(one) && hasLeft(one.memberId)
 
 /** A cancelled one makes room for another, and so does what somebody who has left hadn't sent. */
 export const returnOf = (saleId: number) =>

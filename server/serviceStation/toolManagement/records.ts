@@ -7,11 +7,11 @@ import { collection, type Collection, type Stored } from '@server/core/database'
 import { storedFile } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
-import { isWorking, members, nameOf, type Member } from '@server/core/people'
+import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
-import { isOneOf } from '@server/core/standing'
+import { isLeftTo } from '@server/core/standing'
 import { materials } from '@server/serviceStation/stock'
 import { directStations, engineersOf, stations } from '@server/stations/stations'
 import { demo } from './demo'
@@ -37,10 +37,9 @@ export const compensations = collection<Compensation>('toolCompensations', () =>
 export const mainTasks = collection<MainTask>('toolMainTasks', () => demo().mainTasks)
 export const subTasks = collection<SubTask>('toolSubTasks', () => demo().subTasks)
 
-export const hasLeft = (memberId: number) => !isWorking(members.get(memberId)!)
-/** The engineers of a station take over from one who has left. */
-export const isLeftTo = ({ keeperId, stationId }: Owned, member: Stored<Member>) =>
-  stationId === member.orgId && hasLeft(keeperId) && isOneOf(toolKeepers, member)
+/** Also what an engineer who has left kept for his station. */
+export const isKeptBy = (member: Stored<Member>, { keeperId }: Owned) =>
+  keeperId === member.id || isLeftTo(toolKeepers, keeperId, member)
 
 /** Headquarters reaches all records, an engineer his own, and those left to him that are still `open`. */
 export const reached = <T extends Owned>(
@@ -53,8 +52,7 @@ export const reached = <T extends Owned>(
     name,
     (record, call) =>
       isIn(factoryService, call) ||
-      record.keeperId === call.member.id ||
-      (open(record) && isLeftTo(record, call.member)),
+      (open(record) ? isKeptBy(call.member, record) : record.keeperId === call.member.id),
   )
 
 export const seenTools = reached(tools, '工具', one => !isRetired(one))
@@ -115,9 +113,7 @@ export const scrapInReview = (toolId: number) =>
 
 /** The caller's tool, if it may go into an order. */
 export function freeTool(instanceNo: string, { member }: Call) {
-  const tool = tools
-    .where('instanceNo', instanceNo)
-    .find(one => one.keeperId === member.id || isLeftTo(one, member))
+  const tool = tools.where('instanceNo', instanceNo).find(one => isKeptBy(member, one))
   refuseUnless(tool, `您名下没有工具 ${instanceNo}`)
   refuseWrong(orderChecks({ ...tool, isInScrapReview: Boolean(scrapInReview(tool.id)) }))
   return tool

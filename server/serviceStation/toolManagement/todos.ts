@@ -1,25 +1,17 @@
 import dayjs from 'dayjs'
 import { isOpenForCounting } from '@/api/toolManagement/inventory'
+import { hasLeft } from '@server/core/people'
 import { refusalsIn, todosAbout } from '@server/office/todos'
 import { reviewer } from '@server/stations/headquarters'
 import type { Numbered } from './kinds'
-import {
-  compensations,
-  handovers,
-  hasLeft,
-  isLeftTo,
-  mainTasks,
-  scraps,
-  subTasks,
-  toolNamed,
-} from './records'
+import { compensations, handovers, isKeptBy, mainTasks, scraps, subTasks, toolNamed } from './records'
 
 const pages = '/serviceStation/toolManagement'
 const inAddress = (handed: object) => encodeURIComponent(JSON.stringify(handed))
 
 todosAbout(subTasks, (tasks, member) =>
   tasks
-    .filter(one => isOpenForCounting(one) && (one.keeperId === member.id || isLeftTo(one, member)))
+    .filter(one => isOpenForCounting(one) && isKeptBy(member, one))
     .map(({ id, orderNo, mainTaskId, status, createTime }) => {
       const { creatorId, planEndDate } = mainTasks.get(mainTaskId)!
       return {

@@ -4,7 +4,7 @@ import { getFranchiseeEngineers, toolKeepers, toolUsers, type ListQuery } from '
 import * as api from '@/api/toolManagement/tools'
 import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { members, nameOf } from '@server/core/people'
+import { hasLeft, members, nameOf } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { centralStoreId, storehouses } from '@server/serviceStation/stock'
@@ -13,7 +13,6 @@ import { categoryName, type Requisition, type Tool } from './kinds'
 import {
   configs,
   expireDateOf,
-  hasLeft,
   listed,
   materialOf,
   note,
