@@ -122,7 +122,9 @@ test("the leader decides an appeal on a station's feedback", async ({ phone, pag
 })
 
 test('a colleague assists while an authorisation runs', async ({ phone, otherPhone }) => {
-  await phone.signIn(lin, '/svcdesk/authorization/index')
+  await phone.signIn(lin)
+  await phone.openTile('我的工单')
+  await phone.tap('我的授权')
   await phone.tap('添加授权')
   await phone.pickDate('开始时间', `${today} 09:00`)
   await phone.pickDate('结束时间', `${today} 18:00`)
@@ -137,8 +139,10 @@ test('a colleague assists while an authorisation runs', async ({ phone, otherPho
   await phone.button('终止', phone.card(wu.name)).click()
   await phone.tap('同意')
   await phone.expectToast('操作成功！')
-  await phone.pressBack()
-  await phone.expectPage('/svcdesk/authorization/index')
+  for (const below of ['/svcdesk/myOrder/index', '/pages/menu'] as const) {
+    await phone.tap('返回')
+    await phone.expectPage(below)
+  }
   await colleague.reload()
   await expect(colleague.text('暂无数据')).toBeVisible()
 })
