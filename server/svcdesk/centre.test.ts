@@ -37,10 +37,11 @@ import { decideApproval, openSockets, person, phoneOf, refused } from '@server/t
 import { newWorkOrder } from './workOrder'
 import { appeals, isClosedLate, workOrders } from './workOrders'
 
-const [lin, wu, zhao, namesake, liu] = [
+const [lin, wu, zhao, han, namesake, liu] = [
   cast.serviceAdvisor,
   cast.stationManager,
   cast.supervisor,
+  cast.stationClerk,
   cast.namesake,
   cast.headquarters,
 ].map(person)
@@ -168,6 +169,16 @@ test('only its receiver accepts a transfer, and only in time, of which its handl
   const pushes = await phoneOf(lin)
   await wu(api.acceptTransmit, { id })
   await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ 已通过$/)
+})
+
+test("whoever hands over a colleague's order hears how that has ended", async () => {
+  const { id } = await about('方向跑偏')
+  const people = { receiverId: wu.member.id, receiverName: '', receiverPhone: '' }
+  await openSockets()
+  const pushes = await phoneOf(han)
+  await han(api.turnToEmployee, { id, issueId: id, ...people, remark: '一二三四五六七八九十' })
+  await wu(api.rejectTransmit, { id, reason: '工位已满' })
+  await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ 被驳回$/)
 })
 
 const waitingFor = async (who: typeof lin, condition: string, queryType: TodoQueryType = 'MY_PENDING') =>

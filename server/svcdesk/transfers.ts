@@ -5,6 +5,7 @@ import { pushOutcome } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { colleagueWith } from './authorizations'
+import type { WorkOrder } from './workOrder'
 import { addReply, orderInWork, pendingTransfer, workOrders } from './workOrders'
 
 serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
@@ -20,7 +21,9 @@ serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
   const needsConsent = order.terminalId === api.terminals.hotline
   workOrders.update(
     id,
-    needsConsent ? { transfer: { receiverId, remark, at: now() } } : { handlerId: receiverId },
+    needsConsent
+      ? { transfer: { receiverId, senderId: call.member.id, remark, at: now() } }
+      : { handlerId: receiverId },
   )
 })
 
@@ -31,11 +34,14 @@ function offeredOrder(id: number, { member }: Call) {
   return order
 }
 
+const tellSender = ({ transfer, handlerId, code }: WorkOrder, isAccepted: boolean) =>
+  pushOutcome(transfer?.senderId ?? handlerId, '工单转办', code, isAccepted)
+
 for (const operation of [api.acceptTransmit, api.acceptTransmitService])
   serve(operation, centreStaff, ({ id }, call) => {
-    const { handlerId, code } = offeredOrder(id, call)
+    const order = offeredOrder(id, call)
     workOrders.update(id, { handlerId: call.member.id, transfer: undefined })
-    pushOutcome(handlerId, '工单转办', code, true)
+    tellSender(order, true)
   })
 
 serve(api.rejectTransmit, centreStaff, ({ id, reason }, call) => {
@@ -43,5 +49,5 @@ serve(api.rejectTransmit, centreStaff, ({ id, reason }, call) => {
   refuseUnless(reason.trim(), '请输入驳回原因')
   addReply(order, replyTypes.message, { content: `驳回转办：${reason}` }, call)
   workOrders.update(id, { transfer: undefined })
-  pushOutcome(order.handlerId, '工单转办', order.code, false)
+  tellSender(order, false)
 })

@@ -55,7 +55,8 @@ export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizTy
   delays: Delay[]
   /** What it returns to when a delay isn't granted. */
   statusBeforeDelay?: number
-  transfer?: { receiverId: number; remark: string; at: number; byServiceSystem?: true }
+  /** The service system's, and older ones, have no sender. */
+  transfer?: { receiverId: number; senderId?: number; remark: string; at: number; byServiceSystem?: true }
   /** The reporter's stars. */
   evaluation?: Omit<Evaluation, 'issueId'>
 }
