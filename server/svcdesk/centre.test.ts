@@ -279,6 +279,27 @@ test('a visit is closed only after a call, and plans one next visit however ofte
   )
 })
 
+test('the next visit is due at the hour to which the customer has agreed', async () => {
+  const { list } = await lin(returnVisitList, page)
+  const nextVisitTime = timeText(now() + 3_600_000)
+  await lin(closeOrderApi, {
+    id: list.find(one => one.state === 2)!.visitId,
+    isBack: true,
+    commentFlag: 1,
+    commentContent: '',
+    serviceProblem: '',
+    state: 3,
+    nextVisitFlag: 1,
+    nextVisitTime,
+    nextVisitReason: '客户在开会',
+  })
+  const next = async () =>
+    (await lin(returnVisitList, { state: 1, ...page })).list.find(one => one.nextVisitTime === nextVisitTime)
+  expect((await next())?.overTimeFlag).toBe(overTimeFlags.soonOverdue)
+  setClock(now() + 2 * 3_600_000)
+  expect((await next())?.overTimeFlag).toBe(overTimeFlags.overdue)
+})
+
 test("a customer's next talk can be overdue as the first one", async () => {
   const first = async () => (await lin(exclusiveServiceList, page)).list[0]
   const { businessId: id } = await first()

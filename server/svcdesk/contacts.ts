@@ -22,6 +22,8 @@ export interface Contact extends Pick<api.Contact, 'state' | 'commentFlag' | 'co
   ownerId: number
   /** When a return visit is planned, or a request came. */
   at: number
+  /** The customer has agreed to that hour, and not only to the day. */
+  isAgreed?: true
   called?: number
   /** When its result was recorded last. */
   recorded?: number
@@ -102,7 +104,7 @@ export const trucksOf = ({ vins, area }: Owner): api.CaredTruck[] =>
     return { deviceCode, modelName, plate, deliverDate: deliveredOn, position: area }
   })
 
-export const visitDue = ({ at }: Contact) => +dayjs(at).endOf('day')
+export const visitDue = ({ at, isAgreed }: Contact) => (isAgreed ? at : +dayjs(at).endOf('day'))
 export const serviceDue = ({ at, next }: Contact) => next?.at ?? at + day
 
 /** For a first talk, or for the next that was agreed on. That of a return visit is a visit of its own. */
@@ -147,6 +149,7 @@ function shownContact(
 
 export const shownVisit = (visit: Stored<Contact>): api.ReturnVisit => ({
   ...shownContact(visit, 'EXCLUSIVE_VISIT', visitDue(visit)),
+  ...(visit.isAgreed && visit.state === waiting && { nextVisitTime: timeText(visit.at) }),
   visitId: visit.id,
   visitNo: visit.no,
   visitNode: visit.node!,

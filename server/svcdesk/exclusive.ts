@@ -111,8 +111,10 @@ serve(api.soonCall, centreStaff, ({ businessId, businessType }, call) => {
 /** A visit has one next visit, however often its result is recorded. */
 function planNextVisit({ memberId, ownerId, node, next }: Contact, at: number) {
   const planned = returnVisits.get(next?.id)
-  if (planned?.state === waiting) return returnVisits.update(planned.id, { at }).id
-  return returnVisits.insert({ no: orderNumber('HF', at), memberId, ownerId, node, at, state: waiting }).id
+  const agreed = { at, isAgreed: true as const }
+  if (planned?.state === waiting) return returnVisits.update(planned.id, agreed).id
+  const no = orderNumber('HF', at)
+  return returnVisits.insert({ no, memberId, ownerId, node, state: waiting, ...agreed }).id
 }
 
 serve(api.closeOrderApi, centreStaff, (result, call) => {
