@@ -27,7 +27,8 @@ function modelWith(id?: number) {
   return model
 }
 
-const isPersonal = (type: api.PriceType) => type === api.priceTypes.own || type === api.priceTypes.ownLowest
+const { own, ownLowest, branch, branchLowest } = api.priceTypes
+const isPersonal = (type: api.PriceType) => type === own || type === ownLowest
 
 function placeOf(modelId: number, type: api.PriceType, { member }: Call) {
   const unit = unitOf(member.id)
@@ -36,21 +37,15 @@ function placeOf(modelId: number, type: api.PriceType, { member }: Call) {
   return { holderId, stored }
 }
 
-/** A level that has set no price has that of the level above, whose minimum also lifts what was set earlier. */
+/** A level that has set no price has that of the level above. A minimum also lifts what was set earlier. */
 function pricesOf(id: number | undefined, call: Call) {
   const model = modelWith(id)
   const set = (type: api.PriceType) => placeOf(model.id, type, call).stored?.offer
-  const { priceTypes } = api
-  const branch = {
-    ...model,
-    companyOffer: set(priceTypes.branch) ?? model.offer,
-    companyLowPrice: set(priceTypes.branchLowest) ?? model.lowPrice,
-  }
-  const own = {
-    personOffer: Math.max(set(priceTypes.own) ?? branch.companyOffer, branch.companyLowPrice),
-    personLowPrice: Math.max(set(priceTypes.ownLowest) ?? 0, branch.companyLowPrice),
-  }
-  return { branch, own }
+  const companyLowPrice = set(branchLowest) ?? model.lowPrice
+  const companyOffer = Math.max(set(branch) ?? model.offer, companyLowPrice)
+  const personLowPrice = Math.max(set(ownLowest) ?? 0, companyLowPrice)
+  const personOffer = Math.max(set(own) ?? companyOffer, personLowPrice)
+  return { ofBranch: { ...model, companyOffer, companyLowPrice }, ofPerson: { personOffer, personLowPrice } }
 }
 
 serve(api.queryCarList, salesForce, () => models.map(({ id, carName }) => ({ id, carName })))
@@ -59,22 +54,31 @@ serve(api.queryCarOffer, salesForce, ({ id }) => {
   const { carCode, carName, powerType, offer } = modelWith(id)
   return { carCode, carName, powerType, offer }
 })
-serve(api.queryCompanyCarOffer, branchHeads, ({ id }, call) => pricesOf(id, call).branch)
+serve(api.queryCompanyCarOffer, branchHeads, ({ id }, call) => pricesOf(id, call).ofBranch)
 serve(api.queryPersonCarOffer, salesForce, ({ id }, call) => {
-  const { branch, own } = pricesOf(id, call)
-  return { ...branch, ...own }
+  const { ofBranch, ofPerson } = pricesOf(id, call)
+  return { ...ofBranch, ...ofPerson }
 })
 
 serve(api.judgeCarOffer, salesForce, ({ id, offer }) => ({
   offerJudge: Number(offer >= modelWith(id).lowPrice),
 }))
 
+/** Whose minimums a price has to keep. */
+const levelsAbove = {
+  [branchLowest]: ['公司'],
+  [branch]: ['公司', '分公司'],
+  [ownLowest]: ['分公司'],
+  [own]: ['分公司', '个人'],
+} as const
+
 serve(api.modifyOffer, salesForce, ({ id, offer, type }, call) => {
   if (!isPersonal(type) && !isIn(branchHeads, call)) throw new Refusal('您没有该操作的权限', 403, 403)
-  const { branch } = pricesOf(id, call)
-  const [level, least] = isPersonal(type) ? ['分公司', branch.companyLowPrice] : ['公司', branch.lowPrice]
-  refuseUnless(offer >= least, `价格不能低于${level}最低价${least}元`)
-  const { holderId, stored } = placeOf(branch.id, type, call)
+  const { ofBranch, ofPerson } = pricesOf(id, call)
+  const least = { 公司: ofBranch.lowPrice, 分公司: ofBranch.companyLowPrice, 个人: ofPerson.personLowPrice }
+  for (const level of levelsAbove[type])
+    refuseUnless(offer >= least[level], `价格不能低于${level}最低价${least[level]}元`)
+  const { holderId, stored } = placeOf(ofBranch.id, type, call)
   if (stored) prices.update(stored.id, { offer })
-  else prices.insert({ modelId: branch.id, type, holderId, offer })
+  else prices.insert({ modelId: ofBranch.id, type, holderId, offer })
 })
