@@ -55,6 +55,9 @@ export async function loadVisit(market: VisitMarket, id: Id): Promise<Visit> {
   const visit = mergeData(await market.api.newVisitDetail({ id }), market.defaults())
   market.afterLoad?.(visit)
   if (isNotDepart(visit)) visit.planAddress.actTime ||= market.clock(visit)
+  // A save has given the coming step the time of that moment.
+  const coming = market.isLocked(visit) ? undefined : stepPoints[visit.status]
+  if (coming) visit[coming].actTime = ''
   if (visit.status < visitStatuses.completed)
     for (const name of stepPoints) visit[name].actTime ||= market.clock(visit)
   return {

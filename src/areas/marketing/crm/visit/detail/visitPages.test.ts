@@ -445,6 +445,21 @@ test('what was entered for a stop or the end is there again after the camera has
   expect([reason.get('input').element.value, end.serviceEngineerUserName]).toEqual(['充电', '马超群'])
 })
 
+test('a step that still waits shows the present time, also once the visit was saved', async () => {
+  const { id: customerId } = await salesBook.addCustomer(fleet)
+  const address = { address: '江南大道1号', actTime: getCommonTime() }
+  const goalList = [{ goal: '回款跟进' }]
+  const id = await api.newAddVisit({ visitType: 3, version: 3, customerId, address, goalList })
+  const open = () => show(VersionThree, { id })
+  const { tap, sees } = await open()
+  await tap('保存')
+  await sees('编辑成功')
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.setSystemTime(Date.now() + 60_000)
+  const row = await (await open()).find('.row', '开始拜访时间')
+  expect(row.text()).toContain(getCommonTime().slice(0, 16))
+})
+
 test('a visit that is left open overnight is over in the morning, and what was typed stays', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
   const { id } = await started(2)
