@@ -1,5 +1,5 @@
 import { range } from 'es-toolkit'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { h, ref } from 'vue'
 import { getAccidentCarVinInfoArray } from '@/api/serviceStation/accident'
 import { mountPage } from '@/testing/page'
@@ -28,4 +28,18 @@ test('who searches among hundreds of accident trucks can go on typing, and each 
   vins = ['LKV2000']
   picker.value!.open()
   await expect.poll(() => page.text()).toContain('LKV2000')
+})
+
+test('a look at the accident trucks leaves the chosen one', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await getAccidentCarVinInfoArray({ vin: '', pageNum: 1, pageSize: 999 })
+  const picker = ref<InstanceType<typeof SelectorVin>>()
+  const onSubmit = vi.fn()
+  const page = await mountPage({
+    render: () => h(SelectorVin, { ref: picker, chosen: list[2].id, submitTitle: '确定', onSubmit }),
+  })
+  picker.value!.open()
+  await expect.poll(() => page.text()).toContain(list[2].vin)
+  await page.tap('确定')
+  expect(onSubmit).toHaveBeenCalledWith({ item: list[2], coordinate: [2] })
 })
