@@ -1,3 +1,4 @@
+import { unionBy } from 'es-toolkit'
 import { computed, watch } from 'vue'
 import { valuesOf, type ClueRecord } from '@/api/digitalMarketing/leads'
 import { getCarList, getConditionToCarData, truckCategory } from '@/api/digitalMarketing/options'
@@ -25,14 +26,20 @@ export function useModels(lead: ClueRecord, narrows: () => boolean) {
           setChosen(
             lead,
             'select_car',
-            options.value.filter(({ id }) => chosenIds().includes(id)),
+            suited.value.filter(({ id }) => chosenIds().includes(id)),
           )
         dropsOthers = false
       },
     },
   )
   const all = computed(() => models.data ?? [])
-  const options = computed(() => all.value.map(({ id, carModel }) => ({ id: String(id), name: carModel })))
+  const suited = computed(() => all.value.map(({ id, carModel }) => ({ id: String(id), name: carModel })))
+  /** With the chosen ones that don't suit: they stay until the user takes them out. */
+  const options = computed(() => {
+    const names = valuesOf(lead.intentionCarTypeName)
+    const chosen = chosenIds().map((id, place) => ({ id, name: names[place] }))
+    return models.data ? unionBy(suited.value, chosen, ({ id }) => id) : []
+  })
 
   /** The chosen ones in the order of their choice, or else all. */
   const trucks = computed(() =>
