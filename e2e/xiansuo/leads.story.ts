@@ -1,5 +1,6 @@
 import { clueNewDetail, clueNewList } from '@/api/marketing/regionalLeadPool'
 import { salesVisitApi } from '@/api/marketing/visits'
+import { chooseCompany } from '@e2e/client/steps'
 import { cast, expect, spare, test } from '@e2e/support'
 
 const root = '/marketing/crm/xiansuo'
@@ -77,4 +78,20 @@ test('a lead is reported, visited and closed', async ({ phone, backend }) => {
   expect(
     (await seller(salesVisitApi.visitList, { nameOrPhone: '高志远', ...firstPage })).data.list,
   ).toMatchObject([{ visitType: 6, visitStatus: 3 }])
+})
+
+test('a lead whose company came from the web before is closed instead of becoming a customer', async ({
+  phone,
+  backend,
+}) => {
+  const [lead] = (await backend.as(cast.salesperson)(clueNewList, { clueStatus: 20, ...firstPage })).list
+  await phone.signIn(cast.salesperson, `${root}/list`)
+  await phone.card(lead.clueNum).click()
+  await phone.tap('转客户')
+  await phone.choose('车队客户')
+  await chooseCompany(phone, '嘉兴瑞丰物流有限公司')
+  await phone.answer('确认后，线索将关闭。')
+  await phone.expectToast('关闭线索成功')
+  await phone.expectPage(`${root}/details`)
+  await expect(phone.text('关闭线索：客户已存在')).toBeVisible()
 })
