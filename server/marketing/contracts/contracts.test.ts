@@ -171,6 +171,14 @@ it("leaves what a seller who has gone had under way to his region's manager, and
   ])
 })
 
+it("lets the other branches' heads go on with what a head has left", async () => {
+  contracts.update(onTheRoad, { ownerId: cast.northBranchHead.memberId })
+  members.update(cast.northBranchHead.memberId, { workStatus: false })
+  expect(await todosOf(wang, contracts.get(onTheRoad)!.contractNumber)).not.toEqual([])
+  const { data } = await wang(insurance.queryContractDetail, { id: onTheRoad })
+  expect(data.canChange).toBe(true)
+})
+
 it('keeps a truck in one receipt, until that is revoked', async () => {
   const receipt = await newReceipt()
   await expect(chen(createReceipt, receipt)).rejects.toMatchObject({ message: '请选择预验收服务工程师' })

@@ -36,9 +36,9 @@ export interface Contract {
 
 export const contracts = collection<Contract>('contracts', demoContracts)
 
-/** Everybody reads what is his own, and managers what is their people's. */
+/** Everybody reads what he answers for, and managers what is their people's. */
 export const readsWorkOf = (ownerId: number, { member }: Call) =>
-  ownerId === member.id || unitsManagedBy(member.id).has(unitOf(ownerId)?.id ?? 0)
+  answersFor(ownerId, member) || unitsManagedBy(member.id).has(unitOf(ownerId)?.id ?? 0)
 
 export const readContracts = visible(contracts, '合同', ({ ownerId }, call) => readsWorkOf(ownerId, call))
 /** May hand in what a contract needs. Whoever else reads it may not. */
