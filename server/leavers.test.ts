@@ -9,6 +9,7 @@ import {
   submitReturnOrder,
   withdrawBorrowOrder,
 } from '@/api/serviceStation/borrowOrder'
+import { submitDispatch, submitElectircProblems } from '@/api/serviceStation/checkOrder'
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import { saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
 import { getInventorySubTaskDetail, submitInventorySubTask } from '@/api/toolManagement/inventory'
@@ -32,6 +33,8 @@ import { salesMarket } from './marketing/salesCustomers'
 import { askToBorrow } from './serviceStation/borrowOrder'
 import { demoBorrowId } from './serviceStation/borrowOrder/cast'
 import { visitTasks } from './serviceStation/myVisit'
+import { demoCheckId } from './serviceStation/checkOrder/cast'
+import { checks } from './serviceStation/checkOrder/records'
 import { materials } from './serviceStation/stock'
 import { demoSaleId } from './serviceStation/terminalSales/cast'
 import { askForApproval, sales } from './serviceStation/terminalSales/sales'
@@ -68,6 +71,7 @@ test.each([
 
 test.each([
   ['repairs', '工单派工', cast.engineer, cast.stationManager],
+  ['checks of trucks', '检查单', cast.serviceAdvisor, cast.stationManager],
   ['wishes for parts', '配件意向单', cast.engineer, cast.stationManager],
   ['return visits', '首次回访', cast.salesperson, cast.provinceManager],
   ['calls to truck owners', '专属回访', cast.serviceAdvisor, cast.stationManager],
@@ -84,6 +88,23 @@ test.each([
   const before = await waiting()
   leaves(leaver)
   expect(await waiting()).toBeGreaterThan(before)
+})
+
+test('a check that he has begun is given to a colleague, who goes on with it', async () => {
+  const wu = person(cast.stationManager)
+  const id = demoCheckId('charging')
+  const dispatch = () =>
+    wu(submitDispatch, { id, type: 0, examiner: '', examinerTel: cast.stationManager.phone })
+  await refused(dispatch(), '该检查单当前不能派工')
+  leaves(cast.serviceAdvisor)
+  await dispatch()
+  const { issueRecords, otherRecords } = checks.get(id)!
+  const findings = [...issueRecords, ...otherRecords].map(item => ({
+    ...item,
+    qualified: 1,
+    issuePhotos: ['a.png'],
+  }))
+  await wu(submitElectircProblems, { id, remark: '', issueRecords: findings })
 })
 
 test('his manager answers the requests of his truck owners', async () => {

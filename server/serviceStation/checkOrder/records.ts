@@ -20,7 +20,7 @@ import { qualityDepartmentId } from '@server/core/departments'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { operationLog } from '@server/core/operationLog'
-import { members, nameOf } from '@server/core/people'
+import { hasLeft, members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn } from '@server/core/serve'
 import { demoVin } from '@server/trucks/trucks'
@@ -232,6 +232,12 @@ export const seenChecks = visible(
   '检查单',
   (task, call) => [task.customerId, task.handedById].includes(call.org.id) || isIn(factory, call),
 )
+
+/** What tells whether a task waits for an examiner. */
+export const withExaminer = ({ status, examinerId }: Check) => ({
+  status,
+  examinerHasLeft: examinerId !== undefined && hasLeft(examinerId),
+})
 
 export const log = operationLog(
   'CHECK_TASK',

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import {
+  awaitsExaminer,
   checkCodes,
   checkStatus,
-  dispatchStatuses,
   isOutbound,
   proofStatuses,
 } from '@/api/serviceStation/checkOrder'
@@ -11,7 +11,7 @@ import { orgs } from '@server/core/cast'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { standingOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
-import { checks, type Check } from './records'
+import { checks, withExaminer, type Check } from './records'
 
 const { done, inApproval, toAllocate } = checkStatus
 const pages = '/serviceStation/newCheckOrder'
@@ -31,13 +31,14 @@ todosAbout(checks, (tasks, member) => {
   const { codes } = standingOf(member)
   function stepOf(task: Check) {
     if (task.status === toAllocate) return codes.includes(checkCodes.allocate) && '待分配'
-    if (proofStatuses.includes(task.status) || submittedAt(task))
-      return task.examinerId === member.id && '待检查'
+    if (awaitsExaminer(withExaminer(task)))
+      return (
+        task.customerId === member.orgId &&
+        codes.includes(isAtFactory(task) ? checkCodes.factoryDispatch : checkCodes.reassign) &&
+        '待派工'
+      )
     return (
-      dispatchStatuses.includes(task.status) &&
-      task.customerId === member.orgId &&
-      codes.includes(isAtFactory(task) ? checkCodes.factoryDispatch : checkCodes.reassign) &&
-      '待派工'
+      (proofStatuses.includes(task.status) || submittedAt(task)) && task.examinerId === member.id && '待检查'
     )
   }
   return tasks.flatMap(task => {

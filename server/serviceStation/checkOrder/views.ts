@@ -10,13 +10,14 @@ import { stations } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { borrowOrders } from '../borrowOrder'
 import { materials } from '../stock'
-import { seenChecks, type Check } from './records'
+import { seenChecks, withExaminer, type Check } from './records'
 
 export function rowOf(task: Stored<Check>): api.CheckTask {
   const { modelName, modelCode, fuelType } = truckWithVin(task.vin)!
   const examiner = members.get(task.examinerId)
   return {
-    ...pick(task, ['id', 'taskCode', 'status', 'busiCategory', 'vin', 'customerId', 'createTime', 'isStart']),
+    ...withExaminer(task),
+    ...pick(task, ['id', 'taskCode', 'busiCategory', 'vin', 'customerId', 'createTime', 'isStart']),
     ...pick(task, [
       'accountManager',
       'accountManagerTel',

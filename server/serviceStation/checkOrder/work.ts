@@ -21,7 +21,16 @@ import { stations } from '@server/stations/stations'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
 import { availableFrom, borrowOrders, type BorrowOrder } from '../borrowOrder'
 import { availableIn, storehouses, type Hold } from '../stock'
-import { askToCallOff, askToComplete, checkPlan, checks, log, seenChecks, type Check } from './records'
+import {
+  askToCallOff,
+  askToComplete,
+  checkPlan,
+  checks,
+  log,
+  seenChecks,
+  withExaminer,
+  type Check,
+} from './records'
 import { isPending, withTaskCode } from './views'
 
 type Task = Stored<Check>
@@ -79,7 +88,7 @@ const afterDispatch = (task: Task) =>
 
 function dispatch(task: Task, { type, examinerTel }: api.DispatchRequest, call: Call) {
   if (type) refuseUnless(dispatched.includes(task.status) && !task.isStart, '该检查单当前不能改派')
-  else refuseUnless(dispatchStatuses.includes(task.status), '该检查单当前不能派工')
+  else refuseUnless(api.awaitsExaminer(withExaminer(task)), '该检查单当前不能派工')
   const examiner = members.find(
     one =>
       one.orgId === task.customerId &&

@@ -25,6 +25,10 @@ export const proofStatuses = [
   checkStatus.repairDispatched,
 ]
 
+/** An examiner has to be named, or one in place of a colleague who has left. */
+export const awaitsExaminer = ({ status, examinerHasLeft }: Pick<CheckTask, 'status' | 'examinerHasLeft'>) =>
+  dispatchStatuses.includes(status) || Boolean(examinerHasLeft && proofStatuses.includes(status))
+
 /** In these a task's end waits for the quality office. */
 export const approvalStatuses = [checkStatus.inApproval, checkStatus.abnormalInApproval]
 
@@ -106,6 +110,7 @@ export interface CheckTask {
   isStart: number
   examiner?: string
   examinerTel?: string
+  examinerHasLeft?: boolean
   withdrawFlag: boolean
 }
 

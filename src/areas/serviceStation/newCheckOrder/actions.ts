@@ -1,4 +1,5 @@
 import {
+  awaitsExaminer,
   checkCategories,
   checkCodes as codes,
   checkStatus,
@@ -44,6 +45,7 @@ export function actionsOf(task: CheckTask, side: Side, { orgExtId, phone, hasMen
   const isIn = (...statuses: number[]) => statuses.includes(task.status)
   const isMine = Boolean(phone) && task.examinerTel === phone
   const [toStart, toProve] = [isMine && task.isStart === 0, isMine && task.isStart === 1]
+  const reassigns = isIn(dispatched, repairDispatched) && task.isStart !== 1 && !awaitsExaminer(task)
   const isOwn = String(orgExtId) === String(task.customerId) && isDoneByFactory(task)
   const allocates = hasMenu(codes.allocate) && goesToStation(task, side)
 
@@ -52,8 +54,8 @@ export function actionsOf(task: CheckTask, side: Side, { orgExtId, phone, hasMen
       ['cancelAllocation', '取消分配', allocates && isIn(...dispatchStatuses)],
       ['allocate', '分配站', allocates && isIn(toAllocate)],
       ['abnormal', '异常完工', isOwn && isIn(dispatched, abnormalRejected) && hasMenu(codes.factoryAbnormal)],
-      ['reassign', '改派', isOwn && isIn(dispatched) && task.isStart !== 1 && hasMenu(codes.factoryDispatch)],
-      ['dispatch', '派工', isOwn && isIn(toDispatch) && hasMenu(codes.factoryDispatch)],
+      ['reassign', '改派', isOwn && reassigns && hasMenu(codes.factoryDispatch)],
+      ['dispatch', '派工', isOwn && awaitsExaminer(task) && hasMenu(codes.factoryDispatch)],
       ['open', '开始检查', isOwn && isIn(dispatched, abnormalRejected) && toStart],
       ['prove', '上传证明', isOwn && isIn(dispatched, rejected, abnormalRejected) && toProve],
       ['call', '联系他', isOwn && task.accountManagerTel],
@@ -72,12 +74,8 @@ export function actionsOf(task: CheckTask, side: Side, { orgExtId, phone, hasMen
           goesToStation(task, side) &&
           hasMenu(codes.stationAbnormal),
       ],
-      [
-        'reassign',
-        '维修改派',
-        isIn(dispatched, repairDispatched) && task.isStart !== 1 && hasMenu(codes.reassign),
-      ],
-      ['dispatch', '维修派工', isIn(...dispatchStatuses)],
+      ['reassign', '维修改派', reassigns && hasMenu(codes.reassign)],
+      ['dispatch', '维修派工', awaitsExaminer(task)],
       ['open', '开始维修检查', isIn(dispatched, repairDispatched, abnormalRejected) && toStart],
       ['prove', '上传维修证明', isIn(...proofStatuses) && toProve],
       ['call', '联系他', true],

@@ -30,6 +30,7 @@ test.each<[Side, Partial<CheckTask>, string]>([
   ['factory', { ...mine, busiCategory: 1, status: 4, withdrawFlag: true }, '撤回'],
   ['station', { ...mine, busiCategory: 8, status: 13, isStart: 1 }, '异常完工 上传维修证明 联系他'],
   ['station', { busiCategory: 9, status: 2, examinerTel: '139' }, '维修改派 联系他'],
+  ['station', { busiCategory: 9, status: 11, isStart: 1, examinerHasLeft: true }, '维修派工 联系他'],
 ])('the buttons of a row at the %s: %o', (side, task, texts) => {
   const actions = actionsOf({ isStart: 0, ...task } as CheckTask, side, viewer)
   expect(actions.map(({ text }) => text).join(' ')).toBe(texts)
