@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { checkTravelOrder, getTravelOrderByVisitNo, travelSingleVistors } from '@/api/svcdesk/travel'
 import { scanCode } from '@/device/scanner'
+import { shownModals } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
-import { today } from '@server/core/clock'
+import { inDays, now, setClock, today } from '@server/core/clock'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import { mountPage } from '@/testing/page'
 import ScanAppointmentDetail from './scanAppointmentDetail.vue'
@@ -41,4 +42,13 @@ test('a visitor whom another gate has admitted meanwhile is shown so after the r
   await checkTravelOrder({ id, visitCode })
   await page.tap('检票')
   await expect.poll(() => page.text()).toContain('已检票')
+})
+
+test("yesterday's ticket is out of date, and doesn't pass for one that was used", async () => {
+  await signInAs(cast.headquarters)
+  const { list } = await travelSingleVistors({ currentTime: inDays(1) })
+  const { id, visitorList } = await getTravelOrderByVisitNo({ visitNo: list[0].visitNo })
+  setClock(now() + 2 * 86_400_000)
+  await mountPage(ScanAppointmentDetail, { id: String(id), currentVisitCode: visitorList![0].visitCode })
+  await expect.poll(() => shownModals[0]?.content).toBe('该票已过期')
 })
