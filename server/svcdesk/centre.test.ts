@@ -7,6 +7,7 @@ import {
   exclusiveServiceList,
   overTimeFlags,
   returnVisitList,
+  statisticsInfo,
 } from '@/api/svcdesk/exclusive'
 import {
   appointmentorderList,
@@ -34,6 +35,7 @@ import { now, nowText, setClock, timeText } from '@server/core/clock'
 import { seedAll } from '@server/core/database'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { decideApproval, openSockets, person, phoneOf, refused } from '@server/testing'
+import { serviceRecords } from './contacts'
 import { newWorkOrder } from './workOrder'
 import { appeals, isClosedLate, workOrders } from './workOrders'
 
@@ -123,17 +125,20 @@ test.each([
   expect((await about(text)).status).toBe(status)
 })
 
-test('a colleague finds the orders of somebody away among his to-dos, and later those that he has closed, and a later call makes it no late one', async () => {
-  const { id, code } = await about('咨询首保')
-  await lin(api.addAuthorize, {
+const leaveTo = ({ member }: typeof lin) =>
+  lin(api.addAuthorize, {
     startTime: timeText(now() - 3_600_000),
     endTime: timeText(now() + 3_600_000),
     content: '休假',
     remark: '',
-    authorizeAccountId: wu.member.id,
+    authorizeAccountId: member.id,
     authorizeAccountName: '',
     authorizeAccountPhone: '',
   })
+
+test('a colleague finds the orders of somebody away among his to-dos, and later those that he has closed, and a later call makes it no late one', async () => {
+  const { id, code } = await about('咨询首保')
+  await leaveTo(wu)
   expect(await waitingFor(wu, code)).toEqual([['客服工单', '/svcdesk/myOrder/details']])
   await wu(api.applyClose, { id, unanimousStatus: 1 })
   setClock(now() + 20 * 60_000)
@@ -179,6 +184,17 @@ test("whoever hands over a colleague's order hears how that has ended", async ()
   await han(api.turnToEmployee, { id, issueId: id, ...people, remark: '一二三四五六七八九十' })
   await wu(api.rejectTransmit, { id, reason: '工位已满' })
   await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ 被驳回$/)
+})
+
+test('whoever has asked for more time hears that a colleague has closed the order instead', async () => {
+  const { id } = await about('密封条')
+  const delayContent = '配件还在运输的途中啊'
+  await lin(api.delayClose, { id, delayCloseTime: now() + 60_000, delayContent, attachments })
+  await leaveTo(han)
+  await openSockets()
+  const pushes = await phoneOf(lin)
+  await han(api.applyClose, { id, unanimousStatus: 1 })
+  await expect.poll(() => pushes.at(-1)).toMatch(/^工单延期关闭 GD\d+ 已结束：韩雪已关闭工单$/)
 })
 
 const waitingFor = async (who: typeof lin, condition: string, queryType: TodoQueryType = 'MY_PENDING') =>
@@ -298,6 +314,12 @@ test('the next visit is due at the hour to which the customer has agreed', async
   expect((await next())?.overTimeFlag).toBe(overTimeFlags.soonOverdue)
   setClock(now() + 2 * 3_600_000)
   expect((await next())?.overTimeFlag).toBe(overTimeFlags.overdue)
+})
+
+test("a customer's request counts at home, also for somebody without return visits", async () => {
+  expect(await han(statisticsInfo)).toEqual({})
+  serviceRecords.insert({ ...serviceRecords.all()[0], memberId: han.member.id })
+  expect(await han(statisticsInfo)).toMatchObject({ pendingNum: 1, totalVisitNum: 0 })
 })
 
 test("a customer's next talk can be overdue as the first one", async () => {

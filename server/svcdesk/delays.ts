@@ -1,10 +1,9 @@
 import * as api from '@/api/svcdesk/workOrders'
 import { isTooShort, issueStates } from '@/api/svcdesk/workOrders'
-import { approvalKind, approvalWith, withdraw } from '@server/core/approvals'
+import { approvalKind, canWithdraw, endRequest, withdraw } from '@server/core/approvals'
 import { now } from '@server/core/clock'
-import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
-import { serve } from '@server/core/serve'
+import { serve, type Call } from '@server/core/serve'
 import { delayKind, delayRequest, type WorkOrder } from './workOrder'
 import { imagesOf, orderInWork, pendingDelay, workOrders } from './workOrders'
 
@@ -22,10 +21,12 @@ const requests = approvalKind<{ code: string }>(delayKind, {
   withdrawn: asBefore,
 })
 
-/** Whoever works on the order may take back what a colleague has asked for. */
-export function dropDelay(order: WorkOrder) {
+/** Whoever works on the order may take back what a colleague has asked for, who hears of it. */
+export function dropDelay(order: WorkOrder, { member }: Call, what: string) {
   const delay = pendingDelay(order)
-  if (delay) withdraw(delay.approvalId, members.get(approvalWith(delay.approvalId).applicantId)!)
+  if (!delay) return
+  if (canWithdraw(delay.approvalId, member)) withdraw(delay.approvalId, member)
+  else endRequest(delay.approvalId, `${member.name}已${what}`)
 }
 
 serve(
@@ -60,5 +61,5 @@ serve(
 serve(api.applyWithdraw, api.centreStaff, ({ id }, call) => {
   const order = orderInWork(id, call)
   refuseUnless(pendingDelay(order), '没有可撤销的申请')
-  dropDelay(order)
+  dropDelay(order, call, '撤销申请')
 })

@@ -36,8 +36,8 @@ const myServices = visible(serviceRecords, '专属服务单', isMine)
 const myCustomers = (call: Call) => uniq([...myVisits(call).all(), ...myServices(call).all()].map(ownerOf))
 
 serve(api.statisticsInfo, signedIn, (_, call) => {
-  const visits = myVisits(call).all()
-  if (!visits.length) return {}
+  const [visits, services] = [myVisits(call).all(), myServices(call).all()]
+  if (!visits.length && !services.length) return {}
   const due = visits.filter(one => one.state === waiting)
   return {
     todayToVisitNum: due.filter(one => dayjs(one.at).isSame(now(), 'day')).length,
@@ -45,7 +45,7 @@ serve(api.statisticsInfo, signedIn, (_, call) => {
     alreadyVisitNum: visits.filter(one => one.called).length,
     totalVisitNum: visits.length,
     serviceTruckNum: myCustomers(call).flatMap(one => one.vins).length,
-    pendingNum: myServices(call).all(isOpenContact).length,
+    pendingNum: services.filter(isOpenContact).length,
   }
 })
 

@@ -101,7 +101,7 @@ const step = steps(workOrders, 'status', { close: [[open, solved, delayed], clos
 
 serve(api.applyClose, centreStaff, ({ id, unanimousStatus }, call) => {
   const order = orderInWork(id, call)
-  if (step.close.isOpenTo(order)) dropDelay(order)
+  if (step.close.isOpenTo(order)) dropDelay(order, call, '关闭工单')
   step.close(order, { unanimousStatus, closed: now() })
 })
 
