@@ -120,3 +120,14 @@ it('a browser that goes back by two pages at once leaves the sign-in page as the
   await navigation.uncover()
   expect(stackPages.map(({ route }) => route.path)).toEqual(['/list'])
 })
+
+it('a form that leads on to the list below it leaves one list, which is new', async () => {
+  const { session } = await endSession()
+  session.isOver = false
+  const [list] = stackPages
+  await navigation.redirect(link('/list'))
+  expect(stackPages.map(({ route }) => route.path)).toEqual(['/list'])
+  expect(stackPages).not.toContain(list)
+  await navigation.redirect(link('/other'))
+  expect(stackPages.map(({ route }) => route.path)).toEqual(['/other'])
+})

@@ -188,10 +188,14 @@ function open<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>): 
   return channel
 }
 
-/** Opens a page in place of this one. */
+/** Opens a page in place of this one, and of the same page below: a list that a form leads on to lies there once. */
 async function redirect<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>) {
   const target = locate(path, query)
-  if (target) await leaveBy(router.replace(target))
+  if (!target) return
+  const below = stackPages.at(-2)
+  const isBelow = below?.route.fullPath === router.resolve(target).fullPath
+  if (isBelow) stackPages.splice(-2, 1)
+  await leaveBy(takePlace(isBelow ? currentPosition() - below.position : 0, target))
 }
 
 /**
@@ -205,11 +209,11 @@ async function relaunch<A extends Address | Link>(path: A, ...[query]: QueryArgu
   const living = isHome && stackPages.find(({ route }) => route.path === homePage)
   if (living) return living === topPage.value ? undefined : goBack(currentPosition() - living.position)
   relaunching = true
-  await leaveBy(takePlaceOfAll(target).finally(() => (relaunching = false)))
+  await leaveBy(takePlace(depth(), target).finally(() => (relaunching = false)))
 }
 
-async function takePlaceOfAll(target: RouteLocationRaw) {
-  const steps = depth()
+/** Opens a page in place of this one, and of as many below as `steps`. */
+async function takePlace(steps: number, target: RouteLocationRaw) {
   await travel(-steps)
   try {
     await router.replace(target)
