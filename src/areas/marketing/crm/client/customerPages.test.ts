@@ -177,6 +177,32 @@ test('what was typed about a new customer is there again after the phone has end
   }
 })
 
+test('the property that was chosen for a new customer is there again after the phone has ended the app', async () => {
+  const open = () => show(createCustom, { customerCate: '1' })
+  const first = await open()
+  await first.tap('客户属性', '终端大客户', '确定')
+  expect(first.has('终端大客户')).toBe(true)
+  await endApp()
+  expect((await open()).has('终端大客户')).toBe(true)
+})
+
+test('the class that was chosen for a person stays while his name and number do', async () => {
+  const { page, tap, type } = await show(createCustom, { customerCate: '3' })
+  const shown = () =>
+    page
+      .findAll('.row')
+      .find(row => row.text().includes('客户分类'))!
+      .text()
+  await type('请输入客户姓名', '龚少华')
+  await type('请输入手机号', '13705755557')
+  expect(shown()).toContain('P类')
+  await tap('客户分类', 'V类', '确定')
+  await type('请输入客户姓名', '龚少华')
+  expect(shown()).toContain('V类')
+  await type('请输入手机号', '13705755558')
+  expect(shown()).toContain('P类')
+})
+
 test('marks what a new customer lacks', async () => {
   const { page, tap } = await show(createCustom, { customerCate: '2' })
   await tap('保存')

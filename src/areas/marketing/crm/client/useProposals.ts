@@ -30,7 +30,9 @@ export function useProposals({ form, category, companyName, dictionaries }: Cust
     3: () => '散户',
   }
 
-  function autoSetCustomerProperty(fill = untouched(form)) {
+  /** When the dictionaries come, the form may have a property already: after a restart, or with an existing customer. */
+  const fillAtFirst = untouched(form)
+  function autoSetCustomerProperty(fill = fillAtFirst) {
     const isUnknown = form.customerCate === customerCates.fleet && form.electricityStock === ''
     const start = properties[form.customerCate]?.()
     if (!start || !form.canModify || isUnknown) return
