@@ -22,8 +22,8 @@ export type LocationResult =
 /** Gets the bare point as soon as it is measured, since its address may come late or never. */
 export type Hear = (point: Point) => void
 
-/** How long whoever hears waits for the exact point: a step goes on after some seconds, and a rough one has to come by then. */
-export const patienceOf = (hear?: Hear) => hear && 4_000
+/** How long whoever hears waits for the exact point: a step goes on after 8 s, and a rough one has to come by then. */
+export const patienceOf = (hear?: Hear) => hear && 6_000
 
 /** What tells a row where the phone is: a function of this module, or `getLocation` of `gcustomerLocation`. */
 export type PlaceSource = (
