@@ -158,7 +158,7 @@ export const departmentsReadBy = (memberId: number, { companyId, deptId }: Sales
   )
 
 /** Without those who have left. */
-export const managersIn = ({ managerIds }: SalesUnit) => managerIds.filter(id => isWorking(members.get(id)!))
+const managersIn = ({ managerIds }: SalesUnit) => managerIds.filter(id => isWorking(members.get(id)!))
 
 /** Those above stand in for a region without a manager, and all branch heads for a province without a region. */
 export function managersInCharge(unitId: number | undefined): number[] {
