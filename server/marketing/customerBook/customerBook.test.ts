@@ -383,7 +383,14 @@ test('knows the new entries of a page again that could not reload after its save
       ...form,
       id,
       loadedIds: { contactInfos: [], customerCars: [] },
-      contactInfos: [{ name: '新联系人', phone: '13705708888', remark: note }],
+      contactInfos: [
+        {
+          name: '新联系人',
+          phone: '13705708888',
+          email: note === '甲' ? '' : 'new@example.com',
+          remark: note,
+        },
+      ],
       customerCars: (note === '甲' ? [1, 5] : [2, 6]).map(num => ({
         carCate: 1,
         carCateName: '牵引车',

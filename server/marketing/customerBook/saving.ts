@@ -4,6 +4,7 @@ import {
   customerStatuses,
   formFields,
   unanswered,
+  type ContactInfo,
   type CustomerFields,
   type CustomerIntention,
   type CustomerSave,
@@ -69,9 +70,10 @@ const kept =
 
 const isAmong = (ids: readonly Id[] = [], id: Id | undefined) => ids.some(one => isSame(one, id))
 
-/** By which contacts, trucks and pain points are told apart. */
-const marks = ['name', 'phone', 'email', 'carCate', 'carBrand', 'blockDesc']
-const isAlike = (one: object, other: object) =>
+/** By which contacts, trucks and pain points are told apart. An e-mail counts where there is no phone. */
+const marks = ['name', 'carCate', 'carBrand', 'blockDesc']
+const isAlike = (one: Partial<ContactInfo>, other: Partial<ContactInfo>) =>
+  isSame(one.phone || one.email, other.phone || other.email) &&
   marks.every(mark => isSame(one[mark as never], other[mark as never]))
 
 /** A page whose reload has failed sends its new entries once more, and doesn't know their ids yet. */
