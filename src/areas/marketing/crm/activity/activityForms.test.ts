@@ -3,10 +3,10 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
 import { shownToast } from '@/runtime/feedback'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { salesCast } from '@server/marketing/cast'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import activityDetail from './activityDetail.vue'
 import ActivityFacts from './ActivityFacts.vue'
 import addActivity from './addActivity.vue'
@@ -53,6 +53,23 @@ test('results are there again once the activity is edited, and gone when that is
   ;({ tap, rows } = await open())
   await tap('编辑')
   expect(rows()).toHaveLength(stored)
+})
+
+test('an answer that comes late takes nothing from whoever edits by then', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(activityDetail, { id: '1' })
+  const facts = () => page.findComponent(ActivityFacts)
+  await vi.waitFor(() => expect(facts().exists()).toBe(true))
+  let answer = () => {}
+  intercept(url => {
+    if (url.includes('getActivityDetail')) return new Promise(resolve => (answer = resolve))
+  })
+  await switchApps()
+  await page.tap('编辑')
+  facts().props('activity').name = '冬季试驾'
+  answer()
+  await vi.waitFor(() => expect(page.page.reloads.size).toBe(0))
+  expect(facts().props('activity').name).toBe('冬季试驾')
 })
 
 test('a customer reaches the new row that he was chosen for, though the phone has ended the app meanwhile', async () => {
