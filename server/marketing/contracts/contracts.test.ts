@@ -95,6 +95,18 @@ it('registers a truck once, and again after a rejection', async () => {
   await chen(register, submission)
 })
 
+it('asks for no further registration while all trucks wait for their approval', async () => {
+  const mayRegister = async () =>
+    (await chen(insurance.queryContractDetail, { id: onTheRoad })).data.canRegister
+  for (const { vin } of ordersOf({ id: onTheRoad })) {
+    expect(await mayRegister()).toBe(true)
+    await chen(register, beidou({ vin, isManualModify: '1' }))
+  }
+  expect(await mayRegister()).toBe(false)
+  decideApproval('北斗数据登记', 'reject')
+  expect(await mayRegister()).toBe(true)
+})
+
 const todosOf = async (who: typeof chen, condition: string) =>
   (await who(myTodoList, { queryType: 'MY_PENDING', condition, pageNum: 1, pageSize: 20 })).list
 
@@ -153,7 +165,7 @@ it("leaves what a seller who has gone had under way to his region's manager, and
   const receipt = { ...(await newReceipt()), serviceEngineer: serviceEngineers()[0] }
   const tasks = async (who: typeof chen) =>
     (await who(insurance.queryInsuranceList, { pageNum: 1, pageSize: 100 })).data.list.filter(
-      one => one.responsiblePerson === cast.salesperson.name && one.canChange,
+      one => one.responsiblePerson === cast.salesperson.name && one.canRegister,
     ).length
   const open = async (who: typeof chen) => (await todosOf(who, '待登记')).map(one => one.title)
   const before = await open(chen)
@@ -176,7 +188,7 @@ it("lets the other branches' heads go on with what a head has left", async () =>
   members.update(cast.northBranchHead.memberId, { workStatus: false })
   expect(await todosOf(wang, contracts.get(onTheRoad)!.contractNumber)).not.toEqual([])
   const { data } = await wang(insurance.queryContractDetail, { id: onTheRoad })
-  expect(data.canChange).toBe(true)
+  expect(data.canRegister).toBe(true)
 })
 
 it('keeps a truck in one receipt, until that is revoked', async () => {

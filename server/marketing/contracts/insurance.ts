@@ -35,6 +35,7 @@ function shown(task: Stored<RegistrationTask>, call: Call): api.InsuranceTask {
   const contract = contractOf(task)
   const { contractNumber, buyer, actualBuyer } = contract
   const stateName = (kind: Kind) => registrationsOf(task, kind).map(auditOf).at(-1)?.auditStatusName
+  const canUpload = (kind: Kind) => mayChange(contract, call) && openVins(task, kind).length > 0
   return {
     ...task,
     contractNumber,
@@ -48,7 +49,8 @@ function shown(task: Stored<RegistrationTask>, call: Call): api.InsuranceTask {
     branchCompany: branchOf(contract),
     insuranceAuditStatusName: stateName('insurance'),
     bdsAuditStatusName: stateName('beidou'),
-    canChange: mayChange(contract, call),
+    canInsure: canUpload('insurance'),
+    canRegister: canUpload('beidou'),
   }
 }
 

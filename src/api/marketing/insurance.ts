@@ -28,8 +28,9 @@ export interface InsuranceTask {
   branchCompany: string
   insuranceAuditStatusName?: string
   bdsAuditStatusName?: string
-  /** The user's own, not one that he only reads. */
-  canChange: boolean
+  /** The user's own, with trucks that he has yet to register. */
+  canInsure: boolean
+  canRegister: boolean
 }
 
 export interface TaskVin {
