@@ -12,10 +12,12 @@ import {
   regionalLeadPoolAssign,
   regionalLeadPoolList,
 } from '@/api/marketing/regionalLeadPool'
+import { deptSalesmanByName } from '@/api/marketing/salesOrganisation'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { myTodoList } from '@/api/office/myTodo'
 import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
+import { members } from '@server/core/people'
 import { unitOf } from '@server/marketing/salesOrganisation'
 import { decideApproval, person } from '@server/testing'
 import { hasOpenRequest, makeResponsible } from './customerBook/rights'
@@ -71,6 +73,16 @@ test('a buyer who comes back stands first in the list, and is called before he i
   await seller(manualImport, [reported(phone, '3301')])
   expect((await seller(myClueList, all)).list[0].clueNum).toBe(clueId)
   expect(await seller(clueNewDetail, { clueId })).toMatchObject({ canCloseClue: false, overdueDay: 0 })
+})
+
+test('the leads of a colleague who has left are still found by his name', async () => {
+  const { memberId } = cast.salesperson
+  members.update(memberId, { workStatus: false })
+  const manager = person(cast.provinceManager)
+  const people = async (withFormer: boolean) =>
+    (await manager(deptSalesmanByName, { withFormer })).data.map(one => one.id)
+  expect(await people(true)).toContain(memberId)
+  expect(await people(false)).not.toContain(memberId)
 })
 
 test('closing needs a contact, unless the customer is there already', async () => {

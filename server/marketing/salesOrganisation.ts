@@ -189,8 +189,8 @@ export function placeInCompany(unitId: number | undefined) {
 }
 
 /** Everybody who sells, in the units that the member may read, or in the whole company. */
-export const salesPeople = (unitIds?: Set<number>): Stored<Member>[] =>
+export const salesPeople = (unitIds?: Set<number>, withFormer = false): Stored<Member>[] =>
   members.all(one => {
     const unit = unitOf(one.id)
-    return Boolean(unit && isWorking(one) && (!unitIds || unitIds.has(unit.id)))
+    return Boolean(unit && (withFormer || isWorking(one)) && (!unitIds || unitIds.has(unit.id)))
   })
