@@ -311,7 +311,10 @@ test('the next visit is due at the hour to which the customer has agreed', async
   })
   const next = async () =>
     (await lin(returnVisitList, { state: 1, ...page })).list.find(one => one.nextVisitTime === nextVisitTime)
-  expect((await next())?.overTimeFlag).toBe(overTimeFlags.soonOverdue)
+  expect(await next()).toMatchObject({
+    nextVisitReason: '客户在开会',
+    overTimeFlag: overTimeFlags.soonOverdue,
+  })
   setClock(now() + 2 * 3_600_000)
   expect((await next())?.overTimeFlag).toBe(overTimeFlags.overdue)
 })

@@ -22,8 +22,8 @@ export interface Contact extends Pick<api.Contact, 'state' | 'commentFlag' | 'co
   ownerId: number
   /** When a return visit is planned, or a request came. */
   at: number
-  /** The customer has agreed to that hour, and not only to the day. */
-  isAgreed?: true
+  /** Why it was agreed on, for that hour and not only for the day. */
+  reason?: string
   called?: number
   /** When its result was recorded last. */
   recorded?: number
@@ -104,7 +104,7 @@ export const trucksOf = ({ vins, area }: Owner): api.CaredTruck[] =>
     return { deviceCode, modelName, plate, deliverDate: deliveredOn, position: area }
   })
 
-export const visitDue = ({ at, isAgreed }: Contact) => (isAgreed ? at : +dayjs(at).endOf('day'))
+export const visitDue = ({ at, reason }: Contact) => (reason ? at : +dayjs(at).endOf('day'))
 export const serviceDue = ({ at, next }: Contact) => next?.at ?? at + day
 
 /** For a first talk, or for the next that was agreed on. That of a return visit is a visit of its own. */
@@ -121,6 +121,11 @@ function timeliness(contact: Contact, due: number) {
   }
 }
 
+const shownNext = ({ at, reason }: { at: number; reason: string }) => ({
+  nextVisitTime: timeText(at),
+  nextVisitReason: reason,
+})
+
 function shownContact(
   contact: Stored<Contact>,
   thirdBizType: api.DerivedOrder['thirdBizType'],
@@ -134,7 +139,7 @@ function shownContact(
     custPhone: phone,
     managerId: contact.memberId,
     managerName: nameOf(contact.memberId),
-    nextVisitTime: contact.next && timeText(contact.next.at),
+    ...(contact.next && shownNext(contact.next)),
     actualVisitTime: contact.called ? timeText(contact.called) : undefined,
     issueList: workOrders
       .all(order => order.thirdBizType === thirdBizType && order.thirdBizId === contact.id)
@@ -147,9 +152,13 @@ function shownContact(
   }
 }
 
+/** One that was agreed on shows its own hour and reason, also during the talk. */
 export const shownVisit = (visit: Stored<Contact>): api.ReturnVisit => ({
   ...shownContact(visit, 'EXCLUSIVE_VISIT', visitDue(visit)),
-  ...(visit.isAgreed && visit.state === waiting && { nextVisitTime: timeText(visit.at) }),
+  ...(visit.reason &&
+    !visit.next &&
+    api.isOpenContact(visit) &&
+    shownNext({ at: visit.at, reason: visit.reason })),
   visitId: visit.id,
   visitNo: visit.no,
   visitNode: visit.node!,

@@ -109,11 +109,10 @@ serve(api.soonCall, centreStaff, ({ businessId, businessType }, call) => {
 })
 
 /** A visit has one next visit, however often its result is recorded. */
-function planNextVisit({ memberId, ownerId, node, next }: Contact, at: number) {
+function planNextVisit({ memberId, ownerId, node, next }: Contact, agreed: { at: number; reason: string }) {
   const planned = returnVisits.get(next?.id)
-  const agreed = { at, isAgreed: true as const }
   if (planned?.state === waiting) return returnVisits.update(planned.id, agreed).id
-  const no = orderNumber('HF', at)
+  const no = orderNumber('HF', agreed.at)
   return returnVisits.insert({ no, memberId, ownerId, node, state: waiting, ...agreed }).id
 }
 
@@ -138,7 +137,7 @@ serve(api.closeOrderApi, centreStaff, (result, call) => {
     called: contact.called ?? now(),
     recorded: now(),
     next: nextVisitFlag
-      ? { at, reason, id: isBack ? planNextVisit(contact, at) : undefined }
+      ? { at, reason, id: isBack ? planNextVisit(contact, { at, reason }) : undefined }
       : isBack
         ? contact.next
         : undefined,
