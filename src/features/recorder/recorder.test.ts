@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getHushbox } from '@/device/hushbox/adapter'
 import { UnbindingState } from '@/device/hushbox/constants'
+import type { SdkEvents } from '@/device/hushbox/sdk'
 import { simulatedCards as cards } from '@/device/hushbox/simulatedCards'
 import { simulate } from '@/device/platform'
 import { EventBus } from '@/runtime/emitter'
@@ -38,6 +39,15 @@ async function finish<Outcome>(work: Outcome | Promise<Outcome>) {
 async function bind(sn = 'A') {
   await finish(call['ble.connect']({ deviceId: sn }))
   await pass(1000)
+}
+
+/** Tells the recorder what only some cards say. */
+async function listenerOf<Name extends keyof SdkEvents>(name: Name) {
+  stopListening()
+  const on = vi.spyOn(getHushbox()!, 'on')
+  await finish(initHushbox())
+  await pass(1000)
+  return on.mock.calls.find(([event]) => event === name)![1] as (event: SdkEvents[Name]) => void
 }
 
 async function showHome() {
@@ -155,13 +165,8 @@ test('the late answer to an unbind leaves the next card bound', async () => {
 
 test('recordings go on arriving after an unbind that the card has failed', async () => {
   await bind()
-  const sdk = getHushbox()!
-  stopListening()
-  const on = vi.spyOn(sdk, 'on')
-  await finish(initHushbox())
-  await pass(1000)
-  const [, tell] = on.mock.calls.find(([event]) => event === 'unbindingState')!
-  vi.spyOn(sdk, 'unbind').mockResolvedValue(undefined)
+  const tell = await listenerOf('unbindingState')
+  vi.spyOn(getHushbox()!, 'unbind').mockResolvedValue(undefined)
   await finish(call['ble.unbind']({}))
   tell({ state: UnbindingState.FAILED, code: 1009 })
   put('A')
@@ -253,6 +258,17 @@ test.each([
   const first = movers[order[0]]()
   await pass(200)
   await finish(Promise.allSettled([first, movers[order[1]]()]))
+  expect([visitRecordings.all().length, cards.get('A').files]).toEqual([1, []])
+})
+
+test('a recording that a dead line has kept from the service is tried again within the hour', async () => {
+  const uploads = (answers['/audio'] = vi.fn(() => Promise.reject(new TypeError('Failed to fetch'))))
+  put('A')
+  await bind()
+  await pass(600_000)
+  expect(uploads).toHaveBeenCalledTimes(3)
+  answers = {}
+  await pass(3_600_000)
   expect([visitRecordings.all().length, cards.get('A').files]).toEqual([1, []])
 })
 

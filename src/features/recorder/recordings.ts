@@ -12,11 +12,12 @@ interface Suspension {
   error: string | number
   ts: number
   count: number
-  suspended?: true
+  suspended: boolean
 }
 
 const remembered = 2000
 const failuresAllowed = 3
+const restAfterFailures = 1_800_000
 
 const uploadedFiles = stored<string[]>('hushbox_uploaded_files', { of: 'phone' })
 const uploadIds = stored<Record<string, string>>('hushbox_upload_uuids', { of: 'phone' })
@@ -55,19 +56,26 @@ export function hbUploadUuidFor(recording: Recording) {
   return id
 }
 
-export const isSuspended = (recording: Recording) => Boolean(suspensions.get()?.[keyOf(recording)]?.suspended)
+export function isSuspended(recording: Recording) {
+  const failures = suspensions.get()?.[keyOf(recording)]
+  if (!failures) return false
+  const { suspended, count, ts } = failures
+  return suspended || (count >= failuresAllowed && Date.now() - ts < restAfterFailures)
+}
 
-/** Counts a failure. Automatic runs leave a recording alone after the third, or after a definitive one. */
-export function hbSuspendUpload(recording: Recording, error: string | number, isDefinitive: boolean) {
+/** Counts a failure. Automatic runs leave a recording alone for a while after the third, and after a definitive one. */
+export function hbSuspendUpload(recording: Recording, error: string | number, suspended: boolean) {
   const all = suspensions.get() ?? {}
   const count = (all[keyOf(recording)]?.count ?? 0) + 1
-  const suspended = isDefinitive || count >= failuresAllowed || undefined
   suspensions.set({ ...all, [keyOf(recording)]: { error, ts: Date.now(), count, suspended } })
+  const { name } = recording
   if (suspended)
     hbUpWarning(
-      `已挂起 ${recording.name}（${isDefinitive ? '确定性 4xx 拒绝' : '暂态失败连续 3 次'}：${error}）——自动同步不再重试，手动同步（设备页同步/重试入口）可恢复`,
+      `已挂起 ${name}（确定性 4xx 拒绝：${error}）——自动同步不再重试，手动同步（设备页同步/重试入口）可恢复`,
     )
-  else hbUpLog(`上传暂态失败计数 ${recording.name} → ${count}/3（未挂起，下轮自动重试）`)
+  else if (count >= failuresAllowed)
+    hbUpWarning(`已暂缓 ${name}（暂态失败连续 ${count} 次：${error}）——半小时后自动重试，手动同步可立即恢复`)
+  else hbUpLog(`上传暂态失败计数 ${name} → ${count}/3（未挂起，下轮自动重试）`)
 }
 
 export const hbClearAllUploadSuspended = suspensions.remove
