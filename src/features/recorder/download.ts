@@ -8,6 +8,8 @@ import { hbEnqueue, sharedLink } from './link'
 import type { Recording } from './recordings'
 
 const transferLimit = 300_000
+/** A card that sends does so several times in this. */
+const longestSilence = 60_000
 export const listModes = [RecordMode.NOTE, RecordMode.CALL]
 
 /** The card's copy goes only after the upload. */
@@ -71,6 +73,7 @@ export async function download(
     const answer = await hbEnqueue(
       onItsCard(recording, () => hbDlFile(sdk, recording.name, localName)),
       transferLimit,
+      () => Date.now() - sharedLink.receivedAt < longestSilence,
     )
     return { path: answer?.path || answer?.data?.path || '', size: answer?.oggBytes ?? answer?.size ?? 0 }
   } finally {

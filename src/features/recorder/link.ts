@@ -29,6 +29,8 @@ export const sharedLink = {
   connectionState: ConnectionState.DISCONNECTED as number | undefined,
   /** Transfers that run or wait. */
   transfers: 0,
+  /** When bytes of one last came. */
+  receivedAt: 0,
   /** While the page's own download runs, the SDK's lines join the trail of uploads. */
   mirrorsSdkLog: false,
   /** Null until the SDK has said. */
@@ -103,14 +105,24 @@ const HB_QUEUE_TIMEOUT_MS = 20_000
 
 let hbChain: Promise<unknown> = Promise.resolve()
 
-/** A card takes one command at a time. The limit covers waiting and running; what is late never starts. */
-export function hbEnqueue<Answer>(command: () => Promise<Answer>, limit = HB_QUEUE_TIMEOUT_MS) {
+/**
+ * A card takes one command at a time. The limit covers waiting and running, and begins anew where there is progress;
+ * what is late never starts.
+ */
+export function hbEnqueue<Answer>(
+  command: () => Promise<Answer>,
+  limit = HB_QUEUE_TIMEOUT_MS,
+  isProgressing = () => false,
+) {
   let isSkipped = false
   const turn = hbChain.then(() => (isSkipped ? Promise.reject() : command()))
-  const outcome = within(limit, turn, () => {
-    isSkipped = true
-    throw { code: 'queue_timeout', message: `Hushbox 串行队列等待超时（${limit}ms），已跳过该命令` }
-  })
+  const wait = (): Promise<Answer> =>
+    within(limit, turn, () => {
+      if (isProgressing()) return wait()
+      isSkipped = true
+      throw { code: 'queue_timeout', message: `Hushbox 串行队列等待超时（${limit}ms），已跳过该命令` }
+    })
+  const outcome = wait()
   hbChain = Promise.allSettled([hbChain, outcome]).then(() => undefined)
   return outcome
 }

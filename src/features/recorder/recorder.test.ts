@@ -272,6 +272,24 @@ test('a recording that a dead line has kept from the service is tried again with
   expect([visitRecordings.all().length, cards.get('A').files]).toEqual([1, []])
 })
 
+test('a long recording has the time that it takes', async () => {
+  await bind()
+  const tell = await listenerOf('transferProgress')
+  const copy = { path: 'blob:copy#/long.ogg', oggBytes: 4 }
+  const transfers = vi.spyOn(getHushbox()!.files, 'downloadToStorage').mockImplementation(async file => {
+    for (let done = 1; done <= 20; done++) {
+      await pause(30_000)
+      tell({ file, receivedBytes: done, totalBytes: 20 })
+    }
+    return copy
+  })
+  put('A')
+  const syncing = startAudioSync()
+  await pass(600_000)
+  await finish(syncing)
+  expect([transfers.mock.calls.length, visitRecordings.all().length]).toEqual([1, 1])
+})
+
 test('a refused recording is suspended at once', async () => {
   const uploads = (answers['/audio'] = vi.fn(failing(403)))
   put('A')

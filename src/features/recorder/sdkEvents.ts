@@ -182,11 +182,12 @@ export function subscribeHushbox(sdk: Hushbox) {
       Object.assign(sharedLink, power[stateOf(change) ?? BluetoothState.UNKNOWN])
     }),
     sdk.on('recordingSnapshot', snapshot => recordingSnapshot(snapshot, '[Hushbox] recordingSnapshot:')),
-    sdk.on('transferProgress', ({ operationID, file = operationID, receivedBytes, totalBytes }) =>
+    sdk.on('transferProgress', ({ operationID, file = operationID, receivedBytes, totalBytes }) => {
+      sharedLink.receivedAt = Date.now()
       log(
         `[Hushbox] transferProgress: ${file} ${totalBytes > 0 ? `${((receivedBytes / totalBytes) * 100).toFixed(1)}%` : '-'}`,
-      ),
-    ),
+      )
+    }),
     sdk.on('sdkLog', ({ line }) =>
       line && sharedLink.mirrorsSdkLog ? hbUpLog(`[SDK] ${line}`) : log(`[HB-SDK] ${line}`),
     ),
