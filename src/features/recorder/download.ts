@@ -5,7 +5,7 @@ import { log, warn } from '@/utils/logger'
 import { hbUpLog, hbUpWarning } from './diagnostics'
 import { codeOf, failureOf, ignore, logAs, wordsOf } from './errors'
 import { hbEnqueue, sharedLink } from './link'
-import type { Recording } from './recordings'
+import { markLeftOnCard, type Recording } from './recordings'
 
 const transferLimit = 300_000
 /** A card that sends does so several times in this. */
@@ -89,11 +89,17 @@ export async function localCopy({ files }: Hushbox, { name }: Recording, sizeOnC
   return { path: audio.path, size: audio.oggBytes ?? audio.rawBytes }
 }
 
-export const deleteOnCard = ({ files }: Hushbox, recording: Recording) =>
-  hbEnqueue(onItsCard(recording, () => files.delete(recording.name))).then(
-    () => log(`[HB-SYNC] source deleted on device: ${recording.name}`),
-    logAs('[HB-SYNC] delete source failed:'),
-  )
+/** After the upload. A card that is out of reach by now is told when it is back. */
+export async function deleteOnCard({ files }: Hushbox, recording: Recording) {
+  markLeftOnCard(recording, true)
+  try {
+    await hbEnqueue(onItsCard(recording, () => files.delete(recording.name)))
+    markLeftOnCard(recording, false)
+    log(`[HB-SYNC] source deleted on device: ${recording.name}`)
+  } catch (error) {
+    warn(`[HB-SYNC] delete source failed: ${wordsOf(error)}`)
+  }
+}
 
 /** Answers whether the phone's copy has gone. */
 export async function hbCleanLocalAudio({ files }: Hushbox, name: string, path: string) {

@@ -290,6 +290,18 @@ test('a long recording has the time that it takes', async () => {
   expect([transfers.mock.calls.length, visitRecordings.all().length]).toEqual([1, 1])
 })
 
+test('what has arrived leaves its card, though that was out of reach by then', async () => {
+  answers['/audio'] = () => pause(10_000)
+  put('A')
+  await bind()
+  cards.change('A', { outOfRange: true })
+  await pass(15_000)
+  expect([visitRecordings.all().length, cards.get('A').files.length]).toEqual([1, 1])
+  cards.change('A', { outOfRange: false })
+  await pass(15_000)
+  expect([visitRecordings.all().length, cards.get('A').files]).toEqual([1, []])
+})
+
 test('a refused recording is suspended at once', async () => {
   const uploads = (answers['/audio'] = vi.fn(failing(403)))
   put('A')

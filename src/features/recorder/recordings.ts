@@ -1,5 +1,5 @@
 // What the phone remembers about recordings. Two cards may give the same name, so each goes by card and name.
-import { omit } from 'es-toolkit'
+import { omit, without } from 'es-toolkit'
 import { stored } from '@/device/storage'
 import { hbUpLog, hbUpWarning } from './diagnostics'
 
@@ -21,6 +21,7 @@ const restAfterFailures = 1_800_000
 
 const uploadedFiles = stored<string[]>('hushbox_uploaded_files', { of: 'phone' })
 const uploadIds = stored<Record<string, string>>('hushbox_upload_uuids', { of: 'phone' })
+const leftOnCards = stored<string[]>('hushbox_left_on_cards', { of: 'phone' })
 const suspensions = stored<Record<string, Suspension>>('hushbox_upload_suspended', { of: 'phone' })
 
 const keyOf = ({ sn, name }: Recording) => `${sn}/${name}`
@@ -43,6 +44,14 @@ export function markUploaded(recording: Recording) {
   uploadedFiles.set([...new Set(uploadedFiles.get()).add(key)].slice(-remembered))
   uploadIds.set(omit(uploadIds.get() ?? {}, [key]))
   suspensions.set(omit(suspensions.get() ?? {}, [key]))
+}
+
+export const isLeftOnCard = (recording: Recording) => Boolean(leftOnCards.get()?.includes(keyOf(recording)))
+
+/** It has arrived, and its card has yet to delete it. */
+export function markLeftOnCard(recording: Recording, isLeft: boolean) {
+  const others = without(leftOnCards.get() ?? [], keyOf(recording))
+  leftOnCards.set(isLeft ? [...others, keyOf(recording)] : others)
 }
 
 /**
@@ -80,4 +89,5 @@ export function hbSuspendUpload(recording: Recording, error: string | number, su
 
 export const hbClearAllUploadSuspended = suspensions.remove
 
-export const forgetRecordings = () => [uploadedFiles, uploadIds, suspensions].forEach(value => value.remove())
+export const forgetRecordings = () =>
+  [uploadedFiles, uploadIds, leftOnCards, suspensions].forEach(value => value.remove())

@@ -6,11 +6,11 @@ import { toast } from '@/runtime/feedback'
 import { log, warn } from '@/utils/logger'
 import type { HostEvents } from './bridge'
 import { hbDebugDialog, showAgain } from './diagnostics'
-import { listModes } from './download'
+import { deleteOnCard, listModes } from './download'
 import { codeOf, failureOf } from './errors'
 import { getHushboxSafe, hbEnqueue, isReady, pushHostEvent, sharedLink } from './link'
 import { move, type Listed, type Result, type Run } from './move'
-import { inTurn, isSuspended, isUploaded } from './recordings'
+import { inTurn, isLeftOnCard, isSuspended, isUploaded } from './recordings'
 import { sameSignIn } from './session'
 import { oneTimer } from './waiting'
 
@@ -108,13 +108,14 @@ async function runAudioSync(run: Run) {
   const fresh = listed.filter(file => !isUploaded(file))
   if (fresh.length) toast(`有 ${total} 个录音文件`)
   const result: Result = { done: 0, total, skipped: 0, files: [], failedFiles: [] }
-  function skip({ name }: Listed) {
-    log(`[HB-SYNC] skip (already uploaded): ${name}`)
+  async function skip(file: Listed) {
+    log(`[HB-SYNC] skip (already uploaded): ${file.name}`)
     result.skipped++
+    if (isLeftOnCard(file)) await deleteOnCard(run.sdk, file)
   }
   for (const file of listed) {
     pushHostEvent('ble.syncProgress', { phase: 'start', currentFile: file.name, done: result.done, total })
-    if (isUploaded(file)) skip(file)
+    if (isUploaded(file)) await skip(file)
     else {
       if (file === fresh[0]) toast(`共 ${fresh.length} 条录音正在上传`)
       if (sharedLink.connectedId !== run.sn) {
