@@ -42,7 +42,9 @@ const addressOf = (path: string) => (/^(file|blob):/i.test(path) ? path : `file:
 export async function readAudio(path: string) {
   const answer = await fetch(Capacitor.convertFileSrc(addressOf(path)))
   if (answer.status >= 400) throw new Error(`HTTP ${answer.status}`)
-  return new File([await answer.arrayBuffer()], path.split('/').pop()!, { type: 'audio/ogg' })
+  const content = await answer.arrayBuffer()
+  if (!content.byteLength) throw new Error('empty') // as a full phone leaves it
+  return new File([content], path.split('/').pop()!, { type: 'audio/ogg' })
 }
 
 /** Answers whether there was something to delete. */

@@ -68,6 +68,7 @@ export async function move({ sdk, isCurrent }: Run, file: Listed, result: Result
       'sync-ul-fail',
     )
     result.failedFiles.push({ name, error, statusCode })
+    if (code === 'file_missing') await hbCleanLocalAudio(sdk, name, copy.path) // the next run fetches it again
     return hbSuspendUpload(file, error, isDefinitive(cause))
   }
   await deleteOnCard(sdk, file)

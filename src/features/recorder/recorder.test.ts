@@ -302,6 +302,19 @@ test('what has arrived leaves its card, though that was out of reach by then', a
   expect([visitRecordings.all().length, cards.get('A').files]).toEqual([1, []])
 })
 
+test('an empty copy, as a full phone leaves it, is neither sent nor kept', async () => {
+  await bind()
+  put('A')
+  vi.stubGlobal('fetch', async () => new Response(''))
+  expect(await finish(call['ble.fileDownload']({ name }))).toMatchObject({ uploaded: null })
+  expect([visitRecordings.all(), cards.get('A').files.length]).toEqual([[], 1])
+  await finish(startAudioSync())
+  vi.stubGlobal('fetch', async () => new Response('OggS'))
+  const transfers = vi.spyOn(getHushbox()!.files, 'downloadToStorage')
+  await finish(startAudioSync())
+  expect([visitRecordings.all().length, transfers.mock.calls.length]).toEqual([1, 1])
+})
+
 test('a refused recording is suspended at once', async () => {
   const uploads = (answers['/audio'] = vi.fn(failing(403)))
   put('A')
