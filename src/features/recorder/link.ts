@@ -33,6 +33,8 @@ export const sharedLink = {
   receivedAt: 0,
   /** While the page's own download runs, the SDK's lines join the trail of uploads. */
   mirrorsSdkLog: false,
+  /** The recording that still goes on. */
+  recordingName: '',
   /** Null until the SDK has said. */
   blePowerOn: null as boolean | null,
   blePowerReason: undefined as 'off' | 'unauthorized' | 'unsupported' | undefined,

@@ -315,6 +315,16 @@ test('an empty copy, as a full phone leaves it, is neither sent nor kept', async
   expect([visitRecordings.all().length, transfers.mock.calls.length]).toEqual([1, 1])
 })
 
+test('a recording that goes on stays on the card until it has ended', async () => {
+  await bind()
+  cards.change('A', { recording: { name, since: Date.now() }, files: [{ name, seconds: 1 }] })
+  await finish(startAudioSync())
+  expect(visitRecordings.all()).toEqual([])
+  cards.change('A', { recording: undefined })
+  await pass(5000)
+  expect(visitRecordings.all()).toHaveLength(1)
+})
+
 test('a refused recording is suspended at once', async () => {
   const uploads = (answers['/audio'] = vi.fn(failing(403)))
   put('A')

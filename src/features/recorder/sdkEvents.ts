@@ -52,8 +52,11 @@ function reportRecording({ state = RecordingState.UNKNOWN, mode, fileName = '' }
 export const repeatRecordingState = () =>
   recording.reported && pushHostEvent('ble.recordingState', recording.reported)
 
+const ongoing: unknown[] = [RecordingState.RECORDING, RecordingState.PAUSED]
+
 function recordingSnapshot(snapshot: RecordingSnapshot, heading: string) {
   const { state, mode, fileName = '' } = snapshot
+  sharedLink.recordingName = ongoing.includes(state) ? fileName : ''
   log(`${heading} state=${state} mode=${mode} file=${fileName}`)
   if (state === RecordingState.STOPPED && recording.isActive) {
     log(`[HB-SYNC] E2 录音结束（file=${fileName}）→ ${syncAfterRecording}ms 后触发同步`)
@@ -65,7 +68,7 @@ function recordingSnapshot(snapshot: RecordingSnapshot, heading: string) {
 
 export function linkLost() {
   const sn = sharedLink.connectedId
-  sharedLink.connectedId = ''
+  Object.assign(sharedLink, { connectedId: '', recordingName: '' })
   Object.assign(recording, { isActive: false, reported: undefined }).stopTimer.clear()
   stopSyncRetryTimer()
   if (sn) pushHostEvent('ble.disconnected', { sn })

@@ -74,7 +74,9 @@ async function list({ sdk, sn }: Run): Promise<Listed[] | undefined> {
         files.push(...(Array.isArray(answer) ? answer : (answer?.files ?? [])))
       }
     })
-    const named = uniqBy(files, file => file.name).flatMap(file => (file.name ? { ...file, sn } : []))
+    const named = uniqBy(files, file => file.name)
+      .filter(({ name }) => name && name !== sharedLink.recordingName)
+      .map(file => ({ ...file, sn }))
     const [suspended, others] = partition(named, isSuspended)
     log(`[HB-SYNC] LIST got ${named.length} files`)
     const names = suspended.map(file => file.name).join('、')
