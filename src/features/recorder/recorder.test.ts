@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getHushbox } from '@/device/hushbox/adapter'
-import { UnbindingState } from '@/device/hushbox/constants'
+import { ConnectionState, UnbindingState } from '@/device/hushbox/constants'
 import type { SdkEvents } from '@/device/hushbox/sdk'
 import { simulatedCards as cards } from '@/device/hushbox/simulatedCards'
 import { simulate } from '@/device/platform'
@@ -181,6 +181,13 @@ test('a link that the SDK makes by itself renews the tries of the automatic conn
   cards.change('A', { outOfRange: false })
   await pass(1000)
   expect([sharedLink.connectedId, autoConnect.tries]).toEqual(['A', 0])
+})
+
+test('the late end of the last link leaves the next card connected', async () => {
+  const tell = await listenerOf('connectionState')
+  await bind('B')
+  tell({ state: ConnectionState.DISCONNECTED, device: { serialNumber: 'A' } })
+  expect(sharedLink).toMatchObject({ connectedId: 'B', connectionState: ConnectionState.READY })
 })
 
 test('a 401 clears the session, and the next request makes another', async () => {

@@ -20,7 +20,7 @@ import { hbIdentityDialog, hbUpLog } from './diagnostics'
 import { ignore, logAs, mapBleError } from './errors'
 import { deviceSignatures, identity } from './identity'
 import { hbUnbindDeviceOnServer, noteUserBinding, setBindVerdict } from './ledger'
-import { emptyLink, hbEnqueue, hbLinkGateInfo, holdLink, pushHostEvent, sharedLink } from './link'
+import { emptyLink, hbEnqueue, hbLinkGateInfo, holdLink, isReady, pushHostEvent, sharedLink } from './link'
 import {
   clearPersistedBinding,
   hbIsUnbound,
@@ -75,9 +75,11 @@ export function linkLost() {
 }
 
 function connectionState(change: SdkEvents['connectionState'], sdk: Hushbox) {
-  const state = (sharedLink.connectionState = stateOf(change))
-  const sn = serialOf(change) || sharedLink.connectedId || latch.sn
-  if (state === ConnectionState.DISCONNECTED || state === ConnectionState.FAILED) return linkLost()
+  const [state, sn] = [stateOf(change), serialOf(change) || sharedLink.connectedId || latch.sn]
+  const isOver = state === ConnectionState.DISCONNECTED || state === ConnectionState.FAILED
+  if (isOver && isReady() && sn !== sharedLink.connectedId) return // the card before this one
+  sharedLink.connectionState = state
+  if (isOver) return linkLost()
   if (hbIsUnbound(sn))
     return warn(`[Hushbox] connectionState 指向已解绑设备（墓碑期）→ 丢弃该 sn，state=${state}`)
   if (state !== ConnectionState.READY || !sn) return
