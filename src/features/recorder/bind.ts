@@ -97,7 +97,9 @@ async function attempts(connect: Connect): Promise<Outcome> {
     const isForUser = connect.kind === 'auto' && needsUser(error)
     if (isForUser && error === 'device_not_bound') trail.emptyCard()
     else if (isForUser) trail.hopeless(error, BIND_MAX_ATTEMPTS - attempt)
-    if (isForUser || isLate || attempt === BIND_MAX_ATTEMPTS) {
+    // Without its user a card can only be reconnected, and the next round tries that again.
+    const isTried = connect.kind === 'auto' && connect.fastPathFailed
+    if (isForUser || isLate || isTried || attempt === BIND_MAX_ATTEMPTS) {
       trail.givesUp(connect.sn, attempt, error)
       if (!isForUser) report(connect, { state: 'failed', attempt, error, final: true })
       return { error, attempts: attempt }

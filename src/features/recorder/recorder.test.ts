@@ -183,6 +183,32 @@ test('a link that the SDK makes by itself renews the tries of the automatic conn
   expect([sharedLink.connectedId, autoConnect.tries]).toEqual(['A', 0])
 })
 
+test('a card that was away for long connects again once the user is back on the home page', async () => {
+  await bind()
+  cards.change('A', { outOfRange: true })
+  await finish(call['ble.startScan']({})) // the SDK gives up its own reconnect
+  assistantPageClosed()
+  for (let visit = 1; visit <= 4; visit++) {
+    await showHome()
+    await pass(60_000)
+  }
+  cards.change('A', { outOfRange: false })
+  await showHome()
+  await pass(20_000)
+  expect(sharedLink.connectedId).toBe('A')
+})
+
+test('a card that comes a little later is connected by itself', async () => {
+  await bind()
+  cards.change('A', { outOfRange: true })
+  await finish(call['ble.startScan']({}))
+  assistantPageClosed()
+  await pass(15_000)
+  cards.change('A', { outOfRange: false })
+  await pass(20_000)
+  expect(sharedLink.connectedId).toBe('A')
+})
+
 test('the late end of the last link leaves the next card connected', async () => {
   const tell = await listenerOf('connectionState')
   await bind('B')

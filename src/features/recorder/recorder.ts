@@ -177,7 +177,10 @@ async function refreshDeviceBindingThrottled() {
   if (!getSession() || !isDue(snapshot?.fetchedAt)) return hbBindDeviceOnServer().catch(ignore)
   const sn = await checkBinding('home-onshow').catch(ignore)
   if (!sn) return
-  if (!sharedLink.connectedId) return autoConnectBoundDevice(sn, 'home-onshow-reconcile')
+  if (!sharedLink.connectedId) {
+    autoConnect.tries = 0 // the card may have come back with its user
+    return autoConnectBoundDevice(sn, 'home-onshow-reconcile')
+  }
   persistBoundSn(sn)
   await probeLink()
 }
