@@ -5,7 +5,7 @@ import { log, warn } from '@/utils/logger'
 import { runBindWithRetry } from './bind'
 import { CallRefused, type Handlers } from './bridge'
 import { hbConnectDialog, hbDebugDialog } from './diagnostics'
-import { codeOf, logAs, mapBleError, refuseWithCode, wordsOf } from './errors'
+import { codeOf, ignore, logAs, mapBleError, refuseWithCode, wordsOf } from './errors'
 import { identity } from './identity'
 import { noteUserBinding, hbBindDeviceOnServer } from './ledger'
 import {
@@ -49,6 +49,10 @@ function command<Answer>(heading: string, send: (sdk: Hushbox) => Promise<Answer
   return hbEnqueue(() => send(sdk)).catch(refuseWithCode(heading))
 }
 
+/** What a card still sends would keep it waiting, and goes on when the card is back. */
+const disconnect = (sdk: Hushbox) =>
+  sharedLink.transfers ? sdk.disconnect() : hbEnqueue(() => sdk.disconnect())
+
 const record = (action: 'start' | 'pause' | 'resume' | 'stop') => async () => {
   if (!sharedLink.connectedId) trail.recordWithoutLink()
   await command(`[ble.record] ${action}`, ({ recording }) =>
@@ -75,6 +79,7 @@ async function connectAnew(sdk: Hushbox, sn: string) {
   if (overtaken) trail.preempted(overtaken.sn)
   pushHostEvent('ble.bindState', { sn, state: 'connecting' })
   hbConnectDialog('受理连接（H5发起）', { sn }, `ble-connect-accepted-${sn}`)
+  if (sharedLink.transfers) await disconnect(sdk).catch(ignore)
   const { error, attempts } = await runBindWithRetry(sdk, gate).catch(cause => {
     warn(`[ble.connect] 编排异常 sn=${sn}：${wordsOf(cause)}`)
     hbConnectDialog('编排异常', { sn, error: wordsOf(cause) }, 'ble-connect-exception')
@@ -120,7 +125,7 @@ export const recorderCalls: Handlers<'ble'> = {
     const sdk = needSdk()
     endAutoConnect()
     hbReleaseLinkGate()
-    await hbEnqueue(() => sdk.disconnect()).catch(refuseWithCode('[ble.disconnect]'))
+    await disconnect(sdk).catch(refuseWithCode('[ble.disconnect]'))
     linkLost()
     emptyLink()
   },

@@ -209,6 +209,18 @@ test('a card that comes a little later is connected by itself', async () => {
   expect(sharedLink.connectedId).toBe('A')
 })
 
+test('another card can be bound while the first one sends', async () => {
+  await bind('A')
+  const sdk = getHushbox()!
+  const lost = new Promise<never>((_, reject) => sdk.on('connectionState', reject))
+  vi.spyOn(sdk.files, 'downloadToStorage').mockReturnValue(lost)
+  put('A')
+  void startAudioSync()
+  await pass(1000)
+  await bind('B')
+  expect(sharedLink.connectedId).toBe('B')
+})
+
 test('the late end of the last link leaves the next card connected', async () => {
   const tell = await listenerOf('connectionState')
   await bind('B')
