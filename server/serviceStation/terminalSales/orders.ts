@@ -84,11 +84,12 @@ const discountOf = (sale: Sale, call: Host): Discount => ({
 })
 
 const soldLines = ({ lines }: Sale) =>
-  lines.map(({ materialId, quantity, cents, fromContract }) => ({
+  lines.map(({ materialId, quantity, returned, cents, fromContract }) => ({
     ...pick(materials.get(materialId)!, ['materialNo', 'materialName', 'unit']),
     materialId,
     sellPrice: toYuan(cents),
     sellQuantity: quantity,
+    returnedQuantity: returned,
     fromContract,
   }))
 

@@ -232,6 +232,8 @@ test('what was returned counts as sold no more, and a sale of which nothing is l
   expect([await offeredTo(), await offeredTo(partly)]).toEqual([1, 3])
   await giveBack(partly, { materialId: 1, quantity: 1 })
   expect(executable()).toBe(2)
+  const { list } = await wu(api.terminalSellParts, { orderId: partly, ...api.allLines })
+  expect(list).toMatchObject([{ sellQuantity: 2, returnedQuantity: 1 }])
   await wu(api.terminalOrderSign, { orderId: partly, signImages: [demoPhoto('签字')] })
 
   for (const [wanted, refused] of [

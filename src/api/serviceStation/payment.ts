@@ -54,6 +54,8 @@ export interface SoldLine {
   unit: string
   sellPrice: number
   sellQuantity: number
+  /** How many of them have come back. */
+  returnedQuantity?: number
   mainPicUrl?: string
 }
 

@@ -61,7 +61,9 @@ export function invoiceRequestOf(
       TELF1: phone,
       ZGHYHH: form.bankAccount,
     },
-    IT_ITEMS: lines.map((line, index) => {
+    IT_ITEMS: lines.flatMap((line, index) => {
+      const quantity = line.sellQuantity - (line.returnedQuantity ?? 0)
+      if (!quantity) return []
       const price = times(line.sellPrice, order.busiOrderDiscountDto?.discount || 1)
       const delivery = order.deliverList?.[index] ?? order.deliverList?.[0]
       return {
@@ -71,8 +73,8 @@ export function invoiceRequestOf(
         MAKTX: line.materialName,
         ZITEMLX: 'ITEM',
         ZHSDJ: fixed(price),
-        MENGE: line.sellQuantity,
-        ZHSJE: fixed(times(price, line.sellQuantity)),
+        MENGE: quantity,
+        ZHSJE: fixed(times(price, quantity)),
         VBELN: delivery?.sapSaleNo,
         VBELN_VL: delivery?.sapDeliverNo,
         LFDAT: payDay,

@@ -52,14 +52,19 @@ test("a contract's rate is never sent, and its lines leave with it", () => {
   expect(requestOf(draft)).toMatchObject({ discount: 1, materialList: [], contractId: null })
 })
 
-test("an invoice's sums come from the unrounded price", () => {
+test("an invoice's sums come from the unrounded price, for what hasn't come back", () => {
   const order = {
     crmInfo: {},
     busiOrderDiscountDto: { discount: 0.9 },
     payTime: '2024-01-05 10:20:30',
   } as TerminalSalesOrder
-  const [item] = invoiceRequestOf({} as InvoiceForm, order, [{ ...line, sellQuantity: 3 }]).IT_ITEMS
-  expect(item).toMatchObject({ ZHSDJ: '9.00', ZHSJE: '27.01', LFDAT: '20240105' })
+  const returned = [
+    [5, 2],
+    [1, 1],
+  ].map(([sellQuantity, returnedQuantity]) => ({ ...line, sellQuantity, returnedQuantity }))
+  expect(invoiceRequestOf({} as InvoiceForm, order, returned).IT_ITEMS).toMatchObject([
+    { MENGE: 3, ZHSDJ: '9.00', ZHSJE: '27.01', LFDAT: '20240105' },
+  ])
 })
 
 test.each([
