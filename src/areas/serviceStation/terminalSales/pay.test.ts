@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
+import { busiTypes } from '@/api/serviceStation/payment'
 import { cancelTerminalOrder } from '@/api/serviceStation/terminalSales'
 import { topPopup } from '@/runtime/popups'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { paymentOf, paymentOrders } from '@server/serviceStation/payment'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { person, signInAs } from '@server/testing'
 import pay from './pay.vue'
@@ -17,4 +19,13 @@ test('a payment that a colleague has cancelled meanwhile can no longer be cancel
   await page.tap('确定')
   await expect.poll(() => page.text()).toContain('该订单已支付或已作废')
   await expect.poll(() => topPopup()).toBeUndefined()
+})
+
+test('of a sale that is paid in part, the page says how much the code takes', async () => {
+  await signInAs(cast.stationManager)
+  const orderId = demoSaleId('byCode')
+  const { id, cents } = paymentOf(busiTypes.sale, orderId)!
+  paymentOrders.update(id, { paidCents: cents - 12_300 })
+  const page = await mountPage(pay, { id: String(orderId), busiType: '2', optionStr: '{"tradeNo":"1"}' })
+  expect(page.text()).toContain('本次支付 ¥123.00')
 })
