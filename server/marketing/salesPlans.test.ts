@@ -112,7 +112,13 @@ test.each([
     ]
     await expect(change(rows, false)).rejects.toMatchObject({ message: '已审批的计划不能保存为草稿' })
     await change(rows)
-    expect((await december()).status).toBe(200)
+    const { id: visitPlanId, status } = await december()
+    expect(status).toBe(200)
+    // Whoever decides reads what it changes, and why.
+    const log = { visitPlanId, pageNum: 1, pageSize: 80 }
+    expect((await person(cast.provinceManager)(getChangeLogList, log)).list).toMatchObject([
+      { otherReason: '运量上涨' },
+    ])
     decideApproval('拜访计划变更', decision)
     const plan = await december()
     expect(plan).toMatchObject({ status: 400, changeCount, customerList: [{ transportScale }, {}, {}] })
@@ -121,9 +127,7 @@ test.each([
     if (plan.formerChange) expect(await change(plan.formerChange.customerList)).toEqual({ code: 1 })
     expect((await december()).formerChange).toBeUndefined()
     if (plan.formerChange) decideApproval('拜访计划变更', decision)
-    expect((await chen(getChangeLogList, { visitPlanId: plan.id, pageNum: 1, pageSize: 80 })).total).toBe(
-      changeCount,
-    )
+    expect((await chen(getChangeLogList, log)).total).toBe(changeCount)
   },
 )
 

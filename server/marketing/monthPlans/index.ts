@@ -123,9 +123,11 @@ export function servePlans(market: PlanMarket) {
     }
   })
 
-  serve(api.getChangeLogList, audience, ({ visitPlanId, ...page }, call) =>
-    pageOf(readablePlans(call).need(visitPlanId).changes.toReversed(), page),
-  )
+  /** With what a change would bring, for whoever decides about it. */
+  serve(api.getChangeLogList, audience, ({ visitPlanId, ...page }, call) => {
+    const { changes, pending } = readablePlans(call).need(visitPlanId)
+    return pageOf([...changes, ...(pending?.changes ?? [])].toReversed(), page)
+  })
 
   serve(api.visitPlanCustomerCheck, audience, ({ customerId, visitMonth }, { member }) => {
     const { id } = readable(book, customerId, member)

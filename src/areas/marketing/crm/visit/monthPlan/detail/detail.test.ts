@@ -3,8 +3,9 @@ import { expect, test } from 'vitest'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
 import { changeTypes } from '@/api/monthPlans'
 import { customerDataItem } from '@/features/monthPlans/handOvers'
+import DictRow from '@/kit/form/DictRow.vue'
 import { shownModals } from '@/runtime/feedback'
-import { mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { planOf } from '@server/marketing/monthPlans/plans'
@@ -45,4 +46,26 @@ test('a draft that is open keeps the customers whom a review adds meanwhile', as
   await page.tap('保存草稿')
   await expect.poll(() => plan().marketShare).toBe(35)
   expect(plan().rows.map(row => row.customerId)).toEqual([first.customerId, second.customerId])
+})
+
+test('the reason for changing a row is there again after the phone has ended the app', async () => {
+  setClock('2026-12-26 10:00')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const { id } = planOf(salesPlans, memberId, '2026-12')!
+  async function change() {
+    const page = await mountPage(PlanPage, { pageType: 'details', id: String(id) })
+    await page.tap('变更计划')
+    await page
+      .findAll('button')
+      .find(one => one.text() === '修改')!
+      .trigger('click')
+    return page
+  }
+  const page = await change()
+  page.getComponent(DictRow).vm.$emit('update:modelValue', '4')
+  await flushPromises()
+  const otherReason = '[placeholder=请输入其他原因]'
+  await page.get(otherReason).setValue('运量上涨')
+  await endApp()
+  expect((await change()).get<HTMLInputElement>(otherReason).element.value).toBe('运量上涨')
 })
