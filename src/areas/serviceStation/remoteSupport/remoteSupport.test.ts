@@ -3,7 +3,7 @@ import { collaborateDtail, collaborateList, evaluationEngineer } from '@/api/ser
 import { standIns } from '@/device/nativePlugin'
 import { simulate } from '@/device/platform'
 import { loading, shownToast } from '@/runtime/feedback'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
 import ServiceOrders from './associationOrder.vue'
@@ -163,8 +163,12 @@ test('a call is about the chosen service order also after the phone has ended th
   const orders = await mountPage(ServiceOrders)
   await expect.poll(() => orders.findAll('article').length).toBeGreaterThan(0)
   await orders.get('article h3, article header').trigger('click')
+  const fault = '[placeholder=请输入描述]'
+  await (await mountPage(Experts, { falg: 'true' })).get(fault).setValue('行驶中报电机超速')
+  await endApp()
   useSupper().$reset() // as at each start of the app
   const experts = await mountPage(Experts, { falg: 'true' })
+  expect(experts.get<HTMLTextAreaElement>(fault).element.value).toBe('行驶中报电机超速')
   const { orderNo } = calledOrder.get()!
   expect(experts.text()).toContain(orderNo)
   plugin()

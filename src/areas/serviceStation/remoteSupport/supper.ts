@@ -13,12 +13,12 @@ export type CallOrder = Partial<
  */
 export const calledOrder = stored<CallOrder>('remoteSupportOrder', { until: 'switchOrg' })
 
+/** Why an expert is called, for the pages that lead to another one. */
+export const callCriteria = stored<CallCriteria>('remoteSupportCriteria', { until: 'switchOrg' })
+
 /** What else the pages of the remote support hand to each other. */
 export const useSupper = defineStore('supper', {
   state: () => ({
-    searchInfo: undefined as CallCriteria | undefined,
-    /** For calling another expert about a collaboration. */
-    collaboratSearch: {} as Partial<Record<'orderId' | 'supportType' | 'assistSecondType' | 'fault', string>>,
     /** The experts of the chosen department, and the names from the top down to it. */
     enpextList: [] as Expert[],
     enpextOrganization: [] as string[],
