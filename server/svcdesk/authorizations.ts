@@ -44,7 +44,10 @@ function statusOf({ isStopped, startTime, endTime }: Absence, time = now()) {
 }
 
 export const standInsOf = (memberId: number, time?: number) =>
-  absences.all(one => one.memberId === memberId && statusOf(one, time) === running).map(one => one.standInId)
+  absences
+    .where('memberId', memberId)
+    .filter(one => statusOf(one, time) === running)
+    .map(one => one.standInId)
 
 const leadingPositions = ['主管', '服务经理', '站长', '区域经理', '分公司总经理']
 

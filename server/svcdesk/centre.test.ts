@@ -6,6 +6,7 @@ import {
   closeOrderApi,
   exclusiveServiceList,
   overTimeFlags,
+  postExclusiveServiceUpdateState,
   returnVisitList,
   statisticsInfo,
 } from '@/api/svcdesk/exclusive'
@@ -195,6 +196,18 @@ test('whoever has asked for more time hears that a colleague has closed the orde
   const pushes = await phoneOf(lin)
   await han(api.applyClose, { id, unanimousStatus: 1 })
   await expect.poll(() => pushes.at(-1)).toMatch(/^工单延期关闭 GD\d+ 已结束：韩雪已关闭工单$/)
+})
+
+test('a colleague also talks to the customers of somebody away', async () => {
+  const [{ businessId: id, businessNo }] = (await lin(exclusiveServiceList, { state: 1, ...page })).list
+  const found = async () => (await han(exclusiveServiceList, page)).list.some(one => one.businessId === id)
+  expect([await found(), await waitingFor(han, businessNo)]).toEqual([false, []])
+  await leaveTo(han)
+  expect(await waitingFor(han, businessNo)).toEqual([['专属服务', '/svcdesk/exclusive/service/detail']])
+  await han(postExclusiveServiceUpdateState, { id, state: 3 })
+  expect(await waitingFor(han, businessNo)).toEqual([])
+  setClock(now() + 2 * 3_600_000)
+  expect(await found()).toBe(true)
 })
 
 const waitingFor = async (who: typeof lin, condition: string, queryType: TodoQueryType = 'MY_PENDING') =>

@@ -10,6 +10,7 @@ import { collection, type Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members, nameOf, organisations } from '@server/core/people'
 import { truckWithVin } from '@server/trucks/trucks'
+import { standInsOf, successorsOf } from './authorizations'
 import { demoOwner, owners, type Owner } from './customers'
 import { typeNames } from './problemTypes'
 import { minute } from './workOrder'
@@ -95,6 +96,12 @@ export const serviceRecords = collection<Contact>('exclusiveServices', () =>
     }),
   ),
 )
+
+/** Who talks to the customer while his agent is away, or once that one has left. What they have done they still find. */
+export const deputiesOf = (contact: Contact) => [
+  ...standInsOf(contact.memberId, api.isOpenContact(contact) ? undefined : contact.recorded),
+  ...successorsOf(contact.memberId),
+]
 
 export const ownerOf = ({ ownerId }: Contact) => owners.get(ownerId)!
 

@@ -11,8 +11,8 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { successorsOf } from './authorizations'
 import {
+  deputiesOf,
   ownerOf,
   returnVisits,
   serviceRecords,
@@ -28,9 +28,9 @@ import { seenWorkOrders, workOrders } from './workOrders'
 
 const { waiting, called, done } = contactStates
 
-/** Or of somebody who has left. */
-const isMine = ({ memberId }: Contact, { member }: Call) =>
-  [memberId, ...successorsOf(memberId)].includes(member.id)
+/** Or of somebody who is away, or has left. */
+const isMine = (contact: Contact, { member }: Call) =>
+  [contact.memberId, ...deputiesOf(contact)].includes(member.id)
 const myVisits = visible(returnVisits, '回访单', isMine)
 const myServices = visible(serviceRecords, '专属服务单', isMine)
 const myCustomers = (call: Call) => uniq([...myVisits(call).all(), ...myServices(call).all()].map(ownerOf))

@@ -6,7 +6,15 @@ import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { todosAbout, todoSources } from '@server/office/todos'
 import { standInsOf, successorsOf } from './authorizations'
-import { ownerOf, returnVisits, serviceDue, serviceRecords, visitDue, type Contact } from './contacts'
+import {
+  deputiesOf,
+  ownerOf,
+  returnVisits,
+  serviceDue,
+  serviceRecords,
+  visitDue,
+  type Contact,
+} from './contacts'
 import type { WorkOrder } from './workOrder'
 import {
   appeals,
@@ -161,7 +169,7 @@ const requestsOf = ({ id: memberId }: Stored<Member>) =>
 const leftTo =
   ({ id }: Stored<Member>) =>
   (one: Contact) =>
-    successorsOf(one.memberId).includes(id)
+    deputiesOf(one).includes(id)
 todosAbout(returnVisits, (visits, member) => visits.filter(isVisitToDo).filter(leftTo(member)).map(visitTodo))
 todosAbout(serviceRecords, (records, member) =>
   records.filter(isOpenContact).filter(leftTo(member)).map(requestTodo),
