@@ -6,8 +6,8 @@ import {
   getIssuelabel,
   getIssuelabelArr,
 } from '@/api/svcdesk/workOrders'
-import { shownToast } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { shownModals, shownToast } from '@/runtime/feedback'
+import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { loseAnswer, signInAs } from '@server/testing'
 import details from './details.vue'
@@ -39,4 +39,13 @@ test('an answer that is corrected after a lost one takes its place', async () =>
   }
   const { replyList } = await feedbackDetails({ id })
   expect(replyList.map(one => one.content)).toEqual(['已联系供应商，三天内到货'])
+})
+
+test('the way back to the list asks about a text that was begun', async () => {
+  const page = await mountPage(details, { id: String(id) })
+  await page.get('textarea').setValue('已联系供应商')
+  await page.get('[aria-label=返回]').trigger('click')
+  expect(shownModals).toHaveLength(1)
+  await page.tap('确定')
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/svcdesk/feedback/index')
 })
