@@ -105,16 +105,15 @@ serve(api.getActivity, anyOf(salesForce, otherMarkets), ({ type: wanted, nameOrP
   const rows = (isIn(otherMarkets, call) ? activities : readActivities(call))
     .all(one => !wanted || wanted === 'all' || String(one.type) === String(wanted))
     .sort((a, b) => b.startTime.localeCompare(a.startTime))
-    .map(({ id, name, orgName, type, startTime, activityCustomerId }) => {
+    .flatMap(({ id, name, orgName, type, startTime, activityCustomerId }) => {
       const customer = salesMarket.customers.get(activityCustomerId)
       const contact = customer?.contactInfos?.[0]
       const phone = customer && canModify(customer, call.member) ? contact?.phone : maskMiddle(contact?.phone)
+      // Hidden digits match only as a whole number.
+      if (!finds(nameOrPhone, name, phone) && nameOrPhone?.trim() !== contact?.phone) return []
       return { id, name, orgName, type, startTime, phone, activityCustomer: contact?.name }
     })
-  return pageOf(
-    rows.filter(one => finds(nameOrPhone, one.name, one.phone)),
-    page,
-  )
+  return pageOf(rows, page)
 })
 
 serve(api.getActivityDetailA, salesForce, ({ id }, call) => {

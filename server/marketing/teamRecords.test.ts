@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { deleteAct, getActivityDetailA, putActivity } from '@/api/marketing/activity'
+import { deleteAct, getActivity, getActivityDetailA, putActivity } from '@/api/marketing/activity'
 import { createVisit, getDetailList, getManagerList } from '@/api/marketing/managerVisit'
 import { configSave, getCredential } from '@/api/marketing/media'
 import { judgeCarOffer, modifyOffer, queryPersonCarOffer } from '@/api/marketing/quotation'
@@ -88,4 +88,12 @@ it("leaves out an activity's result that was deleted on another phone while this
   await refused(chen(putActivity, shown), '至少新增一个客户信息')
   await chen(putActivity, { ...shown, activityResults: [gone, { ...gone, id: undefined }] })
   expect((await chen(getActivityDetailA, { id: 1 })).activityResults).toHaveLength(1)
+})
+
+it('finds an activity by a hidden phone number only as a whole', async () => {
+  const found = async (who: typeof chen, nameOrPhone = '') =>
+    (await who(getActivity, { nameOrPhone, pageNum: 1, pageSize: 9 })).list
+  const [{ id, phone = '' }] = await found(chen)
+  expect((await found(wang, phone)).map(one => one.id)).toContain(id)
+  expect(await found(wang, phone.slice(0, -1))).toEqual([])
 })
