@@ -53,11 +53,9 @@ test('it asks neither about what the page has filled in, nor about what was sent
   const { type, asks } = await open()
   note.place = '杭州市'
   expect(await asks()).toBe(false)
-  for (const entry of [{ sendsInput: true }, { checks: () => [] }, { confirm: () => true }] as const) {
-    await type('两台牵引车')
-    await submit({ ...entry, send: async () => {} })
-    expect(await asks()).toBe(false)
-  }
+  await type('两台牵引车')
+  await submit({ sendsInput: true, send: async () => {} })
+  expect(await asks()).toBe(false)
 })
 
 test('what else the page sends leaves the typed text unsent', async () => {

@@ -76,7 +76,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
 
   /** The answer, in a box since it may be nothing. */
   async function request<Answer>(submission: Submission<Answer, Data>) {
-    const { checks, confirm, send, sendsInput, loading, failed = t('record.notSent') } = submission
+    const { checks, send, sendsInput, loading, failed = t('record.notSent') } = submission
     const form = topPopup()?.style.zIndex ?? '' // which grows with each opening
     const asker = member()
     const followRefusal = prepareRefusal(sender)
@@ -90,8 +90,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
         sendsInput: withInput,
       })
       const answer = await registered(sending, sender)
-      // A `confirm` that asks in its own way has looked at the entry, too.
-      if (!form && (withInput || typeof confirm === 'function')) noteSent(sender)
+      if (withInput && !form) noteSent(sender)
       return { answer }
     } catch (error) {
       if ((error as ServerError)?.askerHasLeft) return

@@ -11,6 +11,7 @@ import { salesVisits } from '@/features/visits/markets/sales'
 import type { VisitForm } from '@/features/visits/useVisitRun'
 import { emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
 import type { PlaceSource } from '@/services/location'
+import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
@@ -319,11 +320,18 @@ test('after a departure whose answer was lost, the next step looks for its place
   expect(events.indexOf('place')).toBe(events.length - 1)
 })
 
-test('a step is not offered again where only the reload has failed', async () => {
-  const { page, tap, api } = await run({ visitType: 1, status: 0 })
+test('where only the reload has failed, a step is not offered again, and nothing counts as unsaved', async () => {
+  const { page, tap, api } = await run(
+    { visitType: 1, status: 0 },
+    { visitRemark: { view: cards.visitRemark.view } },
+  )
+  await page.get('textarea').setValue('带上报价单')
   vi.spyOn(api, 'newVisitDetail').mockRejectedValue({})
   await tap('出发拜访', '确定')
   expect(page.findAll('button').map(one => one.text())).toContain('开始拜访')
+  pressBack()
+  await flushPromises()
+  expect(page.text()).not.toContain('有未保存的数据')
 })
 
 test('back from where its end has led, a visit holds what was changed there', async () => {
