@@ -495,6 +495,17 @@ test('what a page has added is stored once, though the answer to its save got lo
   expect(lists.map(list => list?.length)).toEqual([2, 1, 1, 1])
 })
 
+test.each([[['客户类型', '确定']], [['客户类型', '个人客户', '确定', '客户类型', '车队客户', '确定']]])(
+  'who is not converted after all keeps his property: %j',
+  async taps => {
+    const { id } = await chen(salesBook.addCustomer, fleet('属性测试车队', { customerProperty: 40 }))
+    const { tap } = await detail(id)
+    await tap(...taps, '保存')
+    expect(shownToast.value?.message).toBe('客户信息保存成功')
+    expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ customerPropertyName: '终端大客户' })
+  },
+)
+
 test('looks the company up that a person is to become, and keeps the holdings', async () => {
   const { id } = await chen(salesBook.addCustomer, { customerCate: 3, name: '施永康', electricityStock: 6 })
   const { page, tap, valueOf } = await detail(id, { customerCate: '3' })
