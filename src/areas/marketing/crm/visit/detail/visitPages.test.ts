@@ -310,6 +310,16 @@ test('a daily report that is left open overnight is that of the new day, but for
   await sees('个人日报(12/18)')
 })
 
+test('a look at the type of an expense leaves its kind', async () => {
+  const expenseContent = { item: { itemId: 2, item: '差旅费' }, childItem: { itemId: 1, item: '交通费' } }
+  const visitExpenseList = [{ expenseContent, amount: 30, remark: '打车', attachments: [] }]
+  const { tap, find } = await show(VersionThree, await started(1, { hasExpense: 1, visitExpenseList }))
+  expect((await find('.row', '细分类型')).text()).toContain('交通费')
+  await tap('费用类型', '.row')
+  await tap('确认')
+  expect((await find('.row', '细分类型')).text()).toContain('交通费')
+})
+
 test('a look at the time of an activity leaves it as it is', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16 10:00'), toFake: ['Date'] })
   const visitContents = { items: [], startTime: '14:00', endTime: '16:30' }
