@@ -29,6 +29,14 @@ test("a service order without the customer's truck says why the user has to type
   expect(page.find('input[placeholder="请输入车架号后8位"]').exists()).toBe(true)
 })
 
+test('whoever handles an order reads what a department has answered', async () => {
+  await signInAs(cast.supervisor)
+  const { list } = await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 10 })
+  const { id } = list.find(one => one.content.includes('机油标签'))!
+  const page = await mountPage(details, { id: String(id) })
+  await expect.poll(() => page.text()).toContain('已安排上门补贴')
+})
+
 test('a solution is there again with its photos when the camera has ended the app, for its order alone', async () => {
   await signInAs(cast.serviceAdvisor)
   const { list } = await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 10 })
