@@ -370,12 +370,15 @@ test('a recording that goes on stays on the card until it has ended', async () =
   expect(visitRecordings.all()).toHaveLength(1)
 })
 
-test('a refused recording is suspended at once', async () => {
-  const uploads = (answers['/audio'] = vi.fn(failing(403)))
+test.each([
+  ['refused', 403, 1],
+  ['broken off by a slow line', 408, 3],
+])('a recording that was %s is sent anew only where that can help', async (_, status, times) => {
+  const uploads = (answers['/audio'] = vi.fn(failing(status)))
   put('A')
   await bind()
   await pass(200_000)
-  expect(uploads).toHaveBeenCalledOnce()
+  expect(uploads).toHaveBeenCalledTimes(times)
 })
 
 test('a failed probe clears the link, and none is sent during a transfer', async () => {

@@ -185,10 +185,13 @@ export async function hbIdentityApi<Body>(path: string, method = 'GET', sent?: o
   throw { code: body.error || 'identity_api_failed', statusCode, message }
 }
 
+/** An expired session, a line too slow, too many requests. */
+const passing = [401, 408, 429]
+
 /** Asking again won't help. */
 export function isDefinitive(error: unknown) {
   const { statusCode = 0 } = failureOf(error)
-  return statusCode >= 400 && statusCode < 500 && statusCode !== 401
+  return statusCode >= 400 && statusCode < 500 && !passing.includes(statusCode)
 }
 
 /** Lets the assistant's pages open signed in. */
