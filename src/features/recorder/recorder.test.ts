@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getHushbox } from '@/device/hushbox/adapter'
-import { ConnectionState, UnbindingState } from '@/device/hushbox/constants'
+import { ConnectionState, ErrorCode, UnbindingState } from '@/device/hushbox/constants'
 import type { SdkEvents } from '@/device/hushbox/sdk'
 import { simulatedCards as cards } from '@/device/hushbox/simulatedCards'
 import { simulate } from '@/device/platform'
@@ -379,6 +379,17 @@ test.each([
   await bind()
   await pass(200_000)
   expect(uploads).toHaveBeenCalledTimes(times)
+})
+
+test('a link that has died unnoticed is made anew when the next run finds out', async () => {
+  await bind()
+  put('A')
+  const sdk = getHushbox()!
+  const list = vi.spyOn(sdk.files, 'list').mockRejectedValue({ code: ErrorCode.NOT_CONNECTED })
+  sdk.on('connectionState', list.mockRestore)
+  await finish(startAudioSync())
+  await pass(60_000)
+  expect([sharedLink.connectedId, visitRecordings.all().length]).toEqual(['A', 1])
 })
 
 test('a failed probe clears the link, and none is sent during a transfer', async () => {

@@ -65,6 +65,7 @@ EventBus.on('hushboxKeyPairApplied', ({ rotated }) => {
   void initHushbox()
   scheduleAutoConnect('identity-ready')
 })
+EventBus.on('hushboxLinkDied', linkDied)
 EventBus.on('quitLogin', signOut)
 
 function signOut() {
@@ -194,11 +195,15 @@ async function probeLink() {
     trail.linkAlive()
     void startAudioSync()
   } catch {
-    trail.linkDead()
-    linkLost()
-    emptyLink()
-    if (isAwake) scheduleAutoConnect('foreground-verify-failed')
+    linkDied()
   }
+}
+
+function linkDied() {
+  trail.linkDead()
+  linkLost()
+  emptyLink()
+  if (isAwake) scheduleAutoConnect('foreground-verify-failed')
 }
 
 export function assistantPageOpened() {

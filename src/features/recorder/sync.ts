@@ -2,6 +2,7 @@
 import { partition, uniqBy } from 'es-toolkit'
 import { ErrorCode } from '@/device/hushbox/constants'
 import type { CardFile } from '@/device/hushbox/sdk'
+import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { log, warn } from '@/utils/logger'
 import type { HostEvents } from './bridge'
@@ -13,6 +14,13 @@ import { move, type Listed, type Result, type Run } from './move'
 import { inTurn, isLeftOnCard, isSuspended, isUploaded } from './recordings'
 import { sameSignIn } from './session'
 import { oneTimer } from './waiting'
+
+declare module '@/runtime/emitter' {
+  interface AppEvents {
+    /** The card can't be reached, though no event has said so. */
+    hushboxLinkDied: void
+  }
+}
 
 const SYNC_RETRY_INTERVAL = 60_000
 
@@ -86,6 +94,7 @@ async function list({ sdk, sn }: Run): Promise<Listed[] | undefined> {
     const { code, message } = failureOf(cause)
     const error = code === ErrorCode.NOT_CONNECTED ? 'session_aborted' : message || code || 'list_failed'
     warn(`[HB-SYNC] LIST failed: ${error}`)
+    if (code === ErrorCode.NOT_CONNECTED && isReady(sn)) EventBus.emit('hushboxLinkDied')
     return void pushHostEvent('ble.syncResult', { ok: false, phase: 'listing', error })
   }
 }
