@@ -37,6 +37,17 @@ test('the same search asks again', async () => {
   await vi.waitFor(() => expect(page.text()).toContain(orderNo))
 })
 
+test('a search that is in force stands above the list, and can be emptied there', async () => {
+  const page = await mountPage(OrderConfirmation)
+  await vi.waitFor(() => expect(page.text()).toContain('工单号'))
+  EventBus.emit('orderConfirmation', '没有这个')
+  await vi.waitFor(() => expect(page.text()).toContain('暂无数据'))
+  const box = page.get<HTMLInputElement>('input[type=search]')
+  expect(box.element.value).toBe('没有这个')
+  await box.setValue('')
+  await vi.waitFor(() => expect(page.text()).toContain('工单号'))
+})
+
 test('an order that a colleague has confirmed meanwhile is gone when the user is back', async () => {
   const page = await mountPage(OrderConfirmation)
   await vi.waitFor(() => expect(page.text()).toContain('工单号'))
