@@ -52,6 +52,16 @@ test("a contract's rate is never sent, and its lines leave with it", () => {
   expect(requestOf(draft)).toMatchObject({ discount: 1, materialList: [], contractId: null })
 })
 
+test("a contract's buyer doesn't get the identity number of another person", () => {
+  const draft = blankDraft()
+  Object.assign(draft.params.crmInfo, { personName: '王强', personIdCard: '330106198503120018' })
+  const numberOf = (buyerName: string) => {
+    populateFromContract(draft, { id: 1, contractNo: 'HT', buyerName })
+    return draft.params.crmInfo.personIdCard
+  }
+  expect(['王强', '周德明'].map(numberOf)).toEqual(['330106198503120018', ''])
+})
+
 test("an invoice's sums come from the unrounded price, for what hasn't come back", () => {
   const order = {
     crmInfo: {},

@@ -178,15 +178,14 @@ export function populateFromContract(draft: SaleDraft, contract: PartsContract) 
       district,
       fullAddress: [terms.provinceName, terms.cityName, terms.districtName].join(''),
     })
-  params.crmInfo = buyerTaxNo
-    ? { ...blankCustomer(), telephone: buyerPhone, companyName: buyerName, businessLicenseNo: buyerTaxNo }
-    : {
-        ...params.crmInfo,
-        orgType: 'INDIVIDUAL',
-        telephone: buyerPhone,
-        personName: buyerName,
-        businessLicenseNo: '',
-      }
+  const { personName, personIdCard } = params.crmInfo
+  params.crmInfo = {
+    ...blankCustomer(buyerTaxNo ? 'ENTERPRISE' : 'INDIVIDUAL'),
+    telephone: buyerPhone,
+    ...(buyerTaxNo
+      ? { companyName: buyerName, businessLicenseNo: buyerTaxNo }
+      : { personName: buyerName, personIdCard: personName === buyerName ? personIdCard : '' }),
+  }
   if (buyerTaxNo) params.invoiceFlag = invoiceFlags.wanted
   if (Number(contract.discountRate) > 0)
     Object.assign(draft.discount, { mode: 'byRate', rate: divide(contract.discountRate, 10, 4) })
