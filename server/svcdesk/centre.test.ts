@@ -182,9 +182,16 @@ test("whoever hands over a colleague's order hears how that has ended", async ()
   const people = { receiverId: wu.member.id, receiverName: '', receiverPhone: '' }
   await openSockets()
   const pushes = await phoneOf(han)
-  await han(api.turnToEmployee, { id, issueId: id, ...people, remark: '一二三四五六七八九十' })
+  const refusals = () => pushes.filter(one => /^GD\d+ 被驳回$/.test(one))
+  const handOver = () =>
+    han(api.turnToEmployee, { id, issueId: id, ...people, remark: '一二三四五六七八九十' })
+  await handOver()
   await wu(api.rejectTransmit, { id, reason: '工位已满' })
-  await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ 被驳回$/)
+  await expect.poll(refusals).toHaveLength(1)
+  await handOver()
+  setClock(now() + 15 * 60_000)
+  await wu(api.getAppealLeaders)
+  await expect.poll(refusals).toHaveLength(2)
 })
 
 test('whoever has asked for more time hears that a colleague has closed the order instead', async () => {

@@ -4,9 +4,10 @@ import { now } from '@server/core/clock'
 import { pushOutcome } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { slowWork } from '@server/core/slowWork'
 import { colleagueWith } from './authorizations'
 import type { WorkOrder } from './workOrder'
-import { addReply, orderInWork, pendingTransfer, workOrders } from './workOrders'
+import { addReply, limits, orderInWork, pendingTransfer, workOrders } from './workOrders'
 
 serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
   const order = orderInWork(id, call)
@@ -18,13 +19,10 @@ serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
   ])
   const { name } = colleagueWith(receiverId, call)
   addReply(order, replyTypes.message, { content: `转办给${name}：${remark}` }, call)
-  const needsConsent = order.terminalId === api.terminals.hotline
-  workOrders.update(
-    id,
-    needsConsent
-      ? { transfer: { receiverId, senderId: call.member.id, remark, at: now() } }
-      : { handlerId: receiverId },
-  )
+  if (order.terminalId !== api.terminals.hotline) return void workOrders.update(id, { handlerId: receiverId })
+  const at = now()
+  workOrders.update(id, { transfer: { receiverId, senderId: call.member.id, remark, at } })
+  lapseLater({ id, at })
 })
 
 function offeredOrder(id: number, { member }: Call) {
@@ -36,6 +34,15 @@ function offeredOrder(id: number, { member }: Call) {
 
 const tellSender = ({ transfer, handlerId, code }: WorkOrder, isAccepted: boolean) =>
   pushOutcome(transfer?.senderId ?? handlerId, '工单转办', code, isAccepted)
+
+const lapseLater = slowWork<{ id: number; at: number }>(
+  'orderTransfer',
+  limits.transfer / 1000,
+  ({ id, at }) => {
+    const order = workOrders.get(id)!
+    if (order.transfer?.at === at) tellSender(order, false)
+  },
+)
 
 for (const operation of [api.acceptTransmit, api.acceptTransmitService])
   serve(operation, centreStaff, ({ id }, call) => {
