@@ -147,6 +147,25 @@ test("a customer's target that is no number is asked for again before the plan h
   expect(customerDataItem.get()).toBeUndefined()
 })
 
+test('a look at the model of a demanded truck leaves it as it is', async () => {
+  await signInAs(internationalCast.representative)
+  const [{ id }] = await plansOf(2026)
+  const { customerList } = await api.visitPlanDetail({ id })
+  customerData.set({ changeType: changeTypes.edit, selectCustomerItem: customerList[0] })
+  const form = await mountPage(AddTarget, { visitMonth: '2026-12' })
+  const model = form.findAllComponents(DictRow).find(one => one.text().startsWith('需求车型'))!
+  const before = model.text()
+  expect(before).toContain(customerList[0].intentionList?.[0].predictBuyCarName)
+  await model.get('.row').trigger('click')
+  await flushPromises()
+  const sheet = form.findAll('[role=dialog]').at(-1)!
+  await sheet
+    .findAll('button')
+    .find(one => one.text() === '确定')!
+    .trigger('click')
+  expect(model.get('.row').text()).toBe(before)
+})
+
 test('a change of an approved plan goes on after the phone has ended the app', async () => {
   await signInAs(internationalCast.representative)
   const [{ id }] = await plansOf(2026)
