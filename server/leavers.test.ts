@@ -18,7 +18,7 @@ import { getToolInstanceListMe } from '@/api/toolManagement/tools'
 import { createVisitTask, getVisitDetail, goVisit, taskStatus } from '@/api/serviceStation/visitPlan'
 import { contactStates, postExclusiveServiceUpdateState } from '@/api/svcdesk/exclusive'
 import { appealList, applyClose, assistList, issueStates, putAppealDetails } from '@/api/svcdesk/workOrders'
-import type { Operation } from './core/approvalFlow'
+import { openTasks, type Operation } from './core/approvalFlow'
 import { decide, waitingApprovals } from './core/approvals'
 import { cast, type Actor } from './core/cast'
 import { seedAll } from './core/database'
@@ -77,6 +77,7 @@ test.each([
   ['calls to truck owners', '专属回访', cast.serviceAdvisor, cast.stationManager],
   ["truck owners' requests", '专属服务', cast.serviceAdvisor, cast.stationManager],
   ['visits to fleets', '拜访任务', cast.serviceAdvisor, cast.stationManager],
+  ['truck bodies', '上装管理', cast.serviceAdvisor, cast.stationManager],
   ["rivals' trucks", '北斗丢单', cast.salesperson, cast.provinceManager],
 ])('his %s wait for his manager', async (_, kind, leaver, manager) => {
   const waiting = async () => {
@@ -105,6 +106,23 @@ test('a check that he has begun is given to a colleague, who goes on with it', a
     issuePhotos: ['a.png'],
   }))
   await wu(submitElectircProblems, { id, remark: '', issueRecords: findings })
+})
+
+test.each([
+  ['the head of his station', () => cast.stationManager.memberId, '外出申请'],
+  ['the other engineers', () => engineersOf(cast.engineer.orgId)[1].id, '工具报废单'],
+])('what he had asked for and is refused waits for %s', async (_, successor, title) => {
+  seedAll()
+  const waiting = async () => {
+    const query = { queryType: 'MY_PENDING', condition: '被驳回', pageNum: 1, pageSize: 999 } as const
+    const { list } = await person({ memberId: successor() })(myTodoList, query)
+    return list.map(one => one.title).join()
+  }
+  const asked = waitingApprovals().filter(one => one.applicantId === cast.engineer.memberId)
+  for (const one of asked) decide(one.id, openTasks(one)[0].account, 'reject')
+  expect(await waiting()).not.toContain(title)
+  leaves(cast.engineer)
+  expect(await waiting()).toContain(title)
 })
 
 test('his manager answers the requests of his truck owners', async () => {

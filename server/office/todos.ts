@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import dayjs, { type Dayjs } from 'dayjs'
 import { orderBy, uniqBy } from 'es-toolkit'
-import { signedIn } from '@/api/audience'
+import { signedIn, type Audience } from '@/api/audience'
 import {
   myTodoList,
   myTodoRead,
@@ -19,6 +19,7 @@ import { members, nameOf, type Member } from '@server/core/people'
 import { push, pushOutcome } from '@server/core/push'
 import { refuseUnless } from '@server/core/refusal'
 import { callWatchers, serve } from '@server/core/serve'
+import { isLeftTo } from '@server/core/standing'
 
 // What waits isn't stored: it is read from the records, so it can't outlast them.
 
@@ -106,18 +107,23 @@ export function todosAbout<T extends object>(
 }
 
 /**
- * What was refused waits for whoever had asked for it, until he has changed it or given it up: `requestOf` tells the
- * request of a record that stands as refused. He finds it where it was decided, unless told otherwise.
+ * What was refused waits for whoever had asked for it, or once he has left for his `successors`, until it was changed or
+ * given up: `requestOf` tells the request of a record that stands as refused. It is found where it was decided, unless
+ * told otherwise.
  */
 export const refusalsIn = <T extends object>(
   records: Collection<T>,
   requestOf: (one: Stored<T>) => number | undefined | false,
   pageOf?: (one: Stored<T>) => string,
+  successors?: Audience,
 ) =>
   todosAbout(records, (some, member) =>
     some.flatMap(one => {
       const request = approvals.get(requestOf(one) || undefined)
-      if (request?.state !== 'rejected' || request.applicantId !== member.id) return []
+      if (request?.state !== 'rejected') return []
+      const { applicantId } = request
+      const isHis = applicantId === member.id || (successors && isLeftTo(successors, applicantId, member))
+      if (!isHis) return []
       return {
         ...aboutRequest(request),
         creatorId: undefined,

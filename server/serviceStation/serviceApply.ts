@@ -1,5 +1,5 @@
 import { pick } from 'es-toolkit'
-import { maker, withCode } from '@/api/audience'
+import { maker, stationManagers, withCode } from '@/api/audience'
 import { pseudoSources } from '@/api/serviceStation/cost'
 import * as api from '@/api/serviceStation/serviceApply'
 import { applyKinds, applyStates, outcomes } from '@/api/serviceStation/serviceApply'
@@ -176,6 +176,7 @@ refusalsIn(
   one => one.orderStatus === rejected && one.approvalId,
   ({ id, workOrderId, orderType }) =>
     `/serviceStation/serviceApply/detail?applyOrderId=${id}&workOrderId=${workOrderId}&orderType=${orderType}&isEdit=1`,
+  stationManagers,
 )
 
 function rightsOn({ approvalId }: Application, { member }: Call) {

@@ -112,6 +112,7 @@ refusalsIn(
   plans,
   plan => plan.status === rejected && canChange(plan) && plan.approvalId,
   () => '/serviceStation/visitPlan/list',
+  stationManagers,
 )
 
 function shown(plan: Stored<Plan>, { member }: Call): api.StationVisitPlan {

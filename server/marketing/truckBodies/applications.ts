@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { mapValues, pick } from 'es-toolkit'
-import { signedIn } from '@/api/audience'
+import { signedIn, stationManagers } from '@/api/audience'
 import { dealers } from '@/api/marketing/scanVerification'
 import * as api from '@/api/marketing/van/apply'
 import { acts, currentStep, openTasks, type Approval } from '@server/core/approvalFlow'
@@ -15,6 +15,7 @@ import type { Member } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
+import { isLeftTo } from '@server/core/standing'
 import { newestFirst } from '@server/marketing/contracts/contracts'
 import { todosAbout } from '@server/office/todos'
 import {
@@ -62,7 +63,11 @@ serve(api.getApplyDetails, signedIn, ({ id }, call) => shown(seen(call).need(id)
 // Its reviewers have it among their to-dos by its requests.
 todosAbout(bodies, (some, member) =>
   some
-    .filter(one => waitsForDealer(one) && one.applicantId === member.id)
+    .filter(
+      one =>
+        waitsForDealer(one) &&
+        (one.applicantId === member.id || isLeftTo(stationManagers, one.applicantId, member)),
+    )
     .map(({ id, vin, createTime, flowOneStatus }) => ({
       bizNo: `SZ${id}`,
       bizTypeDesc: '上装管理',

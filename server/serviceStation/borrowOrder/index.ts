@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
+import { stationManagers } from '@/api/audience'
 import {
   DICT_TYPE,
   editableStatuses,
@@ -183,7 +184,7 @@ export const returnOrders = collection<ReturnOrder>('returnOrders', (): ReturnOr
 )
 seedsWithRequests.push(borrowOrders, returnOrders)
 for (const orders of [borrowOrders, returnOrders] as Collection<Order>[])
-  refusalsIn(orders, ({ status, auditId }) => status === rejected && auditId)
+  refusalsIn(orders, ({ status, auditId }) => status === rejected && auditId, undefined, stationManagers)
 
 // What has become of borrowed parts
 

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
+import { stationManagers } from '@/api/audience'
 import {
   busiTypes,
   isTransferAmount,
@@ -154,6 +155,7 @@ refusalsIn(
     const { linkBusiId, busiType } = paymentOrders.get(paymentOrderId)!
     return `/serviceStation/terminalSales/receiptVoucher/create?orderId=${linkBusiId}&busiType=${busiType}`
   },
+  stationManagers,
 )
 
 type Papers = Pick<Settlement, 'voucherUrls' | 'letterUrl' | 'remark'>

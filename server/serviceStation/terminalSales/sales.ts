@@ -1,4 +1,5 @@
 import { sumBy, uniqBy } from 'es-toolkit'
+import { stationManagers } from '@/api/audience'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import { pseudoSources } from '@/api/serviceStation/cost'
 import { intentionStatuses } from '@/api/serviceStation/intention'
@@ -70,6 +71,8 @@ refusalsIn(
   sales,
   ({ status, auditStatus, auditId }) =>
     status === saleStatus.saved && auditStatus === audit.rejected && auditId,
+  undefined,
+  stationManagers,
 )
 export const ourSales = visible(sales, '终端销售订单', (sale, { org }) => sale.orgId === org.id)
 

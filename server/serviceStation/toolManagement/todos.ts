@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { isOpenForCounting } from '@/api/toolManagement/inventory'
+import { toolKeepers } from '@/api/toolManagement/service'
 import { hasLeft } from '@server/core/people'
 import { refusalsIn, todosAbout } from '@server/office/todos'
 import { reviewer } from '@server/stations/headquarters'
@@ -31,11 +32,12 @@ todosAbout(subTasks, (tasks, member) =>
 
 const requestOf = ({ status, approvalId }: Numbered & { status: string }) =>
   status === 'REJECTED' && approvalId
-refusalsIn(handovers, requestOf, ({ id }) => `${pages}/common/handover/detail?type=me&id=${id}`)
+refusalsIn(handovers, requestOf, ({ id }) => `${pages}/common/handover/detail?type=me&id=${id}`, toolKeepers)
 refusalsIn(
   scraps,
   requestOf,
   ({ orderNo }) => `${pages}/common/scrap/detail?type=me&data=${inAddress({ orderNo })}`,
+  toolKeepers,
 )
 
 todosAbout(compensations, (some, { id: memberId }) => {
