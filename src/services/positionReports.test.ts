@@ -136,3 +136,17 @@ it('stops, and says why, when the server refuses its positions, but not when the
   expect(LocationService.checkService().status).toBe('OFF')
   expect(said).toContain('定位标识无效，请重新开启定位')
 })
+
+it('goes on under its new key when a position under the former one is refused late', async () => {
+  let refuse!: (answer: Response) => void
+  const refusal = new Promise<Response>(resolve => (refuse = resolve))
+  intercept((url, call) =>
+    url.includes('spot/add') && String(call.body).includes('former') ? refusal : undefined,
+  )
+  await LocationService.startService('former')
+  await arriving(1)
+  await LocationService.startService()
+  refuse(Response.json({ code: 403, message: '定位标识无效' }, { status: 403 }))
+  expect(await arriving(60)).toBe(4)
+  expect(LocationService.checkService().status).toBe('ON')
+})

@@ -58,7 +58,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     leave = await followPosition({
       seconds,
       hear(point) {
-        if (!isOver()) upload({ key, ...point, time: Date.now() }).catch(refuse)
+        if (!isOver()) upload({ key, ...point, time: Date.now() }).catch(error => refuse(error, key))
       },
       fail() {
         end()
@@ -71,8 +71,8 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   }
 
   /** The server takes no more positions under this key. What got lost on the way is no reason to stop. */
-  function refuse(error: unknown) {
-    if (!isRefusal(error) || !current.value) return
+  function refuse(error: unknown, key: string) {
+    if (!isRefusal(error) || current.value?.key !== key) return
     end()
     toast(messageOf(error))
   }
