@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { levels } from '@/api/digitalMarketing/options'
@@ -140,4 +141,19 @@ test.each<[string, Component, before: string[], save: string]>([
   await page.tap(save)
   await expect.poll(() => page.find('[data-wrong] .label').exists()).toBe(true)
   expect(page.get('[data-wrong] .label').text()).toBe('暂败原因')
+})
+
+test('a look at the intention levels leaves the next call where the user has put it', async () => {
+  const page = await mountPage(Notes, { id: await ownLead() })
+  const picker = page.getComponent(LeadPicker)
+  const lead = picker.props('lead')
+  const nextFollowTime = dayjs().add(20, 'day').format('YYYY-MM-DD')
+  Object.assign(lead, { nextFollowTime })
+  picker.vm.open('select_level')
+  await vi.waitUntil(() => page.find('[role=option][aria-selected=true]').exists())
+  await page.get('[role=option][aria-selected=true]').trigger('click')
+  expect(lead.nextFollowTime).toBe(nextFollowTime)
+  picker.vm.open('select_level')
+  await page.get('[role=option][aria-selected=false]').trigger('click')
+  expect(lead.nextFollowTime).not.toBe(nextFollowTime)
 })

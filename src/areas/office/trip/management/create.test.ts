@@ -97,7 +97,10 @@ test('choosing the same type again keeps the customer or supplier', async () => 
   const page = await mountPage(Create, { id: String(await newSurvey()) })
   await expect.poll(() => page.text()).toContain('岚川车桥有限公司')
   const choose = (dicCode: number) =>
-    page.findComponent(SingleSelect).vm.$emit('submit', { dicCode, dicValue: '' })
+    page
+      .findComponent(SingleSelect)
+      .findComponent({ name: 'OptionSheet' })
+      .vm.$emit('confirm', [{ dicCode, dicValue: '' }])
   choose(2)
   await flushPromises()
   expect(page.text()).toContain('岚川车桥有限公司')

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { h, reactive } from 'vue'
+import { blankMatter } from '@/api/serviceStation/employeeManage'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { signInAs } from '@server/testing'
+import MatterRows from './MatterRows.vue'
+
+test('a look at the types of the work orders leaves the chosen orders', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const form = reactive({
+    ...blankMatter(),
+    typeName: 'ORDER_SERVICE',
+    subTypeName: 'IN_REPAIR,OUT_REPAIR',
+    extCode1: 'WO1',
+  })
+  const page = await mountPage({ render: () => h(MatterRows, { form, isSaved: false }) })
+  const types = page.getComponent({ name: 'MultipleSelect' })
+  types.vm.$emit('submit', { value: 'OUT_REPAIR,IN_REPAIR' })
+  expect(form.extCode1).toBe('WO1')
+  types.vm.$emit('submit', { value: 'OUT_REPAIR' })
+  expect(form).toMatchObject({ subTypeName: 'OUT_REPAIR', extCode1: '' })
+})
