@@ -18,6 +18,7 @@ import { myTodoList } from '@/api/office/myTodo'
 import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
+import { contractOf, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
 import { unitOf } from '@server/marketing/salesOrganisation'
 import { decideApproval, person } from '@server/testing'
 import { hasOpenRequest, makeResponsible } from './customerBook/rights'
@@ -83,6 +84,17 @@ test('the leads of a colleague who has left are still found by his name', async 
     (await manager(deptSalesmanByName, { withFormer })).data.map(one => one.id)
   expect(await people(true)).toContain(memberId)
   expect(await people(false)).not.toContain(memberId)
+})
+
+test('a lead has led to a deal once its customer gets a truck', async () => {
+  const order = saleOrders.find(one => one.status === '待发货')!
+  const { number } = regionalLeads.update(ownLeadAt(30).id, { customerId: contractOf(order).customerId })
+  shipOrder(order)
+  const { list } = await person(cast.salesperson)(myClueList, all)
+  expect(list.find(one => one.clueNum === number)).toMatchObject({
+    clueStatusName: '已成交',
+    haveOrderNum: 1,
+  })
 })
 
 test('closing needs a contact, unless the customer is there already', async () => {

@@ -144,3 +144,9 @@ export function openLead(number: string | null | undefined, member: Stored<Membe
 /** The lead has become this customer. */
 export const endLead = (lead: Stored<SalesLead> | undefined, customerId: number) =>
   lead && noteOnLead(lead, '转为客户', lead.memberId, { status: clueStatuses.converted, customerId })
+
+/** The lead's customer has bought one more truck. */
+export function countSale(customerId: number) {
+  for (const { id, haveOrderNum = 0 } of regionalLeads.where('customerId', customerId))
+    regionalLeads.update(id, { status: clueStatuses.dealt, haveOrderNum: haveOrderNum + 1 })
+}

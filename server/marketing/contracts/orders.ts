@@ -5,6 +5,7 @@ import type { DeliveType } from '@/api/marketing/shippingReceipt'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { steps } from '@server/core/records'
+import { countSale } from '@server/marketing/leads'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { demoTrucks, trucks, truckWithVin } from '@server/trucks/trucks'
 import { contracts } from './contracts'
@@ -78,6 +79,7 @@ export function shipOrder(order: Stored<SaleOrder>, deliveType = order.deliveTyp
     isReversal: Number(buyer.type) === customerTypes.V,
   })
   salesMarket.customers.update(buyer.id, { type: customerTypes.A })
+  countSale(buyer.id)
   return shipped
 }
 
