@@ -7,7 +7,7 @@ import { baseOf, deleteOnCard, download, hbCleanLocalAudio } from './download'
 import { codeOf, failureOf, mapBleError, wordsOf } from './errors'
 import { sharedLink } from './link'
 import type { Run } from './move'
-import { inTurn } from './recordings'
+import { arrivalOf, inTurn } from './recordings'
 import { sameSignIn, signedOut } from './session'
 import { trail } from './trail/calls'
 import { uploadRecordingViaApi } from './upload'
@@ -45,9 +45,16 @@ async function moveForPage(
   const target = sdk.files.downloadToStorage ? 'mode=downloadToStorage(SDK托管)' : `dest=${localName}`
   hbUpLog(`提交下载 name=${name} ${target} deleteSource=${deleteSource}`)
   sharedLink.mirrorsSdkLog = true
-  const { path, size } = await download(sdk, recording, localName)
-    .catch(refuse)
+  const copy = await download(sdk, recording, localName)
+    .catch(failure => {
+      const arrival = arrivalOf(recording)
+      return arrival && codeOf(failure) === ErrorCode.BRIDGE_NOT_CACHED ? { arrival } : refuse(failure)
+    })
     .finally(() => (sharedLink.mirrorsSdkLog = false))
+  // The sync was faster than the page.
+  if ('arrival' in copy)
+    return { name, path: '', size: 0, deleteSource, uploaded: copy.arrival, localDeleted: true }
+  const { path, size } = copy
   hbUpLog(`①下载落盘完成 name=${name} path=${path} size=${size} deleteSource=${deleteSource}`)
 
   const downloaded = { name, path, size, deleteSource }

@@ -302,7 +302,7 @@ test.each([
   const movers = { page: () => call['ble.fileDownload']({ name }), sync: startAudioSync }
   const first = movers[order[0]]()
   await pass(200)
-  await finish(Promise.allSettled([first, movers[order[1]]()]))
+  await finish(Promise.all([first, movers[order[1]]()]))
   expect([visitRecordings.all().length, cards.get('A').files]).toEqual([1, []])
 })
 

@@ -1,6 +1,7 @@
 // What the phone remembers about recordings. Two cards may give the same name, so each goes by card and name.
 import { omit, without } from 'es-toolkit'
 import { stored } from '@/device/storage'
+import type { Uploaded } from './bridge'
 import { hbUpLog, hbUpWarning } from './diagnostics'
 
 export interface Recording {
@@ -39,8 +40,13 @@ export async function inTurn<Outcome>(recording: Recording, work: () => Promise<
 
 export const isUploaded = (recording: Recording) => Boolean(uploadedFiles.get()?.includes(keyOf(recording)))
 
-export function markUploaded(recording: Recording) {
+/** What the service has said to those that have arrived since the app's start. */
+const arrivals = new Map<string, Uploaded>()
+export const arrivalOf = (recording: Recording) => arrivals.get(keyOf(recording))
+
+export function markUploaded(recording: Recording, arrival: Uploaded) {
   const key = keyOf(recording)
+  arrivals.set(key, arrival)
   uploadedFiles.set([...new Set(uploadedFiles.get()).add(key)].slice(-remembered))
   uploadIds.set(omit(uploadIds.get() ?? {}, [key]))
   suspensions.set(omit(suspensions.get() ?? {}, [key]))
@@ -89,5 +95,7 @@ export function hbSuspendUpload(recording: Recording, error: string | number, su
 
 export const hbClearAllUploadSuspended = suspensions.remove
 
-export const forgetRecordings = () =>
-  [uploadedFiles, uploadIds, leftOnCards, suspensions].forEach(value => value.remove())
+export function forgetRecordings() {
+  arrivals.clear()
+  for (const value of [uploadedFiles, uploadIds, leftOnCards, suspensions]) value.remove()
+}

@@ -39,13 +39,9 @@ async function uploadOnce(file: File, recording: Recording, session: Session) {
     const message = `HTTP ${statusCode}${statusCode === 403 ? hint : ''} body=${excerpt(200)}`
     throw { code: body.error || 'upload_failed', statusCode, message }
   }
-  markUploaded(recording)
-  return {
-    id: body.id,
-    status: body.status ?? '',
-    uuid,
-    url: body.url || body.audioUrl || body.fileUrl || '',
-  }
+  const arrival = { id: body.id, status: body.status ?? '', uuid }
+  markUploaded(recording, arrival)
+  return { ...arrival, url: body.url || body.audioUrl || body.fileUrl || '' }
 }
 
 /** Sends a local copy to the service. A refused session is renewed once. */
