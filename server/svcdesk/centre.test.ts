@@ -8,7 +8,9 @@ import {
   overTimeFlags,
   postExclusiveServiceUpdateState,
   returnVisitList,
+  soonCall,
   statisticsInfo,
+  visitDetail,
 } from '@/api/svcdesk/exclusive'
 import {
   appointmentorderList,
@@ -343,6 +345,14 @@ test("a customer's request counts at home, also for somebody without return visi
   expect(await han(statisticsInfo)).toEqual({})
   serviceRecords.insert({ ...serviceRecords.all()[0], memberId: han.member.id })
   expect(await han(statisticsInfo)).toMatchObject({ pendingNum: 1, totalVisitNum: 0 })
+})
+
+test('a call that is reported a day late keeps its time', async () => {
+  const [, { visitId: businessId }] = (await lin(returnVisitList, { state: 1, ...page })).list
+  const at = now()
+  setClock(at + 86_400_000)
+  await lin(soonCall, { businessId, businessType: 'VN_VISIT', requesterType: 'TENANT', at })
+  expect((await lin(visitDetail, { id: businessId })).actualVisitTime).toBe(timeText(at))
 })
 
 test("a customer's next talk can be overdue as the first one", async () => {

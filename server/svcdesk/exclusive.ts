@@ -100,12 +100,12 @@ serve(api.bindingNum, centreStaff, ({ businessId, businessType }, call) => ({
   currentPhone: call.user.phone,
 }))
 
-serve(api.soonCall, centreStaff, ({ businessId, businessType }, call) => {
+serve(api.soonCall, centreStaff, ({ businessId, businessType, at = now() }, call) => {
   if (businessType === 'VN_DERIVE_ISSUE') return void seenWorkOrders(call).need(businessId)
   const { records, mine } = contactKinds[businessType]
   const contact = mine(call).need(businessId)
   refuseUnless(isOpenContact(contact), '该单据已关闭')
-  records.update(contact.id, { state: called, called: contact.called ?? now() })
+  records.update(contact.id, { state: called, called: contact.called ?? Math.min(at, now()) })
 })
 
 /** A visit has one next visit, however often its result is recorded. */

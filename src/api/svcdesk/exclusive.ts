@@ -116,6 +116,9 @@ export interface CallRequest {
   requesterType: 'TENANT'
 }
 
+/** The time, in milliseconds, is that of a call that is reported late. */
+export type CallReport = CallRequest & { at?: number }
+
 type Id = { id: number }
 
 export const longestText = 510
@@ -147,7 +150,7 @@ export const bindingNum = post<
   CallRequest,
   { virtualNum?: string; targetPhone1: string; currentPhone: string }
 >('api/svcdesk/app/v1/bindingNum')
-export const soonCall = post<CallRequest>('api/svcdesk/app/v1/soonCall')
+export const soonCall = post<CallReport>('api/svcdesk/app/v1/soonCall')
 
 /** 0 ordinary, 1 high-quality, 2 seed customer. */
 export const lookCustomerType = post<{ phone: string }, { customerType: number }>(
