@@ -117,8 +117,9 @@ test('whoever has no customer yet hears what an activity needs first', async () 
   standSomewhere()
   await signInAs(salesCast.administrator)
   const page = await mountPage(addActivity)
-  await flushPromises()
   const row = page.findAll('[role=button]').find(one => one.text().startsWith('活动公司'))!
-  await row.trigger('click')
-  expect(shownToast.value?.message).toBe('暂无客户，请先新建客户')
+  await vi.waitFor(async () => {
+    await row.trigger('click') // says nothing before the customers are counted
+    expect(shownToast.value?.message).toBe('暂无客户，请先新建客户')
+  })
 })
