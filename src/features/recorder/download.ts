@@ -71,7 +71,11 @@ export async function download(
   sharedLink.transfers++
   try {
     const answer = await hbEnqueue(
-      onItsCard(recording, () => hbDlFile(sdk, recording.name, localName)),
+      onItsCard(recording, () =>
+        recording.name === sharedLink.recordingName
+          ? Promise.reject({ code: ErrorCode.OPERATION_BLOCKED }) // half of it would count as all
+          : hbDlFile(sdk, recording.name, localName),
+      ),
       transferLimit,
       () => Date.now() - sharedLink.receivedAt < longestSilence,
     )
