@@ -51,7 +51,7 @@ function command<Answer>(heading: string, send: (sdk: Hushbox) => Promise<Answer
 
 /** What a card still sends would keep it waiting, and goes on when the card is back. */
 const disconnect = (sdk: Hushbox) =>
-  sharedLink.transfers ? sdk.disconnect() : hbEnqueue(() => sdk.disconnect())
+  sharedLink.transfers ? within(queryLimit, sdk.disconnect(), ignore) : hbEnqueue(() => sdk.disconnect())
 
 const record = (action: 'start' | 'pause' | 'resume' | 'stop') => async () => {
   if (!sharedLink.connectedId) trail.recordWithoutLink()
