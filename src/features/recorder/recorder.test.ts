@@ -209,9 +209,14 @@ test('a card that comes a little later is connected by itself', async () => {
   expect(sharedLink.connectedId).toBe('A')
 })
 
-test('another card can be bound while the first one sends', async () => {
+test.each([
+  ['leaves', false],
+  ['never answers', true],
+])('another card can be bound while the first one sends, which then %s', async (_, isSilent) => {
   await bind('A')
   const sdk = getHushbox()!
+  const { disconnect } = sdk
+  if (isSilent) vi.spyOn(sdk, 'disconnect').mockImplementationOnce(() => (void disconnect(), pause(1e9)))
   const lost = new Promise<never>((_, reject) => sdk.on('connectionState', reject))
   vi.spyOn(sdk.files, 'downloadToStorage').mockReturnValue(lost)
   put('A')
@@ -347,6 +352,22 @@ test('what has arrived leaves its card, though that was out of reach by then', a
   expect([visitRecordings.all().length, cards.get('A').files]).toEqual([1, []])
 })
 
+test('whose user signs out while the card deletes what has arrived, hears nothing more of it', async () => {
+  answers['/audio'] = () => pause(10_000)
+  put('A')
+  await bind()
+  cards.change('A', { outOfRange: true })
+  await pass(15_000)
+  const deletion = vi.spyOn(getHushbox()!.files, 'delete').mockImplementation(() => pause(5000))
+  cards.change('A', { outOfRange: false })
+  await vi.waitFor(() => expect(deletion).toHaveBeenCalled())
+  const told: unknown[] = []
+  EventBus.on('hushboxHostEvent', ({ type }) => told.push(type))
+  EventBus.emit('quitLogin')
+  await pass(10_000)
+  expect(told).not.toContain('ble.syncResult')
+})
+
 test('an empty copy, as a full phone leaves it, is neither sent nor kept', async () => {
   await bind()
   put('A')
@@ -364,6 +385,7 @@ test('a recording that goes on stays on the card until it has ended', async () =
   await bind()
   cards.change('A', { recording: { name, since: Date.now() }, files: [{ name, seconds: 1 }] })
   await finish(startAudioSync())
+  await expect(finish(call['ble.fileDownload']({ name }))).rejects.toMatchObject({ message: 'busy' })
   expect(visitRecordings.all()).toEqual([])
   cards.change('A', { recording: undefined })
   await pass(5000)

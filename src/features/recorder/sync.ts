@@ -134,8 +134,8 @@ async function runAudioSync(run: Run) {
         break
       }
       await inTurn(file, async () => (isUploaded(file) ? skip(file) : move(run, file, result)))
-      if (!run.isCurrent()) return
     }
+    if (!run.isCurrent()) return
     result.done++
   }
   conclude(result)
