@@ -23,6 +23,25 @@ test('a position that comes late does not replace the place that the user has ch
   expect(page.text()).toContain('西湖区')
 })
 
+test('a look at the region leaves the street as it is', async () => {
+  const taken = vi.fn()
+  const page = await mountPage(
+    defineComponent(
+      () => () => h('div', h(LocateRow, { canChoose: true, names: '浙江省 杭州市 西湖区', onChange: taken })),
+    ),
+  )
+  const choose = (name: string) =>
+    page.getComponent(RegionPicker).vm.$emit('choose', [
+      { code: '33', name: '浙江省' },
+      { code: '3301', name: '杭州市' },
+      { code: '330106', name },
+    ])
+  choose('西湖区')
+  expect(taken).not.toHaveBeenCalled()
+  choose('滨江区')
+  expect(taken).toHaveBeenCalledOnce()
+})
+
 test.each([
   ['', '', '科学大道'],
   ['老街1号', '老街1号', '科学大道'],
