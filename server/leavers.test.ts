@@ -13,13 +13,17 @@ import { submitDispatch, submitElectircProblems } from '@/api/serviceStation/che
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import { saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
 import { getInventorySubTaskDetail, submitInventorySubTask } from '@/api/toolManagement/inventory'
-import { confirmCompensationOrder, createAndSubmitHandoverOrder } from '@/api/toolManagement/orders'
+import {
+  abandonScrapOrder,
+  confirmCompensationOrder,
+  createAndSubmitHandoverOrder,
+} from '@/api/toolManagement/orders'
 import { getToolInstanceListMe } from '@/api/toolManagement/tools'
 import { createVisitTask, getVisitDetail, goVisit, taskStatus } from '@/api/serviceStation/visitPlan'
 import { contactStates, postExclusiveServiceUpdateState } from '@/api/svcdesk/exclusive'
 import { appealList, applyClose, assistList, issueStates, putAppealDetails } from '@/api/svcdesk/workOrders'
 import { openTasks, type Operation } from './core/approvalFlow'
-import { decide, waitingApprovals } from './core/approvals'
+import { approvalWith, decide, waitingApprovals } from './core/approvals'
 import { cast, type Actor } from './core/cast'
 import { seedAll } from './core/database'
 import { demoPhoto } from './core/files'
@@ -38,7 +42,7 @@ import { checks } from './serviceStation/checkOrder/records'
 import { materials } from './serviceStation/stock'
 import { demoSaleId } from './serviceStation/terminalSales/cast'
 import { askForApproval, sales } from './serviceStation/terminalSales/sales'
-import { compensations, subTasks, tools } from './serviceStation/toolManagement/records'
+import { compensations, scraps, subTasks, tools } from './serviceStation/toolManagement/records'
 import { plans } from './serviceStation/visitPlan'
 import { engineersOf } from './stations/stations'
 import { serviceRecords } from './svcdesk/contacts'
@@ -123,6 +127,17 @@ test.each([
   expect(await waiting()).not.toContain(title)
   leaves(cast.engineer)
   expect(await waiting()).toContain(title)
+})
+
+test('a refused scrap order of his is ended by another engineer', async () => {
+  seedAll()
+  const other = person({ memberId: engineersOf(cast.engineer.orgId)[1].id })
+  const order = scraps.find(one => one.keeperId === cast.engineer.memberId && one.status === 'IN_REVIEW')!
+  decide(order.approvalId, openTasks(approvalWith(order.approvalId))[0].account, 'reject')
+  await refused(other(abandonScrapOrder, { id: order.id }), '报废单不存在')
+  leaves(cast.engineer)
+  await other(abandonScrapOrder, { id: order.id })
+  expect(scraps.get(order.id)!.status).toBe('ABANDONED')
 })
 
 test('his manager answers the requests of his truck owners', async () => {

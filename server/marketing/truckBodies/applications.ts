@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { mapValues, pick } from 'es-toolkit'
-import { signedIn, stationManagers } from '@/api/audience'
+import { signedIn } from '@/api/audience'
 import { dealers } from '@/api/marketing/scanVerification'
 import * as api from '@/api/marketing/van/apply'
 import { acts, currentStep, openTasks, type Approval } from '@server/core/approvalFlow'
@@ -65,8 +65,7 @@ todosAbout(bodies, (some, member) =>
   some
     .filter(
       one =>
-        waitsForDealer(one) &&
-        (one.applicantId === member.id || isLeftTo(stationManagers, one.applicantId, member)),
+        waitsForDealer(one) && (one.applicantId === member.id || isLeftTo(dealers, one.applicantId, member)),
     )
     .map(({ id, vin, createTime, flowOneStatus }) => ({
       bizNo: `SZ${id}`,

@@ -25,7 +25,7 @@ import {
   tools,
 } from './records'
 
-const seen = reached(scraps, '报废单')
+const seen = reached(scraps, '报废单', ({ status }) => status === 'REJECTED')
 
 const step = steps(scraps, 'status', {
   submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的报废单不能提交'],

@@ -32,7 +32,7 @@ todosAbout(subTasks, (tasks, member) =>
 
 const requestOf = ({ status, approvalId }: Numbered & { status: string }) =>
   status === 'REJECTED' && approvalId
-refusalsIn(handovers, requestOf, ({ id }) => `${pages}/common/handover/detail?type=me&id=${id}`, toolKeepers)
+refusalsIn(handovers, requestOf, ({ id }) => `${pages}/common/handover/detail?type=me&id=${id}`)
 refusalsIn(
   scraps,
   requestOf,
