@@ -23,11 +23,15 @@ test('a position that comes late does not replace the place that the user has ch
   expect(page.text()).toContain('西湖区')
 })
 
-test('a look at the region leaves the street as it is', async () => {
+test.each([
+  ['leaves the street as it is', '330106', 0],
+  ['gives a record its codes that has only the names', undefined, 1],
+])('a look at the region %s', async (_, code, times) => {
   const taken = vi.fn()
   const page = await mountPage(
     defineComponent(
-      () => () => h('div', h(LocateRow, { canChoose: true, names: '浙江省 杭州市 西湖区', onChange: taken })),
+      () => () =>
+        h('div', h(LocateRow, { canChoose: true, names: '浙江省 杭州市 西湖区', code, onChange: taken })),
     ),
   )
   const choose = (name: string) =>
@@ -37,9 +41,9 @@ test('a look at the region leaves the street as it is', async () => {
       { code: '330106', name },
     ])
   choose('西湖区')
-  expect(taken).not.toHaveBeenCalled()
+  expect(taken).toHaveBeenCalledTimes(times)
   choose('滨江区')
-  expect(taken).toHaveBeenCalledOnce()
+  expect(taken).toHaveBeenCalledTimes(times + 1)
 })
 
 test.each([
