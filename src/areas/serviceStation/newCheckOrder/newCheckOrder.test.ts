@@ -2,8 +2,9 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { checkStatus, getTaskOrderDetail, startCheck, type CheckTask } from '@/api/serviceStation/checkOrder'
 import { borrowQuery, chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { members } from '@server/core/people'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { demoCheckCode, demoCheckId } from '@server/serviceStation/checkOrder/cast'
 import { checks } from '@server/serviceStation/checkOrder/records'
@@ -100,6 +101,17 @@ test('a check that a manager has started from the list goes on after the refusal
   await person(cast.stationManager)(startCheck, { taskCode })
   await page.tap('开始检查')
   await expect.poll(() => page.findAll('button').some(one => one.text() === '上传证明')).toBe(true)
+})
+
+test('a begun check whose examiner has left is given out once', async () => {
+  members.update(cast.serviceAdvisor.memberId, { workStatus: false })
+  await signInAs(cast.stationManager)
+  const page = await mountPage(preDetail, { id: demoCheckCode('charging') })
+  const buttons = () => page.findAll('button').map(one => one.text())
+  await expect.poll(buttons).toContain('派工')
+  checks.update(demoCheckId('charging'), { examinerId: cast.engineer.memberId })
+  await switchApps()
+  await expect.poll(buttons).not.toContain('派工')
 })
 
 test("a colleague's borrow orders stay chosen until they are unticked", async () => {
