@@ -506,6 +506,20 @@ test.each([[['客户类型', '确定']], [['客户类型', '个人客户', '确�
   },
 )
 
+test('how a pain point was solved is there again after the phone has ended the app', async () => {
+  const point = { category: 1, blockDesc: '电价高', resolveCase: '谷电充电' }
+  const form = fleet('痛点测试车队', { customerBlockReqs: [point] })
+  const { id } = await chen(salesBook.addCustomer, form)
+  const hint = '请输入您解決客户痛点堵点的具体措施'
+  const first = await detail(id)
+  await first.tap('痛点堵点', '已解决')
+  await first.type(hint, '签了谷电合同')
+  await endApp()
+  const { tap, valueOf } = await detail(id)
+  await tap('痛点堵点', '已解决')
+  expect(valueOf(hint)).toBe('签了谷电合同')
+})
+
 test('looks the company up that a person is to become, and keeps the holdings', async () => {
   const { id } = await chen(salesBook.addCustomer, { customerCate: 3, name: '施永康', electricityStock: 6 })
   const { page, tap, valueOf } = await detail(id, { customerCate: '3' })
