@@ -224,7 +224,8 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     input,
     takeContactPhone,
     catchUp,
-    storedTransport: () => stored()?.params.transport,
+    /** As it was loaded. */
+    stored,
     checkRequiredData,
     getReqData: (ready?: Ready) => requestOf(market, form, stored()?.params, ready),
   }

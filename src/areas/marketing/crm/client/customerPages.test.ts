@@ -520,6 +520,17 @@ test('how a pain point was solved is there again after the phone has ended the a
   expect(valueOf(hint)).toBe('签了谷电合同')
 })
 
+test('who is not converted after all keeps his property also after the phone has ended the app', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('重启测试车队', { customerProperty: 40 }))
+  const first = await detail(id)
+  await first.tap('客户类型', '个人客户', '确定')
+  await endApp()
+  const { tap, has } = await detail(id)
+  expect(has('终端大客户')).toBe(false)
+  await tap('客户类型', '车队客户', '确定')
+  expect(has('终端大客户')).toBe(true)
+})
+
 test('looks the company up that a person is to become, and keeps the holdings', async () => {
   const { id } = await chen(salesBook.addCustomer, { customerCate: 3, name: '施永康', electricityStock: 6 })
   const { page, tap, valueOf } = await detail(id, { customerCate: '3' })
