@@ -37,12 +37,16 @@ test.each<[string, VisitMarket, Actor, Actor]>([
   const [waiting, begun] = [visitStatuses.planned, visitStatuses.departed].map(status =>
     visits.insert({ ...hotline, status }),
   )
-  const [open, done] = (['inApproval', 'done'] as const).map(state =>
-    todos.insert({ ...of, subType: 101, content: '', overdueTime: nowText(), state }),
+  const [open, asked, done] = (['open', 'inApproval', 'done'] as const).map(state =>
+    todos.insert({ ...of, subType: 101, content: '', overdueTime: nowText(), state, visitId: 1 }),
   )
   makeResponsible(book, customer, owner.memberId)
   expect(visits.get(waiting.id)).toMatchObject({ memberId: owner.memberId })
-  expect(todos.get(open.id)!.memberId).toBe(owner.memberId)
+  const settled = [open, asked].map(({ id }) => todos.get(id)!)
+  expect(settled.map(({ memberId, visitId }) => [memberId, visitId])).toEqual([
+    [owner.memberId, undefined],
+    [owner.memberId, 1],
+  ])
   expect([visits.get(begun.id), todos.get(done.id)]).toMatchObject([
     { memberId: former.memberId },
     { memberId: former.memberId },

@@ -35,10 +35,11 @@ export function serveVisits(market: VisitMarket) {
     const leaves = (memberId: number) =>
       memberId === formerId || successorOf(book, customer, memberId) !== memberId
     passVisits(market, one => one.customerId === customerId && leaves(one.memberId), ownerId)
-    for (const { id } of todos
+    // He settles an open one with a visit of his own.
+    for (const { id, state } of todos
       .where('customerId', customerId)
       .filter(one => one.memberId === formerId && one.state !== 'done'))
-      todos.update(id, { memberId: ownerId })
+      todos.update(id, { memberId: ownerId, ...(state === 'open' && { visitId: undefined }) })
   })
   book.onMerge.push((fromId, customerId) => {
     for (const records of [visits, todos])
