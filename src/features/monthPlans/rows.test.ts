@@ -46,22 +46,25 @@ test('customer care outlasts a carry-over, and its edit leaves the same customer
   expect(rowsAfter(rows, { changeType: '3', selectCustomerItem: edited }, cared)).toEqual([row(1), edited])
 })
 
-test('a sync keeps unsaved rows new, removes what it lacks, and leaves customer care alone', () => {
+test('a sync keeps unsaved rows new, removes what its table has lost, and leaves all other rows alone', () => {
   const intentionList = [truck('')]
+  const isSyncOrderCustomer = '1'
   const rows = [
     row(1, { intentionList }),
     row(2, { id: 20 }),
-    row(3, { id: 30 }),
-    row(4),
+    row(3, { id: 30, isSyncOrderCustomer }),
+    row(4, { isSyncOrderCustomer }),
     row(5, { planVisitCount: 2 }),
+    row(6, { id: 60, optType: '0' }),
+    row(7, { optType: '1' }),
   ]
   const after = rowsAfter(rows, {
     changeType: '4',
     appendCustomers: true,
     selectCustomers: [row(1, { intentionList }), row(2)],
   })
-  expect(after.map(one => one.customerId)).toEqual([1, 2, 3, 5])
-  expect(marks(after)).toEqual(['1', '2', '3', undefined])
+  expect(after.map(one => one.customerId)).toEqual([1, 2, 3, 6, 7, 5])
+  expect(marks(after)).toEqual(['1', '2', '3', '0', '1', undefined])
   expect(marks(after[0].intentionList)).toEqual(['1'])
 })
 

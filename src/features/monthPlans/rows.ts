@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { cloneDeep, groupBy, sumBy } from 'es-toolkit'
+import { cloneDeep, groupBy, partition, sumBy } from 'es-toolkit'
 import { unanswered, type Code, type Id } from '@/api/customerBook'
 import {
   changeTypes,
@@ -94,20 +94,25 @@ function synced<Entry extends { id?: Id | null; optType?: Code }>(
   return [...taken, ...gone.map(one => ({ ...one, optType: optTypes.removed }))]
 }
 
-const syncedRows = (incoming: PlanCustomer[], existing: PlanCustomer[]) =>
-  synced(
-    incoming,
+const nameOf = (row: PlanCustomer) => `${row.customerId} ${row.customerName}`
+
+/** The order-dispatch table only takes back what it has brought: other customers were entered by hand. */
+function syncedRows(incoming: PlanCustomer[], existing: PlanCustomer[]) {
+  const brought = incoming.map(nameOf)
+  const [ofTable, others] = partition(
     existing,
-    row => `${row.customerId} ${row.customerName}`,
-    (row, before) => {
-      const intentionList = synced(
-        row.intentionList ?? [],
-        before?.intentionList ?? [],
-        one => `${one.predictBuyCarId} ${one.predictBuyCarName}`,
-      )
-      return applyTransportClear({ ...row, intentionList }, before)
-    },
+    row => Boolean(row.isSyncOrderCustomer) || brought.includes(nameOf(row)),
   )
+  const rows = synced(incoming, ofTable, nameOf, (row, before) => {
+    const intentionList = synced(
+      row.intentionList ?? [],
+      before?.intentionList ?? [],
+      one => `${one.predictBuyCarId} ${one.predictBuyCarName}`,
+    )
+    return applyTransportClear({ ...row, intentionList }, before)
+  })
+  return [...rows, ...others]
+}
 
 /** The plan's rows after a form's answer. `handed` is the row that the form was opened for. */
 export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer, handed?: PlanCustomer): PlanCustomer[] {
