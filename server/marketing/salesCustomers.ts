@@ -1,3 +1,4 @@
+import { omit, pick } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import { customerCates, formFields, type CustomerSave } from '@/api/customerBook'
 import {
@@ -13,7 +14,7 @@ import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companies, companyNamed, troubles } from './companies'
 import { marketOf, serveCustomerBook } from './customerBook'
-import { customerWith, isSame, modifiable } from './customerBook/customers'
+import { customerWith, isSame, modifiable, placeFields } from './customerBook/customers'
 import { hasOpenRequest } from './customerBook/rights'
 import { changeCustomer, changesOf, checkSave, refuseNamesake } from './customerBook/saving'
 import { demoCustomers } from './demoCustomers'
@@ -59,6 +60,22 @@ const convertible = [fleet, person]
 const forgetFlow = ({ data }: { data: { customerId: number } }) =>
   void customers.update(data.customerId, { customerTypeConvertFlowId: '' })
 
+/** What a customer is called and where, and what only companies have. The rest of a form doesn't wait with the category. */
+const ofCategory = [
+  'name',
+  'companyId',
+  'phone',
+  ...placeFields,
+  'fullAddress',
+  'orgNature',
+  'orgTrade',
+  'orgSale',
+  'orgBuyNum',
+  'onlineMarket',
+  'level',
+  'customerProperty',
+] as const
+
 /** `save` has what the form changes. Whatever else is edited while the request waits stays. */
 interface Conversion {
   customerId: number
@@ -88,6 +105,8 @@ serve(convertCustomer, salesForce, (save, { member }) => {
   if (hasOpenRequest(salesMarket, id)) throw new Refusal('该客户已有申请在审批中')
   checkSave(salesMarket, save, customer)
   refuseNamesake(salesMarket, { id, name: save.name.trim(), customerCate: codes[1] }, customer)
+  const changes = changesOf(salesMarket, customer, save)
+  changeCustomer(salesMarket, customer, { ...omit(changes, ofCategory), name, customerCate }, member)
   const [before, after] = codes.map(code => textOf('customerCate', code))
   const approval = conversions.start({
     title: `${before}转为${after}：${name}`,
@@ -96,7 +115,7 @@ serve(convertCustomer, salesForce, (save, { member }) => {
     data: {
       customerId: id,
       customerIds: [id],
-      save: { ...changesOf(salesMarket, customer, save), customerCate: save.customerCate },
+      save: { ...pick(changes, ofCategory), customerCate: save.customerCate },
     },
   })
   customers.update(id, { customerTypeConvertFlowId: String(approval.id) })

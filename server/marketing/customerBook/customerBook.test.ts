@@ -178,18 +178,23 @@ test('merges a fleet with one that has the same contact, and only when asked to'
   })
 })
 
-test('changes the category by an approval alone, with all that its form says', async () => {
+test('changes the category by an approval alone; what has nothing to do with it is saved at once', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('转换测试车队'))
   const person = { ...fleet('沈国强'), id, customerCate: 3, phone: '13705703333' }
   await chen(salesBook.editCustomer, { ...fleet('转换测试车队'), id, customerCate: 3 })
-  expect((await chen(salesBook.companyDetail, { id })).customerCate).toBe('2')
+  const before = await chen(salesBook.companyDetail, { id })
+  expect(before.customerCate).toBe('2')
 
-  await chen(convertCustomer, person)
+  const contact = { ...before.contactInfos![0], phone: '13705705555' }
+  await chen(convertCustomer, { ...person, contactInfos: [contact], remark: '周末可拜访' })
   await expect(chen(convertCustomer, person)).rejects.toMatchObject({ message: '该客户已有申请在审批中' })
   decideApproval('转换测试车队', 'reject')
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({
     customerCate: '2',
+    name: '转换测试车队',
     customerTypeConvertFlowId: '',
+    remark: '周末可拜访',
+    contactInfos: [{ phone: '13705705555' }],
   })
 
   const { contactInfos } = await chen(salesBook.companyDetail, { id })
