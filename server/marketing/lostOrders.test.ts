@@ -99,3 +99,19 @@ test('a waiting report follows its customer into a merge', async () => {
     data: 'V',
   })
 })
+
+test("what is lost counts in each category of a company, and for a person's number in any form", async () => {
+  const ids = []
+  for (const customer of [
+    { customerCate: 2, name: '双类公司' },
+    { customerCate: 1, name: '双类公司' },
+    { customerCate: 3, name: '孙建平', phone: '+8613705706060' },
+  ])
+    ids.push((await chen(salesBook.addCustomer, customer)).id)
+  for (const customerId of ids.slice(1)) await chen(saveLostOrder, { ...content, customerId })
+  decideApproval('丢单报备：双类公司')
+  decideApproval('丢单报备：孙建平')
+  const asked = [{ customerName: '双类公司' }, { customerName: '孙建平', phone: '13705706060' }]
+  for (const question of asked)
+    expect(await chen(salesBook.queryClassifyCustomer, question)).toEqual({ data: 'V' })
+})

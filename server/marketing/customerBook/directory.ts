@@ -109,10 +109,12 @@ export function serveDirectory(market: Market) {
 
   serve(api.queryClassifyCustomer, audience, ({ customerId, customerName, phone }) => {
     if (customerName === troubles.classification) throw new Refusal('客户分类服务暂不可用，请稍后再试')
-    const found = customerId
-      ? findCustomer(market, customerId)
-      : customers.find(one => areNamesakes(one.name, customerName) && (!phone || one.phone === phone))
-    if (found && market.deals.of(found.id).orderResps?.length) return { data: 'A' }
-    return { data: found && market.hasLostOrder(found.id) ? 'V' : 'P' }
+    const isMeant = (one: Customer) =>
+      areNamesakes(one.name, customerName) && (!phone || withoutCode(one.phone ?? '') === withoutCode(phone))
+    // A company may be a customer in several categories.
+    const found = customerId ? [findCustomer(market, customerId)] : customers.all(isMeant)
+    const ids = found.flatMap(one => one?.id ?? [])
+    if (ids.some(id => market.deals.of(id).orderResps?.length)) return { data: 'A' }
+    return { data: ids.some(id => market.hasLostOrder(id)) ? 'V' : 'P' }
   })
 }
