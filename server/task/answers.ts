@@ -4,7 +4,16 @@ import type { Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { members, users } from '@server/core/people'
 import type { Call } from '@server/core/serve'
-import { childrenOf, levelOf, numberOf, statusOf, tasks, type Task, type TaskItem } from './records'
+import {
+  childrenOf,
+  levelOf,
+  numberOf,
+  statusOf,
+  supervisorsOf,
+  tasks,
+  type Task,
+  type TaskItem,
+} from './records'
 
 export const roles: TaskRole[] = ['missionLeader', 'supervisor', 'mainOwner', 'undertakeUser', 'directOwner']
 
@@ -28,10 +37,13 @@ export function memberWith(id: number): TaskMember {
 
 /** A task as lists show it. */
 export function taskAnswer(task: Stored<Task>, { member }: Call): TaskRecord {
-  const { id, createdBy, departments, starredBy, end, ...fields } = task
+  const { id, createdBy, departments, starredBy, end, ...fields } = {
+    ...task,
+    supervisor: supervisorsOf(task),
+  }
   const children = childrenOf(id).filter(one => one.end?.how !== 'cancelled')
   const done = children.filter(one => one.end).length
-  const people = Object.fromEntries(roles.map(role => [`${role}List`, task[role].map(personWith)]))
+  const people = Object.fromEntries(roles.map(role => [`${role}List`, fields[role].map(personWith)]))
   return {
     ...fields,
     ...people,

@@ -21,6 +21,7 @@ import {
   dateToConfirm,
   itemsOf,
   settle,
+  supervisorsOf,
   taskItems,
   tasks,
   taskWith,
@@ -96,7 +97,7 @@ serve(approveIm, signedIn, (decision, call) => {
     const people = directOwnerList.map(({ leaderUserId }) => leaderUserId)
     tasks.update(task.id, { checkDate: delayDate || task.checkDate, directOwner: peopleIn(people, call) })
     remark = applyImContent
-  } else if (task.supervisor[0] !== call.member.id) {
+  } else if (supervisorsOf(task)[0] !== call.member.id) {
     throw new Refusal('只有任务的督办人可以审批', 403, 403)
   } else if (imStatus === imStatuses.passed) {
     const changed = tasks.update(task.id, effectOf(item.imType, task)(task, item))

@@ -2,6 +2,7 @@ import { isEqual } from 'es-toolkit'
 import { imTypes, taskStatuses, type ImStatus, type ImType, type TaskRecord, type TaskRole } from '@/api/task'
 import { nowText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
+import { hasLeft } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { demoItems, demoTasks } from './demo'
@@ -60,6 +61,12 @@ export function taskWith(id: number | string | undefined, { org }: Call) {
 
 export const isAssigned = (task: Task, memberId: number) =>
   [task.mainOwner, task.undertakeUser, task.directOwner].some(people => people.includes(memberId))
+
+/** The first decides about requests. Once all have left, those who gave the task see to it. */
+export const supervisorsOf = ({ supervisor, missionLeader, createdBy }: Task) =>
+  [supervisor, missionLeader, [createdBy]]
+    .map(people => people.filter(id => !hasLeft(id)))
+    .find(people => people.length) ?? supervisor
 
 export const numberOf = (taskId: number) => `RW${String(taskId).padStart(6, '0')}`
 

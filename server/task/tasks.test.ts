@@ -16,6 +16,7 @@ import {
 import { bodyOf, newForm } from '@/areas/pages/task/taskForm'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
+import { members } from '@server/core/people'
 import { openSockets, person, phoneOf } from '@server/testing'
 import { tasks } from './records'
 
@@ -90,6 +91,25 @@ it('lets only the supervisor decide, and each request only once', async () => {
     [imTypes.close, '林晓航'],
     [imTypes.decision, '赵敏'],
   ])
+})
+
+it('leaves what a supervisor who has gone would decide to whoever gave the task', async () => {
+  const { body, projectId } = await newTask()
+  await ask(projectId, imTypes.close)
+  members.update(supervisor.member.id, { workStatus: false })
+  const [imId] = await pendingOf(projectId)
+  const { list } = await wu(myTodoList, {
+    queryType: 'MY_PENDING',
+    condition: body.projectName,
+    pageNum: 1,
+    pageSize: 9,
+  })
+  expect(list.map(one => one.bizTypeDesc)).toEqual(['任务审批'])
+  expect((await wu(getTaskDetail, { projectId })).supervisorList).toMatchObject([
+    { leaderUserName: wu.member.name },
+  ])
+  await wu(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
+  expect((await lin(getTaskDetail, { projectId })).status).toBe(taskStatuses.finished)
 })
 
 it('counts a task as finished in time when that was asked for in time, however late it is decided', async () => {

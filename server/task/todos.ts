@@ -3,7 +3,7 @@ import { imTypes } from '@/api/task'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { todoSources } from '@server/office/todos'
-import { isAssigned, itemsOf, numberOf, taskItems, tasks, waits, type Task } from './records'
+import { isAssigned, itemsOf, numberOf, supervisorsOf, taskItems, tasks, waits, type Task } from './records'
 
 const about = ({ id, projectName }: Stored<Task>) => ({
   bizNo: numberOf(id),
@@ -29,7 +29,7 @@ const decisionsOf = (member: Stored<Member>) =>
     .all(item => (waits(item) || item.decided !== undefined) && item.imType !== imTypes.confirmDate)
     .flatMap(({ taskId, memberId, createDate, decided }) => {
       const task = tasks.get(taskId)!
-      if ((decided?.memberId ?? task.supervisor[0]) !== member.id) return []
+      if ((decided?.memberId ?? supervisorsOf(task)[0]) !== member.id) return []
       return {
         ...about(task),
         bizTypeDesc: '任务审批',
