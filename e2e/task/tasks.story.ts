@@ -29,6 +29,13 @@ test('a task is created, and closed by its supervisor alone', async ({ phone, pa
 
   await page.getByRole('button', { name: '我创建的' }).click()
   await page.getByText(task).click()
+  await phone.tap('编辑')
+  await phone.fill({ 任务内容: '巡检全部在修车辆和备用车' })
+  await phone.tap('提交')
+  await phone.expectPage('/pages/task/taskDetail')
+  await phone.pressBack()
+  await phone.expectPage('/pages/task/taskList')
+  await page.getByText(task).click()
   await phone.tap('申请变更')
   await page.getByRole('radio', { name: '结项' }).click()
   await phone.tap('提交')
