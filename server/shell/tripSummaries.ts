@@ -52,12 +52,11 @@ function summariesOf({ id: memberId, name }: Stored<Member>): TripSummary[] {
     })
 }
 
-/** Whoever gets copies of somebody's work matters follows them. Colleagues do so in turn. */
-const follows = (follower: Stored<Member>, other: Stored<Member>) =>
-  follower.orgId === other.orgId && follower.id !== other.id && (follower.id + other.id) % 3 !== 0
-
-const followedBy = (member: Stored<Member>) =>
-  members.all(other => other.workStatus && follows(member, other))
+/** Whoever gets copies of somebody's work matters follows them. Colleagues do so in turn, until one leaves. */
+const followedBy = ({ id, orgId }: Stored<Member>) =>
+  members.all(
+    other => other.workStatus && other.orgId === orgId && other.id !== id && (other.id + id) % 3 !== 0,
+  )
 
 const follower = ({ workNo, name: employeeName, userId }: Stored<Member>) => ({
   workNo,
@@ -83,6 +82,4 @@ serve(getFollowingTripSummaryList, signedIn, (query, { member }) => {
   return { list: pageOf(search(summaries, query), query).list }
 })
 serve(getMyFollowingList, signedIn, (_, { member }) => followedBy(member).map(follower))
-serve(getFollowerList, signedIn, (_, { member }) =>
-  members.all(other => follows(other, member)).map(follower),
-)
+serve(getFollowerList, signedIn, (_, { member }) => followedBy(member).map(follower))

@@ -1,10 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { at, cast, orgs } from '@server/core/cast'
+import { members } from '@server/core/people'
 import { tripMatters } from '@server/office/trip/records'
 import { intercept, signInAs } from '@server/testing'
 import { tripStatus } from '@/api/office/trip'
-import { getMyTripSummaryList, type TripSummary } from '@/api/tripSummary'
+import { getFollowerList, getMyTripSummaryList, type TripSummary } from '@/api/tripSummary'
 import { mountPage } from '@/testing/page'
 import AttentionSummary from './attention-summary.vue'
 import { textOf } from './summaryText'
@@ -60,6 +61,12 @@ test('without the followed users the page still shows summaries', async () => {
   expect(following.get('footer h2').text()).toBe('我关注行程的用户 (0)')
   await expect.poll(() => titles(following)).not.toEqual([])
   expect((await mountPage(MySummary)).find('footer').exists()).toBe(false)
+})
+
+test('whoever has left follows nobody any more', async () => {
+  const [gone, ...others] = await getFollowerList()
+  members.update(members.find(one => one.workNo === gone.workNo)!.id, { workStatus: false })
+  expect(await getFollowerList()).toEqual(others)
 })
 
 test("a copied summary names the day's facts, and not the employee", () => {
