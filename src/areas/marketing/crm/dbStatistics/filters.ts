@@ -26,7 +26,7 @@ export const vehicleTypes = types('车辆类型', ['牵引车', '搅拌车', '�
 export const fuelTypes = types('燃料类型', ['电动', '氢燃料', '混合动力', '新能源'])
 
 /** The last day that the network has figures for. */
-export const referenceDay = () => dayjs().subtract(3, 'day')
+export const referenceDay = (today?: string) => dayjs(today).subtract(3, 'day')
 
 const countdown = (all: string, last: number, unit: string) => [
   any(all),

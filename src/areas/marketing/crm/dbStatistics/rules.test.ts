@@ -4,12 +4,13 @@ import { expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import type { MarketRow } from '@/api/marketing/marketShare'
 import type { BranchAuthority } from '@/api/marketing/salesOrganisation'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
 import { salesCast } from '@server/marketing/cast'
 import { signInAs } from '@server/testing'
 import { daysUpTo, filterCityList, monthsUpTo } from './filters'
 import { enterpriseListOf, makersLine, placesLine, shortName } from './statistics'
+import Statistics from './index.vue'
 import { useMarketRegion } from './useMarketRegion'
 
 async function regionOf(actor: Actor) {
@@ -81,6 +82,16 @@ test('months and days end at the reference day, the newest first', () => {
   const last = dayjs('2028-03-30')
   expect(monthsUpTo(last).map(one => one.name)).toEqual(['全年', '3月', '2月', '1月'])
   expect([3, 2, 1].map(month => daysUpTo(last, month)[1].name)).toEqual(['30日', '29日', '31日'])
+})
+
+test('statistics that are left open follow the network to its next year', async () => {
+  vi.useFakeTimers({ now: new Date('2027-01-03 18:00'), toFake: ['Date'] })
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Statistics, { from: 'feishu' })
+  await expect.poll(() => page.text()).toContain('2026年 12月31日')
+  vi.setSystemTime(new Date('2027-01-04 08:00'))
+  await switchApps()
+  await expect.poll(() => page.text()).toContain('2027 全年')
 })
 
 const rows = Array.from({ length: 3 }, () => ({ enterpriseList: Array(4) })) as MarketRow[]
