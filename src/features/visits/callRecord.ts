@@ -1,3 +1,4 @@
+import { delay } from 'es-toolkit'
 import { unanswered } from '@/api/customerBook'
 import type { VisitOperations, VisitRecord } from '@/api/visits'
 import { isFourZeroZero, respondents } from '@/api/visits'
@@ -32,6 +33,9 @@ export function responsedContent({ responseTime, responsedPosition: position, ..
   )
 }
 
+/** The server has so long to take note of a call. */
+const patience = 3000
+
 /** Calls the visited person. The phone dials whether the server has taken note or not. */
 export function useCall(api: Api) {
   const { modal } = usePage()
@@ -42,12 +46,12 @@ export function useCall(api: Api) {
     if (isCalling) return
     isCalling = true
     const call = { contractTime: '', visitId: visit.id }
-    try {
-      await tell(api.recordCall, call, { late: { ...call, contractTime: getCommonTime() } })
-    } catch {
+    const note = tell(api.recordCall, call, { late: { ...call, contractTime: getCommonTime() } })
+    const told = note.catch(() => {
       const content = `您本次拜访客户的时间记录失败，请截图当前界面，联系IT人员${itContact.name}（${itContact.phone}）`
       if (isFourZeroZero(visit)) void modal({ content, confirmText: '确 定', showCancel: false })
-    }
+    })
+    await Promise.race([told, delay(patience)])
     isCalling = false
     dial(phone)
   }
