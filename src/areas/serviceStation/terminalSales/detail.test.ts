@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import {
   saveTerminalOrder,
@@ -8,7 +9,8 @@ import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
-import { http, intercept, signInAs } from '@server/testing'
+import { sales } from '@server/serviceStation/terminalSales/sales'
+import { decideApproval, http, intercept, person, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 import { requestOf } from './form/draft'
 import { draftOfOrder } from './form/opening'
@@ -41,6 +43,27 @@ test('only who has asked for the approval of a sale can take that back', async (
   expect(await withdrawals()).toBe(1)
   await signInAs(cast.engineer)
   expect(await withdrawals()).toBe(0)
+})
+
+test('whoever was asked for the approval of a sale reads it without a complaint once it waits for its payment', async () => {
+  const { auditId, orderNo } = sales.find(one => Boolean(one.auditId))!
+  const targetDomainAccount = person(cast.factoryClerk).member.domainAccount
+  decideApproval(orderNo, 'transfer', { targetDomainAccount })
+  const id = demoSaleId('byTransfer')
+  sales.update(id, { auditId })
+  await signInAs(cast.factoryClerk)
+  let answers = 0
+  intercept(async (url, call) => {
+    if (!url.includes('getPayInfo')) return
+    const answer = await http(url, call)
+    answers++
+    return answer
+  })
+  const page = await mountPage(Detail, { id: String(id) })
+  await expect.poll(() => answers).toBe(1)
+  await flushPromises()
+  expect(page.text()).toContain('待收款')
+  expect(page.text()).not.toMatch(/收款账户|未能加载|权限/)
 })
 
 test('the photos of a signed receipt are there again when the camera has ended the app', async () => {
