@@ -1,5 +1,5 @@
 import { omit } from 'es-toolkit'
-import { salesForce } from '@/api/audience'
+import { factory, salesForce } from '@/api/audience'
 import {
   changeStatuses,
   closeIntention,
@@ -181,7 +181,7 @@ serve(saveLostOrder2, salesForce, (report, { member }) => {
 })
 
 const ofPeople = visible(lostOrders, '丢单报备', ({ creatorId }, call) => readsWorkOf(creatorId, call))
-/** The reports of a branch's head are decided by those of other branches. */
+/** The reports of a branch's head are decided by those of other branches, and any request can be handed on. */
 const readable = visible(
   lostOrders,
   '丢单报备',
@@ -223,13 +223,13 @@ function formerChangeOf({ auditFlowId }: LostOrder) {
   if (last?.state === 'rejected' || last?.state === 'withdrawn') return (last.data as Partial<Change>).report
 }
 
-serve(getLostOrderDetail, salesForce, ({ id }, call) => {
+serve(getLostOrderDetail, factory, ({ id }, call) => {
   const report = readable(call).need(id)
   const record = lostOrderRecordOf(report, call)
   return { ...record, formerChange: record.isOwn ? formerChangeOf(report) : undefined }
 })
 
-serve(queryLostOrderAuditRecord, salesForce, ({ id }, call) =>
+serve(queryLostOrderAuditRecord, factory, ({ id }, call) =>
   readable(call)
     .need(id)
     .auditFlowId.map(approvalWith)

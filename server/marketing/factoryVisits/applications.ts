@@ -1,9 +1,9 @@
 import { omit, pick } from 'es-toolkit'
-import { salesForce } from '@/api/audience'
+import { factory, salesForce } from '@/api/audience'
 import * as rules from '@/api/marketing/inspectionRules'
 import * as api from '@/api/marketing/returnToCompanyInspection'
 import { minus, times } from '@/utils/money'
-import { approvalKind, withdraw } from '@server/core/approvals'
+import { approvalKind, isAskedBy, withdraw } from '@server/core/approvals'
 import { isDay, nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -24,7 +24,10 @@ const mine = visible(applications, '申请单', ({ ownerId }, { member }) => own
 const read = visible(
   applications,
   '申请单',
-  ({ ownerId }, call) => readsWorkOf(ownerId, call) || managersOf(ownerId).includes(call.member.id),
+  ({ ownerId, approvalId }, call) =>
+    readsWorkOf(ownerId, call) ||
+    managersOf(ownerId).includes(call.member.id) ||
+    isAskedBy(approvalId, call.member),
 )
 const named = (id: string) => (one: Stored<Application>) => String(one.id) === id || one.inspectionNo === id
 
@@ -73,7 +76,7 @@ serve(api.listBackCompanyInspection, salesForce, ({ inspectionNo, type, ...page 
   return pageOf(newestFirst(found), page, one => shown(one, call))
 })
 
-serve(api.detailBackCompanyInspection, salesForce, ({ id }, call) => shown(read(call).need(named(id)), call))
+serve(api.detailBackCompanyInspection, factory, ({ id }, call) => shown(read(call).need(named(id)), call))
 
 serve(api.visitorList, salesForce, ({ name, ...page }, { member }) =>
   pageOf(

@@ -1,4 +1,5 @@
 import { maxBy, partition, pick } from 'es-toolkit'
+import { maker } from '@/api/audience'
 import { firstOfMonth, planStatuses, type PlanSummary } from '@/api/monthPlans'
 import { approvals, isAskedBy } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
@@ -26,6 +27,7 @@ import { servePlanSaving } from './saving'
 /** Answers a market's plan operations. */
 export function servePlans(market: PlanMarket) {
   const { api, audience, book, visits, plans, careRows } = market
+  /** A request can be handed on to anybody at the maker. */
   const readablePlans = visible(
     plans,
     '拜访计划',
@@ -61,7 +63,7 @@ export function servePlans(market: PlanMarket) {
     return month && !planOf(market, member.id, month) ? firstOfMonth(month) : undefined
   })
 
-  serve(api.visitPlanDetail, audience, ({ id }, call) => {
+  serve(api.visitPlanDetail, maker, ({ id }, call) => {
     const plan = readablePlans(call).need(id)
     const { memberId, month } = plan
     const { rows, marketShare } = plan.pending ?? plan
@@ -124,7 +126,7 @@ export function servePlans(market: PlanMarket) {
   })
 
   /** With what a change would bring, for whoever decides about it. */
-  serve(api.getChangeLogList, audience, ({ visitPlanId, ...page }, call) => {
+  serve(api.getChangeLogList, maker, ({ visitPlanId, ...page }, call) => {
     const { changes, pending } = readablePlans(call).need(visitPlanId)
     return pageOf([...changes, ...(pending?.changes ?? [])].toReversed(), page)
   })
