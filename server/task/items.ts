@@ -11,6 +11,7 @@ import {
   type ImType,
 } from '@/api/task'
 import { isDay } from '@server/core/clock'
+import { hasLeft } from '@server/core/people'
 import { push, pushOutcome } from '@server/core/push'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -41,7 +42,8 @@ const peopleOf = (task: Task) => roles.flatMap(role => task[role])
 /** Whoever asks comes first: a message to everybody leaves the first one out. */
 serve(getProjectLeader, signedIn, ({ projectId }, call) => {
   const task = taskWith(projectId, call)
-  return { list: uniq([call.member.id, ...peopleOf(task)]).map(memberWith) }
+  const others = peopleOf(task).filter(id => !hasLeft(id))
+  return { list: uniq([call.member.id, ...others]).map(memberWith) }
 })
 
 type Effect = (task: Task, item: TaskItem) => Partial<Task>

@@ -5,6 +5,7 @@ import {
   addTask,
   approveIm,
   getMyTaskList,
+  getProjectLeader,
   getTaskDetail,
   imStatuses,
   imTypes,
@@ -108,6 +109,8 @@ it('leaves what a supervisor who has gone would decide to whoever gave the task'
   expect((await wu(getTaskDetail, { projectId })).supervisorList).toMatchObject([
     { leaderUserName: wu.member.name },
   ])
+  const { list: present } = await lin(getProjectLeader, { projectId })
+  expect(present?.map(one => one.leaderUserName)).toEqual([lin, wu].map(one => one.member.name))
   await wu(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
   expect((await lin(getTaskDetail, { projectId })).status).toBe(taskStatuses.finished)
 })
