@@ -37,8 +37,10 @@ it('carries on a conversation, with who has read what', async () => {
   const last = () => page.findAll('.message').at(-1)!.text()
 
   await xu.sendMessage({ conversationID: `C2C${id}`, ...say('别处的消息') })
+  const read = zhou.next('MESSAGE_READ_BY_PEER')
   await zhou.sendMessage({ conversationID: `C2C${id}`, ...say('几点出发？') })
   await expect.poll(last).toBe('周几点出发？')
+  expect(await read).toMatchObject([{ payload: { text: '几点出发？' } }])
   expect(page.text()).not.toContain('别处的消息')
 
   await page.get('input').setValue('八点')
@@ -47,10 +49,6 @@ it('carries on a conversation, with who has read what', async () => {
   expect(page.get('input').element.value).toBe('')
   await zhou.setMessageRead({ conversationID: `C2C${id}` })
   await expect.poll(last).toBe('陈八点已读')
-
-  const read = zhou.next('MESSAGE_READ_BY_PEER')
-  page.unmount()
-  expect(await read).toMatchObject([{ payload: { text: '几点出发？' } }])
 })
 
 it('keeps the text that could not be sent', async () => {
