@@ -15,6 +15,21 @@ test.each([
   expect(weeksOf(month).map(one => one.day)).toEqual(days)
 })
 
+test('the models on offer are of the same class as the truck that is there', async () => {
+  await signInAs(cast.salesperson)
+  const truck = { predictBuyCarId: 'KL2-100', predictBuyCarName: 'KL2 纯电轻卡 100kWh', buyNum: 2 }
+  const selectCustomerItem = { customerId: 1, customerName: '恒远物流', intentionList: [truck] }
+  customerData.set({ changeType: '3', selectCustomerItem })
+  const page = await mountPage(AddTarget, { visitMonth: '2027-01' })
+  const chosen = () => page.findAll('[role=radio][aria-checked=true]').map(one => one.text())
+  await expect.poll(chosen).toContain('轻卡')
+  await page
+    .findAll('[role=radio]')
+    .find(one => one.text() === '重卡')!
+    .trigger('click')
+  expect(chosen()).toContain('重卡')
+})
+
 test('a truck that is carried over keeps its week, with the day on which that ends now, unless the month has none', async () => {
   await signInAs(cast.salesperson)
   const truck = { predictBuyCarId: 'K', predictBuyCarName: '牵引车', buyNum: 2 }
