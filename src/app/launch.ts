@@ -4,7 +4,7 @@ import { setBadge } from '@/device/badge'
 import { createImClient, type ImEvents } from '@/device/chat'
 import { keepThisVersion } from '@/device/liveUpdate'
 import { onNetworkChange } from '@/device/network'
-import { listenToPush, withdrawNotifications, type PushMessage } from '@/device/push'
+import { listenToPush, withdrawNotifications, type PushHandler } from '@/device/push'
 import { stored } from '@/device/storage'
 import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
@@ -28,6 +28,8 @@ import { checkUpdate } from '@/utils/upgrade'
 declare module '@/runtime/emitter' {
   interface AppEvents {
     isSDKReady: { isSDKReady: boolean }
+    /** It may be tapped while the home page is in sight. */
+    pushTapped: void
   }
 }
 
@@ -80,10 +82,11 @@ async function tellOfMissingPart({ payload }: VitePreloadErrorEvent) {
   if (await modal({ title, content: t('common.upgradeReload') }, null)) location.reload()
 }
 
-/** The home page goes where the payload leads, when it shows next. */
-function takePush({ payload }: PushMessage) {
+/** The home page goes where the payload leads: at once after a tap, else when it shows next. */
+const takePush: PushHandler = ({ payload }, kind) => {
   void setBadge(0)
   if (payload) kept.pushPayload.set(payload)
+  if (kind === 'click') EventBus.emit('pushTapped')
 }
 
 /** The first check waits until the app has settled. After it, every return to the app checks at once. */

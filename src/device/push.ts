@@ -10,7 +10,7 @@ export interface PushMessage {
   payload?: string
 }
 
-/** "click": the user tapped the notification. "receive": it came while the app was running. */
+/** "click": the user tapped the notification. "receive": it came to a browser, which has none to tap. */
 export type PushHandler = (message: PushMessage, kind: 'click' | 'receive') => void
 
 interface Driver {
@@ -20,16 +20,32 @@ interface Driver {
   clientId(): Promise<string>
 }
 
+/** A notification of the phone's own, for a message that has come to the running app. */
+function notify(message: PushMessage) {
+  const { title = '', content: body = '' } = message
+  // A whole number for Android, and another one after a restart: the list may still show the former.
+  const id = Date.now() % 2 ** 31
+  void LocalNotifications.schedule({ notifications: [{ id, title, body, extra: message }] })
+}
+
+const hearTaps = (handler: PushHandler) =>
+  LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) =>
+    handler(notification.extra, 'click'),
+  )
+
 const apple: Driver = {
   listen(_, handler) {
+    void hearTaps(handler)
     const read = ({ title, body, data }: { title?: string; body?: string; data?: { payload?: string } }) => ({
       title,
       content: body,
       payload: data?.payload,
     })
-    void PushNotifications.addListener('pushNotificationReceived', message =>
-      handler(read(message), 'receive'),
-    )
+    // An iPhone shows nothing by itself while the app is open.
+    void PushNotifications.addListener('pushNotificationReceived', received => {
+      const message = read(received)
+      if (message.payload) notify(message)
+    })
     void PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
       handler(read(notification), 'click'),
     )
@@ -55,23 +71,15 @@ const ownId = () => lastingId('pushClientId')
 const socket: Driver = {
   listen(address, handler) {
     if (!address) return
-    if (onPhone) {
-      void LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) =>
-        handler(notification.extra, 'click'),
-      )
-    }
+    if (onPhone) void hearTaps(handler)
     const connect = () => {
       const connection = new WebSocket(new URL(address, location.href).href.replace(/^http/, 'ws'))
       connection.addEventListener('open', () => connection.send(ownId()))
       connection.addEventListener('close', () => setTimeout(connect, reconnectAfter))
       connection.addEventListener('message', ({ data }) => {
         const message: PushMessage = JSON.parse(data)
-        handler(message, 'receive')
-        if (!onPhone || !document.hidden) return
-        const { title = '', content: body = '' } = message
-        // A whole number for Android, and another one after a restart: the list may still show the former.
-        const id = Date.now() % 2 ** 31
-        void LocalNotifications.schedule({ notifications: [{ id, title, body, extra: message }] })
+        if (!onPhone) handler(message, 'receive')
+        else if (document.hidden || message.payload) notify(message)
       })
     }
     connect()

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import type { OrgRecord } from '@/api/login'
+import { EventBus } from '@/runtime/emitter'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
 import { createPage, stackPages } from '@/runtime/stack'
@@ -74,6 +75,15 @@ test('a push waits while another page is open, and for a second try to enter its
     await comeBack()
     expect(kept.pushPayload.get()).toBe(left)
   }
+})
+
+test('a push that is tapped while the home page is in sight leads on at once', async () => {
+  await show()
+  await vi.advanceTimersByTimeAsync(1000)
+  kept.pushPayload.set('{"orgId":11,"clickTypeParam":{"path":"/a"}}')
+  EventBus.emit('pushTapped')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(opened()).toBe('/a')
 })
 
 test('a push that waits for its organisation gives way to a newer one', async () => {

@@ -1,6 +1,6 @@
 import { isEqual } from 'es-toolkit'
 import type { OrgRecord } from '@/api/login'
-import { EventBus } from '@/runtime/emitter'
+import { EventBus, onAppEvent } from '@/runtime/emitter'
 import { onShow, onUnload } from '@/runtime/lifecycle'
 import { link } from '@/runtime/pages'
 import { usePage } from '@/runtime/usePage'
@@ -66,9 +66,11 @@ export function usePushJump(switchTo: (org: OrgRecord) => Promise<unknown>, show
     EventBus.emit('udpateMessage', { message: 'xx' })
   }
 
-  onShow(() => {
+  function look() {
     clearTimeout(timer)
     timer = setTimeout(() => (last = last.then(jumpFromPushObj)), settled)
-  })
+  }
+  onShow(look)
+  onAppEvent('pushTapped', look)
   onUnload(() => clearTimeout(timer))
 }
