@@ -94,6 +94,7 @@ it.each<[string, () => unknown]>([
 it.each<[string, () => unknown]>([
   ['opens it', () => navigation.open('/pages/index')],
   ['leaves the first page of a task', () => navigation.relaunch('/pages/index')],
+  ['is led there in place of a form', () => navigation.redirect('/pages/index')],
 ])('the home page is found as it was left by a user who %s', async (_, leave) => {
   const router = createRouter({
     history: createWebHashHistory(),

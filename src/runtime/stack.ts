@@ -192,6 +192,7 @@ function open<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>): 
 async function redirect<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>) {
   const target = locate(path, query)
   if (!target) return
+  if (target.path === homePage) return relaunch(path, ...([query] as QueryArgument<A>))
   const below = stackPages.at(-2)
   const isBelow = below?.route.fullPath === router.resolve(target).fullPath
   if (isBelow) stackPages.splice(-2, 1)
