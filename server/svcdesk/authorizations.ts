@@ -87,6 +87,7 @@ serve(
     refuseWrong([
       [!isDay(startTime), '请选择开始时间'],
       [!isDay(endTime), '请选择结束时间'],
+      [+dayjs(endTime) <= Math.max(now(), +dayjs(startTime)), '结束时间必须晚于开始时间和当前时间'],
       [!authorizeAccountId, '请选择授权人'],
       [!api.absenceReasons.includes(content), '请选择授权原因'],
     ])

@@ -128,10 +128,10 @@ test.each([
   expect((await about(text)).status).toBe(status)
 })
 
-const leaveTo = ({ member }: typeof lin) =>
+const leaveTo = ({ member }: typeof lin, hours = 1) =>
   lin(api.addAuthorize, {
     startTime: timeText(now() - 3_600_000),
-    endTime: timeText(now() + 3_600_000),
+    endTime: timeText(now() + hours * 3_600_000),
     content: '休假',
     remark: '',
     authorizeAccountId: member.id,
@@ -151,6 +151,9 @@ test('a colleague finds the orders of somebody away among his to-dos, and later 
   expect(await wu(api.getIssueDetails, { id })).toMatchObject({ status: 3, responseStatus: 1 })
   expect(await waitingFor(wu, (await about('无法上高压')).code)).toEqual([])
 })
+
+test('nobody gives out his orders for a time that has passed, or that ends before it begins', () =>
+  Promise.all([-2, -0.5].map(hours => refused(leaveTo(wu, hours), '结束时间必须晚于开始时间和当前时间'))))
 
 test('only its receiver accepts a transfer, and only in time, of which its handler hears', async () => {
   const { id } = await about('咨询首保')
