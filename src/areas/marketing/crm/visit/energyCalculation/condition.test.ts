@@ -32,6 +32,16 @@ it('leaves a late track with the condition that asked for it', async () => {
   expect(page.get('[aria-label=去程]').text()).toContain(`${short.outMileage} km`)
 })
 
+it('keeps the loads of a new condition whose name is cleared', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Condition)
+  const load = page.get<HTMLInputElement>('input[placeholder="请输入去程货重"]')
+  await load.setValue('33')
+  await page.get('.combo-box input').setValue('北岭-南港')
+  await page.get('.combo-box [aria-label=清除]').trigger('click')
+  expect(load.element.value).toBe('33')
+})
+
 it('reads a track again whose answer got lost', async () => {
   await signInAs(cast.salesperson)
   const [condition] = await queryCondition()
