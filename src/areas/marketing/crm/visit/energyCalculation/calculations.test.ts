@@ -21,6 +21,7 @@ import Payback from './investmentPayback/index.vue'
 import Prediction from './prediction.vue'
 import Stops from './replenishmentPlanning.vue'
 import TcoHistory from './tco/tcoHistory.vue'
+import { setViewData } from './tco/tcoViewData'
 import Tco from './tcoPrediction.vue'
 
 /** Opens a page as the history does, with the pair that has all four results. */
@@ -228,6 +229,19 @@ it('names a truck that the country doesn’t offer', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(() => h(TruckSelector, { modelValue: 'D420', country: 'Thailand' }))
   await vi.waitFor(() => expect(page.text()).toContain('D420 8×4'))
+})
+
+it('shows a stored calculation with its own prices, not with those that wait on the page below', async () => {
+  const { page } = await openFromHistory(Tco)
+  const price = `input[placeholder="${getPlaceHolderText('fuelPrice')}"]`
+  await page.get(price).setValue('9')
+  await endApp()
+  const [{ id = 0 }] = await queryCondition({ name: '恒远' })
+  const [stored] = (await tcoQuery({ conditionId: id, vehicleModel: 'E440' }))!
+  setViewData(stored)
+  const again = await mountPage(Tco)
+  await vi.waitFor(() => expect(again.text()).not.toContain('加载中'))
+  expect(again.get<HTMLInputElement>(price).element.value).toBe(String(stored.oilEnergyPrice))
 })
 
 it('finds both histories as they are now, back from a page that they have opened', async () => {
