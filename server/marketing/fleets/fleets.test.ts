@@ -12,7 +12,7 @@ import { myTodoList } from '@/api/office/myTodo'
 import { cast, type Actor } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { openSockets, person, phoneOf } from '@server/testing'
-import { lastDay, ratio } from './fleets'
+import { changeOf, lastDay, ratio } from './fleets'
 
 const all = { pageNum: 1, pageSize: 100 }
 const manager = person(cast.provinceManager)
@@ -42,6 +42,12 @@ test.each([1, -1])('the fleets are ranked by mileage in direction %i', async dir
   )
   expect(mileages).toEqual([...mileages].sort((a, b) => direction * (a - b)))
 })
+
+test.each([
+  [3, 4, -25],
+  [2, 0, 100],
+  [0, 0, 0],
+])('%i after %i is a change of %i%%', (value, before, change) => expect(changeOf(value, before)).toBe(change))
 
 test("a branch's rates follow from its counts, the fewest offline first", async () => {
   const rows = await person(cast.branchHead)(getDailyOffline, { date: lastDay() })

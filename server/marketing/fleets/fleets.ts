@@ -128,7 +128,8 @@ export const truckDays = (some: Pick<Fleet, 'vins'>[], days: string[]) =>
 
 export const ratio = (part: number, whole: number, scale = 100) =>
   whole ? round((part / whole) * scale, 1) : 0
-export const changeOf = (value: number, before: number) => ratio(value - before, before)
+/** In percent. A rise from 0 counts as one of 100, or it would pass for none. */
+export const changeOf = (value: number, before: number) => ratio(value - before, before || value)
 
 export function totalsOf(some: Fleet[], days: string[]) {
   const all = truckDays(some, days)
