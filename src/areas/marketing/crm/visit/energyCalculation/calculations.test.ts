@@ -122,10 +122,10 @@ it.each([
   await boxOn(page).setValue('7.25')
   await tap('一键')
   await vi.waitFor(() => expect(page.text()).toContain('下载方案'))
-  await boxOn(page).setValue('7.5')
+  await boxOn(page).setValue('7.125')
   await endApp()
   const again = await mountPage(view)
-  await vi.waitFor(() => expect(boxOn(again).element.value).toBe('7.5'))
+  await vi.waitFor(() => expect(boxOn(again).element.value).toBe('7.125'))
   expect(again.text()).toContain('E440')
 })
 
