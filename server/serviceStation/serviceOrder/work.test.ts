@@ -110,6 +110,7 @@ test('a repair whose crew has left the station goes to others, who begin anew', 
   const id = demoOrderId('rescueRepairs')
   const reassign = () => dispatch(id, 'reassignWorker', cast.secondEngineer.userId)
   await refused(reassign(), '该工单当前不能改派')
+  await leader(api.secondaryPickupstartOff, { ...departure(id), remark: '取水泵' })
   seedAll()
   members.update(cast.engineer.memberId, { workStatus: false })
   const { orderNo, hasLostCrew } = await order(id)
@@ -123,6 +124,8 @@ test('a repair whose crew has left the station goes to others, who begin anew', 
   ])
   await reassign()
   expect(await waiting()).toEqual([])
+  const { workSteps, takeTimeStart, gpsId } = await order(id)
+  expect([workSteps, takeTimeStart, gpsId]).toEqual([[], undefined, undefined])
   await second(api.startOff, departure(id))
 })
 
