@@ -8,7 +8,7 @@ import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
 import { useUserStore } from '@/store/modules/user'
-import { endApp, mountPage, testRouter } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
@@ -499,6 +499,26 @@ test('a payment code that failed to load comes with another try', async () => {
   await expect.poll(() => page.text()).toContain('获取二维码时报错')
   await page.tap('重试')
   await expect.poll(() => page.find('[alt=付款二维码]').exists()).toBe(true)
+})
+
+test('the factory sees the kilometres that a crew has noted since, but for what is being corrected', async () => {
+  await signInAs(cast.headquarters)
+  const id = demoOrderId('unpaid')
+  const page = await mountPage(FactoryDetail, { id: String(id) })
+  const box = await vi.waitFor(() => page.get<HTMLInputElement>('input[type=text]'))
+  const comesBack = async (actualMileage: number) => {
+    serviceOrders.update(id, { actualMileage })
+    await switchApps()
+  }
+  await comesBack(21)
+  await expect.poll(() => box.element.value).toBe('21')
+  await box.setValue('25.5')
+  await comesBack(22)
+  expect(box.element.value).toBe('25.5')
+  await page.tap('保存')
+  await expect.poll(() => serviceOrders.get(id)!.actualMileage).toBe(25.5)
+  await comesBack(23)
+  await expect.poll(() => box.element.value).toBe('23')
 })
 
 test('an address that failed to load stands on the photos after the next', async () => {
