@@ -1,10 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createServiceInvoice, getServiceInvoiceDetail } from '@/api/serviceStation/invoice'
-import { getPaymentList } from '@/api/serviceStation/payment'
+import { getPaymentList, paymentStatuses, payWays } from '@/api/serviceStation/payment'
 import RecordCard from '@/kit/list/RecordCard.vue'
 import { topPopup } from '@/runtime/popups'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { paymentOrders } from '@server/serviceStation/payment'
 import { person, signInAs } from '@server/testing'
 import index from './index.vue'
 
@@ -39,4 +40,17 @@ test('an invoice that a colleague has asked for meanwhile is no longer offered a
   await expect.poll(() => page.text()).toContain(`订单 ${linkBusiNo} 已申请开票`)
   await expect.poll(() => topPopup()).toBeUndefined()
   expect(buttonIn(card)).toBeUndefined()
+})
+
+test('a sale that was paid back is no longer offered an invoice', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await getPaymentList({ linkBusiNo: '', status: '', pageNum: 1, pageSize: 100 })
+  const { id, orderNo } = list.find(row => row.payWay === payWays.offline && !row.invoiceFlag)!
+  paymentOrders.update(id, { status: paymentStatuses.refunded })
+  const page = await mountPage(index)
+  const card = await vi.waitFor(() =>
+    page.findAllComponents(RecordCard).find(one => one.text().includes(orderNo))!,
+  )
+  expect(card.text()).toContain('已退款')
+  expect(card.text()).not.toContain('申请开票')
 })
