@@ -14,6 +14,7 @@ import { onResult } from '@/utils/results'
 import { addressFields } from '@/utils/regions'
 import type { VisitMarket } from './market'
 import { emptyPlan, sendingPlan } from './plan'
+import { isEntered } from './questions'
 import { addContactSuccess } from './useVisit'
 import { interviewee } from './visitRecord'
 
@@ -33,7 +34,12 @@ export function usePlan(
   useUnsaved(
     `${book.root}/newVisit/${visitType}/${handed ?? ''}`,
     () => (handed && plan.customerId && !isSame(handed) ? undefined : plan),
-    { isNew: true, isTyped: field => hasCustomer || field !== 'address' },
+    {
+      isNew: true,
+      // Where no customer has one, the phone looks for the address.
+      isTyped: (field, { address }) =>
+        field !== 'address' || hasCustomer || Boolean(address.actTime) || isEntered(address),
+    },
   )
 
   const withCustomer = (id: Id, take: (customer: CustomerRecord) => void) =>

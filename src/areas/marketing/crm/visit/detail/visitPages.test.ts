@@ -6,6 +6,7 @@ import { unanswered, type Id } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi as api, saveMyDailyReport } from '@/api/marketing/visits'
 import type { VisitSave } from '@/api/visits'
+import { simulate } from '@/device/platform'
 import PainPointCards from '@/features/customerBook/cards/PainPointCards.vue'
 import { results } from '@/features/customerBook/results'
 import AddressModule from '@/features/visits/cards/AddressModule.vue'
@@ -148,6 +149,26 @@ test("a new visit's plan is there again after the phone has ended the app, for i
   const { page } = await show(AddVisit, { visitType: 2 })
   expect(page.findAll('textarea').at(-1)!.element.value).toBe('谈换电')
 })
+
+test.each([4, 5])(
+  'so is the day of one without a customer, and a place that was entered (%i)',
+  async visitType => {
+    simulate({ position: { longitude: 120.2, latitude: 30.2 } })
+    const { page } = await show(AddVisit, { visitType })
+    const [time, street] = ['2030-01-02 09:00:00', '江南大道1号']
+    page.getComponent(DateRow).vm.$emit('update:modelValue', time)
+    const box = () => page.find('textarea')
+    if (visitType === 4) {
+      await vi.waitFor(() => expect(box().element.value).toBeTruthy())
+      await box().setValue(street)
+    }
+    await endApp()
+    const again = await show(AddVisit, { visitType })
+    await flushPromises()
+    expect(again.page.getComponent(DateRow).props('modelValue')).toBe(time)
+    if (visitType === 4) expect(again.page.find('textarea').element.value).toBe(street)
+  },
+)
 
 test('an activity that is moved to a later start asks for its end anew', async () => {
   const { page, find } = await show(VersionThree, await started(1))
