@@ -68,6 +68,18 @@ test.each([
   expect(params.intervieweeId).toBe(intervieweeId)
 })
 
+test('a look at the contacts leaves a visited person who is none of them', async () => {
+  const contactInfos = [1, 2].map(id => ({ ...newContact(), id, name: `联系人${id}`, phone: '' }))
+  const caller = { ...interviewee(), intervieweeName: '来电人', intervieweePhone: '13900000009' }
+  const params = reactive({ customerId: 1, customerCate: '2', contactInfos, ...caller })
+  const { options, confirm } = await openSheet(() => h(ContactRow, { params }))
+  await confirm()
+  expect(params).toMatchObject(caller)
+  await options()[1].trigger('click')
+  await confirm()
+  expect(params.intervieweeId).toBe(2)
+})
+
 /** Answers this operation only once it is told to. */
 function holdUp(operation: string) {
   const held: (() => void)[] = []
