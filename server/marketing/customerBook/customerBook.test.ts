@@ -6,6 +6,7 @@ import { createRequest } from '@/request'
 import { createBackend } from '@server/app'
 import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
+import { members } from '@server/core/people'
 import { decideApproval, http, person, signInAs } from '@server/testing'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { marketOf, serveCustomerBook } from '.'
@@ -213,6 +214,17 @@ test('changes the category by an approval alone; what has nothing to do with it 
     remark: '审批期间填写',
     contactInfos: [{ phone: '13705704444' }],
   })
+})
+
+test('a change of category that waits for somebody who has left holds up no other', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('再次转换车队'))
+  const change = { ...fleet('沈国强'), id, customerCate: 3 }
+  await chen(convertCustomer, change)
+  expect((await chen(salesBook.companyDetail, { id })).customerTypeConvertFlowId).toBeTruthy()
+  members.update(cast.provinceManager.memberId, { workStatus: false })
+  expect((await chen(salesBook.companyDetail, { id })).customerTypeConvertFlowId).toBe('')
+  await chen(convertCustomer, change)
+  expect((await chen(salesBook.companyDetail, { id })).customerTypeConvertFlowId).toBeTruthy()
 })
 
 test('tells whose customer a company is, and lets others visit a scene customer', async () => {
