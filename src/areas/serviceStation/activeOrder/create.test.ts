@@ -12,6 +12,7 @@ import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
 import create from './create.vue'
 import detail from './detail.vue'
+import list from './index.vue'
 
 const query = { orderNo: '', status: couponOrderStatus.binding, pageNum: 1, pageSize: 1 }
 const stored = async () => (await getActiveOrderList(query)).list[0]
@@ -43,6 +44,30 @@ test('an edit keeps what a colleague has changed meanwhile', async () => {
     remark: '月底前绑定',
     couponOrderItemDTOList: [{ quantity: 3 }, { quantity: 2 }],
   })
+})
+
+test('an edit keeps a coupon that was ordered for two models', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { id, crmInfo, couponOrderItemDTOList } = await stored()
+  const [{ couponConfigId, vehicleType }] = couponOrderItemDTOList
+  const itemList = [vehicleType, 'DUMPER'].map((type, nth) => ({
+    couponConfigId,
+    vehicleType: type,
+    quantity: nth + 1,
+  }))
+  await addActiveOrder({ id, crmInfo, address: '', remark: '', itemList })
+  const page = await mountPage(create, { id: String(id) })
+  await page.get('[placeholder=请输入备注]').setValue('月底前绑定')
+  await page.tap('保存')
+  expect(await stored()).toMatchObject({ remark: '月底前绑定', couponOrderItemDTOList: itemList })
+})
+
+test("a wrong truck can be corrected until the customer consents, also the last coupon's", async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(list)
+  await vi.waitFor(() => expect(page.text()).toContain('待客户确认'))
+  const card = page.findAll('article').find(one => one.text().includes('待客户确认'))!
+  expect(card.findAll('button').map(one => one.text())).toContain('绑定')
 })
 
 test('an order that a colleague has cancelled meanwhile can be read, but no longer saved', async () => {
