@@ -20,7 +20,11 @@ import {
 } from '@/api/toolManagement/orders'
 import { getToolInstanceListMe } from '@/api/toolManagement/tools'
 import { createVisitTask, getVisitDetail, goVisit, taskStatus } from '@/api/serviceStation/visitPlan'
-import { contactStates, postExclusiveServiceUpdateState } from '@/api/svcdesk/exclusive'
+import {
+  contactStates,
+  exclusiveServiceDetail,
+  postExclusiveServiceUpdateState,
+} from '@/api/svcdesk/exclusive'
 import { appealList, applyClose, assistList, issueStates, putAppealDetails } from '@/api/svcdesk/workOrders'
 import { openTasks, type Operation } from './core/approvalFlow'
 import { approvalWith, decide, waitingApprovals } from './core/approvals'
@@ -148,6 +152,18 @@ test('his manager answers the requests of his truck owners', async () => {
   leaves(cast.serviceAdvisor)
   await answer()
   expect(serviceRecords.get(id)!.state).toBe(contactStates.done)
+})
+
+test('whoever asks about an order of his is told who goes on with it', async () => {
+  const wu = person(cast.stationManager)
+  const { id: thirdBizId } = serviceRecords.find(one => one.memberId === cast.stationManager.memberId)!
+  const { id } = workOrders.find(one => one.handlerId === cast.serviceAdvisor.memberId)!
+  workOrders.update(id, { thirdBizType: 'EXCLUSIVE_ISSUE', thirdBizId })
+  const handler = async () =>
+    (await wu(exclusiveServiceDetail, { id: thirdBizId })).issueList[0].currentOperatorName
+  expect(await handler()).toBe(cast.serviceAdvisor.name)
+  leaves(cast.serviceAdvisor)
+  expect(await handler()).toBe(cast.supervisor.name)
 })
 
 test('an order that the service system has handed to him is back with its handler', async () => {

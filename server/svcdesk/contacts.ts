@@ -14,7 +14,7 @@ import { standInsOf, successorsOf } from './authorizations'
 import { demoOwner, owners, type Owner } from './customers'
 import { typeNames } from './problemTypes'
 import { minute } from './workOrder'
-import { workOrders } from './workOrders'
+import { handlerNowOf, workOrders } from './workOrders'
 
 /** A talk that a member of the exclusive service owes a customer. Times are in milliseconds. */
 export interface Contact extends Pick<api.Contact, 'state' | 'commentFlag' | 'commentContent'> {
@@ -154,7 +154,7 @@ function shownContact(
         ...pick(order, ['id', 'code', 'content']),
         ...typeNames(order.issueTypeId),
         statusName: issueStatusNames[order.status],
-        currentOperatorName: nameOf(order.handlerId),
+        currentOperatorName: nameOf(handlerNowOf(order)),
       })),
   }
 }

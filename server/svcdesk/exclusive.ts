@@ -24,7 +24,7 @@ import {
 import { truckProblems, typeNames } from './problemTypes'
 import { userOf } from './views'
 import { newWorkOrder } from './workOrder'
-import { seenWorkOrders, workOrders } from './workOrders'
+import { handlerNowOf, seenWorkOrders, workOrders } from './workOrders'
 
 const { waiting, called, done } = contactStates
 
@@ -94,7 +94,7 @@ const contactKinds = {
 serve(api.bindingNum, centreStaff, ({ businessId, businessType }, call) => ({
   targetPhone1:
     businessType === 'VN_DERIVE_ISSUE'
-      ? userOf(seenWorkOrders(call).need(businessId).handlerId).phone
+      ? userOf(handlerNowOf(seenWorkOrders(call).need(businessId))).phone
       : ownerOf(contactKinds[businessType].mine(call).need(businessId)).phone,
   virtualNum: `1700571${String(businessId % 10_000).padStart(4, '0')}`,
   currentPhone: call.user.phone,

@@ -48,6 +48,9 @@ export const assistantsOf = ({ assistantId, handlerId, closed }: WorkOrder) => [
   ...successorsOf(handlerId),
 ]
 
+/** Whom to ask about it: once its handler has left, who goes on with it. */
+export const handlerNowOf = ({ handlerId }: WorkOrder) => successorsOf(handlerId).at(0) ?? handlerId
+
 /** Nobody decides his own appeal. */
 export const decidersOf = ({ issueId, replyId, leaderId, decided }: Appeal) =>
   decided
