@@ -10,11 +10,11 @@ export const submitParams = stored<
 >('submit_params', { until: 'switchOrg' })
 
 /**
- * Check items on the phone. They count in the status in which they were stored, and once the factory has refused an
- * abnormal finish, since that takes the work up again as it was.
+ * What was entered into a check, on the phone. It counts in the status in which it was stored, and once the factory has
+ * refused an abnormal finish, since that takes the work up again as it was.
  */
-export function storedItems(key: string) {
-  const draft = stored<{ status: number; items: IssueRecord[] }>(key)
+export function storedEntries<Entries>(key: string) {
+  const draft = stored<{ status: number; items: Entries }>(key)
   return {
     ...draft,
     in(status: number) {
@@ -25,4 +25,4 @@ export function storedItems(key: string) {
 }
 
 /** Those of a quality check, which the station list sends when a station is to repair. */
-export const storedCheckList = (taskCode: string) => storedItems(`checkOrder${taskCode}`)
+export const storedCheckList = (taskCode: string) => storedEntries<IssueRecord[]>(`checkOrder${taskCode}`)

@@ -4,6 +4,7 @@ import { checkStatus, getTaskOrderDetail, startCheck, type CheckTask } from '@/a
 import { borrowQuery, chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { demoCheckCode, demoCheckId } from '@server/serviceStation/checkOrder/cast'
@@ -16,7 +17,7 @@ import FindingCard from './FindingCard.vue'
 import borrowOrderSelect from './borrowOrderSelect.vue'
 import factoryIndex from './factoryIndex.vue'
 import preDetail from './preDetail.vue'
-import { saveData, sentItem, withEntries } from './proof'
+import { entriesOf, sentItem, withEntries } from './proof'
 import UsageRows from './UsageRows.vue'
 
 const viewer = { orgExtId: '7', phone: '138', hasMenu: () => true }
@@ -40,17 +41,13 @@ test.each<[Side, Partial<CheckTask>, string]>([
 const load = async () =>
   (await person(cast.headquarters)(getTaskOrderDetail, { taskCode: demoCheckCode('shipping') })).data!
 
-test('entries on the phone count in their status and after a refused abnormal finish, and go with their last photo', async () => {
+test('entries on the phone count in their status and after a refused abnormal finish', async () => {
   const task = await load()
-  const photosIn = (status: number) =>
-    withEntries({ ...task, status }, 'outbound').issueRecords[0].issuePhotos
-  const worked = withEntries(await load(), 'outbound')
-  worked.issueRecords[0].issuePhotos.push('a.png')
-  saveData(worked, 'outbound')
+  const photosIn = (status: number) => withEntries({ ...task, status }).issueRecords[0].issuePhotos
+  const items = withEntries(await load())
+  items.issueRecords[0].issuePhotos.push('a.png')
+  entriesOf(task).set({ status: task.status, items })
   expect([2, 11, 3, 12].map(photosIn)).toEqual([['a.png'], [], [], ['a.png']])
-  worked.issueRecords[0].issuePhotos.pop()
-  saveData(worked, 'outbound')
-  expect(photosIn(2)).toEqual([])
 })
 
 test('what was entered about a defect stays behind once the item is qualified', async () => {
@@ -144,6 +141,39 @@ test('kinds of a new check that failed to load come with another try', async () 
   fails = false
   await page.tap('重试')
   await expect.poll(() => sheet.text()).toContain('出库检查')
+})
+
+test('whoever goes back from a refused check finds his findings, remark and costs there again, until he has sent them', async () => {
+  const id = demoCheckId('charging')
+  checks.update(id, { status: checkStatus.rejected })
+  await signInAs(cast.serviceAdvisor)
+  async function open() {
+    const page = await mountPage(preDetail, { id: demoCheckCode('charging'), isSubmitShow: '1' })
+    await flushPromises()
+    return {
+      page,
+      item: page.findComponent(FindingCard).props('item'),
+      cost: page.findComponent(UsageRows).props('usage').checkTaskCostList[0],
+      remark: page.get<HTMLTextAreaElement>('[placeholder=请输入备注]'),
+    }
+  }
+  const entered = { qualified: 0, isHandle: 0, problemDesc: '偏磨' }
+  const first = await open()
+  await first.remark.setValue('左后轮胎偏磨')
+  Object.assign(first.item, entered)
+  first.cost.quantity = 3
+  const second = await open()
+  expect(second.item).toMatchObject(entered)
+  expect([second.cost.quantity, second.remark.element.value]).toEqual([3, '左后轮胎偏磨'])
+
+  for (const card of second.page.findAllComponents(FindingCard)) {
+    const item = card.props('item')
+    Object.assign(item, { qualified: 1, issuePhotos: [demoPhoto('漆面')] })
+  }
+  await second.page.tap('提交')
+  await second.page.tap('确定')
+  await expect.poll(() => second.page.text()).toContain('完工-审批中')
+  expect(entriesOf({ id }).get()).toBeUndefined()
 })
 
 test('findings without a photo, remark and costs of a check are there again after the phone has ended the app, as long as they can be entered', async () => {

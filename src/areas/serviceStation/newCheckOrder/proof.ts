@@ -1,58 +1,45 @@
 import { pick } from 'es-toolkit'
 import {
-  checkStatus,
-  proofStatuses,
   purposes,
   type CheckTaskDetail,
   type CheckUsage,
   type IssueRecord,
 } from '@/api/serviceStation/checkOrder'
 import type { Finding } from '@/api/serviceStation/checkRules'
-import { storedItems } from '@/areas/serviceStation/components/checkHandover'
+import { storedEntries } from '@/areas/serviceStation/components/checkHandover'
 
 export type DetailKind = 'outbound' | 'preDelivery'
 
-const { dispatched, abnormalRejected, repairDispatched } = checkStatus
-const keepsEntriesIn: Record<DetailKind, number[]> = {
-  outbound: proofStatuses,
-  preDelivery: [dispatched, abnormalRejected, repairDispatched],
+interface Entries {
+  issueRecords: IssueRecord[]
+  otherRecords: IssueRecord[]
+  usage: Usage
+  remark?: string
 }
-const lists = { issueRecords: 'inventoryList', otherRecords: 'otherRecords' }
-const listsOf = (task: CheckTaskDetail) =>
-  (['issueRecords', 'otherRecords'] as const).map(list => ({
-    list,
-    draft: storedItems(lists[list] + task.id),
+/** What has been entered into a task stays on the phone until it is sent. */
+export const entriesOf = ({ id }: { id: number }) => storedEntries<Entries>(`checkEntries${id}`)
+
+const findings = (items: IssueRecord[] = []) =>
+  items.map((item): Finding => ({
+    ...item,
+    qualified: item.qualified ?? 1,
+    issuePhotos: item.issuePhotos ?? [],
+    dealPhotos: item.dealPhotos ?? [],
+    issueVideos: item.issueVideos ?? [],
+    uploading: { issuePhotos: 0, dealPhotos: 0 },
   }))
 
 /** The task as it is worked on: with the entries that the phone has kept, and unjudged items as qualified. */
-export function withEntries(task: CheckTaskDetail, kind: DetailKind) {
-  const [issueRecords, otherRecords] = listsOf(task).map(({ list, draft }): Finding[] =>
-    ((keepsEntriesIn[kind].includes(task.status) && draft.in(task.status)) || task[list] || []).map(item => ({
-      ...item,
-      qualified: item.qualified ?? 1,
-      issuePhotos: item.issuePhotos ?? [],
-      dealPhotos: item.dealPhotos ?? [],
-      issueVideos: item.issueVideos ?? [],
-      uploading: { issuePhotos: 0, dealPhotos: 0 },
-    })),
-  )
-  return { ...task, issueRecords, otherRecords }
-}
-
-/** Keeps the lists that have photos, and forgets the others. */
-export function saveData(task: CheckTaskDetail, kind: DetailKind) {
-  if (!keepsEntriesIn[kind].includes(task.status)) return
-  for (const { list, draft } of listsOf(task)) {
-    const items = task[list]
-    draft.set(
-      items.some(one => one.issuePhotos.length || one.dealPhotos.length)
-        ? { status: task.status, items }
-        : undefined,
-    )
+export function withEntries(task: CheckTaskDetail) {
+  const entries: Entries = entriesOf(task).in(task.status) ?? { ...task, usage: usageOf(task) }
+  return {
+    ...task,
+    issueRecords: findings(entries.issueRecords),
+    otherRecords: findings(entries.otherRecords),
+    usage: entries.usage,
+    enteredRemark: entries.remark ?? '',
   }
 }
-
-export const clearEntries = (task: CheckTaskDetail) => listsOf(task).forEach(({ draft }) => draft.remove())
 
 /** What was entered about a defect doesn't go out with a qualified item. */
 export const sentItem = (item: IssueRecord): IssueRecord => ({
