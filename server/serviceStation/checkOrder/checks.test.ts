@@ -132,6 +132,26 @@ test('the parts of a rejected result must still be there when its check list is 
   expect(task('charging').materials.some(one => one.quantityReal)).toBe(false)
 })
 
+test('why a check was refused or called off is told until the work has gone on, and again after a withdrawal', async () => {
+  const [factory, { id, taskCode, ...told }] = [person(cast.headquarters), task('outbound')]
+  const reasons = async () => {
+    const { rejectedReason, suggestRemark } = (await factory(api.getTaskOrderDetail, { taskCode })).data!
+    return [rejectedReason, suggestRemark]
+  }
+  await factory(api.startInspection, { taskCode })
+  await factory(api.abnormalCompletion, { id, abnormalType: 1, suggestRemark: '车辆已交付' })
+  decideApproval(taskCode, 'reject', { comment: '车辆仍在库' })
+  expect(await reasons()).toEqual(['车辆仍在库', '车辆已交付'])
+  await factory(api.submitElectircProblems, {
+    id,
+    remark: '',
+    issueRecords: [...told.issueRecords, ...told.otherRecords].map(item => ({ ...good, id: item.id })),
+  })
+  expect(await reasons()).toEqual([undefined, undefined])
+  await factory(api.withdrawCheck, { checkId: id })
+  expect(await reasons()).toEqual(['车辆仍在库', '车辆已交付'])
+})
+
 test('a repair by a station is sent directly only after a rejection', async () => {
   const submit = (name: DemoCheck) =>
     person(cast.headquarters)(api.submitElectircProblems, {

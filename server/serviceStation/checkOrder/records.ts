@@ -156,7 +156,7 @@ function useUpParts({ id, taskCode, materials, borrowIds }: Stored<Check>) {
 
 /** Answers with the function that asks for the approval, which answers with its id. */
 function completion(name: string, passed: number, rejected: number) {
-  const kind = approvalKind<{ id: number; before: number }>(`${name}审批`, {
+  const kind = approvalKind<{ id: number; before: number; rejectedReason?: string }>(`${name}审批`, {
     passed({ data }) {
       const task = checks.update(data.id, { status: passed })
       if (passed === checkStatus.done) useUpParts(task)
@@ -167,17 +167,18 @@ function completion(name: string, passed: number, rejected: number) {
       checks.update(approval.data.id, { status: rejected, rejectedReason })
       log(approval.data.id, qualityHead, '审批驳回', { remark: rejectedReason })
     },
-    withdrawn: ({ data }) => void checks.update(data.id, { status: data.before }),
+    withdrawn: ({ data: { id, before: status, rejectedReason } }) =>
+      void checks.update(id, { status, rejectedReason }),
   })
   return (
-    { id, taskCode, status }: Pick<Stored<Check>, 'id' | 'taskCode' | 'status'>,
+    task: Pick<Stored<Check>, 'id' | 'taskCode' | 'status' | 'rejectedReason'>,
     memberId: number,
   ): number =>
     kind.start({
-      title: `${name} ${taskCode}`,
+      title: `${name} ${task.taskCode}`,
       applicant: members.get(memberId)!,
       steps: { 质量审批: [qualityHead.memberId] },
-      data: { id, before: status },
+      data: { id: task.id, before: task.status, rejectedReason: task.rejectedReason },
     }).id
 }
 export const askToComplete = completion('检查单完工', checkStatus.done, checkStatus.rejected)

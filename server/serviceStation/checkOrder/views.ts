@@ -12,6 +12,10 @@ import { borrowOrders } from '../borrowOrder'
 import { materials } from '../stock'
 import { seenChecks, withExaminer, type Check } from './records'
 
+const { abnormalInApproval, abnormalRejected, abnormal } = api.checkStatus
+/** Once the work has gone on, it isn't called off any more. */
+const isCalledOff = ({ status }: Check) => [abnormalInApproval, abnormalRejected, abnormal].includes(status)
+
 export function rowOf(task: Stored<Check>): api.CheckTask {
   const { modelName, modelCode, fuelType } = truckWithVin(task.vin)!
   const examiner = members.get(task.examinerId)
@@ -46,14 +50,8 @@ function detailOf(task: Stored<Check>, call: Call): api.CheckTaskDetail {
     }))
   return {
     ...rowOf(task),
-    ...pick(task, [
-      'handedById',
-      'deliveryCheckFlag',
-      'remark',
-      'rejectedReason',
-      'abnormalType',
-      'suggestRemark',
-    ]),
+    ...pick(task, ['handedById', 'deliveryCheckFlag', 'remark', 'rejectedReason']),
+    ...(isCalledOff(task) && pick(task, ['abnormalType', 'suggestRemark'])),
     issueRecords: shown(
       task.issueRecords,
       api.isOutbound(task.busiCategory) ? 'exampleUrlList' : 'examplePhoto',
