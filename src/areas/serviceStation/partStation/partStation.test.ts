@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { Addantifake } from '@/api/serviceStation/antiFake'
 import {
   getPickItemList,
   materialShopOrderList,
@@ -68,7 +69,14 @@ test('whoever comes back to an order finds what has been delivered and scanned s
   const page = await mountPage(detail)
   await expect.poll(() => page.text()).toContain('暂无发货单')
   const [line] = (await getPickItemList({ orderId: order.id, materialNo: '', ...first })).list
-  await saveDeliverList({ deliverType: 0, busiOrderId: order.id, operateType: 'ADD', itemReqList: [line] })
+  const busiDeliverId = await saveDeliverList({
+    deliverType: 0,
+    busiOrderId: order.id,
+    operateType: 'ADD',
+    itemReqList: [line],
+  })
+  await Addantifake({ busiDeliverId, code: `T${line.materialNo}-0001`, sn: '', deviceId: '' })
   await switchApps()
   await expect.poll(() => page.text()).toContain('发货单号')
+  expect(page.text()).not.toContain('待发货')
 })
