@@ -11,6 +11,7 @@ import { setClock } from '@server/core/clock'
 import { planOf } from '@server/marketing/monthPlans/plans'
 import { salesPlans } from '@server/marketing/salesPlans'
 import { signInAs } from '@server/testing'
+import LastMonth from '@/areas/marketing/crm/visit/monthPlan/list/lastMonthVisitPlan.vue'
 import PlanPage from './index.vue'
 
 test("what was entered into a new plan is still there after a look at last month's review", async () => {
@@ -46,6 +47,28 @@ test('a draft that is open keeps the customers whom a review adds meanwhile', as
   await page.tap('保存草稿')
   await expect.poll(() => plan().marketShare).toBe(35)
   expect(plan().rows.map(row => row.customerId)).toEqual([first.customerId, second.customerId])
+})
+
+test('what the order-dispatch table brought last month can be changed once it is carried over', async () => {
+  setClock('2026-12-26 10:00')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const { id, rows } = planOf(salesPlans, memberId, '2026-12')!
+  const [row] = rows
+  const [truck] = row.intentionList!
+  const dispatched = {
+    ...row,
+    isSyncOrderCustomer: '1',
+    intentionList: [{ ...truck, weeklyPlan: 'WEEK_3', weeklyPlanName: '第三周' }],
+  }
+  salesPlans.plans.update(id, { rows: [dispatched] })
+  const page = await mountPage(LastMonth, { visitMonth: '2027-01' })
+  await expect.poll(() => page.text()).toContain(row.customerName)
+  await page.get('[role=checkbox]').trigger('click')
+  await page.tap('确定')
+  const [carried] = customerDataItem.take()!.selectCustomers!
+  expect(carried).toMatchObject({ customerId: row.customerId, id: null, optType: 1, buyMonth: '' })
+  expect(carried).not.toHaveProperty('isSyncOrderCustomer')
+  expect(carried.intentionList![0]).not.toHaveProperty('weeklyPlan')
 })
 
 test('the reason for changing a row is there again after the phone has ended the app', async () => {
