@@ -74,8 +74,8 @@ test('a plan is calculated, edited, copied, compared and shared', async ({ phone
     new RegExp(`encryptIds=${encodeURIComponent(encryptIds)}$`),
   )
 
-  await phone.signOut()
-  await phone.open(`${root}/plansComparison`, { encryptIds })
+  await phone.reload()
+  await phone.signIn(cast.provinceManager, `${root}/plansComparison`, { encryptIds })
   await expect(page.getByRole('row', { name: '车辆数量' })).toContainText(/8\s*5/)
   await expect(phone.button('分享')).toBeHidden()
 })

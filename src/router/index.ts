@@ -1,4 +1,4 @@
-import { createRouter, createWebHashHistory, type RouteLocation } from 'vue-router'
+import { createRouter, createWebHashHistory } from 'vue-router'
 import { onBackButton, quitApp } from '@/device/app'
 import { t } from '@/locale'
 import { modal, toast } from '@/runtime/feedback'
@@ -45,9 +45,9 @@ export const router = createRouter({
   routes: [{ path: '/:address(.*)', component: {} }],
 })
 
-function opensWithoutSession({ path, query }: RouteLocation) {
-  // Whoever receives a shared link sees the materials, or the compared plans, without an account.
-  if (!path.includes('newShareList') && !(path.includes('plansComparison') && query.encryptIds)) return false
+function opensWithoutSession(path: string) {
+  // Whoever receives a shared link sees the materials without an account.
+  if (!path.includes('newShareList')) return false
   console_tag(`[router] opened without a session: ${path}`)
   return true
 }
@@ -56,7 +56,7 @@ router.beforeEach(async to => {
   trackPage(to.path)
   const entry = await entryAt(to.path)?.()
   if (!entry) return homePage
-  const whiteAuto = entry.whiteAuto || opensWithoutSession(to)
+  const whiteAuto = entry.whiteAuto || opensWithoutSession(to.path)
   if (!kept.token.get() && !whiteAuto) return signInPage
   Object.assign(to.meta, { title: entry.title, view: (await entry.view()).default, whiteAuto })
 })

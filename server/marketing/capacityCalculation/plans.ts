@@ -1,5 +1,5 @@
 import { omit } from 'es-toolkit'
-import { anybody, salesForce } from '@/api/audience'
+import { salesForce, signedIn } from '@/api/audience'
 import {
   costCalcCompare,
   costCalcDelete,
@@ -167,10 +167,9 @@ serve(costCalcPageList, salesForce, ({ projectTitle, ...page }, call) => {
   )
 })
 
-/** For guests too, who know a plan only by the secret in its link. */
 const shared = visible(plans, '方案', () => true)
 
-serve(costCalcCompare, anybody, ({ ids = [], encryptIds = [] }, call) => {
+serve(costCalcCompare, signedIn, ({ ids = [], encryptIds = [] }, call) => {
   const compared = encryptIds.length
     ? encryptIds.map(secret => shared(call).need(plan => plan.encryptId === secret))
     : ids.map(id => mine(call).need(id))
