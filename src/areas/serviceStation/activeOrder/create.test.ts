@@ -7,9 +7,10 @@ import {
   submitCancelActiveOrder,
 } from '@/api/serviceStation/activeOrder'
 import { topPopup } from '@/runtime/popups'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
+import bindVin from './bindVin.vue'
 import create from './create.vue'
 import detail from './detail.vue'
 import list from './index.vue'
@@ -93,4 +94,23 @@ test('the ways of paying close when a colleague has cancelled the order meanwhil
   await page.tap('确认支付')
   await expect.poll(() => page.text()).toContain('该订单当前不能支付')
   await expect.poll(() => topPopup()).toBeUndefined()
+})
+
+test('a VIN that was being typed for a coupon is there again after the phone has ended the app, for that one alone', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { id } = await stored()
+  async function open(place: number) {
+    const page = await mountPage(bindVin, { id: String(id) })
+    const buttons = await vi.waitUntil(() => {
+      const found = page.findAll('button').filter(one => one.text() === '绑定')
+      return found.length > 1 && found
+    })
+    await buttons[place].trigger('click')
+    return page.get<HTMLInputElement>('[placeholder=请输入车架号]')
+  }
+  await (await open(0)).setValue('LKVTR6E40T')
+  await endApp()
+  expect((await open(1)).element.value).toBe('')
+  await endApp()
+  expect((await open(0)).element.value).toBe('LKVTR6E40T')
 })
