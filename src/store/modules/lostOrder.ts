@@ -13,14 +13,9 @@ export const useLostOrderStore = defineStore('lostOrder', {
     params: {} as Partial<LostOrderReport>,
     /** `params` waits to be sent. */
     isSetModalParams: false,
-    /** The popup is open that asks why a customer's purchase intention is closed. */
-    showPopup: false,
     callback: undefined as (() => void) | undefined,
   }),
   actions: {
-    setShowPopup(shown: boolean) {
-      this.showPopup = shown
-    },
     /** No report waits any more, whatever becomes of this one. */
     send(operation: typeof saveLostOrder, report: LostOrderReport) {
       this.isSetModalParams = false
