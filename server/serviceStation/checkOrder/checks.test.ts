@@ -4,10 +4,12 @@ import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import * as api from '@/api/serviceStation/checkOrder'
 import { checkListChecks, proofChecks, type Finding } from '@/api/serviceStation/checkRules'
 import { firstWrong } from '@/utils/checks'
+import { approvals } from '@server/core/approvals'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
+import { members } from '@server/core/people'
 import { decideApproval, person } from '@server/testing'
 import { availableIn, materials, stock } from '../stock'
-import { demoCheckCode, demoCheckId, type DemoCheck } from './cast'
+import { demoCheckCode, demoCheckId, qualityHead, type DemoCheck } from './cast'
 import { checks } from './records'
 
 const good: Finding = {
@@ -150,6 +152,28 @@ test('why a check was refused or called off is told until the work has gone on, 
   expect(await reasons()).toEqual([undefined, undefined])
   await factory(api.withdrawCheck, { checkId: id })
   expect(await reasons()).toEqual(['车辆仍在库', '车辆已交付'])
+})
+
+test('an examiner hears who has taken his result back', async () => {
+  members.update(qualityHead.memberId, { roles: ['factoryService'] })
+  const { id, approvalId } = task('outboundInApproval')
+  await person(qualityHead)(api.withdrawCheck, { checkId: id })
+  expect(approvals.get(approvalId)!.log.at(-1)).toMatchObject({ comment: `${qualityHead.name}已撤回` })
+})
+
+test('a check list that is sent again leaves the remark as it was', async () => {
+  const { id, taskCode, issueRecords } = task('preDelivery')
+  checks.update(id, { remark: '左后轮胎偏磨' })
+  const station = person(cast.serviceAdvisor)
+  await station(api.startCheck, { taskCode })
+  await station(api.subMitCheck, {
+    id,
+    issueRecords: issueRecords.map(item => ({ ...good, id: item.id })),
+    serviceMethod: '',
+    serviceStationId: orgs.dealer.id,
+    agencyName: '',
+  })
+  expect(task('preDelivery').remark).toBe('左后轮胎偏磨')
 })
 
 test('a repair by a station is sent directly only after a rejection', async () => {

@@ -9,7 +9,7 @@ import {
   usageChecks,
 } from '@/api/serviceStation/checkRules'
 import { factoryService, homeStations, serviceStaff } from '@/api/serviceStation/serviceOrder'
-import { approvalWith, withdraw } from '@server/core/approvals'
+import { canWithdraw, endRequest, withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -299,11 +299,11 @@ serve(api.submitElectircProblems, serviceStaff, (note, call) => {
 })
 
 serve(api.subMitCheck, serviceStaff, (sent, call) => {
-  const { serviceMethod, remark, location } = sent
+  const { serviceMethod, location } = sent
   const task = seenChecks(call).need(sent.id)
   const result = {
     ...(sent.checkOrderNo ? proofOf : checkListOf)(task, sent.issueRecords, call),
-    remark,
+    remark: sent.remark ?? task.remark,
     location,
   }
   if (serviceMethod === '') {
@@ -345,6 +345,7 @@ serve(
 serve(api.withdrawCheck, withCode(codes.withdraw), ({ checkId }, call) => {
   const task = ours(seenChecks(call).need(checkId), call)
   refuseUnless(api.approvalStatuses.includes(task.status), '该检查单当前不能撤回')
-  withdraw(task.approvalId, members.get(approvalWith(task.approvalId).applicantId)!)
+  if (canWithdraw(task.approvalId, call.member)) withdraw(task.approvalId, call.member)
+  else endRequest(task.approvalId, `${call.member.name}已撤回`)
   log(task.id, call.member, '撤回')
 })
