@@ -1,11 +1,15 @@
 import { expect, test } from 'vitest'
-import { recommendChannel, saveShare } from '@/api/digitalMarketing/recommend'
-import { stages } from '@/api/digitalMarketing/leads'
-import { clueStatuses } from '@/api/marketing/regionalLeadPool'
+import { recommendChannel, saveEleShare, saveShare } from '@/api/digitalMarketing/recommend'
+import { stages, validateClue } from '@/api/digitalMarketing/leads'
+import { checkClueByPhone, clueStatuses, knownPhone, manualImport } from '@/api/marketing/regionalLeadPool'
+import { emptyRegion } from '@/utils/regions'
+import { cast } from '@server/core/cast'
+import { companyNamed } from '@server/marketing/companies'
 import { regionalLeads } from '@server/marketing/leads'
-import { http, intercept } from '@server/testing'
+import { http, intercept, person, refused } from '@server/testing'
+import { storeCast } from './cast'
 import { callingDay } from './lead'
-import { hasLead, leads } from './records'
+import { leads } from './records'
 
 const buyer = {
   name: '高志远',
@@ -15,12 +19,53 @@ const buyer = {
 }
 
 test.each([
-  ['3301', true, 0],
-  ['1301', false, 1],
+  ['3301', 1, 0],
+  ['1301', 0, 1],
 ])('a buyer in %s waits at the store that serves it, or else in the pool', async (city, atStore, inPool) => {
   await saveShare({ ...buyer, registrationCity: city })
-  expect(hasLead(buyer.phone)).toBe(atStore)
+  expect(leads.all(one => one.phone === buyer.phone)).toHaveLength(atStore)
   expect(regionalLeads.all(one => one.phone === buyer.phone && !one.memberId)).toHaveLength(inPool)
+})
+
+test('whom a store or a region calls, the other leaves alone until he has bought or was given up', async () => {
+  const [consultant, seller] = [person(storeCast.secondConsultant), person(cast.northSalesperson)]
+  const place = { registrationProvince: '13', registrationProvinceName: '', registrationCity: '1301' }
+  const reported = { ...buyer, ...place, registrationCityName: '', channelParentName: '' }
+  const mayReport = async () => [
+    (await consultant(validateClue, buyer)).success,
+    !(await seller(checkClueByPhone, buyer)).clueExists,
+  ]
+  expect(await mayReport()).toEqual([true, true])
+  await saveShare(buyer)
+  expect(await mayReport()).toEqual([false, false])
+  await refused(seller(manualImport, [reported]), knownPhone)
+  leads.update(leads.only({ phone: buyer.phone }).id, { stage: stages.failed, stageBefore: stages.firstCall })
+  expect(await mayReport()).toEqual([false, true])
+  await seller(manualImport, [reported])
+  expect(await saveShare(buyer)).toMatchObject({ data: { success: false } })
+})
+
+test('a company that is recommended anew waits with its name and the one who recommends it', async () => {
+  await saveShare({ ...buyer, registrationCity: '1301' })
+  const { id } = regionalLeads.only({ phone: buyer.phone })
+  regionalLeads.update(id, { status: clueStatuses.closed })
+  const { name, regNo: companyRegNo } = companyNamed('北岭砂石运输有限公司')!
+  await saveEleShare({
+    recommenderName: '钱卫东',
+    recommenderPhone: '13705710022',
+    customerInfo: {
+      name,
+      companyRegNo,
+      contactName: buyer.name,
+      phone: buyer.phone,
+      predictBuyCarName: '',
+      predictBuyCarId: '',
+      locationInfo: { ...emptyRegion, city: '1301' },
+    },
+  })
+  const { history, ...lead } = regionalLeads.get(id)!
+  expect(lead).toMatchObject({ name: `${buyer.name}（${name}）`, status: clueStatuses.waiting })
+  expect(history[0].content).toContain('钱卫东')
 })
 
 test('a buyer whom his store had given up is called today when he comes back', async () => {

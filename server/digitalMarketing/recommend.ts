@@ -37,8 +37,7 @@ function takeBuyer(
   refuseUnless(name.trim(), '请输入您的姓名')
   refuseUnless(isBuyerPhone(phone), '请输入正确的手机号')
   const place = placeOfCity(registrationCity)
-  if (takeUpAgain(phone, comesBack) || (!hasLead(phone) && reopenLead(phone, comesBack)))
-    return { data: { success: true } }
+  if (takeUpAgain(phone, comesBack) || reopenLead(phone, comesBack)) return { data: { success: true } }
   if (hasLead(phone) || isKnownPhone(phone))
     return { data: { success: false, msg: '该手机号已提交过，请勿重复提交' } }
   const model = Object.hasOwn(modelNames, intentionCarType) ? intentionCarType : undefined
@@ -87,16 +86,12 @@ serve(saveEleShare, anybody, form => {
   const { name, companyRegNo, contactName, phone, predictBuyCarId, locationInfo } = form.customerInfo
   refuseUnless(companyNamed(name)?.regNo === companyRegNo, '查询不到企业名称')
   refuseUnless(!isCustomer(name), knownCompany)
-  if (reopenLead(phone, comesBack)) return 1
-  addRegionalLead(
-    {
-      name: `${contactName}（${name}）`,
-      phone,
-      regionCode: locationInfo.city,
-      channelName: '购车推荐',
-      modelName: truckModels.find(one => one.modelCode === predictBuyCarId)?.modelName,
-    },
-    `由${form.recommenderName}（${form.recommenderPhone}）推荐`,
-  )
+  const told = `由${form.recommenderName}（${form.recommenderPhone}）推荐`
+  const lead = {
+    name: `${contactName}（${name}）`,
+    modelName: truckModels.find(one => one.modelCode === predictBuyCarId)?.modelName,
+  }
+  if (!reopenLead(phone, told, lead))
+    addRegionalLead({ ...lead, phone, regionCode: locationInfo.city, channelName: '购车推荐' }, told)
   return 1
 })

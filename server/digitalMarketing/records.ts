@@ -4,6 +4,7 @@ import { collection, type Stored } from '@server/core/database'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
+import { calledByOthers, isCalledInRegion } from '@server/marketing/leads'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 import { demoLeads } from './demoLeads'
 import { atStage, blankLead, callingDay, passedOn, stateOf, type Lead } from './lead'
@@ -35,7 +36,12 @@ export function leadInWork(id: string, call: Call) {
 }
 
 export const isLeadPhone = (phone: string) => /^\d{11}$/.test(phone) && isMobileNumber(phone)
-export const hasLead = (phone: string) => leads.find(lead => lead.phone === phone) !== undefined
+/** The stores and the sales regions share their buyers: whom one of them calls, the others leave alone. */
+export const hasLead = (phone: string) =>
+  leads.find(lead => lead.phone === phone) !== undefined || isCalledInRegion(phone)
+calledByOthers.push(
+  phone => leads.find(lead => lead.phone === phone && lead.stage < stages.won) !== undefined,
+)
 
 /** The new lead waits at its store. */
 export function addLead(
@@ -62,7 +68,8 @@ export const activated = (lead: Lead): Partial<Lead> => ({
 
 /** A buyer who was given up and comes back is called again. Answers whether there was one. */
 export function takeUpAgain(phone: string, text: string) {
-  const lead = leads.find(one => one.phone === phone && one.stage === stages.failed)
+  const lead =
+    !isCalledInRegion(phone) && leads.find(one => one.phone === phone && one.stage === stages.failed)
   if (lead) leads.update(lead.id, { ...activated(lead), notes: [...lead.notes, { at: now(), text }] })
   return Boolean(lead)
 }

@@ -65,9 +65,13 @@ export function unitServing(regionCode: string) {
   return salesUnits.find(one => one.provinceCodes.includes(regionCode.slice(0, 2)))?.id
 }
 
+/** Others who call buyers say whom, so that nobody hears from two: `calledByOthers.push(phone => …)`. */
+export const calledByOthers: ((phone: string) => boolean)[] = []
+
 /** Whoever was given up may be reported again. */
 export const isKnownPhone = (phone: string) =>
-  Boolean(regionalLeads.find(one => one.phone === phone && one.status !== clueStatuses.closed))
+  regionalLeads.find(one => one.phone === phone && one.status !== clueStatuses.closed) !== undefined ||
+  calledByOthers.some(calls => calls(phone))
 
 export function addRegionalLead(
   lead: Pick<SalesLead, 'name' | 'phone' | 'regionCode' | 'channelName'> & Partial<SalesLead>,
@@ -99,7 +103,9 @@ export const noteOnLead = (
 
 /** A buyer whose lead was closed and who comes back waits again, as if he were new. Answers whether there was one. */
 export function reopenLead(phone: string, content: string, changes: Partial<SalesLead> = {}) {
-  const lead = regionalLeads.find(one => one.phone === phone && one.status === clueStatuses.closed)
+  const lead =
+    !isKnownPhone(phone) &&
+    regionalLeads.find(one => one.phone === phone && one.status === clueStatuses.closed)
   const reopened = {
     ...changes,
     status: clueStatuses.waiting,
@@ -113,6 +119,8 @@ export function reopenLead(phone: string, content: string, changes: Partial<Sale
 
 /** Neither closed nor a customer yet. */
 export const isOpenLead = ({ status }: SalesLead) => status <= clueStatuses.followed
+export const isCalledInRegion = (phone: string) =>
+  regionalLeads.find(one => one.phone === phone && isOpenLead(one)) !== undefined
 
 /** The member's own lead, unless it is closed. */
 export function ownLead(number: string | undefined, memberId: number) {
