@@ -1,4 +1,5 @@
 import { pick, sumBy, uniq } from 'es-toolkit'
+import { paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/receiptVoucher'
 import { factoryService, readers, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { openTasks } from '@server/core/approvalFlow'
@@ -13,17 +14,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, route, serve, type Call } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
-import {
-  kindOf,
-  ourPayments,
-  owed,
-  payeeOf,
-  paymentOrders,
-  refuseUnlessOpen,
-  toCents,
-  toYuan,
-  type PaymentOrder,
-} from '.'
+import { kindOf, ourPayments, owed, payeeOf, paymentOrders, toCents, toYuan, type PaymentOrder } from '.'
 import {
   bankFlows,
   leftOf,
@@ -163,7 +154,7 @@ serve(api.batchTradeValid, serviceStaff, ({ paymentOrderIdList, ...proof }, call
   const payments = uniq(paymentOrderIdList).map(id => ourPayments(call).need(id))
   refuseUnless(payments.length, '请至少选择一个订单')
   for (const payment of payments) {
-    refuseUnlessOpen(payment)
+    refuseUnless(payment.status === paymentStatuses.unpaid, `订单 ${payment.linkBusiNo} 已支付或已取消`)
     refuseUnless(owed(payment), `订单 ${payment.linkBusiNo} 的解款正在审批中`)
     papersFor(payment, flow, proof)
   }

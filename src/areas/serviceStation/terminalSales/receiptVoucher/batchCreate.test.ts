@@ -59,6 +59,8 @@ test('a transfer pays several orders at once, if it is enough for all', async ()
   await signInAs(cast.stationManager)
   stackPages.unshift(...waitingPages.splice(0)) // and is back on the page
   expect(await pay([dear, middle], '超过了流水的可用金额')).toEqual([unpaid, unpaid])
+  paymentOrders.update(middle.id, { status: paid }) // by a colleague
+  expect(await pay([cheap, middle], `订单 ${middle.linkBusiNo} 已支付`)).toEqual([unpaid, paid])
   expect(await pay([dear, cheap], '批量解款成功')).toEqual([paid, paid])
   expect(leftOf(flow)).toBe(0)
 })
