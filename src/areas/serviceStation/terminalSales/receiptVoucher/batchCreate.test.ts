@@ -85,6 +85,32 @@ test('what waits for an approval is not settled with another transfer, nor shown
   expect(leftOf(own)).toBe(10_000)
 })
 
+test('what a colleague has settled meanwhile shows once the server refuses it', async () => {
+  await signInAs(cast.stationManager)
+  const id = paymentOf(busiTypes.sale, demoSaleId('offline'))!.id
+  const { customer, cents } = paymentOrders.get(id)!
+  const flow = bankFlows.insert(
+    newFlow({
+      orgId: orgs.dealer.id,
+      bankAccountName: customer.customerName,
+      bankAccountNo: '62',
+      cents,
+      postScript: '',
+    }),
+  )
+  const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
+  chosenFlow.set((await getPaymentRecordDetail(flow)).tansInfo!)
+  await switchApps()
+  page
+    .getComponent(PhotoGrid)
+    .props('photos')!
+    .push({ url: demoPhoto('回单') })
+  paymentOrders.update(id, { status: paymentStatuses.paid, paidCents: cents })
+  expect(page.text()).toContain('支付信息待支付')
+  await page.tap('提交')
+  await expect.poll(() => page.text()).toContain('支付信息已支付')
+})
+
 test('what was chosen and written about a transfer is there again after the phone has ended the app', async () => {
   await signInAs(cast.stationManager)
   const query = { linkBusiNo: '', status: paymentStatuses.unpaid, payWay: payWays.offline }
