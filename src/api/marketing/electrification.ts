@@ -115,8 +115,8 @@ export const getFleetList = get<
 
 type OfFleet = { date: string; fleetId: number | string; vinOrPlate?: string }
 export const getFleetDailyReport = get<OfFleet, FleetDailyRow>(`${business}/fleet-single-daily-report`)
-export const getFleetOfflineList = get<OfFleet, OfflineTruck[]>(`${business}/fleet-offline-vehicle`)
-export const getFleetAbnormalList = get<OfFleet, { vin: string; plate: string; avgFuel: number }[]>(
+export const getFleetOfflineList = get<OfFleet, OfflineTruck[] | null>(`${business}/fleet-offline-vehicle`)
+export const getFleetAbnormalList = get<OfFleet, { vin: string; plate: string; avgFuel: number }[] | null>(
   `${business}/abnormal-truck`,
 )
 
@@ -127,7 +127,7 @@ export const getDailyFormation = getWeeklyHigh
 export const getWeeklyLow = get<FleetWeek, WeeklyFleetRow[]>(`${business}/abnormal-fleet`)
 export const getWeeklyMarket = get<FleetWeek, WeeklyFleetRow[]>(`${business}/operating-feedback`)
 export const getWeeklyService = get<FleetWeek, WeeklyFleetRow[]>(`${business}/service-feedback`)
-export const getOfflineList = get<FleetWeek, OfflineFleetRow[]>(`${business}/offline-vehicle-detail`)
+export const getOfflineList = get<FleetWeek, OfflineFleetRow[] | null>(`${business}/offline-vehicle-detail`)
 
 // Overloads
 
