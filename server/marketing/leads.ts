@@ -59,7 +59,7 @@ export const regionNameOf = (code: string) =>
     ]),
   )
 
-/** Where no region sells, only an administrator finds the lead. */
+/** Nothing where no region sells: the lead is for any branch head then. */
 export function unitServing(regionCode: string) {
   refuseUnless(/^(\d\d){1,3}$/.test(regionCode) && regionNameOf(regionCode), '请选择所在地区')
   return salesUnits.find(one => one.provinceCodes.includes(regionCode.slice(0, 2)))?.id

@@ -1,12 +1,13 @@
 import { messageOf } from '@/api/operation'
 import { getAttachUrl } from '@/api/uploads'
-import { toast } from '@/runtime/feedback'
+import { loading, toast } from '@/runtime/feedback'
 import { previewFile } from '@/services/preview'
 
 /** Shows a stored file, which a record names by its address or by its key. */
 export async function previewAttachment(url: string) {
+  const addressOf = async (fileKey: string) => (await loading('加载中', () => getAttachUrl({ fileKey }))).data
   try {
-    await previewFile(url.startsWith('http') ? url : (await getAttachUrl({ fileKey: url })).data)
+    await previewFile(url.startsWith('http') ? url : await addressOf(url))
   } catch (error) {
     toast(messageOf(error, '获取预览地址失败'))
   }
