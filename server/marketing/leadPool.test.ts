@@ -20,7 +20,7 @@ import { setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { contractOf, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
 import { unitOf } from '@server/marketing/salesOrganisation'
-import { decideApproval, person } from '@server/testing'
+import { decideApproval, person, refused } from '@server/testing'
 import { hasOpenRequest, makeResponsible } from './customerBook/rights'
 import { regionalLeads } from './leads'
 import { planOf } from './monthPlans/plans'
@@ -142,7 +142,7 @@ test("a new lead is its owner's to-do until he calls, and without an owner its r
   expect(await kindsFor(cast.salesperson)).toEqual([])
 })
 
-test('a lead that was in work is a to-do for its new owner, until he calls too', async () => {
+test('a lead that was in work is a to-do for its new owner, and his to close only once he has called too', async () => {
   const lead = ownLeadAt(20)
   const assignee = person(cast.thirdSalesperson)
   const todos = async () =>
@@ -152,8 +152,11 @@ test('a lead that was in work is a to-do for its new owner, until he calls too',
     assignAccountId: cast.thirdSalesperson.memberId,
   })
   expect(await todos()).toMatchObject([{ bizTypeDesc: '区域线索跟进' }])
+  const closing = { clueId: lead.number, closeReason: 1, closeReasonSecond: 101, closeRemark: '暂缓' }
+  await refused(assignee(clueNewCloseClue, closing), contactFirst)
   await assignee(addOperateRecord, { clueNum: lead.number })
   expect(await todos()).toEqual([])
+  await assignee(clueNewCloseClue, closing)
 })
 
 test('one lead that may not move stops the whole batch, and so does the 501st', async () => {

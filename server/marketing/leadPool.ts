@@ -65,6 +65,7 @@ import {
   regionNameOf,
   reopenLead,
   unitServing,
+  wasContacted,
   type SalesLead,
 } from './leads'
 
@@ -195,7 +196,7 @@ serve(clueNewDetail, salesForce, ({ clueId }, call) => {
     subCompanyName: row.clueCompany,
     subCompanyId: branchOf(lead),
     clueDynamicInfoList: lead.history,
-    canCloseClue: Boolean(lead.contactTime),
+    canCloseClue: wasContacted(lead),
     isOwn: lead.memberId === call.member.id,
   }
 })
@@ -307,7 +308,7 @@ serve(clueNewCloseClue, salesForce, ({ clueId, ...closing }, { member }) => {
     .find(one => one.code === closing.closeReason)
     ?.children.find(one => one.code === closing.closeReasonSecond)
   if (closing.closeReason !== alreadyCustomer) {
-    refuseUnless(lead.contactTime, contactFirst)
+    refuseUnless(wasContacted(lead), contactFirst)
     refuseUnless(reason, '请选择关闭原因')
     refuseUnless(closing.closeRemark, '请输入具体原因')
   }

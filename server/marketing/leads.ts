@@ -122,6 +122,9 @@ export const isOpenLead = ({ status }: SalesLead) => status <= clueStatuses.foll
 export const isCalledInRegion = (phone: string) =>
   regionalLeads.find(one => one.phone === phone && isOpenLead(one)) !== undefined
 
+/** Its present owner has called or visited the buyer, and may give him up. */
+export const wasContacted = ({ contactTime, isHandedOn }: SalesLead) => Boolean(contactTime && !isHandedOn)
+
 /** The member's own lead, unless it is closed. */
 export function ownLead(number: string | undefined, memberId: number) {
   const lead = regionalLeads.where('number', number).find(one => one.memberId === memberId)
