@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { h } from 'vue'
+import { h, ref } from 'vue'
 import { blankCustomer } from '@/api/serviceStation/customer'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -18,4 +18,28 @@ test('a search for companies that fails doesn’t say that there is none', async
   isDown = false
   await page.tap('重试')
   expect(page.findAll('[role=option]').length).toBeGreaterThan(1)
+})
+
+test('a company that no list has can be named after another was chosen', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const customer = ref(blankCustomer('ENTERPRISE'))
+  const page = await mountPage({
+    render: () =>
+      h(CustomerRows, {
+        modelValue: customer.value,
+        'onUpdate:modelValue': changed => (customer.value = changed),
+      }),
+  })
+  const openList = async () => {
+    await page.get('[role=button]').trigger('click')
+    await expect.poll(() => page.findAll('[role=option]').length).toBeGreaterThan(0)
+  }
+  await openList()
+  await page.get('[role=option]').trigger('click')
+  await page.tap('确认')
+  expect(customer.value.businessLicenseNo).toBeTruthy()
+  await openList()
+  await page.get('input[placeholder=请输入公司名称]').setValue('路边车队')
+  await page.tap('确认')
+  expect(customer.value).toMatchObject({ companyName: '路边车队', businessLicenseNo: '' })
 })
