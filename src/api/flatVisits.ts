@@ -7,7 +7,7 @@ import type { VisitAddress } from './visits'
 
 // The oldest visits have no version. Their record is flat: each point is a set of fields with a prefix.
 
-const placeFields = [...addressFields, 'fullAddress', 'longitude', 'latitude'] as const
+const placeFields = [...addressFields, 'fullAddress', 'positioningAddress', 'longitude', 'latitude'] as const
 
 /** In the order of the statuses that they follow. */
 export const stages = ['depart', 'start', 'end'] as const

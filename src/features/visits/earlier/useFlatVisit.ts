@@ -66,11 +66,11 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
   const nextPoint = computed(() => record.data?.points[stages[record.data.status]])
   const sending = { loading: '加载中', failed: '网络超时' }
 
-  // A loaded point lacks that text, and one that was chosen by hand its coordinates.
+  // A point that was chosen by hand lacks the coordinates, and a loaded one has been told before.
   watch(
-    () => nextPoint.value?.longitude && nextPoint.value.positioningAddress,
-    isLocated => {
-      if (!isLocated) return
+    () => [record.data, nextPoint.value?.longitude && nextPoint.value.positioningAddress],
+    ([loaded, isLocated], [before]) => {
+      if (!isLocated || loaded !== before) return
       const place = withFullAddress(pick(nextPoint.value!, [...addressFields, 'longitude', 'latitude']))
       const addressType = `${stages[visit().status]}Province`
       api.collectVisitRealAddress({ ...place, visitId: id, addressType }).catch(() => {})

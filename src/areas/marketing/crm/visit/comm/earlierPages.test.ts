@@ -157,3 +157,26 @@ test.each([Flat, VersionOne])('a place that was saved before the step is found a
   const page = await mountPage(view, { id: String(id) })
   await vi.waitFor(() => expect(page.findAllComponents(LocateRow).at(-1)!.text()).toContain('杭州市'), 10_000)
 })
+
+test('a street that was typed for a flat visit is still there at the next opening', async () => {
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  const { id } = demo(0)
+  async function open() {
+    const page = await mountPage(Flat, { id: String(id) })
+    const street = () =>
+      page
+        .findAll('.row')
+        .find(one => one.text().startsWith('出发详细位置'))!
+        .get('textarea')
+    await vi.waitFor(() => expect(street().element.value).not.toBe(''), 10_000)
+    return { page, street }
+  }
+  const { page, street } = await open()
+  await street().setValue('三号门内停车场')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('编辑成功'))
+  const again = await open()
+  await new Promise(later => setTimeout(later, 500))
+  expect(again.street().element.value).toBe('三号门内停车场')
+  expect(visits.get(id)!.realAddresses).toHaveLength(1)
+})
