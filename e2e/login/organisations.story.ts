@@ -7,6 +7,7 @@ test('switching the organisation shows its notices and works there from then on'
   clock,
 }) => {
   spare('double', 'makes a try fail itself')
+  spare('lost', 'a notice whose answer got lost comes when the page shows again')
   await phone.signIn(cast.stationManager)
   await page.getByText('岚川销售服务中心').click()
   const drawer = page.getByRole('dialog', { name: '切换公司' })

@@ -127,6 +127,7 @@ test('a session that ends leaves the sign-in page alone, and its user finds the 
   page,
   backend,
 }) => {
+  spare('restart', 'the chat enters anew, and tells of the end before a tap can')
   await phone.signIn(cast.serviceAdvisor, '/pages/task/index')
   await phone.tap('新增任务')
   await phone.fill({ 任务名称: '复查冷却系统' })
