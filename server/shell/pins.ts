@@ -17,8 +17,8 @@ const minutes = 5
 const pause = 60_000
 const mostOfOneCaller = 10
 
-/** Those that nobody has used yet. */
-const pins = shortLived<{ pin: string; sentAt: number; caller: string }>('pins', minutes)
+/** Those that nobody has used yet, or only for what may have to come again. */
+const pins = shortLived<{ pin: string; sentAt: number; caller: string; usedFor?: string }>('pins', minutes)
 
 /** Numbers without an account get a PIN too: only its receiver learns that there is none. */
 function sendPin(number: string, purpose: PinPurpose, length: number, { http }: Call) {
@@ -43,19 +43,24 @@ serve(appSendPin, anybody, ({ checkCode, optType, length, ...to }, call) => {
   sendPin(fullNumber(to), optType, length, call)
 })
 
-export const checkPin = (number: string, purpose: PinPurpose, pin: string) =>
-  checkSecret(
-    `pin ${number}`,
-    () => pins.get(`${purpose} ${number}`)?.pin === String(pin),
-    '验证码错误或已过期',
-  )
+export function checkPin(number: string, purpose: PinPurpose, pin: string, use?: string) {
+  const sent = pins.get(`${purpose} ${number}`)
+  const isRight = () => sent?.pin === String(pin) && (!sent.usedFor || sent.usedFor === use)
+  checkSecret(`pin ${number}`, isRight, '验证码错误或已过期')
+}
 
 export const forgetPin = (number: string, purpose: PinPurpose) => pins.remove(`${purpose} ${number}`)
 
-/** Does what a PIN allows. It works once, but stays good when something else was refused. */
-export function withPin<T>(number: string, purpose: PinPurpose, pin: string, act: () => T): T {
-  checkPin(number, purpose, pin)
+/**
+ * Does what a PIN allows. It works once, but stays good when something else was refused. So it does for the same `use`,
+ * where one is named: its answer may get lost.
+ */
+export function withPin<T>(number: string, purpose: PinPurpose, pin: string, act: () => T, use?: string): T {
+  checkPin(number, purpose, pin, use)
   const answer = act()
-  forgetPin(number, purpose)
+  const key = `${purpose} ${number}`
+  const sent = pins.get(key)!
+  if (!use) pins.remove(key)
+  else if (!sent.usedFor) pins.put(key, { ...sent, usedFor: use })
   return answer
 }

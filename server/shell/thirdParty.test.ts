@@ -11,7 +11,6 @@ import {
   wechatAuth,
   wechatAuthRegister,
 } from '@/api/login'
-import { now, setClock } from '@server/core/clock'
 import { backend, lastPin, puzzleAnswer } from '@server/testing'
 
 const phone = '13800138000'
@@ -32,22 +31,23 @@ async function apple(openId: string, forged?: string) {
   })
 }
 
-async function bind(openid: string, loginType: 0 | 1) {
+async function askForPin() {
   await getVerifyPicture({ username: phone })
   const checkCode = await puzzleAnswer(phone)
   await appSendPin({ phone, nationCode, length: 4, type: 0, checkCode, optType: 'login' })
-  const verificationCode = await lastPin(phone)
-  return wechatAuthRegister({
+}
+
+const bind = async (openid: string, loginType: 0 | 1) =>
+  wechatAuthRegister({
     phone,
     nationCode,
-    verificationCode,
+    verificationCode: await lastPin(phone),
     openid,
     loginType,
     channel: '',
     clientTag,
     orgId: '',
   })
-}
 
 describe('sign-in by an identity of another company', () => {
   it.each([
@@ -90,13 +90,12 @@ describe('sign-in by an identity of another company', () => {
   ] as const)(
     'binds %s to the owner of a phone number, once it was verified',
     async (openid, loginType, signIn) => {
+      await askForPin()
       await expect(bind(openid, loginType)).rejects.toMatchObject({ message: '授权已过期，请重新授权' })
       expect(await signIn(openid)).toBeUndefined()
-      setClock(now() + 60_000) // or there would be no second PIN yet
-      for (const _ of ['lost', 'heard']) {
+      for (const _ of ['lost', 'heard'])
         expect(await bind(openid, loginType)).toMatchObject({ additional_user: { userId: 101 } })
-        setClock(now() + 60_000)
-      }
+      await expect(bind('another', loginType)).rejects.toMatchObject({ message: '验证码错误或已过期' })
       expect(await signIn(openid)).toMatchObject({ additional_user: { userId: 101 } })
     },
   )

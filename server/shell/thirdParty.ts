@@ -79,12 +79,14 @@ serve(appleAuth, anybody, async ({ identityToken, orgId }) => {
 
 serve(wechatAuthRegister, anybody, ({ openid, loginType, verificationCode, orgId, ...account }) => {
   const number = fullNumber(account)
-  return withPin(number, 'login', verificationCode, () => {
+  const identity = `${loginType} ${openid}`
+  const bind = () => {
     const user = ownerOf(number)
     if (identityOf(loginType, openid)?.userId !== user.id) {
-      if (!verified.take(`${loginType} ${openid}`)) throw new Refusal('授权已过期，请重新授权')
+      if (!verified.take(identity)) throw new Refusal('授权已过期，请重新授权')
       identities.insert({ provider: loginType, openid, userId: user.id })
     } // else its answer got lost
     return tokenAnswer(user, orgId)
-  })
+  }
+  return withPin(number, 'login', verificationCode, bind, identity)
 })
