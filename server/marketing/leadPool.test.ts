@@ -159,6 +159,15 @@ test('a lead that was in work is a to-do for its new owner, and his to close onl
   await assignee(clueNewCloseClue, closing)
 })
 
+test('a lead that is assigned to its owner once more stays as he has left it', async () => {
+  const lead = ownLeadAt(20)
+  await person(cast.provinceManager)(regionalLeadPoolAssign, {
+    clueIds: [lead.number],
+    assignAccountId: cast.salesperson.memberId,
+  })
+  expect(regionalLeads.get(lead.id)).toEqual(lead)
+})
+
 test('one lead that may not move stops the whole batch, and so does the 501st', async () => {
   const open = ownLeadAt(10)
   const batch = {

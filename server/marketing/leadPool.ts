@@ -255,7 +255,8 @@ serve(regionalLeadPoolAssign, poolManagers, (sent, call) => {
     refuseUnless(seen === nameOf(lead.memberId), `线索${number}的责任人已变更，请重新选择`)
     const customer = customerGoingWith(lead)
     refuseUnless(!customer || managed.has(customer.unitId!), `线索${number}的客户不在您的区域，不能分配`)
-    assign(lead, assignee, call.member, assignReason?.trim())
+    // Of a whole page of leads, some may be his already.
+    if (lead.memberId !== assignee.id) assign(lead, assignee, call.member, assignReason?.trim())
     if (customer) makeResponsible(salesMarket, customer, assignee.id)
   }
 })
