@@ -6,6 +6,7 @@ import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { companyNamed } from '@server/marketing/companies'
 import { regionalLeads } from '@server/marketing/leads'
+import { salesUnits } from '@server/marketing/salesOrganisation'
 import { http, intercept, person, refused } from '@server/testing'
 import { storeCast } from './cast'
 import { callingDay } from './lead'
@@ -77,14 +78,19 @@ test('a buyer whom his store had given up is called today when he comes back', a
   expect(await saveShare(buyer)).toMatchObject({ data: { success: false } })
 })
 
-test("a buyer whose lead was closed waits again in his region's pool when he comes back", async () => {
-  const distant = { ...buyer, registrationCity: '1301' }
-  await saveShare(distant)
+test.each([
+  ['with whoever had him', '1302', cast.northSalesperson.memberId, '河北省区'],
+  ['in the pool of the region that he has moved to', '3201', undefined, '江苏省区'],
+])('a buyer whose lead was closed waits again %s', async (_, registrationCity, memberId, region) => {
+  await saveShare({ ...buyer, registrationCity: '1301' })
   const { id } = regionalLeads.only({ phone: buyer.phone })
-  regionalLeads.update(id, { status: clueStatuses.closed })
-  expect(await saveShare(distant)).toEqual({ data: { success: true } })
-  expect(regionalLeads.get(id)).toMatchObject({ status: clueStatuses.waiting })
-  expect(await saveShare(distant)).toMatchObject({ data: { success: false } })
+  regionalLeads.update(id, { status: clueStatuses.closed, memberId: cast.northSalesperson.memberId })
+  const comesBack = () => saveShare({ ...buyer, registrationCity })
+  expect(await comesBack()).toEqual({ data: { success: true } })
+  const lead = regionalLeads.get(id)!
+  expect([lead.status, lead.memberId]).toEqual([clueStatuses.waiting, memberId])
+  expect(salesUnits.get(lead.unitId)!.name).toBe(region)
+  expect(await comesBack()).toMatchObject({ data: { success: false } })
 })
 
 test('a buyer without a session whose answer got lost is told of his success, not that he is known', async () => {

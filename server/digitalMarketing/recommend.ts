@@ -37,7 +37,8 @@ function takeBuyer(
   refuseUnless(name.trim(), '请输入您的姓名')
   refuseUnless(isBuyerPhone(phone), '请输入正确的手机号')
   const place = placeOfCity(registrationCity)
-  if (takeUpAgain(phone, comesBack) || reopenLead(phone, comesBack)) return { data: { success: true } }
+  if (takeUpAgain(phone, comesBack) || reopenLead(phone, comesBack, { regionCode: place.registrationCity }))
+    return { data: { success: true } }
   if (hasLead(phone) || isKnownPhone(phone))
     return { data: { success: false, msg: '该手机号已提交过，请勿重复提交' } }
   const model = Object.hasOwn(modelNames, intentionCarType) ? intentionCarType : undefined
@@ -90,8 +91,8 @@ serve(saveEleShare, anybody, form => {
   const lead = {
     name: `${contactName}（${name}）`,
     modelName: truckModels.find(one => one.modelCode === predictBuyCarId)?.modelName,
+    regionCode: locationInfo.city,
   }
-  if (!reopenLead(phone, told, lead))
-    addRegionalLead({ ...lead, phone, regionCode: locationInfo.city, channelName: '购车推荐' }, told)
+  if (!reopenLead(phone, told, lead)) addRegionalLead({ ...lead, phone, channelName: '购车推荐' }, told)
   return 1
 })

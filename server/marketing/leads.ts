@@ -101,20 +101,29 @@ export const noteOnLead = (
     history: [{ time: nowText(), content, operatorName: members.get(memberId)?.name }, ...lead.history],
   })
 
-/** A buyer whose lead was closed and who comes back waits again, as if he were new. Answers whether there was one. */
-export function reopenLead(phone: string, content: string, changes: Partial<SalesLead> = {}) {
+/**
+ * A buyer whose lead was closed and who comes back waits again, as if he were new: in the pool if he is now where others
+ * sell. Answers whether there was one.
+ */
+export function reopenLead(
+  phone: string,
+  content: string,
+  changes: Partial<SalesLead> & Pick<SalesLead, 'regionCode'>,
+) {
   const lead =
     !isKnownPhone(phone) &&
     regionalLeads.find(one => one.phone === phone && one.status === clueStatuses.closed)
-  const reopened = {
+  if (!lead) return false
+  const unitId = unitServing(changes.regionCode)
+  noteOnLead(lead, content, changes.reporterId, {
+    ...(unitId !== unitServing(lead.regionCode) && { unitId, memberId: undefined }),
     ...changes,
     status: clueStatuses.waiting,
     createTime: nowText(),
     contactTime: undefined,
     closing: undefined,
-  }
-  if (lead) noteOnLead(lead, content, changes.reporterId, reopened)
-  return Boolean(lead)
+  })
+  return true
 }
 
 /** Neither closed nor a customer yet. */
