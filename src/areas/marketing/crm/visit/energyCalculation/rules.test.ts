@@ -13,6 +13,7 @@ import { createReplenshChart } from './replenishment/replenishChartData'
 import { sentPoints, tablesOf } from './replenishment/stops'
 import { createFeeChart, createFuelCostDifference } from './tco/tcoChartData'
 import { measured } from './common'
+import { changedSince } from './usePair'
 
 const segments = (...spans: number[][]) =>
   spans.map(([startMileage, endMileage]) => ({ startMileage, endMileage, pavementCondition: 1 }))
@@ -49,6 +50,12 @@ it.each([
   ],
 ])('checks the segments %j with the rest as road type %s', (spans, restRoad, isSound) => {
   expect(checkTrip({ segments: segments(...spans), restRoad }, 30.3)).toBe(isSound)
+})
+
+it('takes a currency as changed with its symbol, which another one shares', () => {
+  const filled = { symbol: '$', currenciesName: 'USD', tirpNum: 2 }
+  const dollars = { symbol: '$', currenciesName: 'SGD' }
+  expect(changedSince(filled, { ...filled, ...dollars })).toEqual(dollars)
 })
 
 it('saves the rest of a trip as its last segment, and reads it back', () => {

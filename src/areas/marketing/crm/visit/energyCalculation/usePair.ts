@@ -9,9 +9,14 @@ import { usePage } from '@/runtime/usePage'
 import { latest } from '@/utils/latest'
 import { getPlaceHolderText, historyData, say } from './common'
 
-/** What the user has changed in a form since it was filled. Another try to fill it leaves that alone. */
+/**
+ * What the user has changed in a form since it was filled. Another try to fill it leaves that alone. A symbol goes with
+ * its currency, since several share one.
+ */
 export const changedSince = <Form extends Record<string, any>>(filled: Form, form: Form) =>
-  pickBy(form, (value, name) => value !== filled[name])
+  pickBy(form, (value, name) =>
+    name === 'symbol' ? form.currenciesName !== filled.currenciesName : value !== filled[name],
+  )
 
 /**
  * The condition and the truck that a page calculates for, chosen in `PairFields` or handed over by the history.
