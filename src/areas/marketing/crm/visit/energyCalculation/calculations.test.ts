@@ -112,6 +112,21 @@ it('keeps the entered prices for another truck, without the consumption of the o
   expect(valueOf('goMileage').element.value).toBe('88')
 })
 
+it.each([200, 500])('keeps what was entered for a payback when another truck answers %i', async status => {
+  const { page } = await openFromHistory(Payback)
+  const valueOf = (label: EnergyText) =>
+    page.get<HTMLInputElement>(`input[placeholder="${getPlaceHolderText(label)}"]`)
+  await vi.waitFor(() => expect(valueOf('energyConsumptionPerKilometer').element.value).not.toBe(''))
+  await valueOf('driverSalary').setValue('455')
+  if (status === 500) intercept(url => (url.includes('bccec?') ? new Response('{}', { status }) : undefined))
+  page.findComponent(TruckSelector).vm.$emit('update:modelValue', 'E600')
+  await vi.waitFor(() => expect(valueOf('energyConsumptionPerKilometer').element.value).toBe(''))
+  expect([valueOf('driverSalary'), valueOf('vehicleInsurance')].map(box => box.element.value)).toEqual([
+    '455',
+    '24,000',
+  ])
+})
+
 it.each([
   ['Tco', Tco, 'fuelPrice'],
   ['Payback', Payback, 'shippingCostPerTonUnitPriceIncludingTax'],

@@ -1,4 +1,4 @@
-import { round } from 'es-toolkit'
+import { omit, round } from 'es-toolkit'
 import {
   investmentPaybackResultGet,
   investmentPaybackTaxRateGet,
@@ -13,6 +13,7 @@ import {
 import { isRefusal } from '@/api/operation'
 import { say, type EnergyText } from '@/areas/marketing/crm/visit/energyCalculation/common'
 import { currencyOf } from '@/areas/marketing/crm/visit/energyCalculation/component/currency'
+import { changedSince } from '@/areas/marketing/crm/visit/energyCalculation/usePair'
 
 const numericFields = [...paybackFieldNames, 'lineSingleSideMileage'] as const
 export type PaybackForm = Record<(typeof numericFields)[number], number | null> & Currency
@@ -86,11 +87,15 @@ export const formOf = (known: Partial<Record<keyof PaybackForm, unknown> & Curre
     ...currencyOf(known),
   }) as PaybackForm
 
+/** What was entered for one pair and holds for another, too: all but the figures of its route. */
+export const enteredIn = (form: PaybackForm) =>
+  omit(changedSince(formOf(), form), ['energyConsumption', 'lineTotalMileage'])
+
 /**
- * The last calculation, or else what the others know. One that is older than its route lacks what comes from that. A
- * query that is refused adds nothing.
+ * The last calculation, or else what was entered and what the others know. One that is older than its route lacks what
+ * comes from that. A query that is refused adds nothing.
  */
-export async function getInvestmentPaybackData(pair: Pair) {
+export async function getInvestmentPaybackData(pair: Pair, entered: Partial<PaybackForm>) {
   const unlessRefused = <Answer>(answer: Promise<Answer>) =>
     answer.catch(error => {
       if (isRefusal(error)) return null
@@ -103,14 +108,15 @@ export async function getInvestmentPaybackData(pair: Pair) {
     first(tcoQuery(pair)),
     first(predictionQuery(pair)),
   ])
-  const entered = saved ?? {
+  const known = saved ?? {
     ...taxRates,
     ...currencyOf(tco),
-    vehiclePrice: tco?.electricVehiclePrice,
     tirpNum: tco?.tirpNum,
+    ...entered,
+    vehiclePrice: tco?.electricVehiclePrice ?? entered.vehiclePrice,
   }
   return formOf({
-    ...entered,
+    ...known,
     energyConsumption: saved?.energyConsumption || round(prediction?.compEnergyConsumption ?? 0, 2) || null,
     lineTotalMileage: saved?.lineTotalMileage || prediction?.totalMileage,
   })
