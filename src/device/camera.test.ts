@@ -35,3 +35,20 @@ it('offers its user the photo during which Android ended the app, until they hav
   expect(getPhoto).not.toHaveBeenCalled()
   expect((await take()).files[0].name).toBe('2.jpeg')
 })
+
+it('opens the album once for a double tap', async () => {
+  onTestFinished(leaveApp)
+  const pickImages = vi.fn(async () => ({ photos: [] }))
+  enterApp('android', { '@capacitor/camera': { Camera: { pickImages } } })
+  const { choosePictures } = await import('./camera')
+  const { watchTaps } = await import('@/runtime/taps')
+  watchTaps()
+  const button = document.body.appendChild(document.createElement('button'))
+  onTestFinished(() => button.remove())
+  button.addEventListener('click', () => choosePictures({ sources: ['album'] }))
+  for (const detail of [1, 2]) {
+    button.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }))
+    await new Promise(resolve => setTimeout(resolve, 50))
+  }
+  expect(pickImages).toHaveBeenCalledOnce()
+})

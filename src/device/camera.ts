@@ -1,6 +1,7 @@
 import { App } from '@capacitor/app'
 import { Camera, CameraResultType, CameraSource, type Photo } from '@capacitor/camera'
 import { choose } from '@/runtime/feedback'
+import { isSecondTap } from '@/runtime/taps'
 import { chooseFiles } from './files'
 import { aboutToUse, PermissionRefused } from './permissions'
 import { onPhone, simulation } from './platform'
@@ -14,10 +15,11 @@ const quality = 70
 
 const names = { left: '使用刚才拍的照片', camera: '拍照', album: '从相册选择' }
 
+/** A tap that came twice opens one camera or album. */
 const chooseSource = async <Source extends keyof typeof names>(
   sources: Source[],
 ): Promise<Source | undefined> =>
-  sources[sources.length > 1 ? await choose(sources.map(one => names[one])) : 0]
+  isSecondTap() ? undefined : sources[sources.length > 1 ? await choose(sources.map(one => names[one])) : 0]
 
 /** Android may end the app while the camera is open. The next start gets the photo, and the user says where it belongs. */
 const leftPhoto = stored<Photo>('leftPhoto')

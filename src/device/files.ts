@@ -1,4 +1,5 @@
 import { modal } from '@/runtime/feedback'
+import { isSecondTap } from '@/runtime/taps'
 
 export interface FileChoice {
   /** Kinds and endings, as in an `accept` attribute: `image/*,.pdf`. */
@@ -10,6 +11,7 @@ export interface FileChoice {
 
 /** The web view's own chooser, on phones too. Answers with no files when the user cancels. */
 export async function chooseFiles({ accept = '', limit = 1, capture = false }: FileChoice): Promise<File[]> {
+  if (isSecondTap()) return []
   // It opens only soon after a tap. Whoever waited for a position first taps once more.
   const tappedLately = navigator.userActivation?.isActive !== false
   if (!tappedLately && !(await modal({ content: '请选择文件', confirmText: '选择' }))) return []
