@@ -62,6 +62,14 @@ test('only the dispatched examiner starts, and the phone number tells namesakes 
   expect(task('patrol')).toMatchObject({ status: 2, isStart: 1 })
 })
 
+test('whomever of the quality department the factory sends can examine the truck', async () => {
+  const [{ id, taskCode }, factory] = [task('newOutbound'), person(cast.headquarters)]
+  const examiner = person(qualityHead)
+  await factory(api.submitDispatch, { id, type: 0, examiner: '', examinerTel: qualityHead.phone })
+  await examiner(api.startInspection, { taskCode })
+  expect((await examiner(api.getTaskOrderDetail, { taskCode })).data!.isStart).toBe(1)
+})
+
 test('parts leave the stock when the result has passed, not when it is rejected', async () => {
   const { id, taskCode, issueRecords, otherRecords } = task('charging')
   const held = () => stock.only({ storeId: 111, materialId: 3 }).quantity

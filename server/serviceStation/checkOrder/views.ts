@@ -1,6 +1,5 @@
 import { pick } from 'es-toolkit'
 import * as api from '@/api/serviceStation/checkOrder'
-import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
@@ -78,7 +77,7 @@ export const latestFirst = (a: Check, b: Check) => b.createTime.localeCompare(a.
 export const isInRegion = (stationId: number | undefined, regionId: number) =>
   stations.get(stationId)?.provinceCode[0] === String(regionId)
 
-serve(api.getTaskOrderList, serviceStaff, (query, call) => {
+serve(api.getTaskOrderList, api.checkStaff, (query, call) => {
   const {
     type,
     busiCategory,
@@ -102,7 +101,7 @@ serve(api.getTaskOrderList, serviceStaff, (query, call) => {
   )
   return pageOf(found.sort(latestFirst), query, rowOf)
 })
-serve(api.getTaskOrderDetail, serviceStaff, ({ taskCode }, call) => ({
+serve(api.getTaskOrderDetail, api.checkStaff, ({ taskCode }, call) => ({
   data: detailOf(withTaskCode(taskCode, call), call),
 }))
 
@@ -111,13 +110,13 @@ export const isPending = ({ status, isStart }: Check) =>
   !isStart && [...api.dispatchStatuses, ...api.proofStatuses].includes(status)
 const qualityStatus = (task: Check) => (isPending(task) ? api.notStarted : task.status)
 
-serve(api.getCheckList, serviceStaff, (page, call) =>
+serve(api.getCheckList, api.checkStaff, (page, call) =>
   pageOf(seenChecks(call).all().sort(latestFirst), page, task => ({
     ...rowOf(task),
     status: qualityStatus(task),
   })),
 )
-serve(api.getCheckDetail, serviceStaff, ({ taskCode }, call) => {
+serve(api.getCheckDetail, api.checkStaff, ({ taskCode }, call) => {
   const task = withTaskCode(taskCode, call)
   return { data: { ...detailOf(task, call), status: qualityStatus(task) } }
 })

@@ -8,7 +8,7 @@ import {
   proofChecks,
   usageChecks,
 } from '@/api/serviceStation/checkRules'
-import { factoryService, homeStations, serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { canWithdraw, endRequest, withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -101,7 +101,7 @@ function dispatch(task: Task, { type, examinerTel }: api.DispatchRequest, call: 
   log(task.id, call.member, type ? '改派' : '派工', { remark: examiner.name })
 }
 
-serve(api.submitDispatch, serviceStaff, (request, call) => {
+serve(api.submitDispatch, api.checkStaff, (request, call) => {
   if (isIn(factory, call)) needCode(codes.factoryDispatch, call)
   else if (request.type) needCode(codes.reassign, call)
   dispatch(ours(seenChecks(call).need(request.id), call), request, call)
@@ -115,13 +115,13 @@ serve(api.submitFactoryDispatch, withCode(codes.dispatchToStation), (request, ca
   dispatch(task, request, call)
 })
 
-serve(api.lastLetter, factoryService, ({ lastLetter }) => {
+serve(api.lastLetter, api.factoryCheckers, ({ lastLetter }) => {
   const found = trucks.all(({ vin }) => vin.endsWith(lastLetter.trim().toUpperCase()))
   refuseUnless(found.length === 1, '未找到该车架号')
   return found[0].vin
 })
 
-serve(api.addCheck, factoryService, ({ vin, category }, { member, org }) => {
+serve(api.addCheck, api.factoryCheckers, ({ vin, category }, { member, org }) => {
   const truck = truckWithVin(vin)
   refuseUnless(truck, '未找到该车架号')
   refuseUnless(api.isOutbound(category), '请选择检查类型')
@@ -153,7 +153,7 @@ function start(task: Task, { member }: Call) {
   })
   log(task.id, member, '开始检查')
 }
-serve(api.startInspection, serviceStaff, ({ taskCode }, call) =>
+serve(api.startInspection, api.checkStaff, ({ taskCode }, call) =>
   start(mine(withTaskCode(taskCode, call), call), call),
 )
 serve(api.startCheck, homeStations, ({ taskCode }, call) =>
@@ -291,14 +291,14 @@ function complete(task: Task, result: Partial<Check>, { member }: Call) {
   log(task.id, member, '提交检查记录')
 }
 
-serve(api.submitElectircProblems, serviceStaff, (note, call) => {
+serve(api.submitElectircProblems, api.checkStaff, (note, call) => {
   const task = seenChecks(call).need(note.id)
   const proof = proofOf(task, note.issueRecords, call)
   refuseUnless(!(api.isOutbound(task.busiCategory) && needsStation({ ...task, ...proof })), '请选择服务站')
   complete(task, { ...proof, ...usageOf(task, note, call), remark: note.remark }, call)
 })
 
-serve(api.subMitCheck, serviceStaff, (sent, call) => {
+serve(api.subMitCheck, api.checkStaff, (sent, call) => {
   const { serviceMethod, location } = sent
   const task = seenChecks(call).need(sent.id)
   const result = {

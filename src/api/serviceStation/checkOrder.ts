@@ -1,4 +1,10 @@
+import { allOf, anyOf, factory, withRole } from '@/api/audience'
 import { get, ok200, post, put, type Declaration, type Paging } from '@/api/operation'
+import { factoryService, homeStations } from './serviceOrder'
+
+/** Besides those who watch the stations' work, the quality department's people check trucks. */
+export const factoryCheckers = anyOf(factoryService, allOf(factory, withRole('examiner')))
+export const checkStaff = anyOf(homeStations, factoryCheckers)
 
 export const checkStatus = {
   toDispatch: 0,

@@ -1,5 +1,5 @@
 import { allOf, stationManagers } from '@/api/audience'
-import { checkCodes } from '@/api/serviceStation/checkOrder'
+import { checkCodes, factoryCheckers } from '@/api/serviceStation/checkOrder'
 import { factoryService, homeStations } from '@/api/serviceStation/serviceOrder'
 import { definePages, query } from '@/runtime/pages'
 
@@ -20,7 +20,7 @@ const pages = definePages('/serviceStation/newCheckOrder', {
   factoryIndex: {
     title: '检查单',
     view: () => import('./factoryIndex.vue'),
-    menu: { code: '4s:app:checkTasks-factory', audience: factoryService, icon: 'list-checks', tone: 'teal' },
+    menu: { code: '4s:app:checkTasks-factory', audience: factoryCheckers, icon: 'list-checks', tone: 'teal' },
     permissions: {
       [checkCodes.allocate]: factoryService,
       [checkCodes.factoryAbnormal]: factoryService,
