@@ -216,6 +216,20 @@ test('changes the category by an approval alone; what has nothing to do with it 
   })
 })
 
+test('a person who becomes a fleet stays one of its contacts', async () => {
+  const contactInfos = [{ name: '钱卫东', phone: '13705701212' }]
+  const save = { customerCate: 3, name: '沈国强', phone: '13705701313', contactInfos }
+  const { id } = await chen(salesBook.addCustomer, save)
+  await chen(convertCustomer, { ...save, id, customerCate: 2, name: '国强车队', phone: '' })
+  decideApproval('转为车队客户：沈国强')
+  const { name, contactInfos: contacts } = await chen(salesBook.companyDetail, { id })
+  expect([name, ...contacts!.map(one => one.name + one.phone)]).toEqual([
+    '国强车队',
+    '钱卫东13705701212',
+    '沈国强13705701313',
+  ])
+})
+
 test('a change of category that waits for somebody who has left holds up no other', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('再次转换车队'))
   const change = { ...fleet('沈国强'), id, customerCate: 3 }
