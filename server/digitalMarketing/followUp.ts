@@ -86,7 +86,9 @@ function intended(lead: Lead, sent: api.ClueRecord, stage: number, nextCall?: st
   refuseUnless(!givesUp || stage !== stages.won, '已成单的线索不能设为无意向')
   refuseUnless(areKnown(config.modelNames, sent.intentionCarType), '请选择意向车型')
   refuseUnless(Number.isInteger(intentionCarNum) && intentionCarNum >= 0, '请输入正确的意向数量')
-  const isCalledAgain = needsNextCall(intentionLevel) && stage !== stages.won
+  // The first call stays due, whatever is known before it.
+  const isCalledAgain =
+    !givesUp && (stage === stages.assigned || (needsNextCall(intentionLevel) && stage !== stages.won))
   return {
     ...atStage(lead, givesUp ? stages.failed : stage),
     stageBefore: givesUp ? stage : undefined,

@@ -3,6 +3,7 @@ import { groupBy } from 'es-toolkit'
 import { beforeEach, describe, expect, test } from 'vitest'
 import * as lists from '@/api/digitalMarketing/leadLists'
 import * as api from '@/api/digitalMarketing/leads'
+import { levels } from '@/api/digitalMarketing/options'
 import { getRevisit, saveRevisit } from '@/api/digitalMarketing/revisits'
 import * as workbench from '@/api/dmcrm'
 import { myTodoList } from '@/api/office/myTodo'
@@ -105,6 +106,14 @@ test('a call alone moves no stage, and an unfinished lead is overdue from 23:30'
   setClock('2026-03-10T23:30')
   expect(await detail(id)).toMatchObject({ followStatus: 10, overdueFlag: 1 })
   expect(await refusal(follow(id, { followStatus: 20 }))).toBe('线索已逾期，请等待重新分配')
+})
+
+test('a new lead stays due for its first call also if its buyer is said to have a truck by now', async () => {
+  const id = atStage(10)
+  const note = { ...(await detail(id)), clueNumber: id, followRemark: '听说已购车' }
+  await chen(api.postAddFollowRecord, { ...note, intentionLevel: levels.bought })
+  setClock('2026-03-10T23:30')
+  expect((await detail(id)).overdueFlag).toBe(1)
 })
 
 test("a call planned after 23:30 for the same day is tomorrow's, and not overdue at once", async () => {
