@@ -22,6 +22,8 @@ test('what is typed is tidied at once, and the number goes to the page', async (
     ['1,234x', '1,234', 1234],
     ['1,234.', '1,234.', 1234],
     ['1,234.567', '1,234.56', 1234.56],
+    ['1,2', '12', 12],
+    ['12,', '12.', 12],
     ['', '', null],
   ] as const) {
     await input.setValue(typed)
