@@ -41,5 +41,5 @@ test('a company that no list has can be named after another was chosen', async (
   await openList()
   await page.get('input[placeholder=请输入公司名称]').setValue('路边车队')
   await page.tap('确认')
-  expect(customer.value).toMatchObject({ companyName: '路边车队', businessLicenseNo: '' })
+  expect(customer.value).toEqual({ ...blankCustomer('ENTERPRISE'), companyName: '路边车队' })
 })
