@@ -64,6 +64,23 @@ test.each<[DemoJob, Actor, string]>([
   expect(actionsOn(order).join(' ')).toBe(buttons)
 })
 
+test('a filter that was closed without applying it is not shown as chosen', async () => {
+  await workAs(manager)
+  const page = await mountPage(OrderList)
+  const toggle = () => page.get('[aria-label=展开]').trigger('click')
+  const chosen = () => page.findAll('[aria-pressed=true]').map(one => one.text())
+  await toggle()
+  await page.tap('到店保养')
+  expect(chosen()).toEqual(['到店保养', '全部'])
+  await toggle()
+  await toggle()
+  expect(chosen()).toEqual(['全部', '全部'])
+  await page.tap('到店保养')
+  await page.tap('确定')
+  await toggle()
+  expect(chosen()).toEqual(['到店保养', '全部'])
+})
+
 test('whoever of the crew has begun a repair in the workshop finds back to its proof', async () => {
   await workAs(second)
   const detailOf = async (job: DemoJob) => {
