@@ -47,6 +47,8 @@ function routeBetween(from: Point, to: Point) {
   return { points, metres: Math.round(metres) }
 }
 
+export const kilometresBetween = (from: Point, to: Point) => divide(routeBetween(from, to).metres, 1000, 3)
+
 serve(getGPSList, homeStations, (_, { org }) => trackersOf(org.id))
 
 serve(planRoute, homeStations, ({ from, to }) => ({ ...routeBetween(from, to), address: addressAt(from) }))

@@ -76,6 +76,16 @@ test('a rescue goes step by step, each once and by its leader', async () => {
   expect(await order(id)).toMatchObject({ status: 'FINISHED_IN_STATION', repairStatusCode: 4 })
 })
 
+test('a crew that is sent elsewhere on its way notes how far that is', async () => {
+  const id = demoOrderId('rescueDrives')
+  const { workerDepartLongitude: longitude, workerDepartLatitude: latitude } = await order(id)
+  const from = { longitude: longitude!, latitude: latitude! }
+  const to = { longitude: 120.9, latitude: 30.9 }
+  await leader(api.updateDestination, { ...to, workOrderId: id, address: '嘉兴服务区' })
+  const { metres } = await leader(api.planRoute, { from, to })
+  expect((await order(id)).actualMileage).toBe(metres / 1000)
+})
+
 test('other orders begin at the truck; one that was driven to is completed from there', async () => {
   await dispatch(demoOrderId('newRepair'), 'dispatchWorker', cast.engineer.userId)
   expect((await order(demoOrderId('newRepair'))).repairStatusCode).toBe(2)

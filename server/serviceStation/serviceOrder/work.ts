@@ -8,6 +8,7 @@ import {
   REPAIR_STATUS,
   workedAs,
 } from '@/api/serviceStation/serviceOrder'
+import type { Point } from '@/device/location'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { isWorking, members, users } from '@server/core/people'
@@ -18,7 +19,7 @@ import { crewOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { releaseCoupon } from '../coupons'
 import { seenOrders, serviceOrders, type Mark, type MarkName, type Order } from '.'
-import { addressAt, isFreeTracker } from './trips'
+import { addressAt, isFreeTracker, kilometresBetween } from './trips'
 
 const { NO_DEPART, HAVE_DEPART, HAVE_ARRIVE, START_REPAIR } = REPAIR_STATUS
 
@@ -108,7 +109,11 @@ serve(
   ({ workOrderId, longitude, latitude, address }, call) => {
     const order = inWork(workOrderId, call, NO_DEPART, HAVE_DEPART)
     refuseUnless(order.type === 'OUT_REPAIR', '只有外出救援可以修改目的地')
-    change(order, { truckLocation: placeOf(longitude, latitude, address) })
+    const { depart } = order.marks
+    const truckLocation = placeOf(longitude, latitude, address)
+    // Who is on his way already drives as far as that is now.
+    const actualMileage = depart ? kilometresBetween(depart as Point, truckLocation) : order.actualMileage
+    change(order, { truckLocation, actualMileage })
   },
 )
 
