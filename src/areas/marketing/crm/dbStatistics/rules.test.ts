@@ -10,6 +10,8 @@ import { salesCast } from '@server/marketing/cast'
 import { signInAs } from '@server/testing'
 import { daysUpTo, filterCityList, monthsUpTo } from './filters'
 import { enterpriseListOf, makersLine, placesLine, shortName } from './statistics'
+import FilterButton from '@/kit/list/FilterButton.vue'
+import Detail from './detail.vue'
 import Statistics from './index.vue'
 import { useMarketRegion } from './useMarketRegion'
 
@@ -82,6 +84,17 @@ test('months and days end at the reference day, the newest first', () => {
   const last = dayjs('2028-03-30')
   expect(monthsUpTo(last).map(one => one.name)).toEqual(['全年', '3月', '2月', '1月'])
   expect([3, 2, 1].map(month => daysUpTo(last, month)[1].name)).toEqual(['30日', '29日', '31日'])
+})
+
+test("a salesman's own branch and region don't count as filters of the list", async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Detail)
+  await page.getComponent(FilterButton).trigger('click')
+  await expect.poll(() => page.text()).toContain('华东分公司')
+  const isActive = () => page.getComponent(FilterButton).props('active')
+  expect(isActive()).toBe(false)
+  await page.get('[placeholder=请输入厂家名称]').setValue('宏途')
+  expect(isActive()).toBe(true)
 })
 
 test('statistics that are left open follow the network to its next year', async () => {
