@@ -1,3 +1,4 @@
+import { uniqBy } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { saveRevisit } from '@/api/digitalMarketing/revisits'
 import { salesBook } from '@/api/marketing/crm'
@@ -189,7 +190,21 @@ test('where nobody is left to decide, a request says so and does not wait for ev
   await refused(asked, /^找不到审批人/)
 })
 
-test('a customer whose transfer waits for a manager who has left can be transferred anew', async () => {
+test('what waits for somebody who has left is decided by whoever has taken over, whatever it is about', () => {
+  seedAll()
+  for (const { id, kind } of uniqBy(waitingApprovals(), one => one.kind)) {
+    const former = openTasks(approvalWith(id)).map(one => members.get(one.memberId)!)
+    const hired = former.map(({ id, ...one }) => members.insert({ ...one, domainAccount: `new${id}` }))
+    for (const one of former) members.update(one.id, { workStatus: false })
+    const [{ account, memberId, name }] = openTasks(approvalWith(id))
+    expect([kind, members.get(memberId)!.workStatus]).toEqual([kind, true])
+    expect(decide(id, account, 'reject', { comment: '材料不全' }).log.at(-1)).toMatchObject({ name })
+    for (const one of former) members.update(one.id, { workStatus: true })
+    for (const one of hired) members.remove(one.id)
+  }
+})
+
+test('a customer whose transfer waits for a manager who has left is transferred by the next one up', async () => {
   const chen = person(cast.salesperson)
   const { id } = await chen(salesBook.addCustomer, { customerCate: 2, name: '转让车队' })
   const transfer = () =>
@@ -202,10 +217,9 @@ test('a customer whose transfer waits for a manager who has left can be transfer
     })
   await transfer()
   await expect(transfer()).rejects.toMatchObject({ message: '该客户已有申请在审批中' })
+  const [{ id: requestId }] = waitingApprovals()
   leaves(cast.provinceManager)
-  await transfer()
-  const [{ id: latestId }] = waitingApprovals()
-  decide(latestId, members.get(cast.branchHead.memberId)!.domainAccount, 'completion')
+  decide(requestId, members.get(cast.branchHead.memberId)!.domainAccount, 'completion')
   expect(salesMarket.customers.get(id)!.accountId).toBe(cast.secondSalesperson.memberId)
   expect(waitingApprovals().filter(one => one.title.includes('转让车队'))).toEqual([])
 })

@@ -1,7 +1,7 @@
 import { operTypes } from '@/api/workflow/audit'
 import { nowText } from './clock'
 import type { Stored } from './database'
-import { isWorking, members, type Member } from './people'
+import { hasLeft, isWorking, members, type Member } from './people'
 import { Refusal } from './refusal'
 import { newSecret } from './secret'
 
@@ -97,9 +97,35 @@ function tasksFor(handler: string | number, applicant: Member): Task[] {
         : one.id === handler),
   )
   if (!able.length && position && superiors[position]) return tasksFor(superiors[position], applicant)
-  if (!able.length) throw new Refusal(`找不到审批人：${handler}`)
   const near = able.filter(one => one.orgId === applicant.orgId)
   return (near.length ? near : able).map(one => taskOf(one, position))
+}
+
+/**
+ * Who decides in place of somebody who has left, where his area knows: `successions.push(managersOf)`. Otherwise it is
+ * whoever holds his position by then.
+ */
+export const successions: ((formerId: number) => number[])[] = []
+
+const successorsOf = ({ id, memberId }: Task, applicant: Member): Task[] =>
+  [...successions.map(rule => rule(memberId)), [members.get(memberId)!.position]]
+    .map(handlers => handlers.flatMap(handler => tasksFor(handler, applicant)))
+    .map(tasks => tasks.filter(one => one.account !== applicant.domainAccount))
+    .find(tasks => tasks.length)
+    ?.map(one => ({ ...one, id: `${id}-${one.memberId}` })) ?? []
+
+/** The tasks of the step in work. What waits for somebody who has left is his successors', once there are any. */
+function tasksNow({ applicantId }: Approval, { tasks }: Step) {
+  const isLeft = (one: Task) => one.act === 'waiting' && hasLeft(one.memberId)
+  const now = tasks.filter(one => !isLeft(one))
+  for (const task of tasks.filter(isLeft)) {
+    const asked = now.filter(one => one.act === 'waiting')
+    if (task.position && asked.some(one => one.position === task.position)) continue
+    const successors = successorsOf(task, members.get(applicantId)!)
+    const isAsked = (one: Task) => asked.some(({ account }) => account === one.account)
+    now.push(...(successors.length ? successors.filter(one => !isAsked(one)) : [task]))
+  }
+  return now
 }
 
 function act(approval: Approval, step: Step, task: Task, what: Act, comment = '') {
@@ -115,7 +141,11 @@ export function newApproval<Data>(
   const first = { name: submission, tasks: [taskOf(applicant)] }
   const others = Object.entries(steps).map(([name, handlers]) => ({
     name,
-    tasks: handlers.flatMap(handler => tasksFor(handler, applicant)),
+    tasks: handlers.flatMap(handler => {
+      const tasks = tasksFor(handler, applicant)
+      if (!tasks.length) throw new Refusal(`找不到审批人：${handler}`)
+      return tasks
+    }),
   }))
   const approval: Approval<Data> = {
     kind,
@@ -139,8 +169,10 @@ export const currentStep = ({ state, steps }: Approval) =>
     : undefined
 
 /** The tasks of the people who can decide now. */
-export const openTasks = (approval: Approval) =>
-  currentStep(approval)?.tasks.filter(one => one.act === 'waiting') ?? []
+export function openTasks(approval: Approval) {
+  const step = currentStep(approval)
+  return step ? tasksNow(approval, step).filter(one => one.act === 'waiting') : []
+}
 
 /** The steps to which the one in work can be sent back. */
 export const earlierSteps = (approval: Approval) =>
@@ -209,6 +241,7 @@ export function decided<Data>(
 ): Approval<Data> {
   const approval = structuredClone(before)
   const step = currentStep(approval)
+  if (step) step.tasks = tasksNow(approval, step)
   const asked = openTasks(approval)
   const task = asked.find(one => one.account === account)
   if (!step || !task || (decision.taskId ?? task.id) !== task.id) {

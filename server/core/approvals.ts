@@ -1,6 +1,7 @@
 import {
   decided,
   newApproval,
+  openTasks,
   withdrawn,
   type Approval,
   type ApprovalRequest,
@@ -55,10 +56,11 @@ export function approvalWith(id: number | string | undefined) {
 }
 
 /** Whether this person takes part in a request: then they may read what it is about, whatever their work is. */
-export const isAskedBy = (id: number | undefined, { domainAccount }: Member) =>
-  Boolean(
-    approvals.get(id)?.steps.some(({ tasks }) => tasks.some(({ account }) => account === domainAccount)),
-  )
+export function isAskedBy(id: number | undefined, { domainAccount }: Member) {
+  const approval = approvals.get(id)
+  const tasks = approval ? [...approval.steps.flatMap(step => step.tasks), ...openTasks(approval)] : []
+  return tasks.some(({ account }) => account === domainAccount)
+}
 
 /** Only who has asked can take a request back, as long as it waits. */
 export function canWithdraw(id: number | undefined, member: Stored<Member>) {

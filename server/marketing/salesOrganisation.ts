@@ -1,4 +1,5 @@
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
+import { successions } from '@server/core/approvalFlow'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { isWorking, members, type Member } from '@server/core/people'
@@ -175,6 +176,8 @@ export function managersOf(memberId: number) {
     .map(ids => ids.filter(id => id !== memberId))
     .find(ids => ids.length)!
 }
+
+successions.push(id => (unitOf(id) ? managersOf(id) : []))
 
 /** Who goes on with somebody's work: he himself, and once he has left, his managers. */
 export function answersFor(memberId: number | undefined, { id }: Stored<Member>) {

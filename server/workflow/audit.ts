@@ -47,12 +47,15 @@ const shown = ({ name, act, comment, time }: Task) => ({
 
 /** Nobody is shown before the request has come to them. */
 function nodesOf(approval: Approval): AuditNode[] {
-  const open = openTasks(approval)
-  return approval.steps.map(({ name, tasks }) => ({
-    nodeName: name,
-    handlers: tasks
-      .filter(task => task.act !== 'waiting' || open.includes(task))
-      .map(task => ({ ...shown(task), isHighlight: open.includes(task) })),
+  const current = currentStep(approval)
+  return approval.steps.map(step => ({
+    nodeName: step.name,
+    handlers: [
+      ...step.tasks
+        .filter(task => task.act !== 'waiting')
+        .map(task => ({ ...shown(task), isHighlight: false })),
+      ...(step === current ? openTasks(approval) : []).map(task => ({ ...shown(task), isHighlight: true })),
+    ],
   }))
 }
 

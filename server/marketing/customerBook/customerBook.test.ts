@@ -6,7 +6,6 @@ import { createRequest } from '@/request'
 import { createBackend } from '@server/app'
 import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
-import { members } from '@server/core/people'
 import { decideApproval, http, person, signInAs } from '@server/testing'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { marketOf, serveCustomerBook } from '.'
@@ -228,17 +227,6 @@ test('a person who becomes a fleet stays one of its contacts', async () => {
     '钱卫东13705701212',
     '沈国强13705701313',
   ])
-})
-
-test('a change of category that waits for somebody who has left holds up no other', async () => {
-  const { id } = await chen(salesBook.addCustomer, fleet('再次转换车队'))
-  const change = { ...fleet('沈国强'), id, customerCate: 3 }
-  await chen(convertCustomer, change)
-  expect((await chen(salesBook.companyDetail, { id })).customerTypeConvertFlowId).toBeTruthy()
-  members.update(cast.provinceManager.memberId, { workStatus: false })
-  expect((await chen(salesBook.companyDetail, { id })).customerTypeConvertFlowId).toBe('')
-  await chen(convertCustomer, change)
-  expect((await chen(salesBook.companyDetail, { id })).customerTypeConvertFlowId).toBeTruthy()
 })
 
 test('tells whose customer a company is, and lets others visit a scene customer', async () => {

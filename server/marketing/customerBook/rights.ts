@@ -1,8 +1,7 @@
 import { customerStatuses, type AssignedCustomers, type RightsKind } from '@/api/customerBook'
-import { openTasks } from '@server/core/approvalFlow'
 import { endRequest, waitingApprovals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
-import { isWorking, members, nameOf, organisations } from '@server/core/people'
+import { members, nameOf, organisations } from '@server/core/people'
 import type { Customer, Market } from './customers'
 import type { Staff } from './staff'
 
@@ -30,17 +29,11 @@ const openRequests = ({ title }: Market, customerId: number) =>
     ({ kind, data }) => kind.startsWith(`${title}客户`) && data.customerIds?.includes(customerId),
   )
 
-/** Those that can still pass: what waits for somebody who has left mustn't hold up the customer. */
-const decidableRequests = (market: Market, customerId: number) =>
-  openRequests(market, customerId).filter(request =>
-    openTasks(request).every(task => isWorking(members.get(task.memberId)!)),
-  )
-
 export const hasOpenRequest = (market: Market, customerId: number) =>
-  decidableRequests(market, customerId).length > 0
+  openRequests(market, customerId).length > 0
 
 export const isInTransfer = (market: Market, customerId: number) =>
-  decidableRequests(market, customerId).some(one => one.kind === kindsOf(market).transfer)
+  openRequests(market, customerId).some(one => one.kind === kindsOf(market).transfer)
 
 function staffOf({ placeInCompany, unitOf }: Staff, memberId: number) {
   const member = members.get(memberId)

@@ -1,3 +1,4 @@
+import { successions } from '@server/core/approvalFlow'
 import type { Actor } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import { isWorking, members, type Member } from '@server/core/people'
@@ -30,14 +31,16 @@ export function companyStaff(company: string, managers: Actor[], regions: Region
   const unitOf = (id: number) =>
     regions.find(({ people }) => people.some(one => one.memberId === id)) ??
     (isManager(id) ? regions[0] : undefined)
+  function managersOf(id: number) {
+    const others = managerIds.filter(one => one !== id)
+    return [others.find(one => isWorking(members.get(one)!)) ?? others[0]]
+  }
+  successions.push(id => (unitOf(id) ? managersOf(id) : []))
   return {
     unitOf,
     isManager,
     unitsReadBy: id => new Set(regions.filter(one => isManager(id) || one === unitOf(id)).map(one => one.id)),
-    managersOf(id) {
-      const others = managerIds.filter(one => one !== id)
-      return [others.find(one => isWorking(members.get(one)!)) ?? others[0]]
-    },
+    managersOf,
     placeInCompany: unitId => ({
       subCompanyName: company,
       provinceAreaName: regions.find(one => one.id === unitId)?.name ?? '',

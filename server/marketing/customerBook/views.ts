@@ -4,7 +4,7 @@ import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
 import { nameOf, type Member } from '@server/core/people'
 import { canModify, isLocked, isSame, type Customer, type Market } from './customers'
-import { hasOpenRequest, isInTransfer } from './rights'
+import { isInTransfer } from './rights'
 
 /** The coded fields, each with the dictionary that names its codes. */
 const dictionaries = {
@@ -52,7 +52,6 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
   const { past, nextVisitTime } = market.visits.of(customer.id)
   const deals = market.deals.of(customer.id)
   const may = canModify(customer, member)
-  const convertFlowId = customer.customerTypeConvertFlowId
   const shown = (phone?: string) => (may ? phone : maskMiddle(phone))
   const withRight = <T>(entries: readonly T[] = []) => entries.map(one => ({ ...one, canModify: may }))
   return {
@@ -68,7 +67,6 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
     assistantAccountResps: assistantIds.map(accountId => ({ accountId, accountName: nameOf(accountId) })),
     isPlanCustomer: market.plans.of(customer.id).length ? 1 : 0,
     transferStatus: isInTransfer(market, customer.id) ? 1 : 0,
-    customerTypeConvertFlowId: convertFlowId && hasOpenRequest(market, customer.id) ? convertFlowId : '',
     labels: customer.labels ?? [],
     contactInfos: (customer.contactInfos ?? []).map(one => ({
       ...one,
