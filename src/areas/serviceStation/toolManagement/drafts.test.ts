@@ -10,6 +10,7 @@ import {
 } from '@/api/toolManagement/orders'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { shownToast } from '@/runtime/feedback'
+import { stackPages } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -142,13 +143,16 @@ test('a tool whose scrapping is in review says so before a form about it opens',
   expect(handover.text()).not.toContain(instanceNo)
 })
 
-test('a count is still there when the phone has ended the app behind the camera', async () => {
+test.each([
+  ['the phone has ended the app behind the camera', switchApps],
+  ['the user has gone back', async () => void stackPages.splice(0)],
+])('a count is still there when %s', async (_, leave) => {
   await signInAs(cast.engineer)
   const { list } = await getInventorySubTasks({ status: 'PENDING', pageNum: 1, pageSize: 1 })
   const open = () => mountPage(CountForm, { data: JSON.stringify(list[0]) })
   const page = await open()
   await page.get('textarea').setValue('手柄断裂')
-  await switchApps()
+  await leave()
   const restarted = await open()
   expect(restarted.get('textarea').element.value).toBe('手柄断裂')
 })
