@@ -8,6 +8,8 @@ import {
 } from '@/api/marketing/returnToCompanyInspection'
 import { root } from '@/areas/marketing/crm/returnToCompanyInspection/navigation'
 import { inputs } from '@/kit/form/useUnsaved'
+import { t } from '@/locale'
+import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { http, intercept, loseAnswer, signInAs } from '@server/testing'
@@ -138,4 +140,16 @@ it('says of a withdrawn application that it is', async () => {
   const { id } = (await drafts()).find(one => one.status === inspectionStatuses.withdrawn)!
   const page = await mountPage(Detail, { id })
   await expect.poll(() => page.text()).toContain('已撤回')
+})
+
+it('goes on without an answer, and still asks before going back drops what isn’t stored', async () => {
+  await signInAs(cast.salesperson)
+  const { id } = (await drafts()).find(one => one.status === inspectionStatuses.draft)!
+  const page = await mountPage(Wizard, { type: 'edit', id })
+  await page.get('textarea').setValue('看换电')
+  intercept(url => (url.includes('/save') ? new Response('', { status: 502 }) : undefined))
+  await page.tap('下一步')
+  await expect.poll(() => page.text()).toContain('上一步')
+  pressBack()
+  await expect.poll(() => page.text()).toContain(t('record.unsaved'))
 })
