@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { partition, pick, uniq } from 'es-toolkit'
+import { omit, partition, pick, uniq } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   customersToAdd,
@@ -135,16 +135,19 @@ const answerFields = {
 /** A customer without a row yet gets one that the representative completes in the draft. */
 function addToPlan(plan: Plan, month: string, added: ReviewCustomerRow[]) {
   const next = planOf(salesPlans, plan.memberId, month) ?? plans.insert(newPlan(plan.memberId, month))
-  const rows = added.map(({ customerId, name, rollMonth }) =>
-    storedRow(salesPlans, {
-      ...((rollMonth && plan.rows.find(row => row.customerId === customerId)) || { goal: 0, buyNum: 0 }),
+  const rows = added.map(({ customerId, name, rollMonth }) => {
+    const before = rollMonth ? plan.rows.find(row => row.customerId === customerId) : undefined
+    return storedRow(salesPlans, {
+      ...(before ?? { goal: 0, buyNum: 0 }),
+      // The same week ends on another day of that month.
+      intentionList: before?.intentionList?.map(one => omit(one, ['day', 'weeklyPlan', 'weeklyPlanName'])),
       customerId,
       customerName: name,
       buyMonth: firstOfMonth(month),
       isSyncOrderCustomer: undefined,
       rollMonthLabel: `${Number(plan.month.slice(5))}月${rollMonth ? '滚动' : '复购'}`,
-    }),
-  )
+    })
+  })
   plans.update(next.id, { rows: [...next.rows, ...rows] })
 }
 

@@ -346,7 +346,10 @@ test('a review is saved whole or not at all, and files nothing twice', async () 
   await explain('顺路')
   await save()
   expect(lostOrders.all()).toHaveLength(before + 1)
-  expect(planIn('2027-01').rows.map(row => row.customerId)).toEqual(rolled.map(row => row.customerId))
+  const { rows } = planIn('2027-01')
+  expect(rows.map(row => row.customerId)).toEqual(rolled.map(row => row.customerId))
+  const [truck] = rows[0].intentionList!
+  expect([truck.week, truck.day]).toEqual([3, undefined])
 })
 
 test('an association holds the trucks of its report, and cannot be sent twice', async () => {
