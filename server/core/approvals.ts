@@ -63,7 +63,7 @@ export function isAskedBy(id: number | undefined, { domainAccount }: Member) {
 }
 
 /** Only who has asked can take a request back, as long as it waits. */
-export function canWithdraw(id: number | undefined, member: Stored<Member>) {
+export function canWithdraw(id: number | string | undefined, member: Stored<Member>) {
   const approval = approvals.get(id)
   return approval?.state === 'waiting' && approval.applicantId === member.id
 }
@@ -96,6 +96,10 @@ export function endRequest(id: number | string | undefined, reason: string) {
   const approval = approvalWith(id)
   return change(approval, withdrawn(approval, members.get(approval.applicantId)!, reason), reason)
 }
+
+/** Takes back one's own request, or that of a colleague, who hears it. */
+export const takeBack = (id: number | string | undefined, member: Stored<Member>, what = '撤回') =>
+  canWithdraw(id, member) ? withdraw(id, member) : endRequest(id, `${member.name}已${what}`)
 
 /** Collections whose demo records start requests of their own. */
 export const seedsWithRequests: Collection<any>[] = []

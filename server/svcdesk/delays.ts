@@ -1,6 +1,6 @@
 import * as api from '@/api/svcdesk/workOrders'
 import { isTooShort, issueStates } from '@/api/svcdesk/workOrders'
-import { approvalKind, canWithdraw, endRequest, withdraw } from '@server/core/approvals'
+import { approvalKind, takeBack } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -24,9 +24,7 @@ const requests = approvalKind<{ code: string }>(delayKind, {
 /** Whoever works on the order may take back what a colleague has asked for, who hears of it. */
 export function dropDelay(order: WorkOrder, { member }: Call, what: string) {
   const delay = pendingDelay(order)
-  if (!delay) return
-  if (canWithdraw(delay.approvalId, member)) withdraw(delay.approvalId, member)
-  else endRequest(delay.approvalId, `${member.name}已${what}`)
+  if (delay) takeBack(delay.approvalId, member, what)
 }
 
 serve(

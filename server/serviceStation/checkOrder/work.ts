@@ -9,7 +9,7 @@ import {
   usageChecks,
 } from '@/api/serviceStation/checkRules'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
-import { canWithdraw, endRequest, withdraw } from '@server/core/approvals'
+import { takeBack } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -345,7 +345,6 @@ serve(
 serve(api.withdrawCheck, withCode(codes.withdraw), ({ checkId }, call) => {
   const task = ours(seenChecks(call).need(checkId), call)
   refuseUnless(api.approvalStatuses.includes(task.status), '该检查单当前不能撤回')
-  if (canWithdraw(task.approvalId, call.member)) withdraw(task.approvalId, call.member)
-  else endRequest(task.approvalId, `${call.member.name}已撤回`)
+  takeBack(task.approvalId, call.member)
   log(task.id, call.member, '撤回')
 })
