@@ -20,6 +20,11 @@ test.each([
   },
 )
 
+test('a person has no company’s level, also if he was one', () => {
+  const company = { cusProperty: '11', orgSale: 1 }
+  expect(['2', '3'].map(customerCate => levelOf({ ...company, customerCate }))).toEqual(['1', '4'])
+})
+
 test.each([
   ['0', undefined],
   ['12.5', undefined],

@@ -1,4 +1,4 @@
-import type { Code, PropertyDemand } from '@/api/customerBook'
+import { customerCates, type CustomerFields, type PropertyDemand } from '@/api/customerBook'
 import type { Check } from '@/utils/checks'
 
 const lacks = (value?: string) => !String(value ?? '').trim()
@@ -23,7 +23,7 @@ export const wholeDemandChecks = (demand: PropertyDemand = {}): Check[] => [
 
 const shopsAndOffices = ['7', '3']
 
-/** One criterion makes a level: an attribute, the scale, or more than an area. */
+/** One criterion makes a level: an attribute or the scale of a company, or more than an area. */
 const levels = [
   { level: '1', attributes: ['16', '11', '13', '14'], commercial: 2000, other: 10_000 },
   { level: '2', attributes: ['15'], commercial: 1000, other: 5000 },
@@ -31,14 +31,16 @@ const levels = [
 ]
 
 export function levelOf(
-  { cusProperty = '', orgSale }: { cusProperty?: string; orgSale?: Code | null },
+  { customerCate, cusProperty = '', orgSale }: Partial<CustomerFields>,
   { demandCurrentUse = '', demandArea }: PropertyDemand = {},
 ) {
+  const isPerson = String(customerCate) === customerCates.person
+  const [attributes, scale] = isPerson ? [[], ''] : [cusProperty.split(','), String(orgSale)]
   const use = shopsAndOffices.includes(demandCurrentUse) ? 'commercial' : 'other'
   const best = levels.find(
     one =>
-      one.attributes.some(code => cusProperty.split(',').includes(code)) ||
-      String(orgSale) === one.level ||
+      one.attributes.some(code => attributes.includes(code)) ||
+      scale === one.level ||
       Number(demandArea) > one[use],
   )
   return best?.level ?? '4'

@@ -45,6 +45,7 @@ test.each([
   [{ orgNature: '23', orgTrade: 1 }, '1'],
   [{ orgNature: 15, orgBuyNum: 7 }, '2'],
   [{ orgSale: '4' }, '4'],
+  [{ orgSale: '4', customerCate: '3' }, ''],
   [{}, ''],
 ])('gives %o the level "%s"', (fields, level) => {
   expect(salesMarket.levelOf(fields as SalesForm)).toBe(level)

@@ -169,12 +169,14 @@ export const salesMarket: Market<SalesForm> = {
       params.pageType === 'edit' && ![customerCate, params.detailsCustomerCate].includes(person)
     return isCompany && ['companyName', 'region', 'address'].includes(field)
   },
-  levelOf: form =>
-    Object.keys(levels).find(level =>
+  levelOf(form) {
+    const best = Object.keys(levels).find(level =>
       Object.entries(levels[level]).some(([field, codes]) =>
         codes.map(String).includes(String(form[field as keyof SalesForm])),
       ),
-    ) ?? '',
+    )
+    return best && form.customerCate !== person ? best : ''
+  },
   levelCriteria: [
     {
       title: '采购额',
