@@ -16,7 +16,7 @@ import { companies, companyNamed, troubles } from './companies'
 import { marketOf, serveCustomerBook } from './customerBook'
 import { customerWith, isSame, modifiable, placeFields } from './customerBook/customers'
 import { hasOpenRequest } from './customerBook/rights'
-import { changeCustomer, changesOf, checkSave, joinedContacts, refuseNamesake } from './customerBook/saving'
+import { changeCustomer, changesOf, checkSave, refuseNamesake } from './customerBook/saving'
 import { demoCustomers } from './demoCustomers'
 import { labelGroups, salesDictionaries, textOf, visitLabelGroups } from './dictionaries'
 import { endLead, openLead } from './leads'
@@ -86,12 +86,9 @@ interface Conversion {
 const conversions = approvalKind<Conversion>('销售客户类型转换', {
   passed({ data: { customerId, save }, applicantId }) {
     const customer = customerWith(salesMarket, customerId)
-    const customerCate = String(save.customerCate)
-    const { name, phone } = customer
-    // A person who becomes a company stays one of its contacts.
-    const contactInfos = phone ? joinedContacts(customer, { contactInfos: [{ name, phone }] }) : undefined
-    changeCustomer(salesMarket, customer, { name, contactInfos, ...save }, members.get(applicantId)!, {
-      customerCate,
+    const { name } = customer
+    changeCustomer(salesMarket, customer, { name, ...save }, members.get(applicantId)!, {
+      customerCate: String(save.customerCate),
       customerTypeConvertFlowId: '',
     })
   },

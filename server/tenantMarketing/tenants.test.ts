@@ -84,6 +84,15 @@ describe('customers', () => {
     expect(await shen(book.companyDetail, { id })).toMatchObject({ name: '钱卫东', customerCate: '3' })
   })
 
+  test('that become a company stay one of its contacts', async () => {
+    const contactInfos = [{ name: '沈国强', phone: '13705701313' }]
+    const person = { name: '钱卫东', customerCate: 3, phone: '13705711111', contactInfos }
+    const { id } = await shen(book.addCustomer, person)
+    await shen(book.editCustomer, company({ id, customerCate: 2, name: '卫东车队', phone: '', contactInfos }))
+    const { contactInfos: contacts } = await shen(book.companyDetail, { id })
+    expect(contacts?.map(one => one.name + one.phone)).toEqual(['沈国强13705701313', '钱卫东13705711111'])
+  })
+
   test('are renamed by their owner, to a company of the directory that is no customer yet', async () => {
     const { id } = await shen(book.addCustomer, company())
     const to = (name: string, eid = companyNamed(name)?.eid ?? 'none') => ({

@@ -4,6 +4,7 @@ import {
   customerStatuses,
   formFields,
   unanswered,
+  type Code,
   type ContactInfo,
   type CustomerFields,
   type CustomerIntention,
@@ -117,6 +118,20 @@ export const joinedContacts = (...customers: Pick<CustomerFields, 'contactInfos'
     customers.flatMap(one => one.contactInfos ?? []),
     one => one.phone || one,
   )
+
+/** A person who becomes a company stays one of its contacts. Abroad, a contact's number has a dialling code. */
+function withFormerSelf(
+  { companies, ownFields = {} }: Market,
+  before: Customer,
+  customerCate: Code,
+  contactInfos: ContactInfo[],
+) {
+  const [was, is] = [before.customerCate, customerCate].map(one => companies.includes(String(one)))
+  const { name, phone, nationCode, nationName } = before
+  if (was || !is || !phone || ('nationName' in ownFields && !nationName)) return contactInfos
+  const self = kept<ContactInfo>()({ name, phone, nationCode, nationName })
+  return joinedContacts({ contactInfos: [...contactInfos, self] })
+}
 
 /**
  * A customer has one open requirement at most: the one that is sent takes its place, or closes it. A closed one
@@ -278,13 +293,15 @@ export function changeCustomer(
   more: Partial<Customer> = {},
 ) {
   checkSave(market, save, before)
+  const { customerCate = before.customerCate } = more
+  const contactInfos = withChanged(before.contactInfos, save.contactInfos, save.loadedIds?.contactInfos)
   market.customers.update(before.id, {
     ...fieldsOf(market, save),
     ...sceneOf(before, save),
     ...more,
     name: save.name.trim(),
     labels: withLabels(before.labels, save),
-    contactInfos: withChanged(before.contactInfos, save.contactInfos, save.loadedIds?.contactInfos),
+    contactInfos: withFormerSelf(market, before, customerCate, contactInfos),
     customerCars: withChanged(before.customerCars, save.customerCars, save.loadedIds?.customerCars),
     intentions: withIntention(before.intentions, save),
     painPoints: withPainPoints(before.painPoints, save),
