@@ -16,6 +16,12 @@ it("lists the people of the user's own organisation, by department or by what is
   expect(sales.total).toBe(parts[0].totalNumber)
   const found = await chen(getEmployeeList, { orgId: 11, name: '陈', ...page })
   expect(found.list).toMatchObject([{ name: '陈立', phone: '13800138001', deptName: '销售部' }])
+  const technicians = await person(cast.serviceAdvisor)(getEmployeeList, {
+    orgId: 11,
+    workStatus: true,
+    ...page,
+  })
+  expect(technicians.list.map(({ name }) => name)).not.toContain('孙浩')
 })
 
 it('shows the staff of another station only to the factory', async () => {

@@ -2,14 +2,16 @@ import { factory, signedIn } from '@/api/audience'
 import { getEmployeeList, getOrgDeptList, getServiceStationEmployeeList } from '@/api/common'
 import { departmentOf, departments } from '@server/core/departments'
 import { finds, pageOf } from '@server/core/lists'
-import { members, users } from '@server/core/people'
+import { isWorking, members, users } from '@server/core/people'
 import { isIn, serve } from '@server/core/serve'
 
+/** A disabled account counts as one that has left. */
 const staffOf = (orgId: number) =>
-  members.where('orgId', orgId).map(({ id, userId, name, workNo, workStatus, ...member }) => {
+  members.where('orgId', orgId).map(member => {
+    const { id, userId, name, workNo } = member
     const { phone, avatar: avator } = users.get(userId)!
     const { id: deptId, name: deptName } = departmentOf(member)
-    return { id, userId, name, phone, workNo, avator, deptId, deptName, workStatus }
+    return { id, userId, name, phone, workNo, avator, deptId, deptName, workStatus: isWorking(member) }
   })
 
 serve(getOrgDeptList, signedIn, (_, { org }) => {

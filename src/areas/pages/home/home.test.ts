@@ -94,6 +94,18 @@ test('a role that the sign-in failed to bring still brings its tabs', async () =
   await expect.poll(tabs).toContain('待办')
 })
 
+test('who comes to an organisation without the tab in sight sees the workbench', async () => {
+  const user = await enter(cast.salesperson)
+  user.digitalMarketingRole = 'NONE'
+  const page = await mountPage(Home)
+  const chosen = () => page.get('[role=tab][aria-selected=true]').text()
+  await page.get('[role=tab]:nth-of-type(2)').trigger('click')
+  expect(chosen()).toBe('消息')
+  user.digitalMarketingRole = 'SALER'
+  EventBus.emit('switchOrgSuccess')
+  await expect.poll(chosen).toBe('工作台')
+})
+
 test('who starts the assistant where the usual one is missing chooses another', async () => {
   const user = await enter(cast.salesperson)
   const renamed = user.userData!.categorys.map(one => ({ ...one, aiAgentName: `${one.aiAgentName}（试用）` }))
