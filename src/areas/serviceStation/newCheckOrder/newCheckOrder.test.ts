@@ -165,14 +165,19 @@ test('whoever goes back from a refused check finds his findings, remark and cost
   const second = await open()
   expect(second.item).toMatchObject(entered)
   expect([second.cost.quantity, second.remark.element.value]).toEqual([3, '左后轮胎偏磨'])
+  await second.remark.setValue('右后轮胎偏磨')
+  await switchApps()
+  await second.remark.setValue('左后轮胎偏磨')
+  const third = await open()
+  expect(third.remark.element.value).toBe('左后轮胎偏磨')
 
-  for (const card of second.page.findAllComponents(FindingCard)) {
+  for (const card of third.page.findAllComponents(FindingCard)) {
     const item = card.props('item')
     Object.assign(item, { qualified: 1, issuePhotos: [demoPhoto('漆面')] })
   }
-  await second.page.tap('提交')
-  await second.page.tap('确定')
-  await expect.poll(() => second.page.text()).toContain('完工-审批中')
+  await third.page.tap('提交')
+  await third.page.tap('确定')
+  await expect.poll(() => third.page.text()).toContain('完工-审批中')
   expect(entriesOf({ id }).get()).toBeUndefined()
 })
 
