@@ -37,16 +37,14 @@ export function memberWith(id: number): TaskMember {
 
 /** A task as lists show it. */
 export function taskAnswer(task: Stored<Task>, { member }: Call): TaskRecord {
-  const { id, createdBy, departments, starredBy, end, ...fields } = {
-    ...task,
-    supervisor: supervisorsOf(task),
-  }
+  const { id, createdBy, departments, starredBy, end, ...fields } = task
   const children = childrenOf(id).filter(one => one.end?.how !== 'cancelled')
   const done = children.filter(one => one.end).length
-  const people = Object.fromEntries(roles.map(role => [`${role}List`, fields[role].map(personWith)]))
+  const people = Object.fromEntries(roles.map(role => [`${role}List`, task[role].map(personWith)]))
   return {
     ...fields,
     ...people,
+    supervisorList: supervisorsOf(task).map(personWith),
     projectId: id,
     projectNo: numberOf(id),
     parentName: tasks.get(task.parentId)?.projectName,

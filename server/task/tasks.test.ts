@@ -106,9 +106,11 @@ it('leaves what a supervisor who has gone would decide to whoever gave the task'
     pageSize: 9,
   })
   expect(list.map(one => one.bizTypeDesc)).toEqual(['任务审批'])
-  expect((await wu(getTaskDetail, { projectId })).supervisorList).toMatchObject([
-    { leaderUserName: wu.member.name },
-  ])
+  // The page offers everybody to edit a task whose supervisor has created it.
+  expect(await wu(getTaskDetail, { projectId })).toMatchObject({
+    supervisor: [supervisor.member.id],
+    supervisorList: [{ leaderUserName: wu.member.name }],
+  })
   const { list: present } = await lin(getProjectLeader, { projectId })
   expect(present?.map(one => one.leaderUserName)).toEqual([lin, wu].map(one => one.member.name))
   await wu(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
