@@ -92,14 +92,14 @@ serve(api.submitOutUser, withCode(orderCodes.dispatch), ({ workOrderId, pictureT
   )
   if (pictureType === 'reassignWorker')
     refuseUnless(order.repairStatusCode === repairStatusCode || hasLostCrew(order), '该工单当前不能改派')
-  /** What the crew that has left did on its way is not the next one's. */
-  const beginsAnew = order.status === 'DISPATCHED' && order.repairStatusCode !== repairStatusCode
   step[pictureType](order, {
     leaderId: workerIdList[0],
     workerIdList,
     repairStatusCode,
     dispatches: [...order.dispatches, { workerIdList, dispatcherId: call.member.id, time: nowText() }],
-    ...(beginsAnew && { marks: {}, gpsId: undefined }),
+    // What a crew that has left did on its way isn't the next one's.
+    marks: {},
+    gpsId: undefined,
   })
 })
 
