@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { customerCates } from '@/api/customerBook'
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import { encounterStatuses, receptionKinds, receptions } from '@/api/tenantMarketing/encounters'
+import DateRow from '@/kit/form/DateRow.vue'
 import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { shownModals } from '@/runtime/feedback'
@@ -70,6 +71,17 @@ test('its photo outlives the app with what was typed', async () => {
   await again.tap('保存')
   await again.sees('操作成功')
   expect((await receptions.detail({ receiptionId })).receiptionUrl).toBeFalsy()
+})
+
+test('its corrected time outlives the app, too', async () => {
+  const { receiptionId } = await openOne()
+  const timeRow = async () => {
+    const { page } = await show({ type: 'edit', id: receiptionId! })
+    return page.findAllComponents(DateRow).find(row => row.text().includes('接待时间'))!
+  }
+  ;(await timeRow()).vm.$emit('update:modelValue', '2026-01-05 09:30:00')
+  await endApp()
+  expect((await timeRow()).props('modelValue')).toBe('2026-01-05 09:30:00')
 })
 
 test('an end that is corrected after a lost answer counts as it was corrected', async () => {
