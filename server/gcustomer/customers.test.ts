@@ -93,6 +93,28 @@ test('merges an enterprise into an agent, which keeps its category and every con
   })
 })
 
+test('an older customer whom a new form joins gets its place as a whole, and what it says of a contact', async () => {
+  const shared = byPhone('Niran', '899990001')
+  const hanoi = {
+    province: 'VNM',
+    provinceName: '越南',
+    city: 'HN',
+    cityName: '河内市',
+    address: '陈兴道街1号',
+  }
+  const { id } = await gu(book.addCustomer, company('迁走的代理', { ...hanoi, contactInfos: [shared] }))
+  const singapore = { province: 'SGP', provinceName: '新加坡', city: '', cityName: '', address: '滨海湾1号' }
+  const contactInfos = [{ ...shared, position: '总经理', email: '' }]
+  const form = company('迁来的企业', { ...singapore, contactInfos, mergeCustomerId: id })
+  await gu(book.mergeSave, form)
+  expect(await gu(book.companyDetail, { id })).toMatchObject({
+    ...singapore,
+    contactInfos: [{ ...shared, position: '总经理' }],
+  })
+  await gu(book.mergeSave, { ...form, address: '' })
+  expect(await gu(book.companyDetail, { id })).toMatchObject(singapore)
+})
+
 test('transfers at once, and the former owner may still read the customer', async () => {
   const { id } = await gu(book.addCustomer, company('转让客户'))
   const transfer = {

@@ -73,7 +73,7 @@ const isAmong = (ids: readonly Id[] = [], id: Id | undefined) => ids.some(one =>
 
 /** By which contacts, trucks and pain points are told apart. An e-mail counts where there is no phone. */
 const marks = ['name', 'carCate', 'carBrand', 'blockDesc']
-const isAlike = (one: Partial<ContactInfo>, other: Partial<ContactInfo>) =>
+export const isAlike = (one: Partial<ContactInfo>, other: Partial<ContactInfo>) =>
   isSame(one.phone || one.email, other.phone || other.email) &&
   marks.every(mark => isSame(one[mark as never], other[mark as never]))
 
