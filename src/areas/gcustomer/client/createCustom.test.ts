@@ -62,6 +62,22 @@ test('the contact of a company whose name is taken keeps his number', async () =
   expect(form.params.contactInfos[0].phone).toBe(contact.phone)
 })
 
+test('a person can be added with a number that the user knows to be another customer’s', async () => {
+  const { page } = await fill('3', '')
+  const phone = '13705700009'
+  const self = {
+    customerCate: 2,
+    name: '林海车队',
+    contactInfos: [{ name: '林海', phone, nationName: '86' }],
+  }
+  await person(internationalCast.representative)(internationalBook.addCustomer, self)
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('已有该企业客户信息'))
+  await page.tap('我知道了')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(internationalMarket.customers.find(one => one.phone === phone)).toBeTruthy())
+})
+
 test('whose number it is gets looked up beside what the user goes on with, and only for the last one', async () => {
   const { page } = await fill('3', '')
   const phone = '13705700001'
