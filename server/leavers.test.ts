@@ -1,4 +1,4 @@
-import { uniqBy } from 'es-toolkit'
+import { omit, uniqBy } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { saveRevisit } from '@/api/digitalMarketing/revisits'
 import { salesBook } from '@/api/marketing/crm'
@@ -27,7 +27,7 @@ import {
   postExclusiveServiceUpdateState,
 } from '@/api/svcdesk/exclusive'
 import { appealList, applyClose, assistList, issueStates, putAppealDetails } from '@/api/svcdesk/workOrders'
-import { openTasks, type Operation } from './core/approvalFlow'
+import { currentStep, openTasks, type Operation } from './core/approvalFlow'
 import { approvalWith, decide, waitingApprovals } from './core/approvals'
 import { cast, type Actor } from './core/cast'
 import { seedAll } from './core/database'
@@ -56,7 +56,7 @@ import { tenantCast } from './tenantMarketing/cast'
 import { tenantMarket } from './tenantMarketing/customers'
 import { person, refused } from './testing'
 
-function leaves({ memberId }: Actor) {
+function leaves({ memberId }: Pick<Actor, 'memberId'>) {
   seedAll()
   members.update(memberId, { workStatus: false })
 }
@@ -202,6 +202,29 @@ test('what waits for somebody who has left is decided by whoever has taken over,
     for (const one of former) members.update(one.id, { workStatus: true })
     for (const one of hired) members.remove(one.id)
   }
+})
+
+test.each([
+  ['a sale waits for whoever has her rights, not for her colleagues', '终端销售审批', undefined],
+  ['tools that he was to receive go back to headquarters', '工具交接单', cast.headquarters],
+])('%s', (_, kind, decider) => {
+  seedAll()
+  const { id } = waitingApprovals().find(one => one.kind === kind)!
+  const [former] = openTasks(approvalWith(id))
+  leaves(former)
+  expect(openTasks(approvalWith(id)).map(one => one.memberId)).toEqual([(decider ?? former).memberId])
+})
+
+test('where all who could decide have left, one who is hired does', () => {
+  seedAll()
+  const { id } = waitingApprovals().find(one => openTasks(one).length > 1)!
+  const former = openTasks(approvalWith(id))
+  members.insert({ ...omit(members.get(former[0].memberId)!, ['id']), domainAccount: 'hired' })
+  former.forEach(leaves)
+  const step = () => currentStep(approvalWith(id))?.name
+  const before = step()
+  decide(id, 'hired', 'completion')
+  expect(step()).not.toBe(before)
 })
 
 test('a customer whose transfer waits for a manager who has left is transferred by the next one up', async () => {

@@ -101,18 +101,27 @@ function tasksFor(handler: string | number, applicant: Member): Task[] {
   return (near.length ? near : able).map(one => taskOf(one, position))
 }
 
-/**
- * Who decides in place of somebody who has left, where his area knows: `successions.push(managersOf)`. Otherwise it is
- * whoever holds his position by then.
- */
-export const successions: ((formerId: number) => number[])[] = []
+/** Who decides in place of somebody who has left, where his area knows: `successions.push(managersOf)`. */
+export const successions: ((formerId: number) => (string | number)[])[] = []
 
-const successorsOf = ({ id, memberId }: Task, applicant: Member): Task[] =>
-  [...successions.map(rule => rule(memberId)), [members.get(memberId)!.position]]
-    .map(handlers => handlers.flatMap(handler => tasksFor(handler, applicant)))
-    .map(tasks => tasks.filter(one => one.account !== applicant.domainAccount))
-    .find(tasks => tasks.length)
-    ?.map(one => ({ ...one, id: `${id}-${one.memberId}` })) ?? []
+/** Otherwise it is whoever holds his position by then, and has his rights. */
+function successorsOf({ id, memberId, position }: Task, applicant: Member): Task[] {
+  const former = members.get(memberId)!
+  const hasHisRights = (one: Task) =>
+    former.roles.every(role => members.get(one.memberId)!.roles.includes(role))
+  const choices = position
+    ? [tasksFor(position, applicant)]
+    : [
+        ...successions.map(rule => rule(memberId).flatMap(one => tasksFor(one, applicant))),
+        tasksFor(former.position, applicant).filter(hasHisRights),
+      ]
+  return (
+    choices
+      .map(tasks => tasks.filter(one => one.account !== applicant.domainAccount))
+      .find(tasks => tasks.length)
+      ?.map(one => ({ ...one, id: `${id}-${one.memberId}` })) ?? []
+  )
+}
 
 /** The tasks of the step in work. What waits for somebody who has left is his successors', once there are any. */
 function tasksNow({ applicantId }: Approval, { tasks }: Step) {

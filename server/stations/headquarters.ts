@@ -4,9 +4,7 @@ import { isWorking, members } from '@server/core/people'
 /** Whoever looks after the stations at headquarters now. */
 export const reviewer = () => members.find(one => isWorking(one) && one.roles.includes('factoryService'))
 
-successions.push(id =>
-  members.get(id)?.roles.includes('factoryService') ? [reviewer()].flatMap(one => one?.id ?? []) : [],
-)
-
 /** Who decides a request. Where nobody is left, no such position is found, and the request is refused. */
 export const reviewerId = () => reviewer()?.id ?? '厂家服务'
+
+successions.push(id => (members.get(id)!.roles.includes('factoryService') ? [reviewerId()] : []))

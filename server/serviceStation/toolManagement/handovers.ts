@@ -4,6 +4,7 @@ import { factoryService } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/toolManagement/orders'
 import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
 import { sumOf } from '@/utils/money'
+import { successions } from '@server/core/approvalFlow'
 import { approvalKind } from '@server/core/approvals'
 import { nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -12,6 +13,8 @@ import { members, nameOf, users } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
+import { isOneOf } from '@server/core/standing'
+import { reviewerId } from '@server/stations/headquarters'
 import { requestFor, reviews, type Handover } from './kinds'
 import {
   freeTool,
@@ -80,6 +83,9 @@ const review = approvalKind<{ id: number }>(reviews.handover, {
   rejected: ({ data }) => giveBack(data.id, 'REJECTED', '交接被驳回'),
   withdrawn: ({ data }) => giveBack(data.id, 'CREATED', '交接已撤回'),
 })
+
+// Nobody takes over tools in a colleague's place: headquarters sends them back.
+successions.push(id => (isOneOf(toolKeepers, members.get(id)!) ? [reviewerId()] : []))
 
 function create(
   { toEmployeeNo, handoverType, planHandoverDate, reason, remark, items }: api.HandoverForm,
