@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { myTodoList } from '@/api/office/myTodo'
+import { outLogFactory } from '@/api/operationLog'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import * as api from '@/api/serviceStation/checkOrder'
 import { checkListChecks, proofChecks, type Finding } from '@/api/serviceStation/checkRules'
@@ -62,12 +63,19 @@ test('only the dispatched examiner starts, and the phone number tells namesakes 
   expect(task('patrol')).toMatchObject({ status: 2, isStart: 1 })
 })
 
-test('whomever of the quality department the factory sends can examine the truck', async () => {
-  const [{ id, taskCode }, factory] = [task('newOutbound'), person(cast.headquarters)]
+test('whomever of the quality department the factory sends can examine the truck, and does not decide on his own result', async () => {
+  const [{ id, taskCode, ...told }, factory] = [task('newOutbound'), person(cast.headquarters)]
   const examiner = person(qualityHead)
   await factory(api.submitDispatch, { id, type: 0, examiner: '', examinerTel: qualityHead.phone })
   await examiner(api.startInspection, { taskCode })
   expect((await examiner(api.getTaskOrderDetail, { taskCode })).data!.isStart).toBe(1)
+  const issueRecords = [...told.issueRecords, ...told.otherRecords].map(item => ({ ...good, id: item.id }))
+  await examiner(api.submitElectircProblems, { id, remark: '', issueRecords })
+  decideApproval(taskCode)
+  expect((await examiner(outLogFactory, { busiType: 'CHECK_TASK', busiId: id })).at(-1)).toMatchObject({
+    operatorName: cast.headquarters.name,
+    operateContent: '审批通过',
+  })
 })
 
 test('parts leave the stock when the result has passed, not when it is rejected', async () => {

@@ -23,6 +23,7 @@ import { operationLog } from '@server/core/operationLog'
 import { hasLeft, members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn } from '@server/core/serve'
+import { reviewerId } from '@server/stations/headquarters'
 import { demoVin } from '@server/trucks/trucks'
 import { settleBorrowed } from '../borrowOrder'
 import { holders, moveStock, type Hold } from '../stock'
@@ -157,15 +158,15 @@ function useUpParts({ id, taskCode, materials, borrowIds }: Stored<Check>) {
 /** Answers with the function that asks for the approval, which answers with its id. */
 function completion(name: string, passed: number, rejected: number) {
   const kind = approvalKind<{ id: number; before: number; rejectedReason?: string }>(`${name}审批`, {
-    passed({ data }) {
-      const task = checks.update(data.id, { status: passed })
+    passed(approval) {
+      const task = checks.update(approval.data.id, { status: passed })
       if (passed === checkStatus.done) useUpParts(task)
-      log(data.id, qualityHead, '审批通过')
+      log(task.id, approval.log.at(-1)!, '审批通过')
     },
     rejected(approval) {
       const rejectedReason = commentOf(approval)
       checks.update(approval.data.id, { status: rejected, rejectedReason })
-      log(approval.data.id, qualityHead, '审批驳回', { remark: rejectedReason })
+      log(approval.data.id, approval.log.at(-1)!, '审批驳回', { remark: rejectedReason })
     },
     withdrawn: ({ data: { id, before: status, rejectedReason } }) =>
       void checks.update(id, { status, rejectedReason }),
@@ -177,7 +178,8 @@ function completion(name: string, passed: number, rejected: number) {
     kind.start({
       title: `${name} ${task.taskCode}`,
       applicant: members.get(memberId)!,
-      steps: { 质量审批: [qualityHead.memberId] },
+      // He may examine trucks himself, and then headquarters decides.
+      steps: { 质量审批: [memberId === qualityHead.memberId ? reviewerId() : '质量主管'] },
       data: { id: task.id, before: task.status, rejectedReason: task.rejectedReason },
     }).id
 }
