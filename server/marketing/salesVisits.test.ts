@@ -65,6 +65,19 @@ test('when its day is over, a waiting visit has expired and one under way has ti
   expect(await refusal(chen(api.newVisitFinish, begun))).toMatch('已过期')
 })
 
+test('a visit that begins before its day is listed on both', async () => {
+  const { id } = await plan(1)
+  await chen(api.newVisitUpdate, { id, planAddress: { actTime: '2026-12-18 11:00:00' } })
+  await chen(api.newVisitDepart, { id })
+  const isListed = async (date: string) =>
+    (await chen(api.visitList, { ...page, date })).data.list.some(one => one.id === id)
+  expect([await isListed('2026-12-16'), await isListed('2026-12-17'), await isListed('2026-12-18')]).toEqual([
+    true,
+    false,
+    true,
+  ])
+})
+
 test('no save moves the end, and so none opens the lock again', async () => {
   const { id } = await plan(2)
   await chen(api.newVisitUpdate, { id, finishVisit: 1 })

@@ -108,7 +108,7 @@ function matches(market: VisitMarket, visit: Visit, query: VisitQuery) {
   const { date, is400, customerSound, nameOrPhone } = query
   const status = Number(query.status)
   return (
-    (!date || dayOf(visit) === date) &&
+    (!date || dayOf(visit) === date || visit.planAddress?.actTime?.startsWith(date)) &&
     (is400 !== '1' || isFourZeroZero(visit)) &&
     (customerSound !== '1' || visit.customerSound === 1) &&
     (status === listStatuses.today
