@@ -41,27 +41,26 @@ const customerFields = [
   'customerDemandZsyDTO',
 ] as const
 
-/** Neither where the visit stands or the phone finds itself, nor a summary that the page has put together. */
+/** Neither where the visit stands or the phone finds itself, nor a summary that the page has put together, nor stops, which are stored at once. */
 function isTyped(field: keyof Visit, visit: Visit) {
   if (field === 'visitedRemark') return visit.visitedRemark !== composedSummary(visit)
   if (field === stepPoints[visit.status]) return isEntered(visit[field as (typeof stepPoints)[number]])
-  return !['status', 'canEdit', 'isSave', 'tempTime', ...stepPoints].includes(field)
+  return !['status', 'canEdit', 'isSave', 'tempTime', 'midPoints', ...stepPoints].includes(field)
 }
 
 /** What the page that adds a contact leaves: the customer, or for somebody else's customer the contact. */
 export const addContactSuccess = stored<{ id: Id }>('addContactSuccess', { until: 'restart' })
 export const queryContactSuccess = stored<ContactInfo>('queryContactSuccess', { until: 'restart' })
 
-/** A visit with every field. Until it is over, a step without a time shows the present one; so does its plan, until it begins. */
+/** A visit with every field. A step that lies ahead shows the present time to its visitor, and none to others. */
 export async function loadVisit(market: VisitMarket, id: Id): Promise<Visit> {
   const visit = mergeData(await market.api.newVisitDetail({ id }), market.defaults())
   market.afterLoad?.(visit)
   if (isNotDepart(visit)) visit.planAddress.actTime ||= market.clock(visit)
-  // A save has given the coming step the time of that moment.
-  const coming = market.isLocked(visit) ? undefined : stepPoints[visit.status]
-  if (coming) visit[coming].actTime = ''
+  // A save has given the coming one the time of that moment.
   if (visit.status < visitStatuses.completed)
-    for (const name of stepPoints) visit[name].actTime ||= market.clock(visit)
+    for (const name of stepPoints.slice(visit.status))
+      visit[name].actTime = market.isLocked(visit) ? '' : market.clock(visit)
   return {
     ...visit,
     ...freshRequirement(visit),

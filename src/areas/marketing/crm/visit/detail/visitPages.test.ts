@@ -11,6 +11,7 @@ import PainPointCards from '@/features/customerBook/cards/PainPointCards.vue'
 import { results } from '@/features/customerBook/results'
 import AddressModule from '@/features/visits/cards/AddressModule.vue'
 import VisitEnd from '@/features/visits/cards/VisitEnd.vue'
+import VisitMiddlewayClock from '@/features/visits/cards/VisitMiddlewayClock.vue'
 import FlatVisit from '@/features/visits/earlier/FlatVisit.vue'
 import { provideVisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
@@ -19,6 +20,7 @@ import { addContactSuccess } from '@/features/visits/useVisit'
 import VisitList from '@/areas/marketing/crm/visit/index.vue'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
 import DateRow from '@/kit/form/DateRow.vue'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { pressBack } from '@/runtime/stack'
@@ -489,6 +491,30 @@ test('a step that still waits shows the present time, also once the visit was sa
   vi.setSystemTime(Date.now() + 60_000)
   const row = await (await open()).find('.row', '开始拜访时间')
   expect(row.text()).toContain(getCommonTime().slice(0, 16))
+})
+
+test('whoever only reads a visit that has not begun sees no time of a departure', async () => {
+  await signInAs(cast.salesperson)
+  const { data } = await api.visitList({ status: 1, pageNum: 1, pageSize: 50 })
+  const { id } = data.list.find(one => one.version === 3 && one.visitType === 1)!
+  await signInAs(cast.provinceManager)
+  const { find } = await show(VersionThree, { id })
+  expect((await find('.row', '出发拜访时间')).text()).toContain('暂无出发拜访时间')
+})
+
+test('a stop is stored at once, so going back asks for nothing', async () => {
+  const { id } = await started(1)
+  const { page, tap, find, sees } = await show(VersionThree, { id })
+  await tap('添加中途打卡点')
+  await (await find('.row', '打卡事由')).get('input').setValue('充电')
+  const sheet = page.getComponent(VisitMiddlewayClock)
+  Object.assign(sheet.getComponent(PlaceRows).props('point'), { provinceName: '浙江省', address: '滨江' })
+  sheet.getComponent(PhotoGrid).props('photos')!.push({ url: 'a.jpg' })
+  await tap('确认打卡')
+  await sees('添加成功')
+  pressBack()
+  await flushPromises()
+  expect(document.body.textContent).not.toContain('有未保存的数据')
 })
 
 test('a visit that is left open overnight is over in the morning, and what was typed stays', async () => {
