@@ -8,7 +8,8 @@ import {
   submitCompensateCard,
 } from '@/api/serviceStation/employeeManage'
 import { shownToast } from '@/runtime/feedback'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { pressBack } from '@/runtime/stack'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { matters } from '@server/serviceStation/employeeManage/records'
 import { intercept, signInAs } from '@server/testing'
@@ -77,4 +78,16 @@ test('an application is there again when the album or the map has ended the app'
   const { page, reason } = await open()
   expect(reason.element.value).toBe('厂区没有信号')
   expect(page.html()).toContain('环城西路20号')
+})
+
+test('going back asks before it drops an application that has been begun', async () => {
+  await signInAs(cast.engineer)
+  const query = { type: 'CALENDAR', date: '2026-12-16', signUpConfigId: '1', busiId: '7' }
+  const page = await mountPage(makeUpCard, query)
+  await page.findAll('textarea').at(-1)!.setValue('厂区没有信号')
+  pressBack()
+  await expect.poll(() => page.text()).toContain('有未保存的数据')
+  expect(testRouter.currentRoute.value.path).toBe('/')
+  await page.tap('确定')
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/serviceStation/employeeManage/index')
 })
