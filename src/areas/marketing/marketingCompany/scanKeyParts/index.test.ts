@@ -1,6 +1,8 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { getModelList, saveCarMessage } from '@/api/marketing/scanVerification'
 import { lastSubmission } from '@/kit/page/sending'
+import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { keyPartsOf } from '@server/marketing/delivery/keyParts'
@@ -50,3 +52,33 @@ test('codes count in small letters, too, when they are typed', async () => {
   await fields[0].setValue(vin.toLowerCase())
   await expect.poll(() => fields[1].element.value).toBe(modelCode)
 })
+
+test.each(['after a lookup', 'after a failed one'])(
+  'codes that were entered %s stay when the same truck is looked up again',
+  async when => {
+    const vin = saleOrders.find(one => Boolean(one.producedAt))!.vin!
+    await signInAs(cast.factoryClerk)
+    let fails = when.includes('failed')
+    intercept(url => (fails && url.includes(vin) ? new Response('{}', { status: 500 }) : undefined))
+    const page = await mountPage(ScanKeyParts)
+    const field = (name: string) =>
+      page
+        .findAll('.row')
+        .find(row => row.text().startsWith(name))!
+        .get('input')
+    await field('车架号').setValue(vin)
+    const answer = () => (fails ? shownToast.value?.message : field('产品编码').element.value)
+    await expect.poll(answer).toBeTruthy()
+    await field('前桥').setValue('F2')
+
+    fails = false
+    for (const typed of [vin.slice(0, -1), vin]) await field('车架号').setValue(typed)
+    await flushPromises()
+    const { engineCode } = keyPartsOf(vin)!.codes
+    await expect.poll(() => field('发动机').element.value).toBe(engineCode)
+    expect(field('前桥').element.value).toBe('F2')
+    await page.tap('保存')
+    await lastSubmission()
+    expect(keyPartsOf(vin)!.codes).toMatchObject({ engineCode, frontAxle: 'F2' })
+  },
+)
