@@ -5,6 +5,7 @@ import { shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { backend, person } from '@server/testing'
 import { getGcj02Location, getLocation, locateWithin } from './location'
+import { placeOfPoi } from './regeo'
 
 const shanghai = { longitude: 121.47, latitude: 31.23 }
 
@@ -83,6 +84,17 @@ describe('the position with its address', () => {
   it.each(places)('reads %s %s %s', async (province, city, district, full, cityValue, area, address) => {
     serviceAnswers(JSON.stringify(regeocode(province, city, district, full)))
     expect(await getLocation()).toMatchObject({ code: 200, data: { cityValue, area, address } })
+  })
+
+  it('names the town in a city without districts, also of a place that was searched for', async () => {
+    const answer = regeocode('广东省', '东莞市', [], '广东省东莞市南城街道元美路8号')
+    Object.assign(answer.regeocode.addressComponent, { township: '南城街道' })
+    serviceAnswers(answer)
+    const town = { area: '441903', cityValue: '广东省 东莞市 南城街道' }
+    expect(await getLocation()).toMatchObject({ data: { ...town, address: '元美路8号' } })
+    const names = { pname: '广东省', cityname: '东莞市', adname: '东莞市' }
+    const found = { ...names, id: '1', name: '会展中心', address: '元美路8号', location: '113.75,23.02' }
+    expect(await placeOfPoi(found)).toMatchObject({ isExact: true, place: town })
   })
 
   it('takes the first district of the city for one that the table lacks, and says so', async () => {

@@ -1,4 +1,4 @@
-import { getPositionRegeo, type RegeoAnswer, type Regeocode } from '@/api/mapService'
+import { getPositionRegeo, type Poi, type RegeoAnswer, type Regeocode } from '@/api/mapService'
 import { env } from '@/config'
 import type { Point } from '@/device/location'
 import { onPhone, simulation } from '@/device/platform'
@@ -27,17 +27,27 @@ export const lookUp = async ({ longitude, latitude }: Point) =>
 /** A part that the service doesn't know comes as an empty list. */
 export const text = (part: unknown) => (typeof part === 'string' ? part : '')
 
-/** A place in China: its regions, and what follows their names in the full address. */
+/** A place in China: its regions, and what follows their names in the full address. Some cities have towns for districts. */
 export async function readAddress({ formatted_address, addressComponent }: Regeocode) {
-  const names = [addressComponent?.province, addressComponent?.city, addressComponent?.district].map(text)
+  const parts = addressComponent ?? {}
+  const names = [parts.province, parts.city, text(parts.district) || parts.township].map(text)
   const [province, city, district] = names
   const { place, isExact } = await placeWithNames(province, city, district)
   const full = text(formatted_address)
   const regions = names.join('')
   const address = full.includes(regions) ? full.slice(full.indexOf(regions) + regions.length) : ''
   return {
-    place: { ...place, country: text(addressComponent?.country), address },
+    place: { ...place, country: text(parts.country), address },
     isExact,
     names: names.filter(Boolean),
   }
+}
+
+/** The regions of a found place. The town that some cities have for a district is told by its point alone. */
+export async function placeOfPoi({ pname, cityname, adname, location }: Poi) {
+  const found = await placeWithNames(pname, cityname, adname)
+  if (found.isExact) return found
+  const answer = await getPositionRegeo({ location }).then(read, () => undefined)
+  const town = await placeWithNames(pname, cityname, text(answer?.regeocode?.addressComponent.township))
+  return town.isExact ? town : found
 }

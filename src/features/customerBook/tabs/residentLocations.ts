@@ -1,7 +1,8 @@
 import { isEqual, pick } from 'es-toolkit'
 import type { LocatedAddress, ResidentLocation } from '@/api/customerBook'
 import type { Poi } from '@/api/mapService'
-import { emptyRegion, placeWithNames } from '@/utils/regions'
+import { placeOfPoi } from '@/services/regeo'
+import { emptyRegion } from '@/utils/regions'
 
 /** A place where the customer can be found, as the tab works on it. */
 export interface LocationCard {
@@ -50,7 +51,7 @@ export const reloaded = (
 
 /** What a found place says about an address. A region that the table lacks leaves the address as it was. */
 export async function addressOf(found: Poi): Promise<Partial<LocatedAddress>> {
-  const { place, isExact } = await placeWithNames(found.pname, found.cityname, found.adname)
+  const { place, isExact } = await placeOfPoi(found)
   const { province, provinceName, city, cityName, area, areaName } = place
   const [longitude, latitude] = found.location.split(',')
   return {
