@@ -14,9 +14,11 @@ import { stackPages } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
+import { members } from '@server/core/people'
 import { materials } from '@server/serviceStation/stock'
 import { scraps } from '@server/serviceStation/toolManagement/records'
 import { takeIn } from '@server/serviceStation/toolManagement/warehouse'
+import { directStations, listedEngineersOf } from '@server/stations/stations'
 import { decideApproval, intercept, person, signInAs } from '@server/testing'
 import HandoverDetail from './common/handover/detail.vue'
 import HandoverForm from './common/handover/new.vue'
@@ -184,6 +186,23 @@ test('what was entered for handing a tool over is there again after the phone ha
   expect([other.remark.element.value, other.ticks(), other.chosen()]).toEqual(['', 1, []])
   const again = await open(0)
   expect([again.remark.element.value, again.ticks(), again.chosen()]).toEqual(['调往总部', 2, [name]])
+})
+
+test('of engineers with the same name, also the giver’s, each can be given a tool', async () => {
+  await signInAs(cast.engineer)
+  const giver = person(cast.engineer).member
+  const receivers = directStations()
+    .flatMap(listedEngineersOf)
+    .filter(one => one.id !== giver.id)
+    .slice(0, 2)
+  for (const { id } of receivers) members.update(id, { name: giver.name })
+  for (const { phone, workNo } of receivers) {
+    const page = await mountPage(HandoverForm, { data: JSON.stringify(newTool()) })
+    await page.tap(`${giver.name}（${phone}）`)
+    await page.tap('暂存')
+    const { list } = await getHandoverOrdersMe({ status: 'CREATED', pageNum: 1, pageSize: 1 })
+    expect(list[0].toEmployeeNo).toBe(workNo)
+  }
 })
 
 test('a count that lacks something leads to the first tool that it is about', async () => {
