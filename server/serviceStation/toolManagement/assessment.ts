@@ -32,6 +32,8 @@ const expiry = (tool: Tool) => expiryOf({ ...tool, expireDate: expireDateOf(tool
 function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.Scores {
   const counts = (record: Owned & { status: string }) =>
     isTheirs(record) && !['CREATED', 'ABANDONED', 'ENDED'].includes(record.status)
+  /** What waits for an approval is nobody's failure yet. */
+  const isDecided = (record: Owned & { status: string }) => counts(record) && record.status !== 'IN_REVIEW'
 
   /** Until the year has a case, the latest that had one counts. Where there never was any, nothing was missed. */
   function rateOf<T extends { createTime: string }>(cases: T[], isGood: (one: T) => boolean) {
@@ -60,8 +62,8 @@ function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.
   const earned: api.Rates = {
     accountConsistencyRate: rateOf(passedLines, line => line.physicalStatus === '正常'),
     renewTimelyRate: rateOf([...renewals, ...overdue], one => one.inTime),
-    handoverCompleteRate: rateOf(handovers.all(counts), one => one.status === 'COMPLETED'),
-    inventoryCompleteRate: rateOf(subTasks.all(counts), one => one.status === 'COMPLETED'),
+    handoverCompleteRate: rateOf(handovers.all(isDecided), one => one.status === 'COMPLETED'),
+    inventoryCompleteRate: rateOf(subTasks.all(isDecided), one => one.status === 'COMPLETED'),
     compensationTimelyRate: rateOf(
       compensations.all(counts),
       one => dayjs(one.confirmTime ?? now()).diff(one.createTime, 'day') <= daysToCompensate,

@@ -402,6 +402,19 @@ it('gives an engineer nothing of another station, whatever he asks for', async (
   )
 })
 
+it('lowers no score while an approval is awaited', async () => {
+  const { domainAccount } = tang.member
+  const ask = async () =>
+    (await hq(scores.getEngineerAssessmentIndicators, {})).find(one => one.domainAccount === domainAccount)!
+  const before = await ask()
+  const { instanceNo } = issue('扭矩扳手', tang)
+  const toEmployeeNo = ma.member.workNo
+  const id = await tang(orders.createAndSubmitHandoverOrder, handover(instanceNo, { toEmployeeNo }))
+  expect(await ask()).toEqual(before)
+  decideApproval(handovers.get(id)!.orderNo, 'reject')
+  expect((await ask()).handoverCompleteRate).toBeLessThan(before.handoverCompleteRate)
+})
+
 it("begins a year with the former one's scores, and counts expired tools as not renewed", async () => {
   const ask = async () => (await hq(scores.getStationAssessmentIndicators, {}))[0]
   setClock('2029-12-31 10:00')
