@@ -10,10 +10,13 @@ import { getInventoryMainTasks } from '@/api/toolManagement/inventory'
 import { abandonHandoverOrder, getHandoverOrdersMe } from '@/api/toolManagement/orders'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { subTasks } from '@server/serviceStation/toolManagement/records'
+import { seedAll } from '@server/core/database'
+import { members } from '@server/core/people'
+import { mainTasks, subTasks } from '@server/serviceStation/toolManagement/records'
 import { person, signInAs } from '@server/testing'
 import HandoverDetail from './common/handover/detail.vue'
 import TaskDetail from './toolManagement/inventory/detail.vue'
+import NewTask from './toolManagement/inventory/new.vue'
 import ConfigEdit from './toolManagement/toolConfig/edit.vue'
 import { handedConfig } from './toolManagement/toolConfig/form'
 import ConfigList from './toolManagement/toolConfig/index.vue'
@@ -59,4 +62,21 @@ test('a count of many engineers shows them all, with the differences of the last
   const page = await mountPage(TaskDetail, { data: JSON.stringify(task) })
   await expect.poll(() => page.text()).toContain(`共 ${task.totalSubTasks + 20} 项`)
   expect(page.text().match(/PZ/g)).toHaveLength(task.totalSubTasks + 20)
+})
+
+test('a count can still be sent out though one of the chosen engineers has left', async () => {
+  seedAll()
+  await signInAs(cast.headquarters)
+  const page = await mountPage(NewTask)
+  await expect.poll(() => page.text()).toContain(cast.engineer.name)
+  await page.findAll('[role=checkbox]')[0].trigger('click')
+  await page.get('[placeholder=请输入负责人姓名]').setValue('王海涛')
+  members.update(cast.engineer.memberId, { workStatus: false })
+  const tasks = () => mainTasks.all(one => one.mainKeeperName === '王海涛')
+  for (const count of [0, 1]) {
+    await page.tap('创建并下发')
+    await page.tap('确定')
+    await expect.poll(() => tasks().length).toBe(count)
+  }
+  expect(tasks()[0].keeperIds).not.toContain(cast.engineer.memberId)
 })

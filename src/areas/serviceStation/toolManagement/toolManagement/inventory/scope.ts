@@ -37,7 +37,8 @@ export function useScope(tree: () => StationEngineers[]) {
       if (!wasAll) add(all())
     },
     plan() {
-      const leaves = Object.values(chosen)
+      const keys = all().map(keyOf)
+      const leaves = Object.values(chosen).filter(leaf => keys.includes(keyOf(leaf))) // some may have left since
       const keeperList = leaves.flatMap(({ keeper, stationId }) => (keeper ? [{ ...keeper, stationId }] : []))
       const stationIds = uniq([...keeperList, ...leaves].map(one => one.stationId))
       return {
