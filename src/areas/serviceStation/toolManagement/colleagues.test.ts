@@ -8,7 +8,7 @@ import {
 } from '@/api/toolManagement/configs'
 import { getInventoryMainTasks } from '@/api/toolManagement/inventory'
 import { abandonHandoverOrder, getHandoverOrdersMe } from '@/api/toolManagement/orders'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { seedAll } from '@server/core/database'
 import { members } from '@server/core/people'
@@ -31,14 +31,16 @@ test('after a refusal the order shows as it stands, without the buttons of its f
   expect(page.find('.action-bar').exists()).toBe(false)
 })
 
-test('a configuration keeps what a colleague has changed meanwhile', async () => {
+test('a configuration keeps what a colleague has changed meanwhile, and its user before the phone ended the app', async () => {
   await signInAs(cast.headquarters)
   const stored = async () => (await getToolConfigList({ pageNum: 1, pageSize: 1 })).list[0]
   const config = await stored()
-  const page = await mountPage(ConfigEdit, { data: JSON.stringify(handedConfig(config, config.category)) })
+  const open = () => mountPage(ConfigEdit, { data: JSON.stringify(handedConfig(config, config.category)) })
+  const page = await open()
   await updateToolConfig({ ...config, purchaseChannel: 'MRO采购' })
   await page.get('[placeholder=请输入规格参数]').setValue('加长柄')
-  await page.tap('保存')
+  await endApp()
+  await (await open()).tap('保存')
   expect(await stored()).toMatchObject({ purchaseChannel: 'MRO采购', spec: '加长柄' })
 })
 
