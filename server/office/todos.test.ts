@@ -4,7 +4,7 @@ import { bodyStatuses, getApplyDetails, resubmit } from '@/api/marketing/van/app
 import { submitOutUser } from '@/api/serviceStation/serviceOrder'
 import { approveIm, getTaskDetail, imStatuses } from '@/api/task'
 import { allPages } from '@/areas'
-import { allApprovals, approvals } from '@server/core/approvals'
+import { allApprovals, approvals, waitingApprovals, withdraw } from '@server/core/approvals'
 import { cast, listedActors, orgs, type Actor } from '@server/core/cast'
 import { seedAll } from '@server/core/database'
 import { members } from '@server/core/people'
@@ -87,6 +87,14 @@ test.each([
   const { title } = decideApproval('回司考察申请', how)
   await expect.poll(() => pushes.at(-1)).toBe(`${title} ${word}`)
   expect((await listOf(cast.salesperson, 'MY_CREATE', title))[0].statusDesc).toBe(state)
+})
+
+test('a request that its applicant has taken back doesn’t pass for a decided one', async () => {
+  const applicant = members.get(cast.salesperson.memberId)!
+  allApprovals()
+  const { id, title } = waitingApprovals().find(one => one.applicantId === applicant.id)!
+  withdraw(id, applicant)
+  expect((await listOf(cast.salesperson, 'MY_CREATE', title))[0].statusDesc).toBe('已撤回')
 })
 
 test('somebody with two jobs finds a request only in the organisation that was asked', async () => {

@@ -34,7 +34,8 @@ export interface Todo extends Pick<TodoItem, 'bizTypeDesc' | 'title' | 'appUrl'>
   /** Three days after its submission when left out. */
   due?: Time
   finished?: Time
-  isRefused?: boolean
+  /** In place of "已办理". */
+  outcome?: string
 }
 
 const aboutRequest = ({ id, kind, title, appUrl, applicantId, createTime }: Stored<Approval>): Todo => ({
@@ -56,6 +57,8 @@ const requestsTo = ({ id }: Stored<Member>) =>
     return decision ? { ...aboutRequest(request), finished: decision.time } : []
   })
 
+const outcomes: Partial<Record<Approval['state'], string>> = { rejected: '已驳回', withdrawn: '已撤回' }
+
 /** A request's page is made for those who decide it: it may not open in another organisation. */
 function requestsFrom({ id, orgId }: Stored<Member>): Todo[] {
   const staysHere = ({ steps }: Approval) =>
@@ -66,7 +69,7 @@ function requestsFrom({ id, orgId }: Stored<Member>): Todo[] {
       ...aboutRequest(request),
       ...(!staysHere(request) && { appUrl: undefined }),
       ...(request.state !== 'waiting' && { finished: request.log.at(-1)!.time }),
-      isRefused: request.state === 'rejected',
+      outcome: outcomes[request.state],
     }))
 }
 
@@ -174,7 +177,7 @@ serve(myTodoList, signedIn, ({ queryType, condition, ...paging }, { member }) =>
     isRead: isUnread(todo) ? 'N' : 'Y',
     submitTime: time.format('YYYY-MM-DD HH:mm'),
     status: todoStatus[todo.finished ? 'done' : 'waiting'],
-    statusDesc: todo.isRefused ? '已驳回' : todo.finished ? '已办理' : '待办理',
+    statusDesc: todo.outcome ?? (todo.finished ? '已办理' : '待办理'),
   }))
 })
 
