@@ -25,7 +25,7 @@ import { hbClearAllUploadSuspended } from './recordings'
 import { finishScan, startScan } from './scan'
 import { linkLost } from './sdkEvents'
 import { recorderStatus } from './status'
-import { isSyncing, startAudioSync, stopSyncRetryTimer } from './sync'
+import { isSyncing, startAudioSync, stopSyncRetryTimer, tellAgain } from './sync'
 import { trail } from './trail/calls'
 import { within } from './waiting'
 
@@ -160,6 +160,7 @@ export const recorderCalls: Handlers<'ble'> = {
       note: '连接态为空 → 同步会被拦下（不会静默）',
     })
     hbClearAllUploadSuspended()
+    tellAgain()
     setTimeout(startAudioSync) // after the reply
   },
 

@@ -1,11 +1,12 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { watch } from 'vue'
 import { getHushbox } from '@/device/hushbox/adapter'
 import { ConnectionState, ErrorCode, UnbindingState } from '@/device/hushbox/constants'
 import type { SdkEvents } from '@/device/hushbox/sdk'
 import { simulatedCards as cards } from '@/device/hushbox/simulatedCards'
 import { simulate } from '@/device/platform'
 import { EventBus } from '@/runtime/emitter'
-import { shownModals } from '@/runtime/feedback'
+import { shownModals, shownToast } from '@/runtime/feedback'
 import { hushboxDeviceBinding } from '@/store/recorder'
 import { cardBindings, visitRecordings } from '@server/assistant/service'
 import { cast } from '@server/core/cast'
@@ -311,12 +312,16 @@ test.each([
   expect([visitRecordings.all().length, cards.get('A').files]).toEqual([1, []])
 })
 
-test('a recording that a dead line has kept from the service is tried again within the hour', async () => {
+test('a recording that a dead line has kept from the service is tried again within the hour, and told of once', async () => {
+  const toasts: string[] = []
+  const stop = watch(shownToast, shown => shown && toasts.push(shown.message), { flush: 'sync' })
+  onTestFinished(stop)
   const uploads = (answers['/audio'] = vi.fn(() => Promise.reject(new TypeError('Failed to fetch'))))
   put('A')
   await bind()
   await pass(600_000)
   expect(uploads).toHaveBeenCalledTimes(3)
+  expect(toasts).toEqual(['有 1 个录音文件', '共 1 条录音正在上传', '上传失败'])
   answers = {}
   await pass(3_600_000)
   expect([visitRecordings.all().length, cards.get('A').files]).toEqual([1, []])

@@ -28,6 +28,10 @@ const SYNC_RETRY_INTERVAL = 60_000
 let running: Run | undefined
 const retryTimer = oneTimer()
 
+/** Which recordings the user has heard of. The same ones a minute later are no news. */
+let told = ''
+export const tellAgain = () => void (told = '')
+
 export const isSyncing = () => Boolean(running)
 export const stopSyncRetryTimer = retryTimer.clear
 
@@ -117,7 +121,10 @@ async function runAudioSync(run: Run) {
   }
 
   const fresh = listed.filter(file => !isUploaded(file))
-  if (fresh.length) toast(`有 ${total} 个录音文件`)
+  const waiting = fresh.map(file => file.name).join()
+  const isNews = waiting !== told
+  told = waiting
+  if (fresh.length && isNews) toast(`有 ${total} 个录音文件`)
   const result: Result = { done: 0, total, skipped: 0, files: [], failedFiles: [] }
   async function skip(file: Listed) {
     log(`[HB-SYNC] skip (already uploaded): ${file.name}`)
@@ -128,7 +135,7 @@ async function runAudioSync(run: Run) {
     pushHostEvent('ble.syncProgress', { phase: 'start', currentFile: file.name, done: result.done, total })
     if (isUploaded(file)) await skip(file)
     else {
-      if (file === fresh[0]) toast(`共 ${fresh.length} 条录音正在上传`)
+      if (file === fresh[0] && isNews) toast(`共 ${fresh.length} 条录音正在上传`)
       if (sharedLink.connectedId !== run.sn) {
         warn(`[HB-SYNC] disconnected mid-loop, abort remaining ${total - result.done} files`)
         break
@@ -138,10 +145,10 @@ async function runAudioSync(run: Run) {
     if (!run.isCurrent()) return
     result.done++
   }
-  conclude(result)
+  conclude(result, isNews)
 }
 
-function conclude(result: Result) {
+function conclude(result: Result, isNews: boolean) {
   const { done, total, skipped, files, failedFiles } = result
   const [uploaded, firstError] = [files.length, failedFiles.at(0)?.error]
   log(`[HB-SYNC] done, ${done}/${total} files（跳过已上传 ${skipped}，失败 ${failedFiles.length}）`)
@@ -149,6 +156,7 @@ function conclude(result: Result) {
   const first = files.slice(0, 1).map(({ name, url }) => `${name} ${url.split('?')[0]}`)
   const note = '全部被跳过=文件都在 uploadedSet 里，清 storage hushbox_uploaded_files 可重传'
   hbDebugDialog('[SYNC] ④同步结束', { total, uploaded, skipped, firstError, first, note }, 'sync-done')
-  if (total > skipped + uploaded) toast('上传失败', { duration: 3000 })
-  else if (uploaded) toast('全部录音上传成功', { duration: 3000 })
+  const isFailed = total > skipped + uploaded
+  if (isFailed && isNews) toast('上传失败', { duration: 3000 })
+  else if (!isFailed && uploaded) toast('全部录音上传成功', { duration: 3000 })
 }
