@@ -45,6 +45,16 @@ test('a matter has the clocks of its stored type, whatever type it was opened wi
   )
 })
 
+test('the check reads what has just been entered', async () => {
+  const id = await newSurvey()
+  const page = await mountPage(Create, { id: String(id), matterTypeId: '2' })
+  await flushPromises()
+  await page.findAll('textarea').at(-1)!.setValue('产能充足')
+  await page.tap('AI检测')
+  await expect.poll(() => page.text()).toContain('AI正在检测中')
+  expect((await getTripWorkMattersDetail({ id })).workSummaryRemark).toBe('产能充足')
+})
+
 test('what goes on past midnight can still be clocked, on its own day', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16T23:50'), toFake: ['Date'] })
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
