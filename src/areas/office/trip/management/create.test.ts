@@ -17,6 +17,7 @@ import MonthCalendar from '@/kit/form/MonthCalendar.vue'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import Create from './create.vue'
 import TripManage from './TripManage.vue'
+import WorkRows from '@/areas/office/trip/components/WorkRows.vue'
 
 async function newSurvey() {
   await signInAs(cast.salesperson)
@@ -154,4 +155,13 @@ test('what was clocked on another phone shows on return, beside what is being wr
   await switchApps()
   await expect.poll(offered).toBe(1)
   expect(brief().element.value).toBe('三条产线')
+})
+
+test('a phone number that was typed and taken out again leaves none', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Create, { calendarId: '1' })
+  const phone = () => page.get<HTMLInputElement>('[placeholder=请输入电话号码]')
+  await expect.poll(() => page.find('[placeholder=请输入电话号码]').exists()).toBe(true)
+  for (const typed of ['13', '1', '']) await phone().setValue(typed)
+  expect(page.findComponent(WorkRows).props('form').contactPhone).toBe('')
 })
