@@ -13,7 +13,7 @@ import { serve } from '@server/core/serve'
 import { companyNamed, searchCompanies } from '@server/marketing/companies'
 import { marketOf, serveCustomerBook } from '@server/marketing/customerBook'
 import { customerWith, isOwnedBy, isSame, type Customer } from '@server/marketing/customerBook/customers'
-import { refuseNamesake } from '@server/marketing/customerBook/saving'
+import { joinedDemand, refuseNamesake } from '@server/marketing/customerBook/saving'
 import { companyStaff } from '@server/marketing/customerBook/staff'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 import { industrialPark, tenantCast } from './cast'
@@ -32,7 +32,7 @@ export const withDemand = (customer: Customer, customerDemandZsyDTO?: PropertyDe
 })
 
 /** The first demand that holds anything. A form without the demand's tab sends an empty one. */
-export const demandOf = (...holders: (Pick<Customer, 'customerDemandZsyDTO'> | undefined)[]) =>
+const demandOf = (...holders: (Pick<Customer, 'customerDemandZsyDTO'> | undefined)[]) =>
   holders.map(one => one?.customerDemandZsyDTO).find(demand => Object.keys(demand ?? {}).length)
 
 function checksOf({ phone, customerCate, industriesClass }: Customer): Check[] {
@@ -81,8 +81,11 @@ export const tenantMarket = serveCustomerBook(
 const { customers } = tenantMarket
 
 tenantMarket.onMerge.push((fromId, intoId) => {
-  const into = customers.get(intoId)!
-  customers.update(intoId, withDemand(into, demandOf(into, customers.get(fromId))))
+  const [from, into] = [fromId, intoId].map(id => customers.get(id)!)
+  customers.update(
+    intoId,
+    withDemand(into, joinedDemand(from.customerDemandZsyDTO, into.customerDemandZsyDTO)),
+  )
 })
 
 serve(editCompanyName, leasingStaff, ({ id, newCustomerName: name, companyId, ...sent }, { member }) => {

@@ -155,8 +155,12 @@ describe.each([receptions, coldVisits])('$noun', kind => {
     const origin = originOf(await firstWith('3'))
     const fleet = company({ customerCate: 2, ...origin })
     await refused(lu(book.addCustomer, fleet), `${noun}记录不存在`)
-    const { id } = await shen(book.addCustomer, company({ customerCate: 2 }))
-    await shen(book.mergeSave, { ...fleet, mergeCustomerId: id })
+    const known = { ...workshop, demandPrice: '28', demandPriceUnit: '2' }
+    const { id } = await shen(book.addCustomer, company({ customerCate: 2, customerDemandZsyDTO: known }))
+    const customerDemandZsyDTO = { demandCurrentUse: '', demandArea: '800', demandPrice: '30' }
+    await shen(book.mergeSave, { ...fleet, customerDemandZsyDTO, mergeCustomerId: id })
+    const merged = { demandCurrentUse: '1', demandArea: '800', demandPrice: '30' }
+    expect((await shen(book.companyDetail, { id })).customerDemandZsyDTO).toEqual(merged)
     await refused(shen(book.addCustomer, fleet), `该${noun}已转为客户，不能重复转换`)
     expect((await shen(book.getCustomerList, { ...page, nameOrPhone: '新租户' })).total).toBe(1)
   })

@@ -25,6 +25,7 @@ import {
   editCustomer,
   isAlike,
   joinedContacts,
+  joinedDemand,
 } from './saving'
 import { countsOf, recordOf, textsOf } from './views'
 
@@ -100,7 +101,12 @@ export function serveRecords(market: Market) {
       ...known,
       ...pickBy(save.contactInfos?.find(one => isAlike(one, known)) ?? {}, isFilled),
     }))
-    const filled = { ...pickBy(others, isFilled), ...(isElsewhere && pick(save, wholePlace)), contactInfos }
+    const filled = {
+      ...pickBy(others, isFilled),
+      ...(isElsewhere && pick(save, wholePlace)),
+      contactInfos,
+      customerDemandZsyDTO: joinedDemand(duplicate.customerDemandZsyDTO, save.customerDemandZsyDTO),
+    }
     const merged = changeCustomer(market, duplicate, filled as CustomerSave, member)
     endLead(lead, duplicate.id)
     market.closeOrigin?.(save, member)
