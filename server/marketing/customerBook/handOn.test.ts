@@ -18,7 +18,8 @@ import { tenantVisits } from '@server/tenantMarketing/visits'
 import { person, refused, openSockets, phoneOf } from '@server/testing'
 import { customerWith } from './customers'
 import { hasOpenRequest, makeResponsible } from './rights'
-import { absorb, createCustomer } from './saving'
+import { absorb } from './merging'
+import { createCustomer } from './saving'
 
 const newCustomer = (book: VisitMarket['book'], actor: Actor) =>
   customerWith(

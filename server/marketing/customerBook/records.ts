@@ -16,9 +16,9 @@ import {
   readable,
   type Market,
 } from './customers'
+import { absorb } from './merging'
 import { hasOpenRequest } from './rights'
 import {
-  absorb,
   addToCustomer,
   changeCustomer,
   createCustomer,

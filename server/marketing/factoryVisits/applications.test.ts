@@ -4,7 +4,7 @@ import * as api from '@/api/marketing/returnToCompanyInspection'
 import { cast } from '@server/core/cast'
 import { decideApproval, person } from '@server/testing'
 import { customerWith } from '@server/marketing/customerBook/customers'
-import { absorb } from '@server/marketing/customerBook/saving'
+import { absorb } from '@server/marketing/customerBook/merging'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { applications, customersOf, type Application } from './records'
 

@@ -1,0 +1,61 @@
+import { difference, pick, union, uniqBy } from 'es-toolkit'
+import type { CustomerFields } from '@/api/customerBook'
+import { isNotEmpty } from '@/utils/form'
+import type { Stored } from '@server/core/database'
+import { placeFields, type Customer, type Market } from './customers'
+import { demandOf, isTold, joinedContacts, savedFields } from './saving'
+
+/** What only says something together. */
+const groups: (keyof CustomerFields)[][] = [
+  [...placeFields, 'fullAddress'],
+  ['sceneType', 'sceneName', 'sceneCustomerId', 'carTeamNature'],
+  ['orgTrade', 'orgSale', 'orgBuyNum', 'level'],
+]
+/** They belong to the name, or to the requirements. */
+const dependent: (keyof CustomerFields)[] = [
+  'name',
+  'companyId',
+  'crmNo',
+  'demandFlag',
+  'noDemandReason',
+  'noDemandReasonCode',
+]
+
+/** What the duplicate says where the other customer says nothing. */
+function gapsOf(market: Market, into: Customer, from: Customer): Partial<CustomerFields> {
+  const alone = difference(savedFields(market), [...dependent, ...groups.flat()])
+  const says = (field: keyof CustomerFields) =>
+    field === 'transport' ? isTold(into.transport) : isNotEmpty(into[field])
+  const empty = [...groups, ...alone.map(field => [field])].filter(group => !group.some(says))
+  return pick(from, empty.flat())
+}
+
+/** Puts all that a duplicate has into the other customer, and removes it. Its id leads to the other from now on. */
+export function absorb(market: Market, intoId: number, from: Stored<Customer>) {
+  const { customers, locations, deals, onMerge } = market
+  const into = customers.get(intoId)!
+  const isBuying = into.intentions.some(one => one.demandFlag)
+  customers.update(intoId, {
+    ...gapsOf(market, into, from),
+    mergedIds: [...(into.mergedIds ?? []), from.id, ...(from.mergedIds ?? [])],
+    contactInfos: joinedContacts(into, from),
+    labels: uniqBy([...(into.labels ?? []), ...(from.labels ?? [])], one => String(one.labelId)),
+    customerCars: [...(into.customerCars ?? []), ...(from.customerCars ?? [])],
+    intentions: [
+      ...into.intentions,
+      ...from.intentions.map(one =>
+        isBuying && one.demandFlag ? { ...one, demandFlag: 0 as const, demandCloseReason: '客户合并' } : one,
+      ),
+    ],
+    painPoints: [...into.painPoints, ...from.painPoints],
+    assistantIds: [...new Set([...into.assistantIds, ...from.assistantIds])].filter(
+      id => id !== into.accountId,
+    ),
+    visitorIds: union(into.visitorIds ?? [], from.visitorIds ?? []),
+  })
+  customers.update(intoId, demandOf(customers.get(intoId)!))
+  for (const { id } of locations.where('customerId', from.id)) locations.update(id, { customerId: intoId })
+  deals.move(from.id, intoId)
+  for (const move of onMerge) move(from.id, intoId)
+  customers.remove(from.id)
+}
