@@ -1,6 +1,8 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { h } from 'vue'
 import { imClient, type ChatFile, type MessageOf } from '@/device/chat'
+import { createPage, stackPages } from '@/runtime/stack'
 import { endApp, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { chatAs, enterChat } from '@server/chat/testing'
@@ -49,6 +51,22 @@ it('carries on a conversation, with who has read what', async () => {
   expect(page.get('input').element.value).toBe('')
   await zhou.setMessageRead({ conversationID: `C2C${id}` })
   await expect.poll(last).toBe('陈八点已读')
+})
+
+it('leaves unread what comes while another page lies over it, also when both end', async () => {
+  await enterChat(cast.salesperson)
+  const zhou = await chatAs(cast.provinceManager)
+  const { conversationID } = zhou
+  const page = await openChat(conversationID)
+  const unread = async () =>
+    (await imClient()!.getConversationProfile(conversationID)).conversation.unreadCount
+  await expect.poll(unread).toBe(0)
+  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
+  await flushPromises()
+  await zhou.sendMessage({ conversationID: `C2C${cast.salesperson.memberId}`, ...say('几点出发？') })
+  await expect.poll(unread).toBe(1)
+  page.unmount()
+  expect(await unread()).toBe(1)
 })
 
 it('keeps the text that could not be sent', async () => {
