@@ -26,7 +26,14 @@ import {
   exclusiveServiceDetail,
   postExclusiveServiceUpdateState,
 } from '@/api/svcdesk/exclusive'
-import { appealList, applyClose, assistList, issueStates, putAppealDetails } from '@/api/svcdesk/workOrders'
+import {
+  appealList,
+  applyClose,
+  assistList,
+  getIssueDetails,
+  issueStates,
+  putAppealDetails,
+} from '@/api/svcdesk/workOrders'
 import { currentStep, openTasks, type Operation } from './core/approvalFlow'
 import { approvalWith, decide, waitingApprovals } from './core/approvals'
 import { cast, type Actor } from './core/cast'
@@ -159,12 +166,14 @@ test('whoever asks about an order of his is told who goes on with it', async () 
   const wu = person(cast.stationManager)
   const { id: thirdBizId } = serviceRecords.find(one => one.memberId === cast.stationManager.memberId)!
   const { id } = workOrders.find(one => one.handlerId === cast.serviceAdvisor.memberId)!
-  workOrders.update(id, { thirdBizType: 'EXCLUSIVE_ISSUE', thirdBizId })
-  const handler = async () =>
-    (await wu(exclusiveServiceDetail, { id: thirdBizId })).issueList[0].currentOperatorName
-  expect(await handler()).toBe(cast.serviceAdvisor.name)
+  workOrders.update(id, { thirdBizType: 'EXCLUSIVE_ISSUE', thirdBizId, creatorId: wu.member.id })
+  async function handlers() {
+    const { issueList } = await wu(exclusiveServiceDetail, { id: thirdBizId })
+    return [...issueList, await wu(getIssueDetails, { id })].map(one => one.currentOperatorName)
+  }
+  expect(await handlers()).toEqual([cast.serviceAdvisor.name, cast.serviceAdvisor.name])
   leaves(cast.serviceAdvisor)
-  expect(await handler()).toBe(cast.supervisor.name)
+  expect(await handlers()).toEqual([cast.supervisor.name, cast.supervisor.name])
 })
 
 test('an order that the service system has handed to him is back with its handler', async () => {

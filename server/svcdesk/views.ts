@@ -9,7 +9,14 @@ import { members, nameOf, users } from '@server/core/people'
 import type { Call } from '@server/core/serve'
 import { typeNames } from './problemTypes'
 import type { WorkOrder } from './workOrder'
-import { assistantsOf, isAnsweredLate, limits, pendingDelay, pendingTransfer } from './workOrders'
+import {
+  assistantsOf,
+  handlerNowOf,
+  isAnsweredLate,
+  limits,
+  pendingDelay,
+  pendingTransfer,
+} from './workOrders'
 
 /** Three seconds of a ringing tone stand for every call. */
 const recording = demoFile('通话录音.wav', () => {
@@ -86,7 +93,7 @@ export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
     ...pick(order, ['terminalId', 'customerName', 'customerPhone', 'unanimousStatus']),
     attachment: picturesOf([...order.images, ...(order.videos ?? [])], call),
     currentOperatorId: order.handlerId,
-    currentOperatorName: nameOf(order.handlerId),
+    currentOperatorName: nameOf(handlerNowOf(order)),
     assistorId: assistants.find(id => id === call.member.id) ?? assistants[0],
     closeTimeout: Number((order.closed ?? now()) - order.committed <= limits.closing),
     responseTime: order.responded ? timeText(order.responded) : null,
