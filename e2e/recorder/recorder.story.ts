@@ -92,8 +92,10 @@ test.describe('with a card', () => {
   }) => {
     await backend.rule({ path: 'visits/audio', status: 500, times: 3 })
     await recordOnce(phone)
-    for (let run = 1; run <= 3; run++) {
-      await phone.expectToast('上传失败')
+    await phone.expectToast('上传失败')
+    for (const count of [1, 2, 3]) {
+      const failures = async () => Object.values((await phone.stored('hushbox_upload_suspended')) ?? {})
+      await expect.poll(failures).toMatchObject([{ count }])
       await clock.pass(60_000)
     }
     await expect(web(phone).getByText('同步完成，上传 0 条')).toBeVisible()
