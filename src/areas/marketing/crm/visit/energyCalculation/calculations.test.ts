@@ -18,6 +18,7 @@ import { getPlaceHolderText, historyData, type EnergyText } from './common'
 import TruckSelector from './component/truckSelector.vue'
 import History from './condition/myHistoryCondition.vue'
 import Payback from './investmentPayback/index.vue'
+import { enteredIn, formOf, getInvestmentPaybackData } from './investmentPayback/investmentPayback'
 import Prediction from './prediction.vue'
 import Stops from './replenishmentPlanning.vue'
 import TcoHistory from './tco/tcoHistory.vue'
@@ -126,6 +127,29 @@ it.each([200, 500])('keeps what was entered for a payback when another truck ans
     '24,000',
   ])
 })
+
+it.each([
+  ['USD', 450_000],
+  ['CNY', null],
+])(
+  'takes the new route’s trips and a price in %s beside what was entered in dollars',
+  async (currenciesName, vehiclePrice) => {
+    await signInAs(cast.salesperson)
+    const [{ id: conditionId = 0, name: conditionName }] = await queryCondition({ name: '恒远' })
+    const tco = { electricVehiclePrice: 450_000, tirpNum: 3, symbol: '¥', currenciesName }
+    intercept(url => (url.includes('tcoec?') ? Response.json({ code: 200, data: [tco] }) : undefined))
+    const entered = enteredIn(formOf({ tirpDriverSalary: 455, tirpNum: 2, lineSingleSideMileage: 40 }))
+    expect(
+      await getInvestmentPaybackData({ conditionId, conditionName, vehicleModel: 'E600' }, entered),
+    ).toMatchObject({
+      currenciesName: 'USD',
+      tirpDriverSalary: 455,
+      tirpNum: 3,
+      lineSingleSideMileage: null,
+      vehiclePrice,
+    })
+  },
+)
 
 it.each([
   ['Tco', Tco, 'fuelPrice'],

@@ -1,4 +1,4 @@
-import { omit, round } from 'es-toolkit'
+import { isEmptyObject, omit, round } from 'es-toolkit'
 import {
   investmentPaybackResultGet,
   investmentPaybackTaxRateGet,
@@ -88,8 +88,11 @@ export const formOf = (known: Partial<Record<keyof PaybackForm, unknown> & Curre
   }) as PaybackForm
 
 /** What was entered for one pair and holds for another, too: all but the figures of its route. */
-export const enteredIn = (form: PaybackForm) =>
-  omit(changedSince(formOf(), form), ['energyConsumption', 'lineTotalMileage'])
+export function enteredIn(form: PaybackForm): Partial<PaybackForm> {
+  const ofRoute = ['energyConsumption', 'lineTotalMileage', 'lineSingleSideMileage'] as const
+  const entered = omit(changedSince(formOf(), form), ofRoute)
+  return isEmptyObject(entered) ? {} : { ...entered, ...currencyOf(form) }
+}
 
 /**
  * The last calculation, or else what was entered and what the others know. One that is older than its route lacks what
@@ -108,12 +111,15 @@ export async function getInvestmentPaybackData(pair: Pair, entered: Partial<Payb
     first(tcoQuery(pair)),
     first(predictionQuery(pair)),
   ])
+  const currency = currencyOf(tco)
+  // A price in another currency can't stand among what was entered.
+  const isForeign = tco && currency.currenciesName !== (entered.currenciesName ?? currency.currenciesName)
   const known = saved ?? {
     ...taxRates,
-    ...currencyOf(tco),
-    tirpNum: tco?.tirpNum,
+    ...currency,
     ...entered,
-    vehiclePrice: tco?.electricVehiclePrice ?? entered.vehiclePrice,
+    tirpNum: tco?.tirpNum ?? entered.tirpNum,
+    vehiclePrice: isForeign ? null : (tco?.electricVehiclePrice ?? entered.vehiclePrice),
   }
   return formOf({
     ...known,
