@@ -43,7 +43,8 @@ const load = async () =>
 
 test('entries on the phone count in their status and after a refused abnormal finish', async () => {
   const task = await load()
-  const photosIn = (status: number) => withEntries({ ...task, status }).issueRecords[0].issuePhotos
+  const photosIn = (status: number) =>
+    withEntries({ ...task, status }, task.examinerTel).issueRecords[0].issuePhotos
   const items = withEntries(await load())
   items.issueRecords[0].issuePhotos.push('a.png')
   entriesOf(task).set({ status: task.status, items })
@@ -154,7 +155,7 @@ test('whoever goes back from a refused check finds his findings, remark and cost
       page,
       item: page.findComponent(FindingCard).props('item'),
       cost: page.findComponent(UsageRows).props('usage').checkTaskCostList[0],
-      remark: page.get<HTMLTextAreaElement>('[placeholder=请输入备注]'),
+      remark: page.find<HTMLTextAreaElement>('[placeholder=请输入备注]'),
     }
   }
   const entered = { qualified: 0, isHandle: 0, problemDesc: '偏磨' }
@@ -162,6 +163,9 @@ test('whoever goes back from a refused check finds his findings, remark and cost
   await first.remark.setValue('左后轮胎偏磨')
   Object.assign(first.item, entered)
   first.cost.quantity = 3
+  checks.update(id, { examinerId: cast.stationManager.memberId })
+  expect((await open()).item.problemDesc).not.toBe('偏磨')
+  checks.update(id, { examinerId: cast.serviceAdvisor.memberId })
   const second = await open()
   expect(second.item).toMatchObject(entered)
   expect([second.cost.quantity, second.remark.element.value]).toEqual([3, '左后轮胎偏磨'])

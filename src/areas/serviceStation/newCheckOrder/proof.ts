@@ -29,9 +29,13 @@ const findings = (items: IssueRecord[] = []) =>
     uploading: { issuePhotos: 0, dealPhotos: 0 },
   }))
 
-/** The task as it is worked on: with the entries that the phone has kept, and unjudged items as qualified. */
-export function withEntries(task: CheckTaskDetail) {
-  const entries: Entries = entriesOf(task).in(task.status) ?? { ...task, usage: usageOf(task) }
+/**
+ * The task as it is worked on: with the entries that its examiner's phone has kept, and unjudged items as qualified.
+ * Who has handed it on sees what the next one has found.
+ */
+export function withEntries(task: CheckTaskDetail, phone?: string) {
+  const kept = task.examinerTel === phone ? entriesOf(task).in(task.status) : undefined
+  const entries: Entries = kept ?? { ...task, usage: usageOf(task) }
   return {
     ...task,
     issueRecords: findings(entries.issueRecords),
