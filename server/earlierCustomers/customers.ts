@@ -96,6 +96,7 @@ function flatRecordOf(
     id: customer.id,
     customerCate: customer.customerCate,
     canModify: may,
+    isOwner: isOwnedBy(customer, member),
     fixed: fixedFieldsOf(book, customer),
     phone: shown(phonesOf(customer)[0]),
     level: customer.level || annex?.level || '',

@@ -103,6 +103,7 @@ test('what today’s rules would silently undo is refused', async () => {
   const assistant = person(tenantCast.colleague)
   const shared = earlierBooks[2].market.customers.only({ name: '杭州宏泰钢铁有限公司' })
   const tenant = await assistant(tenantBook.getCustomerDetail, { id: shared.id })
+  expect(tenant).toMatchObject({ canModify: true, isOwner: false })
   expect(await refusal(assistant(tenantBook.putCustomerMy, { ...tenant, remark: '可以' }))).toBe('taken')
   expect(await refusal(assistant(tenantBook.putCustomerMy, { ...tenant, address: '别处' }))).toBe(
     '只有责任人可以修改客户的基本信息',

@@ -91,6 +91,8 @@ export interface EarlierCustomer extends EarlierSave, StageState {
   id: number
   customerCate: Code
   canModify: boolean
+  /** The user is responsible for the customer, and may hand it over. */
+  isOwner: boolean
   /** What can't be changed here: a company's name, its address once it has one, and a level that follows from the rest. */
   fixed: (keyof EarlierForm)[]
 }
