@@ -129,6 +129,12 @@ test('transfers at once, and the former owner may still read the customer', asyn
   await expect(su(book.companyDetail, { id })).rejects.toMatchObject({ code: 403 })
 })
 
+test('nobody is responsible for a customer without an owner, not even who was', async () => {
+  const [{ id }] = (await su(book.getCustomerPoolList, { ...page, nameOrPhone: '北部湾集运' })).list
+  expect(await su(book.companyDetail, { id })).toMatchObject({ chargePerson: '', canModify: false })
+  expect(await su(book.companyDetail, { id })).not.toHaveProperty('accountId')
+})
+
 test('an assistant joins at once from the own pool, and from another region only when invited', async () => {
   const { id } = await gu(book.addCustomer, company('协作客户'))
   const assist = (who: typeof gu, { member } = who) =>

@@ -1,5 +1,10 @@
 import { omit, pick, pickBy } from 'es-toolkit'
-import { customerCates, type CustomerListItem, type CustomerRecord } from '@/api/customerBook'
+import {
+  customerCates,
+  customerStatuses,
+  type CustomerListItem,
+  type CustomerRecord,
+} from '@/api/customerBook'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
 import { nameOf, type Member } from '@server/core/people'
@@ -53,6 +58,7 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
   const deals = market.deals.of(customer.id)
   const may = canModify(customer, member)
   const shown = (phone?: string) => (may ? phone : maskMiddle(phone))
+  const ownerId = customer.customerStatus === customerStatuses.unowned ? undefined : customer.accountId
   const withRight = <T>(entries: readonly T[] = []) => entries.map(one => ({ ...one, canModify: may }))
   return {
     ...fields,
@@ -63,7 +69,8 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
     sceneCustomerName: market.customers.get(customer.sceneCustomerId ?? undefined)?.name ?? '',
     canModify: may,
     agreed: may ? customer.agreed : undefined,
-    chargePerson: nameOf(customer.accountId),
+    accountId: ownerId,
+    chargePerson: nameOf(ownerId),
     assistantAccountResps: assistantIds.map(accountId => ({ accountId, accountName: nameOf(accountId) })),
     isPlanCustomer: market.plans.of(customer.id).length ? 1 : 0,
     transferStatus: isInTransfer(market, customer.id) ? 1 : 0,
