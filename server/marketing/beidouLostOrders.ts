@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { omit, pick, sumBy } from 'es-toolkit'
+import { omit, pick, sortBy, sumBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   beidouStatuses,
@@ -137,11 +137,16 @@ const transfers = requests('北斗丢单转派', transferring)
 const associations = requests('北斗丢单关联', relating)
 const explanations = requests('北斗丢单未报备说明', explaining)
 
-const flowsOf = (kind: typeof transfers, { id }: Stored<Sighting>) =>
-  kind
-    .all()
-    .filter(one => one.data.recordId === id)
-    .map(one => ({ auditDetailDto: auditDetailOf(one) }))
+/** The reason that was given stands beside the submission. */
+const flowsOf = (kinds: (typeof transfers)[], { id }: Stored<Sighting>) =>
+  sortBy(
+    kinds.flatMap(kind => kind.all()).filter(one => one.data.recordId === id),
+    ['id'],
+  ).map(one => {
+    const [submission, ...later] = one.log
+    const log = [{ ...submission, comment: one.data.reason ?? '' }, ...later]
+    return { auditDetailDto: auditDetailOf({ ...one, log }) }
+  })
 
 /** An association that waits holds its trucks too. */
 function usedTrucks(lostId: number) {
@@ -193,11 +198,13 @@ serve(getLostOrderBdCandidates, salesForce, ({ enterDate }, call) => candidatesF
 
 serve(queryTransferAudit, salesForce, ({ beidouId }, call) =>
   flowsOf(
-    transfers,
+    [transfers],
     mine(call).need(one => one.beidouId === beidouId),
   ),
 )
-serve(queryRelateAudit, salesForce, ({ id }, call) => flowsOf(associations, mine(call).need(id)))
+serve(queryRelateAudit, salesForce, ({ id }, call) =>
+  flowsOf([associations, explanations], mine(call).need(id)),
+)
 
 serve(transferBdAudit, salesForce, ({ id, accountId }, call) => {
   const record = mine(call).need(id)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { relateLostOrderAudit } from '@/api/marketing/lostOrders'
+import { relateLostOrderAudit, reportLostOrderAudit } from '@/api/marketing/lostOrders'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { approvals } from '@server/core/approvals'
@@ -7,6 +7,7 @@ import { cast } from '@server/core/cast'
 import { beidouRecords } from '@server/marketing/beidouLostOrders'
 import { loseAnswer, signInAs } from '@server/testing'
 import association from './association.vue'
+import Detail from './detail.vue'
 
 test('a reason that is corrected after a lost answer takes the place of the first', async () => {
   await signInAs(cast.salesperson)
@@ -33,4 +34,14 @@ test('a reason that is corrected after a lost answer takes the place of the firs
   expect(approvals.all(one => one.data?.recordId === id).map(one => one.data.reason)).toEqual([
     '客户在外省的子公司购买了这些车辆',
   ])
+})
+
+test('why no report was filed is still to be read', async () => {
+  await signInAs(cast.salesperson)
+  const { id, beidouId } = beidouRecords.find(
+    one => one.memberId === cast.salesperson.memberId && one.status === 0,
+  )!
+  await reportLostOrderAudit({ id, beidouId, reason: '客户从外省的分公司调来了车辆' })
+  const page = await mountPage(Detail, { type: 'bd', id: String(id) })
+  await expect.poll(() => page.text()).toContain('客户从外省的分公司调来了车辆')
 })
