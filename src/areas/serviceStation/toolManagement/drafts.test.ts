@@ -80,7 +80,9 @@ test('so does a stored hand-over without a receiver', async () => {
   }
   const id = await saveHandoverOrderDraft({ ...giver, ...form, items: [{ instanceNo, photoUrls: [] }] })
 
-  await (await mountPage(HandoverDetail, { type: 'me', id: String(id) })).tap('提交')
+  const detail = await mountPage(HandoverDetail, { type: 'me', id: String(id) })
+  expect(detail.text()).toContain(form.remark)
+  await detail.tap('提交')
   const page = await opened(HandoverForm, /handover\/new$/)
   await page.tap(person(cast.secondEngineer).member.name)
   await page.tap('提交')
