@@ -2,8 +2,12 @@ import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import { internationalBook } from '@/api/gcustomer/crm'
 import { internationalVisitApi as api } from '@/api/gcustomer/visits'
+import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
+import PlaceRows from '@/features/visits/rows/PlaceRows.vue'
+import { countryChosen } from '@/features/visits/worldAddress'
 import DateRow from '@/kit/form/DateRow.vue'
+import LocateButton from '@/kit/places/LocateButton.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { intercept, signInAs } from '@server/testing'
@@ -54,4 +58,22 @@ test('after midnight, the activities of a visit under way take the times of the 
   vi.setSystemTime(new Date('2027-01-01 00:10'))
   await switchApps()
   expect(latest()).toEqual(['2027-01-01', '2027-01-01'])
+})
+
+test('a place that was entered where the phone finds none is there again after it has ended the app', async () => {
+  simulate({ position: 'refused' })
+  await signInAs(internationalCast.representative)
+  const { data } = await api.visitList({ status: 1, pageNum: 1, pageSize: 50 })
+  const { id } = data.list.find(one => one.version === 3 && one.visitType === 1)!
+  async function open() {
+    const page = await mountPage(VisitPage, { id: String(id) })
+    const rows = await vi.waitUntil(() => page.findAllComponents(PlaceRows).at(0))
+    await expect.poll(() => rows.getComponent(LocateButton).props('busy')).toBe(false)
+    return rows
+  }
+  const country = countryChosen({ latinCode: 'ARG', name: '阿根廷' })
+  const entered = { ...country, areaName: '罗萨里奥', address: '港口路1号' }
+  Object.assign((await open()).props('point'), entered)
+  await endApp()
+  expect((await open()).props('point')).toMatchObject(entered)
 })
