@@ -1,15 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { salesVisitApi } from '@/api/marketing/visits'
-import { dial } from '@/device/phone'
+import * as phone from '@/device/phone'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import { useCall } from './callRecord'
 
-vi.mock('@/device/phone')
-
 test('on a slow line the phone dials after a moment, whether the server has taken note or not', async () => {
+  const dial = vi.spyOn(phone, 'dial').mockImplementation(() => {})
   await signInAs(cast.salesperson)
   intercept(url => (url.includes('recordCall') ? new Promise<void>(() => {}) : undefined))
   const page = await mountPage(
