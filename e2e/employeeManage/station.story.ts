@@ -101,6 +101,9 @@ test('an order goes to another station, without a position and at the second try
   await phone.card('岚川销售服务中心').getByRole('heading').click()
   await phone.tap('确定服务')
   await phone.expectToast('转派成功')
+  await phone.expectPage('/serviceStation/serviceOrder/index')
+  await phone.tap('返回')
+  await phone.expectPage('/pages/index')
   expect(await backend.as(lin)(workOrderDetail, { workOrderId })).toMatchObject({
     serviceStationId: orgs.dealer.id,
   })
