@@ -3,7 +3,7 @@ import { engineers, type Audience } from '@/api/audience'
 import type { OrgType } from '@/api/login'
 import type { ServiceEngineer } from '@/api/marketing/salesOrganisation'
 import { crews } from '@/api/serviceStation/serviceOrder'
-import { TxTransBMapMap } from '@/utils/coordinates'
+import { toGcj02, TxTransBMapMap } from '@/utils/coordinates'
 import { cast, orgs, type Actor, type DemoOrganisation } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { isWorking, members, users } from '@server/core/people'
@@ -87,6 +87,9 @@ const staffOf = (audience: Audience) => (stationId: number) =>
 export const engineersOf = staffOf(engineers)
 /** Whoever can take charge of a truck. */
 export const crewOf = staffOf(crews)
+
+/** Where it stands on a map. */
+export const siteOf = ({ bd09, address }: Station) => ({ ...toGcj02({ ...bd09, datum: 'BD-09' }), address })
 
 export const directStations = () => stations.all(({ type }) => type === 'FRANCHISEE')
 

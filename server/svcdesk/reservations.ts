@@ -6,7 +6,6 @@ import type { OrderStatus } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/svcdesk/reservation'
 import { serviceTypes } from '@/api/svcdesk/reservation'
 import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
-import { toGcj02 } from '@/utils/coordinates'
 import { isDay, inDays, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -18,7 +17,7 @@ import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
 import { demoOrderId, demoStations, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
-import { stations } from '@server/stations/stations'
+import { siteOf, stations } from '@server/stations/stations'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
 import { demoOwner } from './customers'
 import { addReply, orderInWork } from './workOrders'
@@ -177,9 +176,9 @@ function openReservation(id: number, call: Call) {
 
 /** A repair at the station, which waits for its crew. */
 function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'createTime' | 'reserveTime'>) {
-  const { id: orgId, bd09, address } = stations.get(job.serviceStationId)!
+  const station = stations.get(job.serviceStationId)!
   return serviceOrders.insert({
-    orgId,
+    orgId: station.id,
     orderNo: orderNumber('WO'),
     type: job.serviceType === maintenance ? 'IN_MAINTENANCE' : 'IN_REPAIR',
     status: 'NO_DISPATCHED',
@@ -190,7 +189,7 @@ function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'createTime' | 'rese
     submitTime: nowText(),
     techDesc: compact([job.faultItems, job.faultDescription]).join('：'),
     isFirstMaintain: 0,
-    truckLocation: { ...toGcj02({ ...bd09, datum: 'BD-09' }), address },
+    truckLocation: siteOf(station),
     workerIdList: [],
     dispatches: [],
     marks: {},

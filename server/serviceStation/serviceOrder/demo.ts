@@ -1,12 +1,11 @@
 import dayjs from 'dayjs'
 import { range } from 'es-toolkit'
 import { photoCodeOf, type OrderStatus, type OrderType } from '@/api/serviceStation/serviceOrder'
-import { toGcj02 } from '@/utils/coordinates'
 import { at, cast } from '@server/core/cast'
 import { now, timeText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
-import { engineersOf, stations } from '@server/stations/stations'
+import { engineersOf, siteOf, stations } from '@server/stations/stations'
 import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
 import type { Order } from '.'
 import { demoJobs, demoOrderId, demoStations, type DemoJob } from './cast'
@@ -48,7 +47,7 @@ function demoOrder(job: DemoJob, orgId: number): Order & { id: number } {
     demoStations.indexOf(orgId) * 20 + (onOneTruck.includes(job) ? jobs.indexOf(onOneTruck[0]) : index)
   const { vin, plate } = truckWithVin(demoVin(firstTruck + number))!
   const station = stations.get(orgId)!
-  const home = { ...toGcj02({ ...station.bd09, datum: 'BD-09' }), address: station.address }
+  const home = siteOf(station)
   const isRescue = type === 'OUT_REPAIR'
   const truckLocation = isRescue
     ? {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { couponOrderStatus, getActiveOrderDetail, getVinCouponByVin } from '@/api/serviceStation/activeOrder'
 import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/serviceStation/serviceOrder'
+import { transWorkOrder } from '@/api/serviceStation/station'
 import { cast, orgs } from '@server/core/cast'
 import { seedAll } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
@@ -52,6 +53,17 @@ test('a station reaches only its own orders, the factory all', async () => {
   expect((await factory(api.orderListFactory, page)).total).toBe(
     2 * (await manager(api.orderListShop, page)).total,
   )
+})
+
+test('a truck is repaired at the station that its order was handed to', async () => {
+  const workOrderId = demoOrderId('newRepair')
+  const serviceStationId = orgs.socialStation.id
+  const transfer = { workOrderId, serviceStationId, changeReason: '人手不足', type: 'IN_REPAIR' as const }
+  await manager(transWorkOrder, transfer)
+  const { truckLocationAddress, serviceStationAddress } = (
+    await factory(api.getOrderDetail, { id: workOrderId })
+  ).baseInfo
+  expect(truckLocationAddress).toBe(serviceStationAddress)
 })
 
 test('a rescue goes step by step, each once and by its leader', async () => {
