@@ -25,9 +25,17 @@ async function placeAt(fix: Point): Promise<ClockPlace | undefined> {
   const { infocode, info, regeocode } = answer
   if (String(infocode) !== mapCodes.ok || !regeocode) return tell(`${infocode}: ${info}`)
   const location = text(regeocode.formatted_address)
-  const { address } = (await readAddress(regeocode)).place
-  const area = text(regeocode.addressComponent.adcode)
-  return { ...point, area, location, address: address || location, addressJson: JSON.stringify(fix) }
+  const { district, township, adcode } = regeocode.addressComponent
+  const street = (await readAddress(regeocode)).place.address
+  // Where a town takes the place of the district, the code is the city's.
+  const address = (text(district) ? '' : text(township)) + street
+  return {
+    ...point,
+    area: text(adcode),
+    location,
+    address: address || location,
+    addressJson: JSON.stringify(fix),
+  }
 }
 
 interface Settings {
