@@ -6,6 +6,16 @@ import { intercept, signInAs } from '@server/testing'
 import index from './index.vue'
 import { keptReport, todayAndTomorrow } from './report'
 
+test.each([
+  ['the present period', '2020-01-02', todayAndTomorrow()],
+  ['a chosen one', '2020-01-08', { startTime: '2020-01-01', endTime: '2020-01-08' }],
+])('a report that is opened again on another day shows %s', async (_, endTime, shown) => {
+  await signInAs(cast.serviceAdvisor)
+  keptReport.set({ form: { startTime: '2020-01-01', endTime, deptId: '' }, Department: {} })
+  await mountPage(index)
+  await expect.poll(() => keptReport.get()?.form).toMatchObject(shown)
+})
+
 test('a department that is on its way comes, though the user looks at another app meanwhile', async () => {
   await signInAs(cast.serviceAdvisor)
   keptReport.set({ form: { ...todayAndTomorrow(), startTime: '2020-01-01', deptId: '' }, Department: {} })

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { isEqual } from 'es-toolkit'
 import type { PersonalQuery, ProblemCountRow, ProblemOrderRow, ProblemQuery } from '@/api/svcdesk/workOrders'
 import { stored } from '@/device/storage'
 import { codes } from '@/utils/codes'
@@ -13,6 +14,10 @@ export const todayAndTomorrow = (today = dayjs().format('YYYY-MM-DD')) => ({
   startTime: today,
   endTime: dayjs(today).add(1, 'day').format('YYYY-MM-DD'),
 })
+
+/** Whether the period is the one with which a report begins on this day. */
+export const beginsOn = (day: string, form: ProblemQuery) =>
+  isEqual({ ...form, ...todayAndTomorrow(day) }, form)
 
 export const problemTypes = codes([
   [0, '响应不及时', 'amber'],
