@@ -54,7 +54,7 @@ serve(qryAuditRecordNew, leasingStaff, ({ month, busiBillTypes, ...page }, { mem
 function demoRequest({ memberId }: Actor, name: string, applyType: 'charge' | 'assist', reason: string) {
   const { customers, staff } = tenantMarket
   return newApproval(kinds.rights, {
-    appUrl: tenantMarket.requestsPage,
+    appUrl: tenantMarket.requestsPage?.(),
     title: `申请成为${applyType === 'charge' ? '责任人' : '协作人'}：${name}`,
     applicant: members.get(memberId)!,
     steps: { 经理审批: staff.managersOf(memberId) },

@@ -86,8 +86,8 @@ export interface MarketDefinition {
   assistantFields?: (keyof CustomerSave)[]
   /** An application for rights says why. */
   asksReason?: true
-  /** Shows an approver the transfers and the applications for rights. */
-  requestsPage?: string
+  /** Shows an approver the transfers and the applications for rights that are made now. */
+  requestsPage?: () => string
   /** A new form has become a customer, or part of one. Closes the record that it was made from, or refuses. */
   closeOrigin?(save: CustomerSave, member: Stored<Member>): void
   /** Its own rules, after every save. They refuse it, or answer the fields that follow from it. */

@@ -44,7 +44,7 @@ const titled = (what: string, { name }: Customer, count: number) =>
 
 /** Anybody asks for rights over the customers of others. */
 function serveApplications(market: Market, { rights }: Requests) {
-  const { api, audience, staff, asksReason, requestsPage = '' } = market
+  const { api, audience, staff, asksReason, requestsPage } = market
   serve(
     api.submitCustomerApplyChargeAudit,
     audience,
@@ -61,7 +61,7 @@ function serveApplications(market: Market, { rights }: Requests) {
         [wanted.some(one => hasOpenRequest(market, one.id)), '该客户已有权限申请在审批中'],
       ])
       rights.start({
-        appUrl: requestsPage,
+        appUrl: requestsPage?.(),
         title: titled(isAssistant ? '申请成为协作人' : '申请成为责任人', wanted[0], wanted.length),
         applicant,
         steps: stepsFor(staff, applicant),
@@ -99,7 +99,7 @@ function serveAllocations(market: Market, { allocation }: Requests) {
 
 /** Whoever is responsible for a customer passes it on. */
 function serveTransfers(market: Market, requests: Requests) {
-  const { api, audience, staff, requestsPage = '' } = market
+  const { api, audience, staff, requestsPage } = market
 
   function transfer(
     { id, accountId, transferReason }: { id: Id; accountId: number; transferReason?: string },
@@ -120,7 +120,7 @@ function serveTransfers(market: Market, requests: Requests) {
       return handOver(market, { data })
     }
     requests.transfer.start({
-      appUrl: requestsPage,
+      appUrl: requestsPage?.(),
       title: `转让给${receiver.name}：${customer.name}${transferReason ? `（${transferReason}）` : ''}`,
       applicant: member,
       steps: stepsFor(staff, member),

@@ -14,6 +14,7 @@ const pages = definePages('/tenantMarketing/client', {
   approvalRecord: {
     title: '审批记录',
     view: () => import('./approvalRecord.vue'),
+    query: query<{ month?: string }>(),
     menu: { code: 'tenantApprovals', audience: leasingStaff, icon: 'stamp', tone: 'violet' },
   },
   createCustom: {
