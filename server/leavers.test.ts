@@ -3,6 +3,8 @@ import { expect, test } from 'vitest'
 import { saveRevisit } from '@/api/digitalMarketing/revisits'
 import { salesBook } from '@/api/marketing/crm'
 import { beidouStatuses, transferBdAudit } from '@/api/marketing/lostOrders'
+import { salesPlanApi } from '@/api/marketing/monthPlans'
+import { salesTodoApi } from '@/api/marketing/visits'
 import { myTodoList } from '@/api/office/myTodo'
 import {
   borrowOrderDetail,
@@ -21,6 +23,7 @@ import {
 } from '@/api/toolManagement/orders'
 import { getToolInstanceListMe } from '@/api/toolManagement/tools'
 import { createVisitTask, getVisitDetail, goVisit, taskStatus } from '@/api/serviceStation/visitPlan'
+import { todoStatuses } from '@/api/visits'
 import {
   contactStates,
   exclusiveServiceDetail,
@@ -46,6 +49,7 @@ import { beidouRecords } from './marketing/beidouLostOrders'
 import { salesCast } from './marketing/cast'
 import { isOpenLead, regionalLeads } from './marketing/leads'
 import { salesMarket } from './marketing/salesCustomers'
+import { salesPlans } from './marketing/salesPlans'
 import { askToBorrow } from './serviceStation/borrowOrder'
 import { demoBorrowId } from './serviceStation/borrowOrder/cast'
 import { visitTasks } from './serviceStation/myVisit'
@@ -254,6 +258,19 @@ test('a customer whose transfer waits for a manager who has left is transferred 
   decide(requestId, members.get(cast.branchHead.memberId)!.domainAccount, 'completion')
   expect(salesMarket.customers.get(id)!.accountId).toBe(cast.secondSalesperson.memberId)
   expect(waitingApprovals().filter(one => one.title.includes('转让车队'))).toEqual([])
+})
+
+test("a plan and a visit's to-do that wait for somebody who has left name whoever decides now", async () => {
+  leaves(cast.provinceManager)
+  const chen = person(cast.salesperson)
+  const { id: auditId } = waitingApprovals().find(one => one.kind === '销售拜访计划')!
+  const { auditor } = await chen(
+    salesPlanApi.visitPlanDetail,
+    salesPlans.plans.find(one => one.auditId === auditId)!,
+  )
+  const query = { status: todoStatuses.inApproval, pageNum: 1, pageSize: 9 }
+  const [todo] = (await chen(salesTodoApi.visitPendingList, query)).list.list
+  expect([auditor, todo.currentAuditUserName]).toEqual(Array(2).fill(cast.branchHead.name))
 })
 
 test('nothing is given to him, though it was asked for before he left', async () => {

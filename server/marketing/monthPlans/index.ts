@@ -1,6 +1,7 @@
 import { maxBy, partition, pick } from 'es-toolkit'
 import { maker } from '@/api/audience'
 import { firstOfMonth, planStatuses, type PlanSummary } from '@/api/monthPlans'
+import { openTasks } from '@server/core/approvalFlow'
 import { approvals, isAskedBy } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
@@ -71,17 +72,15 @@ export function servePlans(market: PlanMarket) {
       Boolean(one.canceled),
     ).map(some => some.map(one => careRowOf(market, one)))
     const isOwn = memberId === call.member.id
+    const approval = approvals.get(plan.auditId)
+    const asked = approval && openTasks(approval)
     return {
       ...summaryOf(plan),
       goal: goalOf(market, memberId, month),
       marketShare,
       lastMonthMarketShare: planOf(market, memberId, monthAfter(month, -1))?.marketShare,
       auditId: plan.auditId,
-      auditor: approvals
-        .get(plan.auditId)
-        ?.steps.at(-1)!
-        .tasks.map(task => task.name)
-        .join('、'),
+      auditor: (asked?.length ? asked : approval?.steps.at(-1)!.tasks)?.map(task => task.name).join('、'),
       ownerName: nameOf(memberId),
       isOwn,
       formerChange: isOwn ? plan.formerChange : undefined,

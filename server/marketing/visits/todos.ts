@@ -7,6 +7,7 @@ import {
   type VisitPendingItem,
   type VisitTodoOperations,
 } from '@/api/visits'
+import { openTasks } from '@server/core/approvalFlow'
 import { approvalKind, approvals, seedsWithRequests } from '@server/core/approvals'
 import { nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -59,7 +60,7 @@ export function serveVisitTodos(
   function shown(todo: Stored<VisitTodo>): VisitPendingItem {
     const { id, subType, content, createTime, overdueTime, finishTime, summary, visitId } = todo
     const [subTypeName, levelName, requireTypeName] = kinds[subType]
-    const tasks = approvals.get(todo.approvalId)?.steps.flatMap(step => step.tasks)
+    const approval = approvals.get(todo.approvalId)
     return {
       id,
       subType,
@@ -76,7 +77,7 @@ export function serveVisitTodos(
       status: statusOf(todo),
       improveNeedDays: todo.improveNeedDays ?? null,
       extraJson: { lastAccountName: members.get(todo.formerMemberId)?.name },
-      currentAuditUserName: tasks?.find(task => task.act === 'waiting')?.name,
+      currentAuditUserName: approval && openTasks(approval).at(0)?.name,
     }
   }
 
