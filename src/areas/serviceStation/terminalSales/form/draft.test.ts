@@ -62,6 +62,15 @@ test("a contract's buyer doesn't get the identity number of another person", () 
   expect(['王强', '周德明'].map(numberOf)).toEqual(['330106198503120018', ''])
 })
 
+test('a discount that is taken back takes its papers along', () => {
+  const sentWith = (mode: 'none' | 'byRate') => {
+    const draft = { ...blankDraft(), discountPhotos: [{ url: 'a' }] }
+    draft.discount.mode = mode
+    return requestOf(draft).attachUrlList
+  }
+  expect([sentWith('byRate'), sentWith('none')]).toEqual([['a'], []])
+})
+
 test("an invoice's sums come from the unrounded price, for what hasn't come back", () => {
   const order = {
     crmInfo: {},

@@ -260,7 +260,7 @@ export function requestOf({
     ...(discount.mode === 'byAmount' ? { reduceAmount: Number(discount.amount) } : rate),
     orgType,
     materialList: materialListOf(lines),
-    attachUrlList: discountPhotos.map(photo => photo.url),
+    attachUrlList: discount.mode === 'none' ? [] : discountPhotos.map(photo => photo.url),
     contractUrlList: contractPhotos.map(photo => photo.url),
     invoiceFlag: orgType === 'ENTERPRISE' ? invoiceFlags.wanted : params.invoiceFlag,
     repaymentDate: endOfDay(params.repaymentDate),
