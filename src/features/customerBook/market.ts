@@ -4,6 +4,7 @@
 import { inject, provide, type InjectionKey } from 'vue'
 import type { Results } from './results'
 import type {
+  Address,
   Code,
   ContactInfo,
   CustomerBook,
@@ -16,6 +17,7 @@ import type { DictionarySource, DictItem } from '@/api/dictionary'
 import type { ServerError } from '@/api/operation'
 import type { PhotoStore } from '@/api/uploads'
 import type { usePage } from '@/runtime/usePage'
+import type { LocationRecord, PlaceSource } from '@/services/location'
 import type { Check } from '@/utils/checks'
 import type { FilterName } from './conditions'
 import type { CustomerForm, PageType } from './customerForm'
@@ -162,6 +164,8 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
     /** How the summary of an allocation counts the categories, in its order. */
     counted: [category: Code, text: string][]
   }
+  /** Where customers are abroad, too: how the phone finds a place, and what one in China is among them. */
+  world?: { source: PlaceSource; inChina: (place: LocationRecord) => Partial<Address> }
   /** What the history of the sales work calls a truck to be bought, if not "车型". */
   modelLabel?: string
   /** Where the market has ways of its own, whose applications say why. */

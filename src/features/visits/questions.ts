@@ -4,10 +4,10 @@ import type { Id } from '@/api/customerBook'
 import { noticeTypes, type VisitAddress } from '@/api/visits'
 import { usePage } from '@/runtime/usePage'
 import { locateWithin, type PlaceSource } from '@/services/location'
+import { without } from '@/services/worldAddress'
 import { addressFields } from '@/utils/regions'
 import type { VisitMarket } from './market'
 import { regionText } from './visitRecord'
-import { without } from './worldAddress'
 
 /** How a step finds out where the phone is. */
 export interface Positioning {

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { internationalBook } from '@/api/gcustomer/crm'
+import { simulate } from '@/device/platform'
+import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
+import { loadRegions } from '@/utils/regions'
 import { internationalCast } from '@server/gcustomer/cast'
 import { intercept, signInAs } from '@server/testing'
 import create from './create.vue'
@@ -26,6 +29,17 @@ test.each([
   await remark.setValue('春节后再联系')
   await endApp()
   expect((await openRemark()).element.value).toBe('春节后再联系')
+})
+
+test('a new customer has his country, whether the phone finds him or the user chooses a place in China', async () => {
+  simulate({ position: { longitude: 100.5, latitude: 13.75 } })
+  await signInAs(internationalCast.representative)
+  const page = await mountPage(create)
+  await expect.poll(() => page.text()).toContain('泰国 曼谷')
+  const regions = await loadRegions()
+  const [province, city] = [regions[0], regions[0].childs![0]]
+  page.getComponent(RegionPicker).vm.$emit('choose', [province, city, city.childs![0]])
+  await expect.poll(() => page.text()).toContain('中国 北京市')
 })
 
 test('whoever gives an edit up while the line is down takes back nothing of a colleague’s later', async () => {

@@ -7,36 +7,11 @@ import WorldPhotoGrid from '@/features/visits/rows/WorldPhotoGrid.vue'
 import WorldRegionRow from '@/features/visits/rows/WorldRegionRow.vue'
 import { stepPoints } from '@/features/visits/useVisit'
 import { defalutParams, isNotDepart } from '@/features/visits/visitRecord'
-import { chineseAddress, foreignAddress } from '@/features/visits/worldAddress'
-import { abroad, getLocation } from '@/services/gcustomerLocation'
-import type { PlaceSource } from '@/services/location'
-import { loadCountries } from '@/utils/countries'
 import { getCommonTime } from '@/utils/getCommonTime'
-import { emptyRegion } from '@/utils/regions'
 import { convertZoneTime, getTimezone, instantOf } from '@/utils/timeZones'
 
 const root = '/gcustomer/visit'
 const pagesByVersion = { 3: 'detail/index', 2: 'detail/detail' } as const
-
-/** Where the phone is, anywhere in the world, in the fields of a visit. */
-export const anywhere: PlaceSource = async hear => {
-  const found = await getLocation(hear)
-  if (found.code === 400) return found
-  const place =
-    found.code === abroad ? foreignAddress(found.data, await loadCountries()) : chineseAddress(found.data)
-  return {
-    code: 200,
-    data: {
-      ...emptyRegion,
-      country: '',
-      cityValue: '',
-      address: '',
-      longitude: '',
-      latitude: '',
-      ...place,
-    },
-  }
-}
 
 /** A time as it is sent: with the phone's offset, and the phone's zone. */
 export function timeFields(time: string) {

@@ -9,10 +9,10 @@ import {
   validateAll,
   validateOnSave,
 } from '@/features/visits/forms'
-import { anywhere } from '@/features/visits/markets/international'
 import { placeChecks } from '@/features/visits/rules'
 import type { Rule, VisitForm } from '@/features/visits/useVisitRun'
 import { isNotDepart, type Visit } from '@/features/visits/visitRecord'
+import { anywhere } from '@/services/worldAddress'
 import { isEmpty } from '@/utils/form'
 import VisitVoice from './VisitVoice.vue'
 

@@ -1,8 +1,8 @@
 import { omit } from 'es-toolkit'
 import { versionTwo as atHome } from '@/features/visits/earlier/versionTwo'
 import { cards } from '@/features/visits/forms'
-import { anywhere } from '@/features/visits/markets/international'
 import type { VisitForm } from '@/features/visits/useVisitRun'
+import { anywhere } from '@/services/worldAddress'
 
 /** As at home, but no truck kind is asked for, and the goals are chosen in the purpose card. */
 export const versionTwo: VisitForm = {

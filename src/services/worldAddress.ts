@@ -1,9 +1,11 @@
 import { escapeRegExp } from 'es-toolkit'
 import type { Regeocode } from '@/api/mapService'
 import type { Point } from '@/device/location'
-import type { LocationRecord } from '@/services/location'
-import { text } from '@/services/regeo'
-import type { Country, WorldRegion } from '@/utils/countries'
+import { abroad, getLocation } from './gcustomerLocation'
+import type { LocationRecord, PlaceSource } from './location'
+import { text } from './regeo'
+import { loadCountries, type Country, type WorldRegion } from '@/utils/countries'
+import { emptyRegion } from '@/utils/regions'
 
 /** Where a visit is, anywhere in the world. */
 export interface WorldAddress {
@@ -63,6 +65,26 @@ export function foreignAddress(place: Regeocode & Point, countries: Country[]): 
     address: without(full, [provinceName, cityName, areaName]),
     fullAddress: full,
     positioningAddress: full,
+  }
+}
+
+/** Where the phone is, anywhere in the world, in these fields. */
+export const anywhere: PlaceSource = async hear => {
+  const found = await getLocation(hear)
+  if (found.code === 400) return found
+  const place =
+    found.code === abroad ? foreignAddress(found.data, await loadCountries()) : chineseAddress(found.data)
+  return {
+    code: 200,
+    data: {
+      ...emptyRegion,
+      country: '',
+      cityValue: '',
+      address: '',
+      longitude: '',
+      latitude: '',
+      ...place,
+    },
   }
 }
 

@@ -6,11 +6,11 @@ import { storage } from '@/device/storage'
 import LocateButton from '@/kit/places/LocateButton.vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage, switchApps } from '@/testing/page'
+import { foreignAddress, type WorldAddress } from '@/services/worldAddress'
 import { loadCountries } from '@/utils/countries'
 import { cast } from '@server/core/cast'
 import { person } from '@server/testing'
 import ItemInfoGmap from './item-info-gmap.vue'
-import { foreignAddress, type WorldAddress } from './worldAddress'
 
 it.each([
   [
