@@ -12,6 +12,7 @@ import {
 import { simulate } from '@/device/platform'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { inDays, today } from '@server/core/clock'
@@ -153,6 +154,18 @@ test('a voice is for the saved customer, whatever the form says by now', async (
   await voice.trigger('click')
   const handed = { id: String(id), visitName: extCode2, customerName: extCode1, customerId }
   await vi.waitFor(() => expect(testRouter.currentRoute.value.query).toEqual(handed))
+})
+
+test.each([
+  ['holds back', 0, true],
+  ['no longer holds back', -1, false],
+])('a missing summary %s who leaves a matter of the day %i days from now', async (_, days, stays) => {
+  const { id: memberId } = await signInAs(cast.engineer)
+  const { id } = matters.find(one => one.memberId === memberId && one.clocks.length === 4)!
+  matters.update(id, { workSummaryRemark: '' })
+  const page = await mountPage(Matter, { id: String(id), date: inDays(days) })
+  await expect.poll(() => page.text()).toContain('结束卡')
+  expect(pressBack()).toBe(stays)
 })
 
 test('a saved matter doesn’t ask for its type while the names of the types are on their way', async () => {
