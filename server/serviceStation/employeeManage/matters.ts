@@ -58,7 +58,7 @@ function changeable(id: number | string, call: Call) {
 }
 
 function checksOf(matter: Matter, before?: Matter) {
-  if (before?.typeName === 'INTERNAL_AFFAIRS') return api.unclockedChecks(matter)
+  if (before && !api.hasClocks(before)) return api.unclockedChecks(matter)
   return api.matterChecks(matter, Boolean(clockOf(matter.clocks, clockSteps.MATTER.at(-1)!.id)))
 }
 

@@ -66,6 +66,19 @@ test('a step whose make-up clock is in approval says so before the form is fille
   expect(shownToast.value?.message).toBe('该节点已有补卡申请在审批中')
 })
 
+test('office work, which has no clocks, offers none to make up', async () => {
+  const { id: memberId } = await signInAs(cast.engineer)
+  const { id } = matters.find(one => one.memberId === memberId && one.clocks.length < 4)!
+  const offers = async () => {
+    const page = await mountPage(workMatterDetail, { id: String(id) })
+    await expect.poll(() => page.text()).toContain('工作小结')
+    return page.text().includes('补卡')
+  }
+  expect(await offers()).toBe(true)
+  matters.update(id, { typeName: 'INTERNAL_AFFAIRS' })
+  expect(await offers()).toBe(false)
+})
+
 test('an application is there again when the album or the map has ended the app', async () => {
   await signInAs(cast.engineer)
   const open = async () => {
