@@ -98,7 +98,7 @@ test('a boot order that a colleague has sent offers nothing more after the refus
   expect(form.text()).toContain('该交机单已提交')
 })
 
-test('a receipt is submitted in the end, though the answers to its save and to its submission get lost', async () => {
+async function filledForm() {
   const form = await mountForm('8102')
   for (const answer of form.findAll('[role=radio]'))
     if (answer.text() === '合格') await answer.trigger('click')
@@ -106,6 +106,21 @@ test('a receipt is submitted in the end, though the answers to its save and to i
     .getComponent({ name: 'PhotoGrid' })
     .props('photos')
     .push({ url: demoPhoto('整车') })
+  return form
+}
+
+test('what is stored can be left without a question, also when only its submission has failed', async () => {
+  const form = await filledForm()
+  intercept(url => (url.includes('subMitAcceptance') ? new Response('{}', { status: 500 }) : undefined))
+  await form.tap('提交')
+  expect(acceptances.get(8102)!.receive).toBeDefined()
+  pressBack()
+  await flushPromises()
+  expect(shownModals).toEqual([])
+})
+
+test('a receipt is submitted in the end, though the answers to its save and to its submission get lost', async () => {
+  const form = await filledForm()
   for (const lost of [/saveAcceptance/, /subMitAcceptance/]) {
     loseAnswer(lost)
     await form.tap('提交')
