@@ -33,7 +33,8 @@ function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.
   const counts = (record: Owned & { status: string }) =>
     isTheirs(record) && !['CREATED', 'ABANDONED', 'ENDED'].includes(record.status)
   /** What waits for an approval is nobody's failure yet. */
-  const isDecided = (record: Owned & { status: string }) => counts(record) && record.status !== 'IN_REVIEW'
+  const isDecided = (record: Owned & { status: string }) =>
+    counts(record) && !['IN_REVIEW', 'PENDING_APPROVAL'].includes(record.status)
 
   /** Until the year has a case, the latest that had one counts. Where there never was any, nothing was missed. */
   function rateOf<T extends { createTime: string }>(cases: T[], isGood: (one: T) => boolean) {
@@ -65,8 +66,8 @@ function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.
     handoverCompleteRate: rateOf(handovers.all(isDecided), one => one.status === 'COMPLETED'),
     inventoryCompleteRate: rateOf(subTasks.all(isDecided), one => one.status === 'COMPLETED'),
     compensationTimelyRate: rateOf(
-      compensations.all(counts),
-      one => dayjs(one.confirmTime ?? now()).diff(one.createTime, 'day') <= daysToCompensate,
+      compensations.all(isDecided),
+      one => dayjs(one.confirmTime ?? now()).diff(one.approveTime, 'day') <= daysToCompensate,
     ),
   }
   // Who has never kept a tool must not lead the ranking.

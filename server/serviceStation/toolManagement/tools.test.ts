@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { sum } from 'es-toolkit'
 import { describe, expect, it } from 'vitest'
 import { initiatorWithdraw } from '@/api/marketing/van/apply'
@@ -11,7 +12,7 @@ import { getFranchiseeEngineers } from '@/api/toolManagement/service'
 import * as api from '@/api/toolManagement/tools'
 import { approvals } from '@server/core/approvals'
 import { cast, orgs } from '@server/core/cast'
-import { setClock } from '@server/core/clock'
+import { now, setClock, timeText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
 import { materials } from '@server/serviceStation/stock'
@@ -410,6 +411,9 @@ it('lowers no score while an approval is awaited', async () => {
   const { instanceNo } = issue('扭矩扳手', tang)
   const toEmployeeNo = ma.member.workNo
   const id = await tang(orders.createAndSubmitHandoverOrder, handover(instanceNo, { toEmployeeNo }))
+  const { id: _, ...order } = compensations.only({ status: 'PENDING_APPROVAL' })
+  const createTime = timeText(dayjs(now()).subtract(20, 'day'))
+  compensations.insert({ ...order, keeperId: tang.member.id, createTime })
   expect(await ask()).toEqual(before)
   decideApproval(handovers.get(id)!.orderNo, 'reject')
   expect((await ask()).handoverCompleteRate).toBeLessThan(before.handoverCompleteRate)
