@@ -108,7 +108,7 @@ class History {
     ])[0]
 
   /** Gives a submitted record the approval that fits its state. Those of the years before are no longer kept. */
-  review(kind: string, record: Row<kinds.Numbered & { status: string }>, time: Dayjs) {
+  review(kind: kinds.Review, record: Row<kinds.Numbered & { status: string }>, time: Dayjs) {
     if (['CREATED', 'PENDING', 'ABANDONED'].includes(record.status) || time.isBefore(ago(365))) return
     let approval: Approval = newApproval(kind, requestFor(kind, record))
     const [operation, comment] =

@@ -3,6 +3,7 @@ import type { InventoryLine, InventoryPlan, InventorySubTask } from '@/api/toolM
 import type { CompensationOrder, HandoverOrder, ScrapOrder } from '@/api/toolManagement/orders'
 import type { ReceiveRecord, ToolStatus } from '@/api/toolManagement/tools'
 import type { ApprovalRequest } from '@server/core/approvalFlow'
+import type { Stored } from '@server/core/database'
 import { members } from '@server/core/people'
 import { reviewerId } from '@server/stations/headquarters'
 
@@ -91,18 +92,31 @@ export interface SubTask extends Numbered, Pick<InventorySubTask, 'status' | 'su
 }
 
 /** The kinds of approval. */
-export const reviews = { handover: '工具交接单', scrap: '工具报废单', count: '工具盘点表' }
+export const reviews = { handover: '工具交接单', scrap: '工具报废单', count: '工具盘点表' } as const
+export type Review = (typeof reviews)[keyof typeof reviews]
+
+export const pages = '/serviceStation/toolManagement'
+export const inAddress = (handed: object) => encodeURIComponent(JSON.stringify(handed))
+
+/** Where those who are asked see what it is about. */
+const addresses: Record<Review, (order: Stored<Numbered>) => string> = {
+  工具交接单: ({ id }) => `${pages}/common/handover/detail?type=me&id=${id}`,
+  工具报废单: ({ orderNo }) => `${pages}/common/scrap/detail?data=${inAddress({ orderNo })}`,
+  工具盘点表: ({ id }) => `${pages}/myTool/inventory/detail?data=${inAddress({ id })}`,
+}
 
 /** Headquarters is asked; for a hand-over, the receiver first. */
 export function requestFor(
-  kind: string,
-  { id, orderNo, keeperId, receiverId }: Numbered & { id: number; receiverId?: number },
+  kind: Review,
+  order: Stored<Numbered> & { receiverId?: number },
 ): ApprovalRequest<{ id: number }> {
+  const { id, orderNo, keeperId, receiverId } = order
   const applicant = members.get(keeperId)!
   return {
     title: `${applicant.name}的${kind} ${orderNo}`,
     applicant,
     steps: { ...(receiverId ? { 被交接人确认: [receiverId] } : {}), 总部审批: [reviewerId()] },
     data: { id },
+    appUrl: addresses[kind](order),
   }
 }

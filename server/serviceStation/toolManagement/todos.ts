@@ -4,11 +4,8 @@ import { toolKeepers } from '@/api/toolManagement/service'
 import { hasLeft } from '@server/core/people'
 import { refusalsIn, todosAbout } from '@server/office/todos'
 import { reviewer } from '@server/stations/headquarters'
-import type { Numbered } from './kinds'
+import { inAddress, pages, type Numbered } from './kinds'
 import { compensations, handovers, isKeptBy, mainTasks, scraps, subTasks, toolNamed } from './records'
-
-const pages = '/serviceStation/toolManagement'
-const inAddress = (handed: object) => encodeURIComponent(JSON.stringify(handed))
 
 todosAbout(subTasks, (tasks, member) =>
   tasks
@@ -32,7 +29,7 @@ todosAbout(subTasks, (tasks, member) =>
 
 const requestOf = ({ status, approvalId }: Numbered & { status: string }) =>
   status === 'REJECTED' && approvalId
-refusalsIn(handovers, requestOf, ({ id }) => `${pages}/common/handover/detail?type=me&id=${id}`)
+refusalsIn(handovers, requestOf)
 refusalsIn(
   scraps,
   requestOf,

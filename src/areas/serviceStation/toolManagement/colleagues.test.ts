@@ -6,6 +6,7 @@ import {
   searchMaterials,
   updateToolConfig,
 } from '@/api/toolManagement/configs'
+import { myTodoList } from '@/api/office/myTodo'
 import { getInventoryMainTasks } from '@/api/toolManagement/inventory'
 import { abandonHandoverOrder, getHandoverOrdersMe } from '@/api/toolManagement/orders'
 import { endApp, mountPage } from '@/testing/page'
@@ -15,6 +16,8 @@ import { members } from '@server/core/people'
 import { mainTasks, subTasks } from '@server/serviceStation/toolManagement/records'
 import { person, signInAs } from '@server/testing'
 import HandoverDetail from './common/handover/detail.vue'
+import ScrapDetail from './common/scrap/detail.vue'
+import CountDetail from './myTool/inventory/detail.vue'
 import TaskDetail from './toolManagement/inventory/detail.vue'
 import NewTask from './toolManagement/inventory/new.vue'
 import ConfigEdit from './toolManagement/toolConfig/edit.vue'
@@ -81,4 +84,20 @@ test('a count can still be sent out though one of the chosen engineers has left'
     await expect.poll(() => tasks().length).toBe(count)
   }
   expect(tasks()[0].keeperIds).not.toContain(cast.engineer.memberId)
+})
+
+test.each([
+  ['工具交接单', cast.secondEngineer, HandoverDetail],
+  ['工具报废单', cast.headquarters, ScrapDetail],
+  ['工具盘点表', cast.headquarters, CountDetail],
+])('whoever is asked about a %s sees from his to-do which tools it is about', async (kind, who, view) => {
+  seedAll()
+  await signInAs(who)
+  const asked = { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 99 } as const
+  const { appUrl } = (await myTodoList(asked)).list.find(one => one.bizTypeDesc === kind)!
+  const [path, query] = appUrl!.split('?')
+  expect(path).toBe(view.__file?.match(/areas(.*)\.vue/)![1])
+  const page = await mountPage(view, Object.fromEntries(new URLSearchParams(query)))
+  await expect.poll(() => page.text()).toContain('GJ20')
+  expect(page.find('.action-bar').exists()).toBe(false)
 })
