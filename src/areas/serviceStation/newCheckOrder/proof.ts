@@ -8,8 +8,6 @@ import {
 import type { Finding } from '@/api/serviceStation/checkRules'
 import { storedEntries } from '@/areas/serviceStation/components/checkHandover'
 
-export type DetailKind = 'outbound' | 'preDelivery'
-
 interface Entries {
   issueRecords: IssueRecord[]
   otherRecords: IssueRecord[]
