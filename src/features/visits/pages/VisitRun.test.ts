@@ -209,6 +209,13 @@ test('a stored summary outlives a voice that is taken back', async () => {
   expect(summary.value).toBe('我的总结')
 })
 
+test('what was to be done at the next visit goes when there is to be none', async () => {
+  const { view } = cards.visitNextSteps
+  const { tap, saves } = await run({ nextVisit: 1, nextStepsContent: '报价' }, { visitNextSteps: { view } })
+  await tap('否', '保存')
+  expect(saves[0]).toMatchObject({ nextVisit: 0, nextStepsContent: '' })
+})
+
 test('a deleted expense stays deleted', async () => {
   const { page, tap, saves } = await run(
     { visitExpenseList: [{ amount: 5, remark: '停车' }] },
