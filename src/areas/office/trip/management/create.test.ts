@@ -16,6 +16,7 @@ import SingleSelect from '@/features/dayWork/SingleSelect.vue'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import Create from './create.vue'
+import Detail from './detail.vue'
 import TripManage from './TripManage.vue'
 import WorkRows from '@/areas/office/trip/components/WorkRows.vue'
 
@@ -164,4 +165,9 @@ test('a phone number that was typed and taken out again leaves none', async () =
   await expect.poll(() => page.find('[placeholder=请输入电话号码]').exists()).toBe(true)
   for (const typed of ['13', '1', '']) await phone().setValue(typed)
   expect(page.findComponent(WorkRows).props('form').contactPhone).toBe('')
+})
+
+test('whom a matter was about is still to be read once it is over', async () => {
+  const page = await mountPage(Detail, { id: String(await newSurvey()) })
+  await expect.poll(() => page.text()).toContain('供应商岚川车桥有限公司')
 })
