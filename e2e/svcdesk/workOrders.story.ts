@@ -127,7 +127,7 @@ test('a colleague assists while an authorisation runs', async ({ phone, otherPho
   await phone.openTile('我的工单')
   await phone.tap('我的授权')
   await phone.tap('添加授权')
-  await phone.pickDate('开始时间', `${today} 09:00`)
+  await phone.pickDate('开始时间', `${today} 10:00`)
   await phone.pickDate('结束时间', `${today} 18:00`)
   await pickColleague(phone, '被授权人')
   await phone.pick('原因', '休假')
