@@ -47,6 +47,13 @@ describe.each(markets)('in the %s book', (_, book, actor, earlier) => {
     expect(['sources', ...fixed]).toContain(Object.keys(changes)[0])
   })
 
+  test('a company’s number stays when today’s page is saved, which has none', async () => {
+    const { name, customerCate } = await ask(book.companyDetail, { id })
+    await put({ phone: '13900007777' })
+    await ask(book.editCustomer, { id, name, customerCate, phone: '' })
+    expect((await load()).phone).toBe('13900007777')
+  })
+
   test('a form makes a person here, named after the company if need be', async () => {
     const form = { ...(await load()), name: '', orgName: '新来的车队', phone: '13900001111', fullAddress: '' }
     await ask(postCustomerMy, form)

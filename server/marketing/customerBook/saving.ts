@@ -403,7 +403,9 @@ export function editCustomer(
   const staysCompany = [before, customerCate].every(one => companies.includes(one))
   refuseUnless(!staysCompany || save.name.trim() === customer.name, '公司名称不能修改')
   const companyId = (staysCompany && customer.companyId) || save.companyId
-  return changeCustomer(market, customer, { ...save, companyId }, member, { customerCate })
+  // Only the earlier pages know a company's own number.
+  const phone = save.phone || (staysCompany ? customer.phone : save.phone)
+  return changeCustomer(market, customer, { ...save, companyId, phone }, member, { customerCate })
 }
 
 /** Whoever may read a customer, but not change it, can add contacts and the own fleets. */
