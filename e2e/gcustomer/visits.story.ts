@@ -91,7 +91,6 @@ test("a midway point abroad is timed by the visit's clock", async ({ phone, back
 })
 
 test('a place abroad needs its city, but no position', async ({ phone, backend }) => {
-  spare('restart', 'the phone is located anew')
   const ask = backend.as(representative)
   const visit = await aVisit(ask, { status: 1, nameOrPhone: '红河' })
   await phone.simulate({ position: { longitude: -77.04, latitude: -12.05 } })
