@@ -6,11 +6,12 @@ import { provideVisitMarket } from '@/features/visits/market'
 import { internationalVisits } from '@/features/visits/markets/international'
 import { salesVisits } from '@/features/visits/markets/sales'
 import { tenantVisits } from '@/features/visits/markets/tenant'
+import ColdCustomer from '@/features/visits/cards/ColdCustomer.vue'
 import IntentionRows from '@/features/visits/cards/IntentionRows.vue'
 import ReplacementCardSheet from '@/features/visits/ReplacementCardSheet.vue'
 import VisitCard from '@/features/visits/VisitCard.vue'
 import { newContact } from '@/features/customerBook/customerForm'
-import { emptyIntention, interviewee } from '@/features/visits/visitRecord'
+import { emptyIntention, interviewee, type Visit } from '@/features/visits/visitRecord'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage, testRouter } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
@@ -149,5 +150,19 @@ test.each([
       defineComponent(() => (provideVisitMarket(market), () => h(VisitCard, { row }))),
     )
     expect(page.text()).toContain(name)
+  },
+)
+
+test.each([
+  [internationalVisits, '企业'],
+  [salesVisits, '车队'],
+])(
+  'the customer of a cold visit has the category that his market gives him (%#)',
+  async (market, category) => {
+    const params = { customerId: 1, customerName: '红河联运', customerCate: 2, isSave: true } as Visit
+    const page = await mountPage(
+      defineComponent(() => (provideVisitMarket(market), () => h(ColdCustomer, { params }))),
+    )
+    expect(page.get('.row').text()).toMatch(new RegExp(`^客户${category}\\s*红河联运$`))
   },
 )
