@@ -55,6 +55,24 @@ test('the goal "其他" needs its text, which takes its place', async () => {
   expect(goals.value).toEqual([{ goal: '盘点' }, { goal: first.text() }])
 })
 
+test('another goal leaves the answer whether they were reached', async () => {
+  await signInAs(internationalCast.representative)
+  const goals = ref<Goal[]>([{ goal: '试驾邀约', flag: 1 }])
+  const { options, confirm } = await openSheet(() =>
+    h(GoalRow, {
+      visitType: visitTypes.offline,
+      modelValue: goals.value,
+      'onUpdate:modelValue': chosen => (goals.value = chosen),
+    }),
+  )
+  await options()[0].trigger('click')
+  await confirm()
+  expect(goals.value).toEqual([
+    { goal: '试驾邀约', flag: 1 },
+    { goal: '了解用车需求', flag: 1 },
+  ])
+})
+
 test.each([
   ['confirmed as it is', false, 0, 2],
   ['tapped again', false, 1, ''],
