@@ -123,6 +123,8 @@ function shown(reservation: Stored<Reservation>): api.ReservationOrder {
       'workOrderId',
       'faultItems',
       'faultDescription',
+      'startTime',
+      'endTime',
     ]),
     status,
     statusCode: api.statusCodeOf(status),

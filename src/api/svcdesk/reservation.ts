@@ -34,6 +34,9 @@ export interface ReservationOrder {
   faultItems?: string
   faultDescription: string
   cancelReason?: string
+  /** The repair's, done without a service order. */
+  startTime?: string
+  endTime?: string
   updateEnable: boolean
 }
 

@@ -3,6 +3,7 @@ import {
   appointmentorderList,
   changeAppointment,
   getAppointmentDetail,
+  repairResults,
   requestTypes,
   searchReservableStations,
   serviceTypes,
@@ -66,4 +67,21 @@ test("a change keeps what a colleague has changed meanwhile, and a reservation t
   await page.tap('下发服务单')
   await expect.poll(() => page.text()).toContain('客户不来了')
   expect(page.findAll('button').map(one => one.text())).not.toContain('修改')
+})
+
+test('a third party that ended a reservation reads when it did the repair', async () => {
+  await signInAs(cast.socialEngineer)
+  const { list } = await appointmentorderList({ orderNo: '', statusCode: 1, pageNum: 1, pageSize: 1 })
+  const [{ id }] = list
+  const page = await mountPage(Detail, { appointmentOrderId: String(id) })
+  expect(page.text()).not.toContain('维修开始时间：')
+  await updateAppointment({
+    id,
+    type: updateTypes.complete,
+    startTime: '2026-03-02 09:10:00',
+    endTime: '2026-03-02 11:40:00',
+    finishType: repairResults.done,
+  })
+  const ended = await mountPage(Detail, { appointmentOrderId: String(id) })
+  expect(ended.text()).toMatch(/维修开始时间：\s*2026-03-02 09:10\s*维修结束时间：\s*2026-03-02 11:40/)
 })
