@@ -205,9 +205,14 @@ test('an application for a pool customer says why, and passes', async ({ phone, 
 
 test('a company is renamed to one of the directory, also on its visits', async ({ phone }) => {
   spare('restart', 'the dialog that waits below is opened again')
-  await phone.signIn(officer, customers)
+  await phone.signIn(officer)
+  await phone.openTile('招商客户')
   await phone.search('台州顺捷')
   await phone.button('修改客户名称', phone.card('台州顺捷')).click()
+  await chooseCompany(phone, '温州安途港务有限公司')
+  await phone.answer('已有该场景客户信息')
+  await phone.tap(/^成为协助人/)
+  await phone.tap('知道啦')
   await phone.fill({ 请输入公司名称查找: '恒远冷链' })
   await tapAndSee(phone, '确定', '请在公司列表中选择公司名称')
   await chooseCompany(phone, '恒远冷链运输有限公司')

@@ -540,7 +540,7 @@ test('looks the company up that a person is to become, and keeps the holdings', 
   search.vm.$emit('selectCompony')
   await expect
     .poll(() => testRouter.currentRoute.value.fullPath)
-    .toBe(`/marketing/crm/client/businessInformation?regNo=${company.regNo}&customerCate=2`)
+    .toBe(`/marketing/crm/client/businessInformation?regNo=${company.regNo}&customerCate=2&customId=${id}`)
   expect(valueOf('请输入新能源保有量')).toBe('6')
 })
 

@@ -20,6 +20,8 @@ const pages = definePages('/marketing/crm/client', {
       customerCate?: string
       from?: string
       clueNum?: string
+      /** The customer whose form waits below. Without one, that is a new one's. */
+      customId?: string
     }>(),
   },
   createCustom: {
