@@ -6,6 +6,7 @@ import {
   queryVisitPlanList,
   saveVisitPlan,
 } from '@/api/serviceStation/visitPlan'
+import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
@@ -71,6 +72,18 @@ test.each(['a colleague', 'the user himself, whose answer got lost,'])(
     )
   },
 )
+
+test('going back asks before it drops visits that were planned on the page above', async () => {
+  setClock('2026-11-27T10:00')
+  await signInAs(cast.serviceAdvisor)
+  const { month } = await queryPlanMonth()
+  const [{ planDetailList }] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
+  const page = await mountPage(detail, { status: '0', visitMonth: month })
+  enteredVisit.set({ visit: planDetailList[0] })
+  await switchApps()
+  pressBack()
+  await expect.poll(() => page.text()).toContain('有未保存的数据')
+})
 
 test('planned visits, and the one being entered, are there again after the phone has ended the app', async () => {
   setClock('2026-11-27T10:00')
