@@ -5,6 +5,7 @@ import { changeTypes } from '@/api/monthPlans'
 import { customerDataItem } from '@/features/monthPlans/handOvers'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownModals } from '@/runtime/feedback'
+import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
@@ -30,6 +31,18 @@ test("what was entered into a new plan is still there after a look at last month
   await switchApps()
   await expect.poll(() => shownModals.length).toBe(1)
   expect([share().element.value, page.text().match(/恒远物流/g)?.length]).toEqual(['30', 1])
+})
+
+test('going back asks before it drops customers who were added to a plan', async () => {
+  setClock('2026-12-26 10:00')
+  await signInAs(cast.salesperson)
+  const page = await mountPage(PlanPage, { pageType: 'add', visitMonth: '2027-01' })
+  shownModals[0]?.answer(false)
+  const row = { customerId: 1, customerName: '恒远物流', optType: '1' }
+  customerDataItem.set({ changeType: changeTypes.add, selectCustomerItem: row })
+  await switchApps()
+  pressBack()
+  await expect.poll(() => page.text()).toContain('有未保存的数据')
 })
 
 test('a draft that is open keeps the customers whom a review adds meanwhile', async () => {
