@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { mountPage, testRouter } from '@/testing/page'
 import { tenantCast } from '@server/tenantMarketing/cast'
+import { tenantMarket } from '@server/tenantMarketing/customers'
 import { signInAs } from '@server/testing'
 import customDetail from './customDetail.vue'
 
@@ -37,4 +38,16 @@ test('saving a scene customer leaves him his fleets, which no tab shows here', a
   await page.tap('保存')
   await expect.poll(() => shownToast.value?.message).toBe('客户信息保存成功')
   expect(await fleets()).toEqual(['明州车队'])
+})
+
+test('whoever sees a number only in part asks for the risk profile without it', async () => {
+  const { id, name } = tenantMarket.customers.only({ name: '葛春燕' })
+  await signInAs(tenantCast.colleague)
+  await tenantBook.getAuthority({ name, customerCate: 3 })
+  const page = await mountPage(customDetail, { customId: String(id), customerCate: '3' })
+  await expect.poll(() => page.text()).toContain(name)
+  await page.tap('客户初画像')
+  await expect
+    .poll(() => testRouter.currentRoute.value.query)
+    .toMatchObject({ customerCompanyName: name, phoneNum: '' })
 })
