@@ -99,11 +99,9 @@ export function without(address: string, names: string[]) {
   return rest.replace(new RegExp(`^${gap}|${gap}$`, 'g'), '')
 }
 
-/** No found place counts any more: what the user adds is his own. */
 export const countryChosen = ({ latinCode, name }: WorldRegion): WorldAddress => ({
   province: latinCode,
   provinceName: name,
-  positioningAddress: name,
   ...stateChosen({ latinCode: '', name: '' }),
 })
 

@@ -1,13 +1,14 @@
 import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
+import type { Component } from 'vue'
 import { internationalBook } from '@/api/gcustomer/crm'
 import { internationalVisitApi as api } from '@/api/gcustomer/visits'
 import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
 import PlaceRows from '@/features/visits/rows/PlaceRows.vue'
-import { countryChosen } from '@/services/worldAddress'
 import DateRow from '@/kit/form/DateRow.vue'
 import LocateButton from '@/kit/places/LocateButton.vue'
+import OptionSheet from '@/kit/sheets/OptionSheet.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { intercept, signInAs } from '@server/testing'
@@ -71,9 +72,10 @@ test('a place that was entered where the phone finds none is there again after i
     await expect.poll(() => rows.getComponent(LocateButton).props('busy')).toBe(false)
     return rows
   }
-  const country = countryChosen({ latinCode: 'ARG', name: '阿根廷' })
-  const entered = { ...country, areaName: '罗萨里奥', address: '港口路1号' }
-  Object.assign((await open()).props('point'), entered)
+  const entered = { provinceName: '阿根廷', areaName: '罗萨里奥', address: '港口路1号' }
+  const rows = await open()
+  rows.getComponent(OptionSheet as Component).vm.$emit('confirm', [{ latinCode: 'ARG', name: '阿根廷' }])
+  Object.assign(rows.props('point'), entered)
   await endApp()
   expect((await open()).props('point')).toMatchObject(entered)
 })
