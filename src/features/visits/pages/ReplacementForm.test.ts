@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { salesReplacementApi as api } from '@/api/marketing/visits'
+import type { Goal } from '@/api/visits'
 import { provideVisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
 import { emptyAddress } from '@/features/visits/visitRecord'
+import GoalRow from '@/features/visits/rows/GoalRow.vue'
 import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { navigation } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
@@ -12,7 +14,7 @@ import { decideApproval, intercept, signInAs } from '@server/testing'
 import ReplacementForm from './ReplacementForm.vue'
 
 /** Opens the form for a visit whose application was refused. */
-async function openRefused() {
+async function openRefused(goalList: Goal[] = [{ goal: '看车', flag: '1' }]) {
   await signInAs(cast.salesperson)
   const [{ id: visitId, customerName, lastVisitTimeStr }] = await api.getVisitBukaList()
   const actTime = `${lastVisitTimeStr.slice(0, 10)} 23:50:00`
@@ -24,7 +26,7 @@ async function openRefused() {
     intervieweeId: '',
     intervieweeName: '钱卫东',
     intervieweePhone: '13705711111',
-    goalList: [{ goal: '看车', flag: '1' }],
+    goalList,
     visitContent: '谈了明年的采购',
     visitContents: { items: [{ itemId: '1', item: '商务洽谈' }] },
     endAttachments: [{ url: 'proof.png' }],
@@ -96,4 +98,16 @@ test('a missed end in another city than the search had found is no longer there'
       longitude: '',
     }),
   )
+})
+
+test('a visit that was planned without goals gets them with its missed end', async () => {
+  const { page, visitId } = await openRefused([])
+  await page.tap('提交')
+  await vi.waitFor(() => expect(page.text()).toContain('请选择拜访目的'))
+  page.getComponent(GoalRow).vm.$emit('update:modelValue', [{ goal: '看车' }])
+  page.getComponent({ name: 'ChoiceRow' }).vm.$emit('update:modelValue', '0')
+  await page.tap('提交')
+  await page.tap('确定')
+  const goalsOf = async () => (await api.bukaDetails({ visitId })).busiData!.goalList
+  await vi.waitFor(async () => expect(await goalsOf()).toEqual([{ goal: '看车', flag: '0' }]))
 })
