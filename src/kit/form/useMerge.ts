@@ -18,7 +18,7 @@ function textOf(value: unknown) {
 const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 
 /** What counts where both have changed the same. */
-type Decide = (now: unknown) => any
+type Decide = (now: unknown, mine: unknown) => any
 const refuse: Decide = () => {
   throw { message: t('record.clash') } satisfies ServerError
 }
@@ -30,7 +30,7 @@ const refuse: Decide = () => {
 function mergedValue(loaded: unknown, mine: unknown, now: unknown, sent: unknown, decide: Decide) {
   const before = isSame(now, sent) ? sent : loaded
   if (isSame(mine, before)) return now
-  return isSame(now, before) || isSame(now, mine) ? mine : decide(now)
+  return isSame(now, before) || isSame(now, mine) ? mine : decide(now, mine)
 }
 
 export interface EntryRules {
@@ -89,10 +89,10 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
       const [before, after] = [find(loaded, key), find(now, key)]
       if (after) {
         const both = merged(before, entry, after, find(sent, key) ?? before)
-        return isClosed(after) && !isSame(both, after) ? decide([after]) : [both]
+        return isClosed(after) && !isSame(both, after) ? decide([after], [both]) : [both]
       }
       if (!before) return [entry]
-      return isSame(before, entry) ? [] : decide([])
+      return isSame(before, entry) ? [] : decide([], [entry])
     })
     return [...own, ...added.filter(one => !find(own, keyOf(one)) && !find(sent, keyOf(one)))]
   }
@@ -174,7 +174,7 @@ export function useMerge<Form extends object>(
     const [loaded, mine, held, tried] = states.map(one => mapValues(groups(one), textOf))
     for (const name of Object.keys(held))
       mergedValue(loaded[name], mine[name], held[name], tried[name], () => {
-        own[name] = decide(now[name as keyof Form])
+        own[name] = decide(now[name as keyof Form], own[name])
       })
     assign(form(), merging(entries, decide)(...states))
     stored = cloneDeep(now) // the form holds its entries from now on

@@ -40,6 +40,24 @@ test.each([
   expect((await open(id, held)).data).toEqual(shown)
 })
 
+test('a new form keeps the time that was corrected, though its default has moved meanwhile', async () => {
+  onTestFinished(inputs.remove)
+  async function begin(time: string) {
+    const form = reactive({ time })
+    await mountPage(
+      defineComponent(() => {
+        useUnsaved('note/new', () => form, { isNew: true })
+        return () => null
+      }),
+    )
+    return form
+  }
+  const form = await begin('10:00')
+  form.time = '08:30'
+  await endApp()
+  expect(await begin('10:01')).toEqual({ time: '08:30' })
+})
+
 test('what was cleared is so again, also after a load that failed', async () => {
   onTestFinished(inputs.remove)
   const record = await open(1, { day: '2026-03-01' })

@@ -67,7 +67,8 @@ export function useUnsaved<Data extends object>(
   const others = () =>
     omitBy(inputs.get() ?? {}, (one, key) => key === name || one!.time < Date.now() - longest)
   const forget = () => inputs.get()?.[name] && inputs.set(others())
-  const merged = merging(rules, newer => newer)
+  /** What is newer in a new form is only its defaults. */
+  const merged = merging(rules, (newer, typed) => (isNew ? typed : newer))
   const page = useStackPage()
   const submissions = () => [...page.submissions].map(({ value }) => value)
   let loaded: Fields | undefined
