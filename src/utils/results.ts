@@ -2,13 +2,15 @@ import { reactive, watch } from 'vue'
 import type { Stored } from '@/device/storage'
 import { onShow, onUnload } from '@/runtime/lifecycle'
 import { announceLoad, type Load } from '@/runtime/loads'
+import { useStackPage } from '@/runtime/stack'
+import { noteTyped } from '@/runtime/typing'
 
 /** The answer of a taker that couldn't use the result: it gets the same again with whatever else has failed to load. */
 export const notYet = Symbol('not yet')
 
 /**
  * What another page leaves for this one, as `stored(key, { until: 'restart' })`. The page takes it when it shows again.
- * What it hasn't taken goes with the page, so that it never reaches the next record.
+ * It counts as typed there. What the page hasn't taken goes with it, so that it never reaches the next record.
  *
  *     onResult(chosenPlace, place => Object.assign(address, place))
  */
@@ -18,10 +20,12 @@ export function onResult<Value>(
   /** What the result goes into. After a restart that loads first. */
   record?: Pick<Load, 'status'>,
 ) {
+  const page = useStackPage()
   let last: Value
   async function use(result: Value) {
     last = result
     const answer = await take(result)
+    noteTyped(page)
     if (last === result) load.status = answer === notYet ? 'failed' : 'ready'
   }
   const load: Load = reactive({

@@ -9,10 +9,8 @@ import {
   type ChangeLogReq,
   type PlanCustomer,
 } from '@/api/monthPlans'
-import { noteTyped } from '@/kit/form/leaving'
 import { toast } from '@/runtime/feedback'
 import { onUnload } from '@/runtime/lifecycle'
-import { useStackPage } from '@/runtime/stack'
 import { usePage } from '@/runtime/usePage'
 import { onResult } from '@/utils/results'
 import { customerData, customerDataItem, type RowAnswer } from './handOvers'
@@ -28,14 +26,12 @@ export type OpenOwnForm = (row: PlanCustomer, visitMonth: string) => boolean
 /** Changing the rows of a plan: the way to their forms and back, and the question that some changes need first. */
 export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnForm?: OpenOwnForm) {
   const { open } = usePage()
-  const page = useStackPage()
   const plan = () => record.data!
   const month = () => dayjs(plan().visitMonth).format('YYYY-MM')
 
   function takeRow(answer: RowAnswer) {
     const handed = customerData.get()?.selectCustomerItem
     plan().customerList = rowsAfter(plan().customerList, answer, handed)
-    noteTyped(page)
   }
   onResult(customerDataItem, takeRow, record)
   onUnload(customerData.remove)

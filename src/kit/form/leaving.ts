@@ -1,5 +1,5 @@
 import { modal } from '@/runtime/feedback'
-import { pressBack, topPage, type StackPage } from '@/runtime/stack'
+import { pressBack, type StackPage } from '@/runtime/stack'
 
 /** The page that the user has decided to leave, whatever gets lost. */
 let leaving: StackPage | undefined
@@ -20,11 +20,3 @@ export function guard(page: StackPage, loss: () => string | undefined) {
   page.backHandlers.add(hold)
   return () => void page.backHandlers.delete(hold)
 }
-
-const typedInto = new WeakSet<StackPage>()
-document.addEventListener('input', () => topPage.value && noteTyped(topPage.value), true)
-
-/** Whether the user has typed into the page since that was last sent. */
-export const hasTyped = (page: StackPage) => typedInto.has(page)
-export const noteTyped = (page: StackPage) => void typedInto.add(page)
-export const noteSent = (page: StackPage) => void typedInto.delete(page)

@@ -6,7 +6,8 @@ import { t } from '@/locale'
 import { resumeTries, triesOn, type Write } from '@/request/repeats'
 import { onHide, onUnload } from '@/runtime/lifecycle'
 import { isSending, useStackPage } from '@/runtime/stack'
-import { guard, hasTyped, noteTyped } from './leaving'
+import { hasTyped, noteTyped } from '@/runtime/typing'
+import { guard } from './leaving'
 import { assign, merging, type EntryRules } from './useMerge'
 
 type Fields = Record<string, unknown>
