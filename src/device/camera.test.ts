@@ -42,7 +42,7 @@ it('opens the album once for a double tap', async () => {
   enterApp('android', { '@capacitor/camera': { Camera: { pickImages } } })
   const { choosePictures } = await import('./camera')
   const { watchTaps } = await import('@/runtime/taps')
-  watchTaps()
+  onTestFinished(watchTaps())
   const button = document.body.appendChild(document.createElement('button'))
   onTestFinished(() => button.remove())
   button.addEventListener('click', () => choosePictures({ sources: ['album'] }))

@@ -7,7 +7,7 @@ it('opens a web page once for a double tap', async () => {
   enterApp('android', { '@capacitor/browser': { Browser: { open } } })
   const { openWebView } = await import('./webView')
   const { watchTaps } = await import('@/runtime/taps')
-  watchTaps()
+  onTestFinished(watchTaps())
   const link = document.body.appendChild(document.createElement('button'))
   onTestFinished(() => link.remove())
   link.addEventListener('click', () => openWebView('https://example.com/help'))

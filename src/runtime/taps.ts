@@ -33,7 +33,8 @@ interface Tap {
   /** Whether it has added a button like its own. It shows before any load can have added one. */
   adds?: boolean
 }
-let last: Tap = { time: -Infinity, x: 0, y: 0, control: document.body, text: '', count: 0 }
+const none: Tap = { time: -Infinity, x: 0, y: 0, control: document.body, text: '', count: 0 }
+let last = none
 
 /**
  * The second half of a double tap was meant for what the first has hit, and not for what has taken its place. Nor does
@@ -74,7 +75,13 @@ function keepWidth({ target }: Event) {
   button?.style.setProperty('--width', `${button.offsetWidth}px`)
 }
 
+/** Answers with the function that ends it, and forgets the last tap. */
 export function watchTaps() {
   addEventListener('click', keepWidth, true)
   addEventListener('click', meet, true)
+  return () => {
+    removeEventListener('click', keepWidth, true)
+    removeEventListener('click', meet, true)
+    last = none
+  }
 }

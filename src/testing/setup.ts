@@ -24,8 +24,6 @@ vi.mock('virtua/vue', () => ({
   }),
 }))
 
-watchTaps()
-
 /** A busy machine is no fault. */
 const { waitFor, waitUntil } = vi
 vi.waitFor = (isTrue, options = 30_000) => waitFor(isTrue, options)
@@ -72,6 +70,9 @@ beforeEach(async () => {
   const left = halfHour - (Date.now() % halfHour)
   if (left < 20_000) await delay(left)
 }, 60_000)
+
+/** Its listeners would take the next test's first tap for the second half of a double one. */
+beforeEach(() => watchTaps())
 
 /** What outlives its page ends with its user, such as the reports of where the phone is. */
 beforeEach(() => {
