@@ -5,15 +5,16 @@ import * as api from '@/api/marketing/marketingPromise'
 import { approvals, seedsWithRequests } from '@server/core/approvals'
 import { isDay } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { areStored } from '@server/core/files'
+import { areStored, fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
-import { serve } from '@server/core/serve'
+import { serve, type Call } from '@server/core/serve'
+import { refusalsIn } from '@server/office/todos'
 import { contracts, mayChange, readsWorkOf } from './contracts'
 import { contractOf } from './orders'
-import { contractRequests, stands, stateOf } from './requests'
+import { contractRequests, stateOf } from './requests'
 
 interface Commitment {
   contractId: number
@@ -45,6 +46,16 @@ export const promises = collection<Commitment>('marketingPromises', () =>
 )
 seedsWithRequests.push(promises)
 
+/** A refused cancellation leaves nothing to do: those trucks stay fulfilled. */
+refusalsIn(
+  promises,
+  ({ requests }) => {
+    const last = requests.at(-1)
+    return last && last.cashNum > 0 && last.auditFlowId
+  },
+  ({ id }) => `/marketing/crm/marketingPromise/details?id=${id}`,
+)
+
 const cashRequests = contractRequests('营销承诺兑现')
 const readPromises = visible(promises, '营销承诺', (one, call) => readsWorkOf(contractOf(one).ownerId, call))
 
@@ -75,12 +86,20 @@ serve(api.commitmentMyQuery, salesForce, ({ keyWord, ...page }, call) => {
   return pageOf(found, page, shown)
 })
 
-const recordsOf = (promise: Stored<Commitment>) =>
-  promise.requests.filter(stands).map(one => ({
-    ...one,
-    cashPerson: nameOf(approvals.get(one.auditFlowId)?.applicantId ?? contractOf(promise).ownerId),
-    isWaiting: stateOf(one) === 'waiting',
-  }))
+const recordsOf = (promise: Stored<Commitment>, call: Call) =>
+  promise.requests
+    .filter(one => stateOf(one) !== 'withdrawn')
+    .map(({ fileList, ...one }) => ({
+      ...one,
+      files: fileList.map(({ wfxFileId: url, fileName }) => ({
+        url,
+        downUrl: fileAddress(url, call),
+        fileName,
+      })),
+      cashPerson: nameOf(approvals.get(one.auditFlowId)?.applicantId ?? contractOf(promise).ownerId),
+      isWaiting: stateOf(one) === 'waiting',
+      isRefused: stateOf(one) === 'rejected',
+    }))
 
 serve(api.commitmentDetail, salesForce, ({ id }, call) => {
   const promise = readPromises(call).need(id)
@@ -88,7 +107,7 @@ serve(api.commitmentDetail, salesForce, ({ id }, call) => {
     ...shown(promise),
     taxPrice: promise.taxPrice,
     canChange: mayChange(contractOf(promise), call),
-    commitmentDetailList: recordsOf(promise),
+    commitmentDetailList: recordsOf(promise, call),
   }
 })
 
@@ -101,7 +120,10 @@ serve(api.commitmentCashIn, salesForce, ({ id, cashInType, cashNum, ...request }
   refuseUnless(areStored(request.fileList.map(file => ({ url: file.wfxFileId }))), '附件不存在')
 
   const isFulfilment = cashInType === api.cashInTypes.fulfil
-  const most = api.mostToCashIn({ ...shown(promise), commitmentDetailList: recordsOf(promise) }, cashInType)
+  const most = api.mostToCashIn(
+    { ...shown(promise), commitmentDetailList: recordsOf(promise, call) },
+    cashInType,
+  )
   refuseUnless(cashNum <= most, `最多还能${isFulfilment ? '兑现' : '取消兑现'}${most}辆`)
 
   const asked = {

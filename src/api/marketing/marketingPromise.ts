@@ -1,5 +1,6 @@
 import { sumBy } from 'es-toolkit'
 import { post, type Paging } from '@/api/operation'
+import type { VisitPhoto } from '@/api/uploads'
 import type { CodeOf } from '@/utils/codes'
 
 const base = 'api/customer/app/v1'
@@ -24,7 +25,9 @@ export interface CommitmentRecord {
   cashNum: number
   cashPerson: string
   remark: string
+  files: VisitPhoto[]
   isWaiting: boolean
+  isRefused: boolean
 }
 
 export interface PromiseDetail extends MarketingPromise {

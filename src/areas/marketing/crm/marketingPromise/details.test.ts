@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { commitmentCashIn, commitmentMyQuery } from '@/api/marketing/marketingPromise'
+import { myTodoList } from '@/api/office/myTodo'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
 import { promises } from '@server/marketing/contracts/promises'
 import { decideApproval, signInAs } from '@server/testing'
 import Details from './details.vue'
@@ -40,4 +42,25 @@ test('a truck whose fulfilment is refused meanwhile can be asked for in the open
   decideApproval('营销承诺兑现', 'reject')
   await switchApps()
   await vi.waitFor(() => expect(page.text()).toContain(`可兑现数量：${productCount}辆`))
+})
+
+test('a refused fulfilment stays with what was written, waits as a to-do, and is corrected in the form', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await commitmentMyQuery({ keyWord: '', pageNum: 1, pageSize: 50 })
+  const { id } = list.find(one => one.commitmentStatusText === '未兑现')!
+  const sent = { id, cashInType: '1', cashNum: 1, cashDate: '2026-03-02', remark: '已交付车队' } as const
+  await commitmentCashIn({ ...sent, fileList: [{ wfxFileId: demoPhoto('交接单'), fileName: '交接单.jpg' }] })
+  decideApproval('营销承诺兑现', 'reject')
+  const todos = async () =>
+    (await myTodoList({ queryType: 'MY_PENDING', condition: '营销承诺兑现', pageNum: 1, pageSize: 9 })).list
+  expect(await todos()).toMatchObject([{ appUrl: `/marketing/crm/marketingPromise/details?id=${id}` }])
+
+  const page = await mountPage(Details, { id: String(id) })
+  await vi.waitFor(() => expect(page.text()).toMatch(/审批驳回.*已交付车队/s))
+  await page.tap('兑现')
+  await page.tap('提交审批')
+  await vi.waitFor(() => expect(page.text()).toContain('审批中'))
+  const [, again] = promises.get(id)!.requests
+  expect(again).toMatchObject({ remark: sent.remark, fileList: [{ wfxFileId: demoPhoto('交接单') }] })
+  expect(await todos()).toEqual([])
 })
