@@ -76,12 +76,14 @@ test('only its visitor changes a visit, and only a flat one that counts', async 
   for (const version of [1, 2, 3]) await refused(edited(await demo(0, version), {}), /新版本/)
 })
 
-test('a flat visit under way can be read and ended after its customer has gone to a colleague', async () => {
+test.each([
+  ['of his region', cast.secondSalesperson, [chen, zhou]],
+  ['of another region', cast.jiangsuSalesperson, []],
+])('a flat visit can be ended after its customer has gone to a colleague %s', async (_, owner, readers) => {
   const visit = await demo(2)
   const { customerId } = visit
-  makeResponsible(salesMarket, customerWith(salesMarket, customerId), li.member.id)
-  for (const who of [chen, zhou])
-    expect(await who(api.getDecisionMaker, { customerId })).toEqual({ list: [] })
+  makeResponsible(salesMarket, customerWith(salesMarket, customerId), owner.memberId)
+  for (const who of readers) expect(await who(api.getDecisionMaker, { customerId })).toEqual({ list: [] })
   expect(await chen(api.getVisitInterval, { customerId })).toMatchObject({ interval: expect.any(Number) })
   await edited(visit, { buyWill: 0 })
   await chen(api.getVisitFinsh, visit)

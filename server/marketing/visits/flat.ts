@@ -15,7 +15,7 @@ import { fileAddress } from '@server/core/files'
 import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { canModify, readable } from '@server/marketing/customerBook/customers'
+import { canModify, customerWith, readable } from '@server/marketing/customerBook/customers'
 import { pointsOf, stepPoints } from './saving'
 import { beginVisit, cancelVisit, finishVisit, noteCall, takeBack } from './steps'
 import { customerNameOf, phoneFor, responseOf } from './views'
@@ -153,7 +153,11 @@ export function serveFlatVisits(locking: VisitMarket) {
   serve(api.getVisitCancel, audience, ({ id }, { member }) => cancelVisit(market, flatVisit(id, member)))
 
   serve(api.getVisitInterval, audience, ({ customerId }, { member }) => {
-    const [last] = completedVisits(market, readable(book, customerId, member).id)
+    const { id } = customerWith(book, customerId)
+    // A visit goes on though its customer may have gone to another region.
+    const isVisitor = visits.where('customerId', id).some(one => one.memberId === member.id)
+    if (!isVisitor) readable(book, id, member)
+    const [last] = completedVisits(market, id)
     if (!last) return {}
     const [today, day] = [market.clock(last), endTimeOf(last)].map(time => time.slice(0, 10))
     return { interval: dayjs(today).diff(day, 'day') }
