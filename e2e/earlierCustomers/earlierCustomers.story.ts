@@ -68,6 +68,7 @@ test('a form that is left takes its labels and its draft along', async ({ phone 
   await phone.store({ activeData: { id: 1, name: '巡展' } })
   expect(await phone.stored('customerParmas')).toBeTruthy()
   await phone.tap('返回')
+  await phone.answer('有未保存的数据')
   await phone.expectPage('/gcustomer/client/index')
   for (const key of ['customerParmas', 'activeData', 'customerExistenceIdArr'])
     await expect.poll(() => phone.stored(key)).toBeFalsy()
@@ -106,6 +107,7 @@ test('the old sales detail corrects a decision maker, and hands the customer on'
   await phone.field('客户姓名').first().fill('不要了')
   await backend.rule({ path: salesBook.getCustomerDetail.path, status: 500, body: {}, times: 1 })
   await phone.tap('取消')
+  await phone.answer('有未保存的数据')
   await phone.expectToast('网络超时')
   await expect(phone.row('客户姓名').first()).toContainText('汤姆')
 

@@ -59,3 +59,19 @@ test('whoever gives an edit up while the line is down takes back nothing of a co
   await expect.poll(() => page.text()).toContain('保存成功')
   expect((await load()).remark).toBe('春节后再联系')
 })
+
+test('what was typed about a customer is dropped only after a question', async () => {
+  await signInAs(internationalCast.representative)
+  const page = await mountPage(detail, { id: String(demoCustomerId) })
+  await expect.poll(() => page.text()).toContain('编辑')
+  await page.tap('编辑')
+  await page
+    .findAll('[role=tab]')
+    .find(one => one.text() === '备注')!
+    .trigger('click')
+  await page.get('textarea').setValue('春节后再联系')
+  await page.tap('取消')
+  expect(page.get('textarea').element.value).toBe('春节后再联系')
+  await page.tap('确定')
+  await expect.poll(() => page.find('textarea:enabled').exists()).toBe(false)
+})

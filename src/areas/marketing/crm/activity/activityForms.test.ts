@@ -28,7 +28,7 @@ test('a new activity is there again after the phone has ended the app, with the 
   expect(activity).toMatchObject(typed)
 })
 
-test('results are there again once the activity is edited, and gone when that is cancelled', async () => {
+test('results are there again once the activity is edited, and gone when the user confirms that he cancels', async () => {
   await signInAs(cast.salesperson)
   async function open() {
     const page = await mountPage(activityDetail, { id: '1' })
@@ -49,6 +49,8 @@ test('results are there again once the activity is edited, and gone when that is
   await tap('编辑')
   expect(rows()).toHaveLength(stored + 1)
   await tap('取消')
+  expect(rows()).toHaveLength(stored + 1)
+  await tap('确定')
   await endApp()
   ;({ tap, rows } = await open())
   await tap('编辑')

@@ -56,3 +56,15 @@ test('a quantity that is being edited is there again after the phone has ended t
   await endApp()
   expect((await edit()).element.value).toBe('17')
 })
+
+test('a cancelled edit is dropped only after a question', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
+  const page = await mountPage(Detail, { id: String(list.find(one => one.intentionTruckRefList.length)!.id) })
+  await page.tap('编辑')
+  await page.get('input').setValue('17')
+  await page.tap('取消')
+  expect(page.get('input').element.value).toBe('17')
+  await page.tap('确定')
+  expect(page.find('input').exists()).toBe(false)
+})

@@ -55,3 +55,15 @@ test('targets that are being set are there again after the phone has ended the a
     expect(page.get('input').element.value).toBe('31')
   }
 })
+
+test('targets that are being set are dropped only after a question', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Plan)
+  await expect.poll(() => page.text()).toContain('设定目标')
+  await page.tap('设定目标')
+  await page.get('input').setValue('31')
+  await page.get('[aria-label=返回]').trigger('click')
+  expect(page.get('input').element.value).toBe('31')
+  await page.tap('确定')
+  expect(page.text()).toContain('变更目标')
+})
