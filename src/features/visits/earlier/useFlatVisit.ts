@@ -15,7 +15,6 @@ import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import { firstWrong } from '@/utils/checks'
 import { getCommonTime } from '@/utils/getCommonTime'
-import { isMobileNumber } from '@/utils/phoneNumbers'
 import { addressFields } from '@/utils/regions'
 import { checkBuyWill, flatStepChecks, isFlatUnderWay, type FlatVisit } from './rules'
 
@@ -148,13 +147,13 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
         },
       }),
 
-    /** A purchase intention that is half filled in waits on the page, and holds up no call. */
-    callNumber: () =>
-      submit({
-        checks: () => [[!isMobileNumber(visit().intervieweePhone), '请输入正确的手机号']],
+    /** What was typed is saved meanwhile. A purchase intention that is half filled in waits on the page. */
+    callNumber() {
+      void dial(visit(), visit().intervieweePhone)
+      return submit({
         send: () => save(firstWrong(checkBuyWill(visit())) ? { buyWill: unanswered } : {}),
         failed: '网络超时',
-        next: () => dial(visit(), visit().intervieweePhone),
-      }),
+      })
+    },
   }
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
+import * as device from '@/device/phone'
 import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
 import LocateRow from '@/kit/places/LocateRow.vue'
@@ -93,6 +94,19 @@ test('a call after the departure leaves its time alone', async () => {
   await tapOn(Flat, id, '呼叫')
   await vi.waitUntil(() => visits.get(id)!.responseTime)
   expect(visits.get(id)!.departAddress).toEqual(departAddress)
+})
+
+test.each([
+  ['is slow', () => new Promise<void>(() => {})],
+  ['is down', () => Promise.reject(new TypeError('Failed to fetch'))],
+])('a call from a flat visit goes out though the line %s', async (_, answer) => {
+  const dial = vi.spyOn(device, 'dial').mockImplementation(() => {})
+  const { id, intervieweePhone } = demo(1)
+  const page = await mountPage(Flat, { id: String(id) })
+  const call = await vi.waitUntil(() => page.findAll('button').find(one => one.text().includes('呼叫')))
+  intercept((_, { method }) => (method === 'GET' ? undefined : answer()))
+  await call.trigger('click')
+  await vi.waitFor(() => expect(dial).toHaveBeenCalledExactlyOnceWith(intervieweePhone), 5000)
 })
 
 test('a step of a flat visit is not offered again where only the reload has failed', async () => {
