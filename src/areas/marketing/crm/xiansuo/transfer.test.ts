@@ -1,5 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
+import { t } from '@/locale'
 import type { Region } from '@/utils/regions'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -23,4 +24,16 @@ it('gives a lead to the region that was chosen, down to its district', async () 
   await page.tap('分配')
   await expect.poll(() => page.text()).toContain('分配成功')
   expect(regionalLeads.get(id)).toMatchObject({ regionCode: chosen!.code })
+})
+
+it('lets go of a region that was chosen by mistake, with what lies in it', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(transfer, { clueNum: '1', transferType: '1' })
+  for (const [level, name] of ['江苏省', '南京市'].entries()) {
+    await page.findAll('.row')[level + 1].trigger('click')
+    page.getComponent({ name: 'WheelSheet' }).vm.$emit('confirm', [{ code: '', name }])
+    await flushPromises()
+  }
+  await page.get(`button[aria-label=${t('common.clear')}]`).trigger('click')
+  expect(page.text()).toMatch(/请选择省.*请选择市/s)
 })
