@@ -16,6 +16,7 @@ import { readsWorkOf } from './contracts/contracts'
 import { canModify, readable } from './customerBook/customers'
 import { salesDictionaries, textOf, truckModels } from './dictionaries'
 import { salesMarket } from './salesCustomers'
+import { answersFor } from './salesOrganisation'
 
 salesDictionaries.add({
   activity_type: {
@@ -81,7 +82,7 @@ function demoActivities(): Activity[] {
 
 export const activities = collection<Activity>('activities', demoActivities)
 const readActivities = visible(activities, '活动', ({ memberId }, call) => readsWorkOf(memberId, call))
-const mine = visible(activities, '活动', ({ memberId }, { member }) => memberId === member.id)
+const mine = visible(activities, '活动', ({ memberId }, { member }) => answersFor(memberId, member))
 
 salesMarket.onMerge.push((fromId, intoId) => {
   const moved = (id: number | string) => (Number(id) === fromId ? intoId : id)
@@ -121,7 +122,7 @@ serve(api.getActivityDetailA, salesForce, ({ id }, call) => {
   return {
     ...activity,
     attachments: attachments.map(file => ({ ...file, downUrl: fileAddress(file.url, call) })),
-    canChange: memberId === call.member.id,
+    canChange: answersFor(memberId, call.member),
   }
 })
 
@@ -144,7 +145,7 @@ function checked(sent: api.ActivityRecord, { member }: Call, before?: Activity):
 
   return {
     ...activity,
-    memberId: member.id,
+    memberId: before?.memberId ?? member.id,
     nextVisit: Number(activity.nextVisit) ? '1' : '0',
     attachments: activity.attachments.map(({ url, fileName }) => ({ url, fileName })),
     activityCustomerId: customerOf(activity.activityCustomerId),

@@ -7,7 +7,9 @@ import { getRentHouseList } from '@/api/marketing/rentHouse'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
+import { members } from '@server/core/people'
 import { person, refused } from '@server/testing'
+import { activities } from './activities'
 import { leaves } from './reports/attendance'
 
 const [chen, wang] = [cast.salesperson, cast.branchHead].map(person)
@@ -77,6 +79,15 @@ it('lets a manager read an activity, and only its owner change it', async () => 
     chen(putActivity, { ...activity, endTime: '2020-01-01 00:00:00' }),
     '活动结束时间不能早于开始时间',
   )
+})
+
+it("leaves a former seller's activity to his manager, who corrects it in his name", async () => {
+  members.update(cast.salesperson.memberId, { workStatus: false })
+  const li = person(cast.provinceManager)
+  const activity = await li(getActivityDetailA, { id: 1 })
+  expect(activity.canChange).toBe(true)
+  await li(putActivity, { ...activity, name: '新车品鉴会' })
+  expect(activities.get(1)).toMatchObject({ name: '新车品鉴会', memberId: cast.salesperson.memberId })
 })
 
 it("leaves out an activity's result that was deleted on another phone while this one still shows it", async () => {
