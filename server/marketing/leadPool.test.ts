@@ -19,7 +19,7 @@ import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { contractOf, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
-import { unitOf } from '@server/marketing/salesOrganisation'
+import { salesUnits, unitOf } from '@server/marketing/salesOrganisation'
 import { decideApproval, person, refused } from '@server/testing'
 import { hasOpenRequest, makeResponsible } from './customerBook/rights'
 import { regionalLeads } from './leads'
@@ -181,6 +181,15 @@ test('one lead that may not move stops the whole batch, and so does the 501st', 
     message: '分配线索数量不能超过500条',
   })
   expect(regionalLeads.get(open.id)).toEqual(open)
+})
+
+test('whoever works in one region and manages another is offered only people to whom he can assign', async () => {
+  const { memberId } = cast.salesperson
+  const { id: regionId, managerIds } = unitOf(cast.jiangsuSalesperson.memberId)!
+  salesUnits.update(regionId, { managerIds: [...managerIds, memberId] })
+  const { data } = await person(cast.salesperson)(deptSalesmanByName, { managed: true })
+  expect(data.map(one => one.id)).toContain(cast.jiangsuSalesperson.memberId)
+  expect(data.filter(one => one.deptId !== regionId)).toEqual([])
 })
 
 test("a customer that moves with its lead leaves the former owner's plan", async () => {

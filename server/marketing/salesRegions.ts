@@ -48,8 +48,9 @@ serve(getCodeCity, salesForce, async ({ code }) =>
   coded((await loadRegions()).find(one => one.code === code)?.childs),
 )
 
-serve(deptSalesmanByName, salesForce, ({ name, deptId, accountId, withFormer }, { member }) => {
-  const all = salesPeople(unitsReadBy(member.id), withFormer).map(({ id, name, domainAccount }) => {
+serve(deptSalesmanByName, salesForce, ({ name, deptId, accountId, withFormer, managed }, { member }) => {
+  const units = (managed ? unitsManagedBy : unitsReadBy)(member.id)
+  const all = salesPeople(units, withFormer).map(({ id, name, domainAccount }) => {
     const unit = unitOf(id)!
     const { subCompanyName: companyName, provinceAreaName: deptName } = placeInCompany(unit.id)
     const [companyId, deptId] = unit.parentId ? [unit.parentId, unit.id] : [unit.id]
