@@ -1,11 +1,11 @@
 import dayjs from 'dayjs'
 import { uniq } from 'es-toolkit'
-import { factoryService } from '@/api/serviceStation/serviceOrder'
+import { factoryService, readers } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/toolManagement/orders'
 import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
 import { sumOf } from '@/utils/money'
 import { successions } from '@server/core/approvalFlow'
-import { approvalKind } from '@server/core/approvals'
+import { approvalKind, isAskedBy } from '@server/core/approvals'
 import { nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -32,7 +32,12 @@ const given = reached(handovers, '交接单')
 /** The receiver learns of an order when it is submitted. */
 const seen = visible(handovers, '交接单', ({ keeperId, receiverId, approvalId, status }, call) => {
   const isToCaller = receiverId === call.member.id && (Boolean(approvalId) || status === 'COMPLETED')
-  return isIn(factoryService, call) || keeperId === call.member.id || isToCaller
+  return (
+    isIn(factoryService, call) ||
+    keeperId === call.member.id ||
+    isToCaller ||
+    isAskedBy(approvalId, call.member)
+  )
 })
 
 const step = steps(handovers, 'status', {
@@ -132,7 +137,7 @@ const list = (query: ListQuery, call: Call) =>
 serve(api.getHandoverOrders, toolUsers, list)
 serve(api.getHandoverOrdersMe, toolKeepers, list)
 serve(api.getHandoverOrdersFactory, factoryService, list)
-serve(api.getHandoverOrderDetail, toolUsers, ({ id }, call) => shown(seen(call).need(id)))
+serve(api.getHandoverOrderDetail, readers, ({ id }, call) => shown(seen(call).need(id)))
 serve(api.createHandoverOrder, toolKeepers, (form, call) => create(form, call).id)
 serve(api.saveHandoverOrderDraft, toolKeepers, (form, call) => create(form, call).id)
 serve(api.createAndSubmitHandoverOrder, toolKeepers, (form, call) => submit(create(form, call), call).id)

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { sumBy, uniq } from 'es-toolkit'
-import { factoryService } from '@/api/serviceStation/serviceOrder'
+import { factoryService, readers } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/toolManagement/inventory'
 import { toolKeepers, toolUsers } from '@/api/toolManagement/service'
 import { isRetired } from '@/api/toolManagement/tools'
@@ -13,7 +13,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { members } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
-import { serve, type Call } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 import { directStations, stations } from '@server/stations/stations'
 import { charge, compensationFor } from './compensations'
 import { requestFor, reviews, type Line, type MainTask, type SubTask, type Tool } from './kinds'
@@ -24,6 +24,7 @@ import {
   mainTasks,
   note,
   reached,
+  readable,
   scrapInReview,
   stationCodeOf,
   stationOf,
@@ -192,9 +193,10 @@ serve(api.dispatchInventoryTask, factoryService, ({ id }, call) => {
     })
 })
 
-const seen = reached(subTasks, '盘点子任务', ({ status }) => status !== 'COMPLETED' && status !== 'ABANDONED')
-const subTaskWith = (id: number | string, call: Call) =>
-  seen(call).need(one => one.id === Number(id) || one.orderNo === id)
+const isOpen = ({ status }: SubTask) => status !== 'COMPLETED' && status !== 'ABANDONED'
+const seen = reached(subTasks, '盘点子任务', isOpen)
+const read = readable(subTasks, '盘点子任务', isOpen)
+const named = (id: number | string) => (one: Stored<SubTask>) => one.id === Number(id) || one.orderNo === id
 
 serve(api.getInventorySubTasks, toolUsers, ({ mainTaskId, subTaskNo, diffClosureStatus, ...query }, call) => {
   const found = seen(call).all(
@@ -206,8 +208,8 @@ serve(api.getInventorySubTasks, toolUsers, ({ mainTaskId, subTaskNo, diffClosure
   return listed(found, query, shownSubTask, row => [row.keeperName, row.employeeNo, row.stationName])
 })
 
-serve(api.getInventorySubTaskDetail, toolUsers, ({ id }, call) => {
-  const subTask = subTaskWith(id, call)
+serve(api.getInventorySubTaskDetail, readers, ({ id }, call) => {
+  const subTask = read(call).need(named(id))
   const items = linesOf(subTask).map(({ toolId, photoUrls, ...line }) => ({
     ...line,
     ...toolNamed(toolId),
@@ -236,7 +238,7 @@ const step = steps(subTasks, 'status', {
 })
 
 serve(api.submitInventorySubTask, toolKeepers, ({ id, items }, call) => {
-  const subTask = subTaskWith(id, call)
+  const subTask = seen(call).need(named(id))
   step.submit(subTask, { submitTime: nowText() })
   const incomplete = '盘点明细须包含每件工具，且不能重复'
   const itemFor = ({ toolId }: Line) => items.find(one => one.instanceNo === tools.get(toolId)!.instanceNo)

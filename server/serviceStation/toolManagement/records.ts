@@ -3,6 +3,7 @@ import { factoryService } from '@/api/serviceStation/serviceOrder'
 import { serviceLifeOf, type MaterialOption } from '@/api/toolManagement/configs'
 import { toolKeepers, type ListQuery } from '@/api/toolManagement/service'
 import { isRetired, orderChecks } from '@/api/toolManagement/tools'
+import { isAskedBy } from '@server/core/approvals'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { storedFile } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
@@ -21,6 +22,7 @@ import {
   type Config,
   type Handover,
   type MainTask,
+  type Numbered,
   type Owned,
   type Requisition,
   type Scrap,
@@ -41,18 +43,27 @@ export const subTasks = collection<SubTask>('toolSubTasks', () => demo().subTask
 export const isKeptBy = (member: Stored<Member>, { keeperId }: Owned) =>
   keeperId === member.id || isLeftTo(toolKeepers, keeperId, member)
 
+const reaches = <T extends Owned>(record: T, call: Call, open: (record: T) => boolean = () => false) =>
+  isIn(factoryService, call) ||
+  (open(record) ? isKeptBy(call.member, record) : record.keeperId === call.member.id)
+
 /** Headquarters reaches all records, an engineer his own, and those left to him that are still `open`. */
 export const reached = <T extends Owned>(
   records: Collection<T>,
   name: string,
-  open: (record: T) => boolean = () => false,
+  open?: (record: T) => boolean,
+) => visible(records, name, (record, call) => reaches(record, call, open))
+
+/** Who is asked about a record reads it too, also if a colleague has handed that on to him. */
+export const readable = <T extends Numbered>(
+  records: Collection<T>,
+  name: string,
+  open?: (record: T) => boolean,
 ) =>
   visible(
     records,
     name,
-    (record, call) =>
-      isIn(factoryService, call) ||
-      (open(record) ? isKeptBy(call.member, record) : record.keeperId === call.member.id),
+    (record, call) => reaches(record, call, open) || isAskedBy(record.approvalId, call.member),
   )
 
 export const seenTools = reached(tools, '工具', one => !isRetired(one))

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { factoryService } from '@/api/serviceStation/serviceOrder'
+import { maker } from '@/api/audience'
 import * as api from '@/api/toolManagement/orders'
 import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
 import { approvalKind, endRequest } from '@server/core/approvals'
@@ -18,6 +18,7 @@ import {
   listed,
   note,
   reached,
+  readable,
   scrapInReview,
   scraps,
   storedPhotos,
@@ -25,7 +26,9 @@ import {
   tools,
 } from './records'
 
-const seen = reached(scraps, '报废单', ({ status }) => status === 'REJECTED')
+const isLeft = ({ status }: Scrap) => status === 'REJECTED'
+const seen = reached(scraps, '报废单', isLeft)
+const read = readable(scraps, '报废单', isLeft)
 
 const step = steps(scraps, 'status', {
   submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的报废单不能提交'],
@@ -91,14 +94,14 @@ export function endScrap(toolId: number, reason: string) {
 
 const list = (query: ListQuery, call: Call) =>
   listed(
-    seen(call).all(),
+    read(call).all(),
     query,
     order => shown(order, call),
     row => [row.orderNo, row.toolName],
   )
 
 serve(api.getScrapOrdersMe, toolKeepers, list)
-serve(api.getScrapOrdersFactory, factoryService, list)
+serve(api.getScrapOrdersFactory, maker, list)
 
 serve(api.createScrapOrder, toolKeepers, (form, call) => {
   refuseWrong(api.scrapDraftChecks(form))

@@ -10,11 +10,12 @@ import { myTodoList } from '@/api/office/myTodo'
 import { getInventoryMainTasks } from '@/api/toolManagement/inventory'
 import { abandonHandoverOrder, getHandoverOrdersMe } from '@/api/toolManagement/orders'
 import { endApp, mountPage } from '@/testing/page'
+import { waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { seedAll } from '@server/core/database'
 import { members } from '@server/core/people'
 import { mainTasks, subTasks } from '@server/serviceStation/toolManagement/records'
-import { person, signInAs } from '@server/testing'
+import { decideApproval, person, signInAs } from '@server/testing'
 import HandoverDetail from './common/handover/detail.vue'
 import ScrapDetail from './common/scrap/detail.vue'
 import CountDetail from './myTool/inventory/detail.vue'
@@ -90,14 +91,24 @@ test.each([
   ['工具交接单', cast.secondEngineer, HandoverDetail],
   ['工具报废单', cast.headquarters, ScrapDetail],
   ['工具盘点表', cast.headquarters, CountDetail],
-])('whoever is asked about a %s sees from his to-do which tools it is about', async (kind, who, view) => {
-  seedAll()
-  await signInAs(who)
-  const asked = { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 99 } as const
-  const { appUrl } = (await myTodoList(asked)).list.find(one => one.bizTypeDesc === kind)!
-  const [path, query] = appUrl!.split('?')
-  expect(path).toBe(view.__file?.match(/areas(.*)\.vue/)![1])
-  const page = await mountPage(view, Object.fromEntries(new URLSearchParams(query)))
-  await expect.poll(() => page.text()).toContain('GJ20')
-  expect(page.find('.action-bar').exists()).toBe(false)
-})
+  ['工具交接单', cast.serviceAdvisor, HandoverDetail, 'handed on'],
+  ['工具报废单', cast.factoryClerk, ScrapDetail, 'handed on'],
+  ['工具盘点表', cast.factoryClerk, CountDetail, 'handed on'],
+])(
+  'whoever is asked about a %s sees from his to-do which tools it is about',
+  async (kind, who, view, isHandedOn?) => {
+    seedAll()
+    if (isHandedOn) {
+      const { title } = waitingApprovals().findLast(one => one.kind === kind)!
+      decideApproval(title, 'transfer', { targetDomainAccount: members.get(who.memberId)!.domainAccount })
+    }
+    await signInAs(who)
+    const asked = { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 99 } as const
+    const { appUrl } = (await myTodoList(asked)).list.find(one => one.bizTypeDesc === kind)!
+    const [path, query] = appUrl!.split('?')
+    expect(path).toBe(view.__file?.match(/areas(.*)\.vue/)![1])
+    const page = await mountPage(view, Object.fromEntries(new URLSearchParams(query)))
+    await expect.poll(() => page.text()).toContain('GJ20')
+    expect(page.find('.action-bar').exists()).toBe(false)
+  },
+)
