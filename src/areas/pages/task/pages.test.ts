@@ -231,6 +231,19 @@ it('decides a request with a remark', async () => {
   expect(shownToast.value?.message).toBe('审批成功')
 })
 
+it('tells whoever asked why he was refused', async () => {
+  const refusal = {
+    ...request,
+    imType: imTypes.decision,
+    imStatus: imStatuses.rejected,
+    imContent: '按原计划',
+  }
+  const answers = { getTaskDetail: () => task(3, { imChangeHistorys: [refusal] }) }
+  const { page, tap } = await openPage(TaskDetail, { projectId: '3' }, answers)
+  await tap('变更信息')
+  expect(page.text()).toContain('由陈立驳回。按原计划')
+})
+
 it('confirms a date with people, and forgets those who were taken out', async () => {
   const pending = { ...request, imContent: '', directOwnerList: [other] }
   const { page, asked, tap } = await openPage(ConfirmCheckDate, {
