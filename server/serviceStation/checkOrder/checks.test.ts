@@ -5,6 +5,7 @@ import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import * as api from '@/api/serviceStation/checkOrder'
 import { checkListChecks, proofChecks, type Finding } from '@/api/serviceStation/checkRules'
 import { firstWrong } from '@/utils/checks'
+import { openTasks } from '@server/core/approvalFlow'
 import { approvals } from '@server/core/approvals'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { members } from '@server/core/people'
@@ -76,6 +77,25 @@ test('whomever of the quality department the factory sends can examine the truck
     operatorName: cast.headquarters.name,
     operateContent: '审批通过',
   })
+})
+
+test('headquarters decides on results once the head of quality has left', async () => {
+  const { id, taskCode, issueRecords, otherRecords } = task('charging')
+  const examiner = person(cast.serviceAdvisor)
+  const submit = () =>
+    examiner(api.submitElectircProblems, {
+      id,
+      remark: '',
+      issueRecords: [...issueRecords, ...otherRecords].map(item => ({ ...good, id: item.id })),
+    })
+  const deciders = () => openTasks(approvals.find(one => one.title.endsWith(taskCode))!).map(one => one.name)
+  await submit()
+  expect(deciders()).toEqual([qualityHead.name])
+  members.update(qualityHead.memberId, { workStatus: false })
+  expect(deciders()).toEqual([cast.headquarters.name])
+  decideApproval(taskCode, 'reject', { comment: '照片不清' })
+  await submit()
+  expect(task('charging').status).toBe(api.checkStatus.inApproval)
 })
 
 test('parts leave the stock when the result has passed, not when it is rejected', async () => {

@@ -11,7 +11,7 @@ import {
   type IssueRecord,
 } from '@/api/serviceStation/checkOrder'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
-import type { Approval } from '@server/core/approvalFlow'
+import { successions, type Approval } from '@server/core/approvalFlow'
 import { approvalKind, seedsWithRequests } from '@server/core/approvals'
 import { cast, orgs, type Actor } from '@server/core/cast'
 import { now, timeAgo } from '@server/core/clock'
@@ -20,7 +20,7 @@ import { qualityDepartmentId } from '@server/core/departments'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { operationLog } from '@server/core/operationLog'
-import { hasLeft, members, nameOf } from '@server/core/people'
+import { hasLeft, isWorking, members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn } from '@server/core/serve'
 import { reviewerId } from '@server/stations/headquarters'
@@ -155,6 +155,12 @@ function useUpParts({ id, taskCode, materials, borrowIds }: Stored<Check>) {
   }
 }
 
+/** The head of quality decides about results, or headquarters where he has examined the truck himself, or left. */
+const deciderBeside = (memberId: number) =>
+  members.find(one => one.position === '质量主管' && isWorking(one) && one.id !== memberId)?.id ??
+  reviewerId()
+successions.push(id => (members.get(id)!.position === '质量主管' ? [deciderBeside(id)] : []))
+
 /** Answers with the function that asks for the approval, which answers with its id. */
 function completion(name: string, passed: number, rejected: number) {
   const kind = approvalKind<{ id: number; before: number; rejectedReason?: string }>(`${name}审批`, {
@@ -178,8 +184,7 @@ function completion(name: string, passed: number, rejected: number) {
     kind.start({
       title: `${name} ${task.taskCode}`,
       applicant: members.get(memberId)!,
-      // He may examine trucks himself, and then headquarters decides.
-      steps: { 质量审批: [memberId === qualityHead.memberId ? reviewerId() : '质量主管'] },
+      steps: { 质量审批: [deciderBeside(memberId)] },
       data: { id: task.id, before: task.status, rejectedReason: task.rejectedReason },
     }).id
 }
