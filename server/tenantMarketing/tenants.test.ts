@@ -15,6 +15,7 @@ import { coldVisits, receptions, type Encounter } from '@/api/tenantMarketing/en
 import { at, orgs } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { companyNamed } from '@server/marketing/companies'
+import { joinedDemand } from '@server/marketing/customerBook/merging'
 import { decideApproval, person, refused } from '@server/testing'
 import { tenantCast } from './cast'
 import { demoDemand, demoPlace } from './demoCustomers'
@@ -91,6 +92,14 @@ describe('customers', () => {
     await shen(book.editCustomer, company({ id, customerCate: 2, name: '卫东车队', phone: '', contactInfos }))
     const { contactInfos: contacts } = await shen(book.companyDetail, { id })
     expect(contacts?.map(one => one.name + one.phone)).toEqual(['沈国强13705701313', '钱卫东13705711111'])
+  })
+
+  test('that are merged keep a price with its own unit', () => {
+    const price = { demandPrice: '28', demandPriceUnit: '2' }
+    expect(joinedDemand(price, { demandPriceUnit: '1', demandArea: '800' })).toEqual({
+      ...price,
+      demandArea: '800',
+    })
   })
 
   test('are renamed by their owner, to a company of the directory that is no customer yet', async () => {

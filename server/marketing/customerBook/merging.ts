@@ -1,5 +1,5 @@
-import { difference, pick, union, uniqBy } from 'es-toolkit'
-import type { CustomerFields } from '@/api/customerBook'
+import { difference, pick, pickBy, union, uniqBy } from 'es-toolkit'
+import { priceOf, type CustomerFields, type PropertyDemand } from '@/api/customerBook'
 import { isNotEmpty } from '@/utils/form'
 import type { Stored } from '@server/core/database'
 import { placeFields, type Customer, type Market } from './customers'
@@ -29,6 +29,13 @@ function gapsOf(market: Market, into: Customer, from: Customer): Partial<Custome
   const empty = [...groups, ...alone.map(field => [field])].filter(group => !group.some(says))
   return pick(from, empty.flat())
 }
+
+/** The premises that a duplicate looks for, with what the other customer says otherwise. A price has its unit. */
+export const joinedDemand = (known?: PropertyDemand, said: PropertyDemand = {}): PropertyDemand => ({
+  ...known,
+  ...pickBy(said, isNotEmpty),
+  ...priceOf(isNotEmpty(said.demandPrice) ? said : known),
+})
 
 /** Puts all that a duplicate has into the other customer, and removes it. Its id leads to the other from now on. */
 export function absorb(market: Market, intoId: number, from: Stored<Customer>) {

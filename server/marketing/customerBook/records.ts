@@ -16,7 +16,7 @@ import {
   readable,
   type Market,
 } from './customers'
-import { absorb } from './merging'
+import { absorb, joinedDemand } from './merging'
 import { hasOpenRequest } from './rights'
 import {
   addToCustomer,
@@ -25,7 +25,6 @@ import {
   editCustomer,
   isAlike,
   joinedContacts,
-  joinedDemand,
 } from './saving'
 import { countsOf, recordOf, textsOf } from './views'
 

@@ -3,7 +3,6 @@ import {
   customerCates,
   customerStatuses,
   formFields,
-  priceOf,
   unanswered,
   type Code,
   type ContactInfo,
@@ -11,7 +10,6 @@ import {
   type CustomerIntention,
   type CustomerSave,
   type Id,
-  type PropertyDemand,
   type Transport,
 } from '@/api/customerBook'
 import { isEmpty, isNotEmpty } from '@/utils/form'
@@ -120,16 +118,6 @@ export const joinedContacts = (...customers: Pick<CustomerFields, 'contactInfos'
     customers.flatMap(one => one.contactInfos ?? []),
     one => one.phone || one,
   )
-
-/** The premises that a duplicate looks for, with what the other customer says otherwise. A price has its unit. */
-export const joinedDemand = (
-  known: PropertyDemand | undefined,
-  said: PropertyDemand = {},
-): PropertyDemand => ({
-  ...known,
-  ...pickBy(said, isNotEmpty),
-  ...(isNotEmpty(said.demandPrice) && priceOf(said)),
-})
 
 /** A person who becomes a company stays one of its contacts. Abroad, a contact's number has a dialling code. */
 function withFormerSelf(
