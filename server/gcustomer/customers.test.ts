@@ -133,6 +133,8 @@ test('nobody is responsible for a customer without an owner, not even who was', 
   const [{ id }] = (await su(book.getCustomerPoolList, { ...page, nameOrPhone: '北部湾集运' })).list
   expect(await su(book.companyDetail, { id })).toMatchObject({ chargePerson: '', canModify: false })
   expect(await su(book.companyDetail, { id })).not.toHaveProperty('accountId')
+  const { data } = await su(book.existCustomerName, { name: '北部湾集运', customerCate: 2 })
+  expect([data.id, data.chargePerson]).toEqual([id, undefined])
 })
 
 test('an assistant joins at once from the own pool, and from another region only when invited', async () => {

@@ -148,8 +148,10 @@ export const isLocked = (entry: { canModify?: boolean | '' }) => entry.canModify
 export const phonesOf = ({ phone, contactInfos = [] }: Customer) =>
   [phone ?? '', ...contactInfos.map(one => one.phone)].filter(Boolean)
 
-export const isOwnedBy = ({ accountId, customerStatus }: Customer, member: Stored<Member>) =>
-  accountId === member.id && customerStatus !== customerStatuses.unowned
+export const ownerIdOf = ({ accountId, customerStatus }: Customer) =>
+  customerStatus === customerStatuses.unowned ? undefined : accountId
+
+export const isOwnedBy = (customer: Customer, member: Stored<Member>) => ownerIdOf(customer) === member.id
 
 export const canModify = (customer: Customer, member: Stored<Member>) =>
   isOwnedBy(customer, member) || customer.assistantIds.includes(member.id)

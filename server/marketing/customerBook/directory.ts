@@ -1,11 +1,5 @@
 import { signedIn } from '@/api/audience'
-import {
-  customerCates,
-  customerStatuses,
-  responsibilities,
-  type Code,
-  type ExistingCustomer,
-} from '@/api/customerBook'
+import { customerCates, responsibilities, type Code, type ExistingCustomer } from '@/api/customerBook'
 import { withoutCode } from '@/utils/phoneNumbers'
 import { members, users, type Member } from '@server/core/people'
 import type { Stored } from '@server/core/database'
@@ -19,6 +13,7 @@ import {
   findCustomer,
   isOwnedBy,
   isSame,
+  ownerIdOf,
   phonesOf,
   type Customer,
   type Market,
@@ -51,7 +46,7 @@ export function serveDirectory(market: Market) {
     member: Stored<Member>,
   ): { data: ExistingCustomer } {
     if (!found) return { data: { exsit: false } }
-    const responsible = members.get(found.accountId)
+    const responsible = members.get(ownerIdOf(found))
     return {
       data: {
         exsit: true,
@@ -77,7 +72,7 @@ export function serveDirectory(market: Market) {
   )
 
   function responsibility(customer: Stored<Customer> | undefined, member: Stored<Member>) {
-    if (!customer || customer.customerStatus === customerStatuses.unowned) return responsibilities.nobodys
+    if (!customer || !ownerIdOf(customer)) return responsibilities.nobodys
     if (isOwnedBy(customer, member)) return responsibilities.own
     return canModify(customer, member) ? responsibilities.assisted : responsibilities.somebodyElses
   }

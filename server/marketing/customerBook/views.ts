@@ -1,14 +1,9 @@
 import { omit, pick, pickBy } from 'es-toolkit'
-import {
-  customerCates,
-  customerStatuses,
-  type CustomerListItem,
-  type CustomerRecord,
-} from '@/api/customerBook'
+import { customerCates, type CustomerListItem, type CustomerRecord } from '@/api/customerBook'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
 import { nameOf, type Member } from '@server/core/people'
-import { canModify, isLocked, isSame, type Customer, type Market } from './customers'
+import { canModify, isLocked, isSame, ownerIdOf, type Customer, type Market } from './customers'
 import { isInTransfer } from './rights'
 
 /** The coded fields, each with the dictionary that names its codes. */
@@ -58,7 +53,7 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
   const deals = market.deals.of(customer.id)
   const may = canModify(customer, member)
   const shown = (phone?: string) => (may ? phone : maskMiddle(phone))
-  const ownerId = customer.customerStatus === customerStatuses.unowned ? undefined : customer.accountId
+  const ownerId = ownerIdOf(customer)
   const withRight = <T>(entries: readonly T[] = []) => entries.map(one => ({ ...one, canModify: may }))
   return {
     ...fields,
