@@ -1,12 +1,12 @@
-import { mapValues, omit, pick } from 'es-toolkit'
-import { computed, watch } from 'vue'
+import { isEqual, mapValues, omit, pick } from 'es-toolkit'
+import { computed, toRaw, watch } from 'vue'
 import { unanswered, type Id } from '@/api/customerBook'
 import { flatPoints, nestedPoints, stages } from '@/api/flatVisits'
 import { messageOf } from '@/api/operation'
 import { firstStatusOf, visitStatuses, visitTypes } from '@/api/visits'
 import { useCall } from '@/features/visits/callRecord'
 import type { VisitMarket } from '@/features/visits/market'
-import { useQuestions } from '@/features/visits/questions'
+import { isEntered, useQuestions } from '@/features/visits/questions'
 import { withFullAddress } from '@/features/visits/visitRecord'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useUnsaved } from '@/kit/form/useUnsaved'
@@ -34,8 +34,8 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
 
   async function load(): Promise<FlatVisit> {
     const flat = await api.getVisitDetails({ id })
+    if (flat.status === firstStatusOf(flat.visitType)) flat.planVisitTime ||= getCommonTime()
     const points = nestedPoints(flat)
-    if (flat.status === firstStatusOf(flat.visitType)) points.plan.actTime ||= getCommonTime()
     const next = points[stages[flat.status]]
     if (next && !next.province) next.actTime = getCommonTime()
     return { ...flat, nextVisitType: flat.nextVisitType || visitTypes.offline, points }
@@ -57,7 +57,13 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
       for (const stage of stages) visit.points[stage].actTime = (held.points ?? visit.points)[stage].actTime
     },
   })
-  const isTyped = (field: keyof FlatVisit) => !['status', 'canEdit', 'points'].includes(field)
+  /** Neither where the visit stands nor where the phone has found itself. */
+  function isTyped(field: keyof FlatVisit, visit: FlatVisit) {
+    if (field !== 'points') return !['status', 'canEdit'].includes(field)
+    const { points, status } = visit
+    const next = points[stages[status]]
+    return (next && isEntered(next)) || !isEqual(toRaw(points.plan), nestedPoints(visit).plan)
+  }
   // What was typed about another version waits for its own page.
   useUnsaved(`${book.root}/visit/${id}`, () => (record.data?.version ? undefined : record.data), { isTyped })
   const { submit } = useSubmit(record)

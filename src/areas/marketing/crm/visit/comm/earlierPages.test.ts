@@ -5,7 +5,7 @@ import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
 import LocateRow from '@/kit/places/LocateRow.vue'
 import { shownModals } from '@/runtime/feedback'
-import { mountPage, testRouter } from '@/testing/page'
+import { endApp, mountPage, testRouter } from '@/testing/page'
 import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
@@ -193,4 +193,32 @@ test('a street that was typed for a flat visit is still there at the next openin
   await new Promise(later => setTimeout(later, 500))
   expect(again.street().element.value).toBe('三号门内停车场')
   expect(visits.get(id)!.realAddresses).toHaveLength(1)
+})
+
+test('a street that is being typed for a flat visit is there again after the phone has ended the app', async () => {
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  const { id } = demo(0)
+  async function streets() {
+    const page = await mountPage(Flat, { id: String(id) })
+    const fields = () =>
+      ['详细地址', '出发详细位置'].map(
+        label =>
+          page
+            .findAll('.row')
+            .find(one => one.text().startsWith(label))
+            ?.find('textarea').element as HTMLTextAreaElement,
+      )
+    await vi.waitFor(() => expect(fields()[1].value).not.toBe(''), 10_000)
+    return { page, fields }
+  }
+  const { page, fields } = await streets()
+  for (const [nth, street] of ['新厂区', '三号门内停车场'].entries()) {
+    fields()[nth].value = street
+    fields()[nth].dispatchEvent(new Event('input'))
+  }
+  await page.vm.$nextTick()
+  await endApp()
+  const again = await streets()
+  await new Promise(later => setTimeout(later, 500))
+  expect(again.fields().map(one => one.value)).toEqual(['新厂区', '三号门内停车场'])
 })
