@@ -1,6 +1,8 @@
 import { flushPromises } from '@vue/test-utils'
+import type { PickerInstance } from 'vant'
 import { expect, test } from 'vitest'
 import DateRange from '@/kit/form/DateRange.vue'
+import WheelSheet from '@/kit/sheets/WheelSheet.vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
@@ -27,4 +29,25 @@ test('the filter of the records opens as it is in force', async () => {
   ;(await open()).vm.$emit('update:start', '2026-12-01')
   await page.get('[aria-label=关闭]').trigger('click')
   expect((await open()).props('start')).toBe('')
+})
+
+test('a look at the choices leaves the truck, and what depends on it', async () => {
+  await signInAs(internationalCast.representative)
+  const page = await mountPage(search)
+  await flushPromises()
+  const row = (label: string) => page.findAll('[role=button]').find(one => one.text().startsWith(label))!
+  const labels = ['销售地区', '车型大类', '主机编码', '出发港口']
+  /** Turns its wheel to the last entry, or only looks at it. */
+  async function choose(label: string, isLook = false) {
+    await row(label).trigger('click')
+    const sheet = page.findAllComponents(WheelSheet).find(one => one.props('show'))!
+    if (!isLook) sheet.vm.$emit('confirm', [sheet.props('items')!.at(-1)], [])
+    else (sheet.getComponent({ name: 'van-picker' }).vm as unknown as PickerInstance).confirm()
+    sheet.vm.$emit('update:show', false)
+    await flushPromises()
+  }
+  for (const label of labels) await choose(label)
+  const chosen = labels.map(label => row(label).text())
+  for (const label of labels) await choose(label, true)
+  expect(labels.map(label => row(label).text())).toEqual(chosen)
 })

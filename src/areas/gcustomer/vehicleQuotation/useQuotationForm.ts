@@ -20,11 +20,15 @@ export interface Option {
 export interface Choice {
   label: string
   value: string
+  /** The name of the chosen option, where the row shows less. */
+  chosen?: string
   options: Option[]
   /** What has to be chosen before. */
   needs?: Check[]
 }
 
+const truckName = ({ vehicleModelName, hostCode }: { vehicleModelName: string; hostCode: string }) =>
+  `${vehicleModelName}(${hostCode})`
 const noTruck = () => ({ hostCode: '', vehicleModelName: '', departurePort: '', destinationPort: '' })
 
 /** The choices that lead to a price. Each empties those that depend on it. */
@@ -118,9 +122,10 @@ export function useQuotationForm() {
       {
         label: '主机编码',
         value: form.hostCode,
+        chosen: trucks.filter(one => one.hostCode === form.hostCode).map(truckName)[0],
         needs: [needsRegion(), needsCategory()],
         options: trucks.map(one => ({
-          name: `${one.vehicleModelName}(${one.hostCode})`,
+          name: truckName(one),
           choose: () => chooseHostCode(one.hostCode),
         })),
       },
