@@ -2,7 +2,6 @@ import { flushPromises } from '@vue/test-utils'
 import type { PickerInstance } from 'vant'
 import { expect, test } from 'vitest'
 import DateRange from '@/kit/form/DateRange.vue'
-import WheelSheet from '@/kit/sheets/WheelSheet.vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
@@ -40,7 +39,7 @@ test('a look at the choices leaves the truck, and what depends on it', async () 
   /** Turns its wheel to the last entry, or only looks at it. */
   async function choose(label: string, isLook = false) {
     await row(label).trigger('click')
-    const sheet = page.findAllComponents(WheelSheet).find(one => one.props('show'))!
+    const sheet = page.findAllComponents({ name: 'WheelSheet' }).find(one => one.props('show'))!
     if (!isLook) sheet.vm.$emit('confirm', [sheet.props('items')!.at(-1)], [])
     else (sheet.getComponent({ name: 'van-picker' }).vm as unknown as PickerInstance).confirm()
     sheet.vm.$emit('update:show', false)

@@ -4,6 +4,7 @@ import { createPage, stackPages } from '@/runtime/stack'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
+import edit from './edit.vue'
 import index from './index.vue'
 
 test('the list is loaded again after a sale, also when a call came as its page opened', async () => {
@@ -19,4 +20,22 @@ test('the list is loaded again after a sale, also when a call came as its page o
   const before = loads
   stackPages.pop()
   await expect.poll(() => loads).toBe(before + 1)
+})
+
+test("a look at the fleets leaves the chosen fleet's trucks", async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(edit)
+  const row = (label: string) => page.findAll('.row').find(one => one.text().startsWith(label))!
+  async function choose(label: string) {
+    await row(label).trigger('click')
+    await flushPromises()
+    await page.get(`[role=listbox][aria-label=选择${label}] [role=option]`).trigger('click')
+  }
+  await choose('车队')
+  await choose('车辆')
+  await page.tap('确认')
+  const trucks = row('车辆').text()
+  expect(trucks).toMatch(/[A-Z0-9]{17}/)
+  await choose('车队')
+  expect(row('车辆').text()).toBe(trucks)
 })

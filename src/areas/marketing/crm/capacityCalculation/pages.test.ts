@@ -92,6 +92,19 @@ it("shows a loan's figures only with what they were worked out from", async () =
   await vi.waitFor(() => expect(unknown()).toBe(0))
 })
 
+it('keeps the agreed price of a truck after a look at the models', async () => {
+  await signInAs(cast.salesperson)
+  const { page } = await edit((await savedPlans())[0].id)
+  const truck = page.get('[aria-label=车辆信息]')
+  const price = truck.findAll('input')[1]
+  await price.setValue('66')
+  await truck.get('[role=button]').trigger('click')
+  await flushPromises()
+  await page.get('[role=option][aria-selected=true]').trigger('click')
+  await page.tap('确认')
+  expect(price.element.value).toBe('66')
+})
+
 it('saves a form under its own id when the next plan failed to load', async () => {
   await signInAs(cast.salesperson)
   const [first, second] = await savedPlans()

@@ -1,4 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
+import type { PickerInstance } from 'vant'
 import { expect, it } from 'vitest'
 import { t } from '@/locale'
 import type { Region } from '@/utils/regions'
@@ -20,6 +21,8 @@ it('gives a lead to the region that was chosen, down to its district', async () 
     wheel.vm.$emit('confirm', [chosen])
     await flushPromises()
   }
+  await page.findAll('[role=button]')[0].trigger('click')
+  ;(wheel.getComponent({ name: 'van-picker' }).vm as unknown as PickerInstance).confirm() // only a look
   await page.get('textarea').setValue('客户在南京')
   await page.tap('分配')
   await expect.poll(() => page.text()).toContain('分配成功')

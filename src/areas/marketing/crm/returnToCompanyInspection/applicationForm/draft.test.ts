@@ -87,6 +87,25 @@ it.each(['订单类', '考察类'])('%s: no visitor comes from a company that ha
   }
 })
 
+it('keeps the typed authorities when the same kind of visitors is chosen once more', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Wizard, { type: 'add' })
+  await page.tap('考察类')
+  async function chooseAuthorities() {
+    const row = page.findAll('.row').find(one => one.text().startsWith('接待费定级类型'))!
+    await row.trigger('click')
+    await page
+      .findAll('[role=option]')
+      .findLast(one => one.text() === '政府单位')!
+      .trigger('click')
+  }
+  await chooseAuthorities()
+  const name = () => page.get<HTMLInputElement>('[placeholder=请输入来访公司名称]')
+  await name().setValue('余杭区交通局')
+  await chooseAuthorities()
+  expect(name().element.value).toBe('余杭区交通局')
+})
+
 it('is there again when the phone has ended the app, and only once a draft is stored in that alone', async () => {
   await signInAs(cast.salesperson)
   const open = async (query: Record<string, string> = { type: 'add' }) => {
