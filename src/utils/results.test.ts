@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { defineComponent, reactive } from 'vue'
 import { stored } from '@/device/storage'
 import type { Load } from '@/runtime/loads'
+import { hasTyped } from '@/runtime/typing'
 import { mountPage, switchApps } from '@/testing/page'
 import { onResult } from './results'
 
@@ -17,6 +18,15 @@ async function openPage(record?: Pick<Load, 'status'>) {
 
 test('what another page has left is taken as the page opens', async () => {
   expect(await openPage()).toEqual(['a place'])
+})
+
+test('what another page hands back counts as typed, and what the page was opened with does not', async () => {
+  left.set('a place')
+  const { page } = await mountPage(defineComponent(() => (onResult(left, () => {}), () => null)))
+  expect(hasTyped(page)).toBe(false)
+  left.set('another')
+  await switchApps()
+  expect(hasTyped(page)).toBe(true)
 })
 
 test('after a restart it waits for the record that it belongs into, also when that fails to load at first', async () => {

@@ -10,7 +10,8 @@ export const notYet = Symbol('not yet')
 
 /**
  * What another page leaves for this one, as `stored(key, { until: 'restart' })`. The page takes it when it shows again.
- * It counts as typed there. What the page hasn't taken goes with it, so that it never reaches the next record.
+ * It counts as typed there, unless the page was opened with it. What the page hasn't taken goes with it, so that it never
+ * reaches the next record.
  *
  *     onResult(chosenPlace, place => Object.assign(address, place))
  */
@@ -21,11 +22,13 @@ export function onResult<Value>(
   record?: Pick<Load, 'status'>,
 ) {
   const page = useStackPage()
+  let isGiven = left.get() !== undefined
   let last: Value
   async function use(result: Value) {
     last = result
     const answer = await take(result)
-    noteTyped(page)
+    if (!isGiven) noteTyped(page)
+    isGiven = false
     if (last === result) load.status = answer === notYet ? 'failed' : 'ready'
   }
   const load: Load = reactive({

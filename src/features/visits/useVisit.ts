@@ -41,8 +41,12 @@ const customerFields = [
   'customerDemandZsyDTO',
 ] as const
 
-/** Neither where the visit stands or the phone finds itself, nor a summary that the page has put together, nor stops, which are stored at once. */
+/**
+ * Neither where the visit stands or the phone finds itself, nor a summary that the page has put together, nor stops and
+ * contacts, which are stored at once.
+ */
 function isTyped(field: keyof Visit, visit: Visit) {
+  if (field === 'contactInfos') return !visit.isSave // they come with a customer who isn't saved yet
   if (field === 'visitedRemark') return visit.visitedRemark !== composedSummary(visit)
   if (field === stepPoints[visit.status]) return isEntered(visit[field as (typeof stepPoints)[number]])
   return !['status', 'canEdit', 'isSave', 'tempTime', 'midPoints', ...stepPoints].includes(field)

@@ -238,6 +238,9 @@ test('a new contact that the line has kept away comes at the next look, and a re
   await comeBack()
   await tap('拜访对象', '.row')
   await find('[role=option]', '孙会计')
+  pressBack() // closes the sheet
+  await flushPromises()
+  expect(pressBack()).toBe(false)
 })
 
 test("a cold visit that meets a colleague's customer asks about the requirement again", async () => {
