@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { salesReplacementApi as api } from '@/api/marketing/visits'
-import type { Goal } from '@/api/visits'
+import type { Id } from '@/api/customerBook'
 import { provideVisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
 import { emptyAddress } from '@/features/visits/visitRecord'
@@ -10,11 +10,18 @@ import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { navigation } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { salesVisits as stored } from '@server/marketing/salesVisits'
 import { decideApproval, intercept, signInAs } from '@server/testing'
 import ReplacementForm from './ReplacementForm.vue'
 
+const open = (visitId: Id) =>
+  mountPage(
+    defineComponent(() => (provideVisitMarket(salesVisits), () => h(ReplacementForm))),
+    { visitId: String(visitId) },
+  )
+
 /** Opens the form for a visit whose application was refused. */
-async function openRefused(goalList: Goal[] = [{ goal: '看车', flag: '1' }]) {
+async function openRefused() {
   await signInAs(cast.salesperson)
   const [{ id: visitId, customerName, lastVisitTimeStr }] = await api.getVisitBukaList()
   const actTime = `${lastVisitTimeStr.slice(0, 10)} 23:50:00`
@@ -26,7 +33,7 @@ async function openRefused(goalList: Goal[] = [{ goal: '看车', flag: '1' }]) {
     intervieweeId: '',
     intervieweeName: '钱卫东',
     intervieweePhone: '13705711111',
-    goalList,
+    goalList: [{ goal: '看车', flag: '1' }],
     visitContent: '谈了明年的采购',
     visitContents: { items: [{ itemId: '1', item: '商务洽谈' }] },
     endAttachments: [{ url: 'proof.png' }],
@@ -42,10 +49,7 @@ async function openRefused(goalList: Goal[] = [{ goal: '看车', flag: '1' }]) {
   })
   decideApproval(`超时关闭补卡：${customerName}`, 'reject', { comment: '照片不清楚' })
   const back = vi.spyOn(navigation, 'back').mockResolvedValue()
-  const page = await mountPage(
-    defineComponent(() => (provideVisitMarket(salesVisits), () => h(ReplacementForm))),
-    { visitId: String(visitId) },
-  )
+  const page = await open(visitId)
   const texts = () => page.findAll('textarea').map(one => (one.element as HTMLTextAreaElement).value)
   await vi.waitUntil(() => texts().length)
   return { page, texts, back, visitId, actTime }
@@ -100,14 +104,19 @@ test('a missed end in another city than the search had found is no longer there'
   )
 })
 
-test('a visit that was planned without goals gets them with its missed end', async () => {
-  const { page, visitId } = await openRefused([])
-  await page.tap('提交')
-  await vi.waitFor(() => expect(page.text()).toContain('请选择拜访目的'))
-  page.getComponent(GoalRow).vm.$emit('update:modelValue', [{ goal: '看车' }])
-  page.getComponent({ name: 'ChoiceRow' }).vm.$emit('update:modelValue', '0')
+test('a visit that was planned without goals gets them with its missed end, and others after a refusal', async () => {
+  await signInAs(cast.salesperson)
+  const [{ id }] = await api.getVisitBukaList()
+  stored.visits.update(Number(id), { goalList: [] })
+  const form = await open(id)
+  const goals = await vi.waitUntil(() => form.findAllComponents(GoalRow).at(0))
+  form.getComponent({ name: 'ChoiceRow' }).vm.$emit('update:modelValue', '0')
+  expect(goals.props('modelValue')).toEqual([{ goal: '', flag: '0' }])
+
+  const { page, visitId } = await openRefused()
+  page.getComponent(GoalRow).vm.$emit('update:modelValue', [{ goal: '洽谈报价', flag: '0' }])
   await page.tap('提交')
   await page.tap('确定')
   const goalsOf = async () => (await api.bukaDetails({ visitId })).busiData!.goalList
-  await vi.waitFor(async () => expect(await goalsOf()).toEqual([{ goal: '看车', flag: '0' }]))
+  await vi.waitFor(async () => expect(await goalsOf()).toEqual([{ goal: '洽谈报价', flag: '0' }]))
 })
