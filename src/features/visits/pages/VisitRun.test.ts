@@ -209,11 +209,17 @@ test('a stored summary outlives a voice that is taken back', async () => {
   expect(summary.value).toBe('我的总结')
 })
 
-test('what was to be done at the next visit goes when there is to be none', async () => {
+test.each([
+  [['否'], { nextVisit: 0, nextStepsContent: '' }],
+  [['否', '是'], { nextVisit: 1, nextStepsContent: '报价' }],
+])('what is to be done at the next visit stays only with that: %j', async (taps, saved) => {
   const { view } = cards.visitNextSteps
-  const { tap, saves } = await run({ nextVisit: 1, nextStepsContent: '报价' }, { visitNextSteps: { view } })
-  await tap('否', '保存')
-  expect(saves[0]).toMatchObject({ nextVisit: 0, nextStepsContent: '' })
+  const { tap, saves } = await run(
+    { nextVisit: 1, nextStepsContent: '报价', customerSound: 1 },
+    { visitNextSteps: { view } },
+  )
+  await tap(...taps, '保存')
+  expect(saves[0]).toMatchObject(saved)
 })
 
 test('a deleted expense stays deleted', async () => {
