@@ -7,11 +7,12 @@ import index from './index.vue'
 import { keptReport, todayAndTomorrow } from './report'
 
 test.each([
-  ['the present period', '2020-01-02', todayAndTomorrow()],
-  ['a chosen one', '2020-01-08', { startTime: '2020-01-01', endTime: '2020-01-08' }],
-])('a report that is opened again on another day shows %s', async (_, endTime, shown) => {
+  ['the present period', '2020-01-01', todayAndTomorrow()],
+  ['a chosen one', '2020-01-08', { startTime: '2020-01-01', endTime: '2020-01-02' }],
+])('a report that is opened again on another day shows %s', async (_, day, shown) => {
   await signInAs(cast.serviceAdvisor)
-  keptReport.set({ form: { startTime: '2020-01-01', endTime, deptId: '' }, Department: {} })
+  const form = { startTime: '2020-01-01', endTime: '2020-01-02', deptId: '' as const }
+  keptReport.set({ form, Department: {}, day })
   await mountPage(index)
   await expect.poll(() => keptReport.get()?.form).toMatchObject(shown)
 })

@@ -4,10 +4,13 @@ import type { PersonalQuery, ProblemCountRow, ProblemOrderRow, ProblemQuery } fr
 import { stored } from '@/device/storage'
 import { codes } from '@/utils/codes'
 
-export const keptReport = stored<{ form: ProblemQuery; Department: Partial<ProblemCountRow> }>(
-  '/svcdesk/problem/index',
-  { until: 'switchOrg' },
-)
+interface Report {
+  form: ProblemQuery
+  Department: Partial<ProblemCountRow>
+  /** On which it was shown. */
+  day?: string
+}
+export const keptReport = stored<Report>('/svcdesk/problem/index', { until: 'switchOrg' })
 export const keptPerson = stored<Partial<PersonalQuery>>('/svcdesk/problem/personal', { until: 'switchOrg' })
 
 export const todayAndTomorrow = (today = dayjs().format('YYYY-MM-DD')) => ({
