@@ -5,7 +5,7 @@ import { abroad, getLocation } from './gcustomerLocation'
 import type { LocationRecord, PlaceSource } from './location'
 import { text } from './regeo'
 import { loadCountries, type Country, type WorldRegion } from '@/utils/countries'
-import { emptyRegion } from '@/utils/regions'
+import { emptyRegion, joinNames } from '@/utils/regions'
 
 /** Where a visit is, anywhere in the world. */
 export interface WorldAddress {
@@ -79,7 +79,7 @@ export const anywhere: PlaceSource = async hear => {
     data: {
       ...emptyRegion,
       country: '',
-      cityValue: '',
+      cityValue: joinNames([place.provinceName, place.cityName, place.areaName]),
       address: '',
       longitude: '',
       latitude: '',

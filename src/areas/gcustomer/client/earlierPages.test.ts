@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { internationalBook } from '@/api/gcustomer/crm'
 import { simulate } from '@/device/platform'
+import LocateButton from '@/kit/places/LocateButton.vue'
 import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { loadRegions } from '@/utils/regions'
@@ -35,7 +36,11 @@ test('a new customer has his country, whether the phone finds him or the user ch
   simulate({ position: { longitude: 100.5, latitude: 13.75 } })
   await signInAs(internationalCast.representative)
   const page = await mountPage(create)
-  await expect.poll(() => page.text()).toContain('泰国 曼谷')
+  for (const _ of ['at once', 'asked again']) {
+    await expect.poll(() => page.text()).toContain('泰国 曼谷')
+    await page.getComponent(LocateButton).trigger('click')
+    await expect.poll(() => page.getComponent(LocateButton).props('busy')).toBe(false)
+  }
   const regions = await loadRegions()
   const [province, city] = [regions[0], regions[0].childs![0]]
   page.getComponent(RegionPicker).vm.$emit('choose', [province, city, city.childs![0]])
