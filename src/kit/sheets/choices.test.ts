@@ -21,6 +21,7 @@ test.each<[string, Component, Record<string, unknown>]>([
   ['a choice', DictRow, { modelValue: '大', entries: sizes }],
   ['a month', DateRow, { modelValue: '2024-02', mode: 'year-month' }],
   ['a time', DateRow, { modelValue: '2024-02-29 07:05:00', start: Date.now() }],
+  ['a plan that has passed', DateRow, { modelValue: '2024-02-29 07:05:00', min: 'now' }],
 ])('to look at %s and confirm changes nothing', async (_, row, props) => {
   const form: Record<string, unknown> = reactive({
     ...props,
