@@ -109,7 +109,9 @@ export function serve<Params, Answer>(
       for (const watcher of callWatchers) watcher(call)
       return data
     }
-    const body = await enveloped(declaration, () => once(call, work, declaration.repeatable))
+    const body = await enveloped(declaration, () =>
+      once(call, work, { params, keepsForGuests: declaration.repeatable }),
+    )
     if (body === undefined) return http.body('')
     const text = readdressed(JSON.stringify(body), call.address)
     return http.body(text, 200, { 'Content-Type': 'application/json' })

@@ -125,3 +125,20 @@ it('gives no key to what reads, signs in or uploads, but one to a GET that write
   await request('get', 'x', {}, { repeatable: true })
   expect(keys.at(-1)).toBeTruthy()
 })
+
+it('takes with a corrected write what followed it in the same tap, but nothing of another', async () => {
+  const sent: string[] = []
+  const names = new Map<string, string>()
+  const request = createRequest(async (url, { headers }) => {
+    const { 'Idempotency-Key': key, 'Replaced-Key': replaced = '' } = headers
+    names.set(key, names.get(key) ?? url.at(-1)! + sent.length)
+    sent.push([key, ...replaced.split(' ')].map(one => names.get(one)).join('>'))
+    return url.endsWith('b') || url.endsWith('x') ? lost() : new Response('{}')
+  })
+  const { page } = await mountPage(nothing)
+  const tap = (send: () => Promise<unknown>) => sendTogether(page, send, { sendsInput: true }).catch(() => {})
+  await tap(() => request('post', 'x'))
+  for (const text of ['typo', 'text'])
+    await tap(() => request('post', 'a', { text }).then(() => request('post', 'b')))
+  expect(sent).toEqual(['x0>', 'a1>', 'b2>', 'a3>b2>a1', 'b2>'])
+})

@@ -10,7 +10,9 @@ export interface Write {
   address: string
   body: unknown
   key: string
-  /** The keys of the tries that this one corrects: any of them may have reached the server. */
+  /** The first key of the tap that has sent it. */
+  tap: string
+  /** The keys of the tries that this one corrects, and of what followed them: any may have reached the server. */
   replaced: string[]
   input?: string
   /** "lost": no answer came. "idle": the server has changed nothing for it, such as for the choices of a sheet. */
@@ -86,18 +88,27 @@ export function showAnew(page: StackPage) {
 export function keyed(address: string, body?: unknown) {
   const tap = [...taps].findLast(({ page }) => !hasGone(page))
   const page = tap?.page ?? topPage.value ?? noPage
-  const tries = inVainOn(page).filter(write => write.address === address)
+  const all = inVainOn(page)
+  const tries = all.filter(write => write.address === address)
   const same = tries.find(write => write.body === body)
   const corrected = tries.find(({ input }) => input !== undefined && input === tap?.input)
   const former = same ?? corrected
+  const withFollowers = corrected
+    ? all.slice(all.indexOf(corrected)).filter(one => one.tap === corrected.tap)
+    : []
   // Without one, this is something else, and what was sent there before would be new if it came again.
   forget(page, former ? [former] : tries)
 
+  const key = same?.key ?? newId()
   const write: Write = {
     address,
     body,
-    key: same?.key ?? newId(),
-    replaced: same?.replaced ?? (corrected ? [corrected.key, ...corrected.replaced] : []),
+    key,
+    tap: tap?.writes.at(0)?.key ?? key,
+    replaced: same?.replaced ?? [
+      ...withFollowers.map(one => one.key).toReversed(),
+      ...(corrected?.replaced ?? []),
+    ],
     input: tap?.input,
   }
   tap?.writes.push(write)

@@ -4,10 +4,21 @@ import type { Component } from 'vue'
 import * as api from '@/api/serviceStation/borrowOrder'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { approvals } from '@server/core/approvals'
+import { borrowOrders } from '@server/serviceStation/borrowOrder'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
-import { http, intercept, person, signInAs } from '@server/testing'
+import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import create from './create.vue'
 import returnEdit from './returnEdit.vue'
+
+function refuseOnce(address: RegExp) {
+  let refuses = true
+  intercept(url => {
+    if (!refuses || !address.test(url)) return
+    refuses = false
+    return Response.json({ message: '暂停' }, { status: 400 })
+  })
+}
 
 it('finds a submission again whose answer got lost', async () => {
   await signInAs(cast.serviceAdvisor)
@@ -38,6 +49,25 @@ it('finds a submission again whose answer got lost', async () => {
   }
   expect(page.text()).toContain('提交成功')
   expect((await orders()).length).toBe(before.length + 1)
+})
+
+it.each([
+  ['whose answer got lost', () => loseAnswer(/borrow\/submit/)],
+  ['that was refused', () => refuseOnce(/borrow\/submit/)],
+])('submits what was corrected after a submission %s', async (_, fail) => {
+  await signInAs(cast.serviceAdvisor)
+  const before = borrowOrders.all()
+  const page = await remarkIn(create, { ...draft, copy: 'true' })
+  fail()
+  for (const remark of ['急', '急用']) {
+    await page.remark.setValue(remark)
+    await page.tap('提交审批')
+    await page.tap('确定')
+  }
+  expect(page.text()).toContain('提交成功')
+  const added = borrowOrders.all().slice(before.length)
+  expect(added).toMatchObject([{ remark: '急用', status: api.orderStatus.inApproval }])
+  expect(approvals.all(({ data }) => data.id === added[0].id)).toHaveLength(1)
 })
 
 const remarkIn = async (view: Component, query: Record<string, string>) => {
