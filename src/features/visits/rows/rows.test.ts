@@ -14,6 +14,7 @@ import { newContact } from '@/features/customerBook/customerForm'
 import { emptyIntention, interviewee, type Visit } from '@/features/visits/visitRecord'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage, testRouter } from '@/testing/page'
+import { maskMiddle } from '@/utils/format'
 import { internationalCast } from '@server/gcustomer/cast'
 import { truckModels } from '@server/marketing/dictionaries'
 import { intercept, signInAs } from '@server/testing'
@@ -97,6 +98,18 @@ test('a look at the contacts leaves a visited person who is none of them', async
   await options()[1].trigger('click')
   await confirm()
   expect(params.intervieweeId).toBe(2)
+})
+
+test("a look at the contacts of a colleague's customer, whose numbers are hidden, keeps the known one", async () => {
+  const person = { ...newContact(), id: 1, name: '王师傅', phone: '13900000001' }
+  const contactInfos = [
+    { ...person, phone: maskMiddle(person.phone) },
+    { ...newContact(), id: 2, name: '李师傅' },
+  ]
+  const params = reactive({ customerId: 1, customerCate: '2', contactInfos, ...interviewee(person) })
+  const { confirm } = await openSheet(() => h(ContactRow, { params }))
+  await confirm()
+  expect(params).toMatchObject(interviewee(person))
 })
 
 /** Answers this operation only once it is told to. */
