@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
-import { shownToast } from '@/runtime/feedback'
+import { shownLoadings, shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { backend, person } from '@server/testing'
 import { getGcj02Location, getLocation, locateWithin } from './location'
@@ -94,6 +94,10 @@ describe('the position with its address', () => {
     expect(await getLocation()).toMatchObject({ data: { ...town, address: '元美路8号' } })
     const names = { pname: '广东省', cityname: '东莞市', adname: '东莞市' }
     const found = { ...names, id: '1', name: '会展中心', address: '元美路8号', location: '113.75,23.02' }
+    vi.spyOn(backend, 'request').mockImplementation(async () => {
+      expect(shownLoadings).toMatchObject([{ title: '加载中' }])
+      return Response.json(answer)
+    })
     expect(await placeOfPoi(found)).toMatchObject({ isExact: true, place: town })
   })
 

@@ -2,6 +2,7 @@ import { getPositionRegeo, type Poi, type RegeoAnswer, type Regeocode } from '@/
 import { env } from '@/config'
 import type { Point } from '@/device/location'
 import { onPhone, simulation } from '@/device/platform'
+import { loading } from '@/runtime/feedback'
 import { placeWithNames } from '@/utils/regions'
 
 const isDesk = !onPhone && (import.meta.env.MODE === 'development' || env === 'uat')
@@ -43,11 +44,14 @@ export async function readAddress({ formatted_address, addressComponent }: Regeo
   }
 }
 
-/** The regions of a found place. The town that some cities have for a district is told by its point alone. */
+/**
+ * The regions of a found place. The town that some cities have for a district is told by its point alone: until
+ * then nothing else may be entered, or the late answer would overwrite it.
+ */
 export async function placeOfPoi({ pname, cityname, adname, location }: Poi) {
   const found = await placeWithNames(pname, cityname, adname)
   if (found.isExact) return found
-  const answer = await getPositionRegeo({ location }).then(read, () => undefined)
+  const answer = await loading('加载中', () => getPositionRegeo({ location })).then(read, () => undefined)
   const town = await placeWithNames(pname, cityname, text(answer?.regeocode?.addressComponent.township))
   return town.isExact ? town : found
 }
