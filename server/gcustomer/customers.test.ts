@@ -102,14 +102,17 @@ test('an older customer whom a new form joins gets its place as a whole, and wha
     cityName: '河内市',
     address: '陈兴道街1号',
   }
-  const { id } = await gu(book.addCustomer, company('迁走的代理', { ...hanoi, contactInfos: [shared] }))
+  const { id } = await gu(
+    book.addCustomer,
+    company('迁走的代理', { ...hanoi, contactInfos: [shared, byMail('a')] }),
+  )
   const singapore = { province: 'SGP', provinceName: '新加坡', city: '', cityName: '', address: '滨海湾1号' }
-  const contactInfos = [{ ...shared, position: '总经理', email: '' }]
+  const contactInfos = [{ ...shared, position: '总经理', email: '' }, byMail('a')]
   const form = company('迁来的企业', { ...singapore, contactInfos, mergeCustomerId: id })
   await gu(book.mergeSave, form)
   expect(await gu(book.companyDetail, { id })).toMatchObject({
     ...singapore,
-    contactInfos: [{ ...shared, position: '总经理' }],
+    contactInfos: [{ ...shared, position: '总经理' }, byMail('a')],
   })
   await gu(book.mergeSave, { ...form, address: '' })
   expect(await gu(book.companyDetail, { id })).toMatchObject(singapore)

@@ -1,4 +1,4 @@
-import { omit, pick, pickBy, uniqBy } from 'es-toolkit'
+import { omit, pick, pickBy, uniqBy, uniqWith } from 'es-toolkit'
 import {
   customerCates,
   customerStatuses,
@@ -112,11 +112,11 @@ function withLabels(before: Customer['labels'] = [], { labels, loadedIds }: Cust
   return uniqBy(all, one => String(one.labelId)).map(one => pick(one, ['labelId', 'labelName']))
 }
 
-/** The contacts of both, each number once. Contacts without a phone are never the same. */
+/** The contacts of both, each number once. Without one, a name with its e-mail tells them apart. */
 export const joinedContacts = (...customers: Pick<CustomerFields, 'contactInfos'>[]) =>
-  uniqBy(
+  uniqWith(
     customers.flatMap(one => one.contactInfos ?? []),
-    one => one.phone || one,
+    (one, other) => (one.phone ? one.phone === other.phone : Boolean(one.email) && isAlike(one, other)),
   )
 
 /** A person who becomes a company stays one of its contacts. Abroad, a contact's number has a dialling code. */
