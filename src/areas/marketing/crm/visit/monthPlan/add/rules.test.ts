@@ -30,14 +30,14 @@ test('the models on offer are of the same class as the truck that is there', asy
   expect(chosen()).toContain('重卡')
 })
 
-test('a truck that is carried over keeps its week, with the day on which that ends now, unless the month has none', async () => {
+test.each([
+  ['carried over', '', [20, 31]],
+  ['moved here by a review', '2027-01', []],
+])('a truck that is %s keeps its week, unless the month has none', async (_, buyMonth, days) => {
   await signInAs(cast.salesperson)
   const truck = { predictBuyCarId: 'K', predictBuyCarName: '牵引车', buyNum: 2 }
-  const intentionList = [
-    { ...truck, week: 3, day: 20 },
-    { ...truck, week: 5, day: 31 },
-  ]
-  const selectCustomerItem = { customerId: 1, customerName: '恒远物流', buyMonth: '', intentionList }
+  const intentionList = [3, 5].map((week, index) => ({ ...truck, week, day: days[index] }))
+  const selectCustomerItem = { customerId: 1, customerName: '恒远物流', buyMonth, intentionList }
   customerData.set({ changeType: '3', selectCustomerItem })
   const page = await mountPage(AddTarget, { visitMonth: '2027-01' })
   const weeks = page.findAll('.row').filter(row => row.text().startsWith('预计发车时间'))
