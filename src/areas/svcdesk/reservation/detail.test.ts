@@ -13,7 +13,7 @@ import {
 import { shownToast } from '@/runtime/feedback'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { person, signInAs } from '@server/testing'
+import { person, refused, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 test('a reservation that was handed to another station leaves the page, which never calls it missing', async () => {
@@ -75,13 +75,10 @@ test('a third party that ended a reservation reads when it did the repair', asyn
   const [{ id }] = list
   const page = await mountPage(Detail, { appointmentOrderId: String(id) })
   expect(page.text()).not.toContain('维修开始时间：')
-  await updateAppointment({
-    id,
-    type: updateTypes.complete,
-    startTime: '2026-03-02 09:10:00',
-    endTime: '2026-03-02 11:40:00',
-    finishType: repairResults.done,
-  })
+  const [type, finishType, startTime] = [updateTypes.complete, repairResults.done, '2026-03-02 09:10:00']
+  const end = (endTime: string) => updateAppointment({ id, type, finishType, startTime, endTime })
+  await refused(end('2026-03-01 11:40:00'), '维修结束时间不能早于开始时间')
+  await end('2026-03-02 11:40:00')
   const ended = await mountPage(Detail, { appointmentOrderId: String(id) })
   expect(ended.text()).toMatch(/维修开始时间：\s*2026-03-02 09:10\s*维修结束时间：\s*2026-03-02 11:40/)
 })
