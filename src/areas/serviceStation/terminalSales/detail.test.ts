@@ -66,6 +66,12 @@ test('whoever was asked for the approval of a sale reads it without a complaint 
   expect(page.text()).not.toMatch(/收款账户|未能加载|权限/)
 })
 
+test('whoever sends the parts of a sale reads by when they are expected', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(Detail, { id: String(demoSaleId('byTransfer')) })
+  expect(page.text()).toMatch(/期望到货日期\s*\d{4}-\d{2}-\d{2}/)
+})
+
 test('the photos of a signed receipt are there again when the camera has ended the app', async () => {
   await signInAs(cast.stationManager)
   async function photos() {
