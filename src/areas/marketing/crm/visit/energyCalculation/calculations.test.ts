@@ -20,6 +20,7 @@ import History from './condition/myHistoryCondition.vue'
 import Payback from './investmentPayback/index.vue'
 import { enteredIn, formOf, getInvestmentPaybackData } from './investmentPayback/investmentPayback'
 import Prediction from './prediction.vue'
+import DesignatedPoints from './replenishment/DesignatedPoints.vue'
 import Stops from './replenishmentPlanning.vue'
 import TcoHistory from './tco/tcoHistory.vue'
 import { setViewData } from './tco/tcoViewData'
@@ -150,6 +151,22 @@ it.each([
     })
   },
 )
+
+it('keeps the stops that were entered, and the temperature, for another truck on the same route', async () => {
+  const { page } = await openFromHistory(Stops)
+  const temperature = () => page.get<HTMLInputElement>('input[maxlength="6"]').element
+  await vi.waitFor(() => expect(temperature().value).not.toBe(''))
+  const stops = () => page.findComponent(DesignatedPoints).props('modelValue')
+  page
+    .findComponent(DesignatedPoints)
+    .vm.$emit('update:modelValue', [{ name: '', type: 0, distance: 120, isPreset: 1 }])
+  await page.get('input[maxlength="6"]').setValue('-31')
+  page.findComponent(TruckSelector).vm.$emit('update:modelValue', 'E600')
+  await flushPromises()
+  await vi.waitFor(() => expect(page.text()).not.toContain('加载中'))
+  expect(temperature().value).toBe('-31')
+  expect(stops()).toMatchObject([{ distance: 120 }])
+})
 
 it.each([
   ['Tco', Tco, 'fuelPrice'],
