@@ -4,7 +4,7 @@ import { salesBook } from '@/api/marketing/crm'
 import { getLostOrderDetail, saveLostOrder } from '@/api/marketing/lostOrders'
 import { myTodoList } from '@/api/office/myTodo'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
-import { cast } from '@server/core/cast'
+import { cast, type Actor } from '@server/core/cast'
 import { decideApproval, person, refused, signInAs } from '@server/testing'
 import { lostOrders } from './lostOrders'
 
@@ -43,6 +43,9 @@ test('a report is sent once, whatever becomes of it, and counts when it has pass
   const { id } = lostOrders.find(one => one.customerId === customerId)!
   await store.saveLostOrder2({ ...report, id, quantity: 4 })
   expect(lostOrders.get(id)).toMatchObject({ quantity: 3, changeStatus: 2 })
+  const readAs = (who: Actor) => person(who)(getLostOrderDetail, { id })
+  expect(await readAs(cast.provinceManager)).toMatchObject({ quantity: 4, isOwn: false })
+  expect(await readAs(cast.salesperson)).toMatchObject({ quantity: 3, isOwn: true })
   decideApproval(`丢单变更：${name}`)
   expect(lostOrders.get(id)).toMatchObject({ quantity: 4, changeStatus: 0, auditStatus: 5 })
 })

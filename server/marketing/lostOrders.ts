@@ -223,10 +223,19 @@ function formerChangeOf({ auditFlowId }: LostOrder) {
   if (last?.state === 'rejected' || last?.state === 'withdrawn') return (last.data as Partial<Change>).report
 }
 
+/** What those who decide about a change have to know. */
+function askedChangeOf({ auditFlowId }: LostOrder, { member }: Call) {
+  const last = approvals.get(auditFlowId.at(-1))
+  const { report } = (last?.data ?? {}) as Partial<Change>
+  return last?.state === 'waiting' && report && isAskedBy(last.id, member) ? contentOf(report) : {}
+}
+
 serve(getLostOrderDetail, factory, ({ id }, call) => {
   const report = readable(call).need(id)
   const record = lostOrderRecordOf(report, call)
-  return { ...record, formerChange: record.isOwn ? formerChangeOf(report) : undefined }
+  return record.isOwn
+    ? { ...record, formerChange: formerChangeOf(report) }
+    : { ...record, ...askedChangeOf(report, call) }
 })
 
 serve(queryLostOrderAuditRecord, factory, ({ id }, call) =>
