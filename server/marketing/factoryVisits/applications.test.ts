@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest'
 import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/marketing/returnToCompanyInspection'
+import { approvalWith } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
-import { decideApproval, person } from '@server/testing'
+import { members } from '@server/core/people'
+import { decideApproval, person, refused } from '@server/testing'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { absorb } from '@server/marketing/customerBook/merging'
 import { salesMarket } from '@server/marketing/salesCustomers'
@@ -98,6 +100,17 @@ it.each<[string, Spoil]>([
   const draft = demo('100')
   spoil(draft)
   await expect(chen(api.submitBackCompanyInspection, draft)).rejects.toMatchObject({ message })
+})
+
+it('passes to the manager of somebody who has left, who asks in his own name', async () => {
+  const draft = demo('100')
+  const submit = () => zhou(api.submitBackCompanyInspection, draft)
+  await refused(submit(), '申请单不存在')
+  members.update(chen.member.id, { workStatus: false })
+  await submit()
+  const { approvalId } = applications.get(draft.id)!
+  expect(approvalWith(approvalId).applicantId).toBe(zhou.member.id)
+  await zhou(api.cancelBackCompanyInspection, draft)
 })
 
 it('copies a visit that is over without its days', async () => {

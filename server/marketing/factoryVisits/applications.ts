@@ -3,7 +3,7 @@ import { factory, salesForce } from '@/api/audience'
 import * as rules from '@/api/marketing/inspectionRules'
 import * as api from '@/api/marketing/returnToCompanyInspection'
 import { minus, times } from '@/utils/money'
-import { approvalKind, isAskedBy, withdraw } from '@server/core/approvals'
+import { approvalKind, isAskedBy, takeBack } from '@server/core/approvals'
 import { isDay, nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -13,14 +13,14 @@ import { steps, visible } from '@server/core/records'
 import { refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
-import { managersOf } from '@server/marketing/salesOrganisation'
+import { answersFor, managersOf } from '@server/marketing/salesOrganisation'
 import { refusalsIn } from '@server/office/todos'
 import { textOf } from './dictionaries'
 import { applications, companyOf, customersOf, kind, requestOf, upToDate, type Application } from './records'
 
 const { draft, inApproval, rejected, approved, withdrawn } = api.inspectionStatuses
 
-const mine = visible(applications, '申请单', ({ ownerId }, { member }) => ownerId === member.id)
+const mine = visible(applications, '申请单', ({ ownerId }, { member }) => answersFor(ownerId, member))
 const read = visible(
   applications,
   '申请单',
@@ -52,7 +52,7 @@ function shown(application: Stored<Application>, { member }: Call): api.Inspecti
     statusName: textOf('status', status),
     visitTypeName: textOf('visit_type', basicInfo.visitType),
     accountName: nameOf(ownerId),
-    isMine: ownerId === member.id,
+    isMine: answersFor(ownerId, member),
     accompanyCount,
     mainGuestName: mainGuest?.visitorName,
     mainGuestPosition: mainGuest?.position,
@@ -150,7 +150,8 @@ function save(sent: api.BackCompanyInspection, call: Call) {
     itineraryList,
     budgetList: budgetList.map(one => omit(one, ['overAmount', 'approvedAmount'])),
   }
-  return before ? applications.update(before.id, content) : insertDraft(content, call.member.id)
+  const ownerId = call.member.id
+  return before ? applications.update(before.id, { ...content, ownerId }) : insertDraft(content, ownerId)
 }
 
 serve(api.saveBackCompanyInspection, salesForce, (sent, call) => ({ id: String(save(sent, call).id) }))
@@ -178,7 +179,7 @@ function mineAt(statuses: Application['status'][], id: string, call: Call) {
 }
 
 serve(api.cancelBackCompanyInspection, salesForce, ({ id }, call) => {
-  withdraw(mineAt([inApproval], id, call).approvalId, call.member)
+  takeBack(mineAt([inApproval], id, call).approvalId, call.member)
   return true
 })
 
