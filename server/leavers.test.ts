@@ -8,6 +8,7 @@ import { salesTodoApi } from '@/api/marketing/visits'
 import { myTodoList } from '@/api/office/myTodo'
 import {
   borrowOrderDetail,
+  orderStatus,
   saveOrEditReturnOrder,
   submitReturnOrder,
   withdrawBorrowOrder,
@@ -20,6 +21,7 @@ import {
   abandonScrapOrder,
   confirmCompensationOrder,
   createAndSubmitHandoverOrder,
+  submitScrapOrder,
 } from '@/api/toolManagement/orders'
 import { getToolInstanceListMe } from '@/api/toolManagement/tools'
 import { createVisitTask, getVisitDetail, goVisit, taskStatus } from '@/api/serviceStation/visitPlan'
@@ -50,7 +52,7 @@ import { salesCast } from './marketing/cast'
 import { isOpenLead, regionalLeads } from './marketing/leads'
 import { salesMarket } from './marketing/salesCustomers'
 import { salesPlans } from './marketing/salesPlans'
-import { askToBorrow } from './serviceStation/borrowOrder'
+import { askToBorrow, returnOrders } from './serviceStation/borrowOrder'
 import { demoBorrowId } from './serviceStation/borrowOrder/cast'
 import { visitTasks } from './serviceStation/myVisit'
 import { demoCheckId } from './serviceStation/checkOrder/cast'
@@ -145,13 +147,17 @@ test.each([
   expect(await waiting()).toContain(title)
 })
 
-test('a refused scrap order of his is ended by another engineer', async () => {
+test('a refused scrap order of his is sent again and ended by another engineer, who hears the outcome', async () => {
   seedAll()
   const other = person({ memberId: engineersOf(cast.engineer.orgId)[1].id })
   const order = scraps.find(one => one.keeperId === cast.engineer.memberId && one.status === 'IN_REVIEW')!
   decide(order.approvalId, openTasks(approvalWith(order.approvalId))[0].account, 'reject')
   await refused(other(abandonScrapOrder, { id: order.id }), '报废单不存在')
   leaves(cast.engineer)
+  await other(submitScrapOrder, { id: order.id })
+  const request = approvalWith(scraps.get(order.id)!.approvalId)
+  expect(request.applicantId).toBe(other.member.id)
+  decide(request.id, openTasks(request)[0].account, 'reject')
   await other(abandonScrapOrder, { id: order.id })
   expect(scraps.get(order.id)!.status).toBe('ABANDONED')
 })
@@ -327,6 +333,16 @@ test('his station gives back the parts that he has borrowed', async () => {
   expect((await lin(borrowOrderDetail, { id: borrowId })).data.isCreator).toBe(true)
   await lin(submitReturnOrder, { id: (await giveBack()).data })
   await lin(withdrawBorrowOrder, { id: demoBorrowId('waiting', cast.engineer) })
+})
+
+test('whoever sends on what he had begun hears the outcome', async () => {
+  const lin = person(cast.serviceAdvisor)
+  const { id } = returnOrders.find(
+    one => one.memberId === cast.engineer.memberId && one.status === orderStatus.draft,
+  )!
+  leaves(cast.engineer)
+  await lin(submitReturnOrder, { id })
+  expect(approvalWith(returnOrders.get(id)!.auditId).applicantId).toBe(cast.serviceAdvisor.memberId)
 })
 
 test('the customers whom he has planned can be given to a colleague', async () => {

@@ -1,9 +1,9 @@
 import { editableStatuses, orderStatus } from '@/api/serviceStation/borrowOrder'
-import { withdraw } from '@server/core/approvals'
+import { takeBack } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Collection, Stored } from '@server/core/database'
 import { operationLog } from '@server/core/operationLog'
-import { hasLeft, members, nameOf } from '@server/core/people'
+import { hasLeft, nameOf } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import type { Order } from '.'
@@ -49,16 +49,15 @@ export function handling<Kind extends Order>(
       log(id, member, '创建单据')
       return id
     },
-    /** `ask` checks the order, and starts its approval. */
+    /** `ask` checks the order, and starts the caller's request for it. */
     submit:
-      (ask: (order: Stored<Kind>) => number) =>
+      (ask: (order: Stored<Kind>, applicantId: number) => number) =>
       ({ id }: ById, call: Call) => {
-        const auditId = ask(begin('提交审批', id, call))
+        const auditId = ask(begin('提交审批', id, call), call.member.id)
         change(id, { status: orderStatus.inApproval, submitTime: nowText(), auditId })
       },
     withdraw({ id }: ById, call: Call) {
-      const { auditId, memberId } = begin('撤回审批', id, call, [orderStatus.inApproval])
-      withdraw(auditId, members.get(memberId)!)
+      takeBack(begin('撤回审批', id, call, [orderStatus.inApproval]).auditId, call.member)
     },
     discard({ id }: ById, call: Call) {
       change(begin('废弃单据', id, call).id, { status: orderStatus.discarded })

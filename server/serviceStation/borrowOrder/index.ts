@@ -98,10 +98,13 @@ function factoryApproval(
     ...endsWith(orders),
     passed: ({ data }) => passed(data.id),
   })
-  return ({ id, orderNo, memberId }: Pick<Stored<Order>, 'id' | 'orderNo' | 'memberId'>): number =>
+  return (
+    { id, orderNo, memberId }: Pick<Stored<Order>, 'id' | 'orderNo' | 'memberId'>,
+    applicantId = memberId,
+  ): number =>
     kind.start({
       title: `${name} ${orderNo}`,
-      applicant: members.get(memberId)!,
+      applicant: members.get(applicantId)!,
       steps: { 厂家审批: [reviewerId()] },
       data: { id },
       appUrl: `/serviceStation/borrowOrder/${page}?id=${id}`,

@@ -118,10 +118,10 @@ serve(api.saveOrEditReturnOrder, homeStations, ({ id, borrowId, remark, material
 serve(
   api.submitReturnOrder,
   homeStations,
-  creator.submit(order => {
+  creator.submit((order, applicantId) => {
     for (const { materialId, quantity } of order.lines)
       refuseUnless(quantity, `请填写${nameOf(materialId)}的核销数量`)
-    return askToReturn(order)
+    return askToReturn(order, applicantId)
   }),
 )
 serve(api.withdrawReturnOrder, homeStations, creator.withdraw)

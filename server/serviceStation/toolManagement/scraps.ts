@@ -123,7 +123,8 @@ serve(api.submitScrapOrder, toolKeepers, ({ id }, call) => {
   const form = shown(order, call)
   refuseWrong(api.scrapChecks(form))
   note(freeTool(form.instanceNo, call).id, order.keeperId, '申请报废', order.orderNo)
-  step.submit(order, { approvalId: review.start(requestFor(reviews.scrap, order)).id })
+  const request = requestFor(reviews.scrap, { ...order, keeperId: call.member.id })
+  step.submit(order, { approvalId: review.start(request).id })
 })
 
 serve(api.abandonScrapOrder, toolUsers, ({ id }, call) => void step.abandon(seen(call).need(id)))
