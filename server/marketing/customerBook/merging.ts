@@ -1,13 +1,14 @@
-import { difference, pick, pickBy, union, uniqBy } from 'es-toolkit'
-import { priceOf, type CustomerFields, type PropertyDemand } from '@/api/customerBook'
+import { difference, omit, pick, pickBy, union, uniqBy } from 'es-toolkit'
+import { priceOf, type CustomerFields, type CustomerSave, type PropertyDemand } from '@/api/customerBook'
 import { isNotEmpty } from '@/utils/form'
 import type { Stored } from '@server/core/database'
-import { placeFields, type Customer, type Market } from './customers'
-import { demandOf, isTold, joinedContacts, savedFields } from './saving'
+import { isSame, placeFields, type Customer, type Market } from './customers'
+import { demandOf, isAlike, isTold, joinedContacts, savedFields } from './saving'
 
+const wholePlace = [...placeFields, 'fullAddress'] as const
 /** What only says something together. */
 const groups: (keyof CustomerFields)[][] = [
-  [...placeFields, 'fullAddress'],
+  [...wholePlace],
   ['sceneType', 'sceneName', 'sceneCustomerId', 'carTeamNature'],
   ['orgTrade', 'orgSale', 'orgBuyNum', 'level'],
 ]
@@ -36,6 +37,23 @@ export const joinedDemand = (known?: PropertyDemand, said: PropertyDemand = {}):
   ...pickBy(said, isNotEmpty),
   ...priceOf(isNotEmpty(said.demandPrice) ? said : known),
 })
+
+const isFilled = (value: unknown) => isNotEmpty(value) && !(Array.isArray(value) && !value.length)
+
+/** A new form for an older customer. What it leaves empty stays as it was, but for a place: two make no third. */
+export function joinedForm(known: Customer, save: CustomerSave) {
+  const others = omit(save, ['transport', 'demandFlag', 'loadedIds', ...wholePlace])
+  const isElsewhere = placeFields.some(field => isFilled(save[field]) && !isSame(save[field], known[field]))
+  return {
+    ...pickBy(others, isFilled),
+    ...(isElsewhere && pick(save, wholePlace)),
+    contactInfos: joinedContacts(known, save).map(one => ({
+      ...one,
+      ...pickBy(save.contactInfos?.find(said => isAlike(said, one)) ?? {}, isFilled),
+    })),
+    customerDemandZsyDTO: joinedDemand(known.customerDemandZsyDTO, save.customerDemandZsyDTO),
+  } as CustomerSave
+}
 
 /** Puts all that a duplicate has into the other customer, and removes it. Its id leads to the other from now on. */
 export function absorb(market: Market, intoId: number, from: Stored<Customer>) {

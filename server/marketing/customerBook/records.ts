@@ -1,35 +1,14 @@
-import { omit, pick, pickBy } from 'es-toolkit'
 import type { CustomerSave, MergeCandidate } from '@/api/customerBook'
-import { isNotEmpty } from '@/utils/form'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { endLead, openLead } from '@server/marketing/leads'
-import {
-  canModify,
-  isOwnedBy,
-  isSame,
-  modifiable,
-  phonesOf,
-  placeFields,
-  readable,
-  type Market,
-} from './customers'
-import { absorb, joinedDemand } from './merging'
+import { canModify, isOwnedBy, isSame, modifiable, phonesOf, readable, type Market } from './customers'
+import { absorb, joinedForm } from './merging'
 import { hasOpenRequest } from './rights'
-import {
-  addToCustomer,
-  changeCustomer,
-  createCustomer,
-  editCustomer,
-  isAlike,
-  joinedContacts,
-} from './saving'
+import { addToCustomer, changeCustomer, createCustomer, editCustomer } from './saving'
 import { countsOf, recordOf, textsOf } from './views'
-
-const isFilled = (value: unknown) => isNotEmpty(value) && !(Array.isArray(value) && !value.length)
-const wholePlace = [...placeFields, 'fullAddress'] as const
 
 /** Loads, saves and merges customers. */
 export function serveRecords(market: Market) {
@@ -88,25 +67,11 @@ export function serveRecords(market: Market) {
     return duplicate
   }
 
-  /** The older record goes on. What the new form leaves empty stays as it was, but for a place: two make no third. */
+  /** The older record goes on. */
   serve(api.mergeSave, audience, (save, { member }) => {
     const lead = openLead(save.clueNum, member)
     const duplicate = duplicateOf(save, member)
-    const others = omit(save, ['transport', 'demandFlag', 'loadedIds', ...wholePlace])
-    const isElsewhere = placeFields.some(
-      field => isFilled(save[field]) && !isSame(save[field], duplicate[field]),
-    )
-    const contactInfos = joinedContacts(duplicate, save).map(known => ({
-      ...known,
-      ...pickBy(save.contactInfos?.find(one => isAlike(one, known)) ?? {}, isFilled),
-    }))
-    const filled = {
-      ...pickBy(others, isFilled),
-      ...(isElsewhere && pick(save, wholePlace)),
-      contactInfos,
-      customerDemandZsyDTO: joinedDemand(duplicate.customerDemandZsyDTO, save.customerDemandZsyDTO),
-    }
-    const merged = changeCustomer(market, duplicate, filled as CustomerSave, member)
+    const merged = changeCustomer(market, duplicate, joinedForm(duplicate, save), member)
     endLead(lead, duplicate.id)
     market.closeOrigin?.(save, member)
     return merged
