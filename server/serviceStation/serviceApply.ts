@@ -32,7 +32,7 @@ import { toYuan } from './payment'
 import { demoOrderId, demoStations, type DemoJob } from './serviceOrder/cast'
 import { feesOf, partsOf } from './serviceOrder/costLines'
 import { concedes, shownFee, shownPart } from './serviceOrder/costs'
-import { codesOf, seenOrders, serviceOrders, type Order } from './serviceOrder'
+import { codesOf, seenOrders, serviceOrders, truckPlaceOf, type Order } from './serviceOrder'
 import { materials } from './stock'
 
 const { cancelled, saved, inReview, rejected, passed } = applyStates
@@ -256,7 +256,7 @@ function detail(
       plate: order.plate,
       truckOwnerName: order.contactMan,
       truckOwnerPhone: order.contactPhone,
-      truckLocationAddress: order.truckLocation.address,
+      truckLocationAddress: truckPlaceOf(order).address,
       workerDepartAddress,
     },
     outgoingInfo: { orderType, originalMileage: mileage, reason, longitude, latitude },

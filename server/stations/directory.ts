@@ -12,7 +12,7 @@ import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
 import { gradeIcon, stationScore } from './reviews'
-import { siteOf, stations, type Station } from './stations'
+import { stations, type Station } from './stations'
 
 stationDictionaries.add({
   franchisee_assembly: { 1: '动力电池', 2: '驱动电机', 4: '变速箱', 8: '车桥' },
@@ -92,11 +92,6 @@ serve(
     const station = stationWith(serviceStationId)
     refuseUnless(station.id !== order.orgId, '不能转派给本服务站')
     refuseUnless([order.type, 'OUT_REPAIR', 'IN_REPAIR'].includes(type), '工单类型有误')
-    serviceOrders.update(order.id, {
-      orgId: station.id,
-      type,
-      changeReason,
-      ...(type !== 'OUT_REPAIR' && { truckLocation: siteOf(station) }), // it goes to the station
-    })
+    serviceOrders.update(order.id, { orgId: station.id, type, changeReason })
   },
 )

@@ -13,6 +13,7 @@ import { collection } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { visible } from '@server/core/records'
 import { isIn } from '@server/core/serve'
+import { siteOf, stations } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { demoOrders } from './demo'
 
@@ -76,6 +77,10 @@ export const seenOrders = visible(
 )
 
 export const latestFirst = (a: Order, b: Order) => b.submitTime.localeCompare(a.submitTime)
+
+/** All but rescued trucks come to the station, also to one that the order was handed to. */
+export const truckPlaceOf = ({ type, truckLocation, orgId }: Order) =>
+  type === 'OUT_REPAIR' ? truckLocation : siteOf(stations.get(orgId)!)
 
 /** In milliseconds. Warranties run from then. */
 export function deliveryOf({ truckVin }: Order) {

@@ -3,7 +3,6 @@ import { maker, signedIn } from '@/api/audience'
 import { invoiceFlags } from '@/api/serviceStation/customer'
 import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/serviceOrder'
-import { toGcj02 } from '@/utils/coordinates'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { fileAddress } from '@server/core/files'
@@ -11,12 +10,12 @@ import { finds, pageOf } from '@server/core/lists'
 import { organisations, users } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { stations } from '@server/stations/stations'
+import { siteOf, stations } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { couponOf, couponsFor } from '../coupons'
 import { isInvoiced } from '../payment/invoicing'
 import { paymentOf } from '../payment'
-import { deliveryOf, latestFirst, seenOrders, type MarkName, type Order } from '.'
+import { deliveryOf, latestFirst, seenOrders, truckPlaceOf, type MarkName, type Order } from '.'
 import { abnormalFinishOf, mayGiveUp } from './abnormalFinish'
 import { photoKindName } from './photoKinds'
 import { trackersOf } from './trips'
@@ -31,7 +30,7 @@ function rowOf(order: Stored<Order>, call: Call): api.ServiceOrder {
     ...pick(order, ['leaderId', 'workerIdList', 'gpsId']),
     faultDescription: order.techDesc,
     extCode3: truckWithVin(order.truckVin)?.modelName,
-    truckLocationAddress: order.truckLocation.address,
+    truckLocationAddress: truckPlaceOf(order).address,
     workerArriveTime: (order.marks.arrive ?? order.marks.start)?.time,
     franchiseeName: organisations.get(order.orgId)!.name,
     maintenanceCouponDto: coupon,
@@ -60,10 +59,11 @@ const markNames: Record<MarkName, string> = {
 }
 
 function infoOf(order: Stored<Order>, call: Call): api.OrderInfo {
-  const { marks, truckLocation } = order
+  const { marks } = order
+  const truckLocation = truckPlaceOf(order)
   const { textOf } = stationDictionaries
   const station = stations.get(order.orgId)!
-  const home = toGcj02({ ...station.bd09, datum: 'BD-09' })
+  const home = siteOf(station)
   return {
     ...rowOf(order, call),
     ...pick(order, ['isFirstMaintain', 'actualMileage', 'shutDownFlag', 'supplierRepairFlag']),

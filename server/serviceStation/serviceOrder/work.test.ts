@@ -3,7 +3,7 @@ import { couponOrderStatus, getActiveOrderDetail, getVinCouponByVin } from '@/ap
 import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { transWorkOrder } from '@/api/serviceStation/station'
-import { cast, orgs } from '@server/core/cast'
+import { at, cast, orgs } from '@server/core/cast'
 import { seedAll } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
@@ -55,15 +55,20 @@ test('a station reaches only its own orders, the factory all', async () => {
   )
 })
 
-test('a truck is repaired at the station that its order was handed to', async () => {
-  const workOrderId = demoOrderId('newRepair')
-  const serviceStationId = orgs.socialStation.id
-  const transfer = { workOrderId, serviceStationId, changeReason: '人手不足', type: 'IN_REPAIR' as const }
-  await manager(transWorkOrder, transfer)
-  const { truckLocationAddress, serviceStationAddress } = (
-    await factory(api.getOrderDetail, { id: workOrderId })
-  ).baseInfo
-  expect(truckLocationAddress).toBe(serviceStationAddress)
+test('a truck is repaired at the station that its order was handed to, or rescued where it stands', async () => {
+  const workOrderId = demoOrderId('newRescue')
+  const read = async () => (await factory(api.getOrderDetail, { id: workOrderId })).baseInfo
+  const { truckLocationAddress } = await read()
+  const transfer = { workOrderId, changeReason: '人手不足' }
+  await manager(transWorkOrder, { ...transfer, serviceStationId: orgs.socialStation.id, type: 'IN_REPAIR' })
+  const repair = await read()
+  expect(repair.truckLocationAddress).toBe(repair.serviceStationAddress)
+  await person(at(cast.stationManager, orgs.socialStation))(transWorkOrder, {
+    ...transfer,
+    serviceStationId: orgs.dealer.id,
+    type: 'OUT_REPAIR',
+  })
+  expect(await read()).toMatchObject({ truckLocationAddress })
 })
 
 test('a rescue goes step by step, each once and by its leader', async () => {
