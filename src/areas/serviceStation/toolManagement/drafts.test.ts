@@ -18,6 +18,7 @@ import { members } from '@server/core/people'
 import { materials } from '@server/serviceStation/stock'
 import { scraps } from '@server/serviceStation/toolManagement/records'
 import { takeIn } from '@server/serviceStation/toolManagement/warehouse'
+import { stationStaff } from '@server/stations/cast'
 import { directStations, listedEngineersOf } from '@server/stations/stations'
 import { decideApproval, intercept, person, signInAs } from '@server/testing'
 import HandoverDetail from './common/handover/detail.vue'
@@ -188,6 +189,16 @@ test('what was entered for handing a tool over is there again after the phone ha
   expect([other.remark.element.value, other.ticks(), other.chosen()]).toEqual(['', 1, []])
   const again = await open(0)
   expect([again.remark.element.value, again.ticks(), again.chosen()]).toEqual(['调往总部', 2, [name]])
+})
+
+test('who was to get the tools is the first on offer when a stored hand-over is corrected', async () => {
+  await signInAs(cast.engineer)
+  const { name, workNo } = person(stationStaff.nanjing.engineers[2]).member
+  const page = await mountPage(HandoverForm, {
+    draft: JSON.stringify({ id: 1, toEmployeeNo: workNo, items: [] }),
+  })
+  const first = page.get('.chip button')
+  expect([first.text(), first.attributes('aria-pressed')]).toEqual([name, 'true'])
 })
 
 test('of engineers with the same name, also the giver’s, each can be given a tool', async () => {
