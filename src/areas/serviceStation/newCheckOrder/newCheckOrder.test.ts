@@ -225,3 +225,15 @@ test('findings without a photo, remark and costs of a check are there again afte
   checks.update(demoCheckId('charging'), { status: checkStatus.abnormalInApproval })
   expect(usage(await open()).checkTaskCostList[0].quantity).toBe(0)
 })
+
+test('whoever took photos when the phone ended the app goes on entering, also where he had only looked at the check first', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const open = () => mountPage(preDetail, { id: demoCheckCode('charging') })
+  const page = await open()
+  await expect.poll(() => page.text()).toContain('上传证明')
+  await page.tap('上传证明')
+  page.findComponent(FindingCard).props('item').issuePhotos.push(demoPhoto('漆面'))
+  await endApp()
+  const again = await open()
+  await expect.poll(() => again.findAll('button').map(one => one.text())).toContain('提交')
+})
