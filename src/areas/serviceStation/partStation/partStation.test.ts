@@ -8,7 +8,7 @@ import {
 } from '@/api/serviceStation/partStation'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { loseAnswer, signInAs } from '@server/testing'
 import createOrder from './createOrder.vue'
@@ -79,4 +79,22 @@ test('whoever comes back to an order finds what has been delivered and scanned s
   await switchApps()
   await expect.poll(() => page.text()).toContain('发货单号')
   expect(page.text()).not.toContain('待发货')
+})
+
+test('what was ticked and counted for a delivery is there again after the phone has ended the app', async () => {
+  await signInAs(cast.stationManager)
+  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
+  partOrderDetail.set((await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list[0])
+  const open = async () => {
+    const page = await mountPage(createOrder)
+    await expect.poll(() => page.find('[aria-label=第1行]').exists()).toBe(true)
+    return page
+  }
+  const page = await open()
+  await page.get('[aria-label=第1行]').trigger('click')
+  page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 1)
+  await endApp()
+  const again = await open()
+  expect(again.get('[aria-label=第1行]').attributes('aria-checked')).toBe('true')
+  expect(again.findComponent(QuantityStepper).props('modelValue')).toBe(1)
 })
