@@ -215,6 +215,15 @@ test('a new contact is offered, and the requirement being typed stays', async ()
   expect((await find('.row', '需求台数')).get('input').element.value).toBe('7')
 })
 
+test("a contact who is added to a colleague's customer is handed back, since the list hides his number", async () => {
+  const { id, customerId } = await started(1)
+  makeResponsible(salesMarket, customerWith(salesMarket, customerId), cast.secondSalesperson.memberId)
+  const { tap } = await show(VersionThree, { id })
+  await tap('拜访对象', '.row')
+  await tap('新增联系人')
+  await vi.waitFor(() => expect(testRouter.currentRoute.value.query).toMatchObject({ isOwner: '-1' }))
+})
+
 test('a new contact that the line has kept away comes at the next look, and a refused one is told once', async () => {
   const { id, customerId } = await started(1)
   const { tap, find, comeBack, sees } = await show(VersionThree, { id })
