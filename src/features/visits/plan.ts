@@ -14,6 +14,7 @@ export const emptyPlan = (visitType: number) => ({
   customerName: '',
   customerCate: '' as VisitRecord['customerCate'],
   contactInfos: [] as VisitRecord['contactInfos'],
+  owner: true,
   ...interviewee(),
   /** Its time is that of the visit. */
   address: { ...emptyAddress(), addressType: 'plan' },

@@ -15,7 +15,7 @@ import { addressFields } from '@/utils/regions'
 import type { VisitMarket } from './market'
 import { emptyPlan, sendingPlan } from './plan'
 import { isEntered } from './questions'
-import { addContactSuccess } from './useVisit'
+import { addContactSuccess, queryContactSuccess } from './useVisit'
 import { interviewee } from './visitRecord'
 
 /** The visit that a page plans: it takes the picked customer, and makes way for the page of the new visit. */
@@ -53,6 +53,7 @@ export function usePlan(
       customerName: name,
       customerCate,
       contactInfos,
+      owner: customer.canModify,
       ...(takesFirstContact && interviewee(contactInfos[0])),
       goalList: plan.goalList,
       address: { ...empty.address, ...pick(customer, addressFields) },
@@ -65,6 +66,9 @@ export function usePlan(
   })
   onResult(addContactSuccess, ({ id }) =>
     withCustomer(id, ({ contactInfos = [] }) => (plan.contactInfos = contactInfos)),
+  )
+  onResult(queryContactSuccess, contact =>
+    Object.assign(plan, interviewee(contact), { contactInfos: [contact, ...plan.contactInfos] }),
   )
 
   async function mayBeVisited() {

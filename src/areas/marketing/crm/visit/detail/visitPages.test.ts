@@ -8,6 +8,7 @@ import { salesVisitApi as api, saveMyDailyReport } from '@/api/marketing/visits'
 import type { VisitSave } from '@/api/visits'
 import { simulate } from '@/device/platform'
 import PainPointCards from '@/features/customerBook/cards/PainPointCards.vue'
+import { newContact } from '@/features/customerBook/customerForm'
 import { results } from '@/features/customerBook/results'
 import AddressModule from '@/features/visits/cards/AddressModule.vue'
 import VisitEnd from '@/features/visits/cards/VisitEnd.vue'
@@ -16,7 +17,7 @@ import FlatVisit from '@/features/visits/earlier/FlatVisit.vue'
 import { provideVisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
 import PlaceRows from '@/features/visits/rows/PlaceRows.vue'
-import { addContactSuccess } from '@/features/visits/useVisit'
+import { addContactSuccess, queryContactSuccess } from '@/features/visits/useVisit'
 import VisitList from '@/areas/marketing/crm/visit/index.vue'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
 import DateRow from '@/kit/form/DateRow.vue'
@@ -222,6 +223,20 @@ test("a contact who is added to a colleague's customer is handed back, since the
   await tap('拜访对象', '.row')
   await tap('新增联系人')
   await vi.waitFor(() => expect(testRouter.currentRoute.value.query).toMatchObject({ isOwner: '-1' }))
+})
+
+test("so is one who is added while a visit to a colleague's customer is planned", async () => {
+  const customer = await person(cast.secondSalesperson)(salesBook.addCustomer, fleet)
+  results.selectdCeneCustomer.set({ id: customer.id, phone: '' })
+  const { tap, find, comeBack, page } = await show(AddVisit, { visitType: 2 })
+  await find('.row', fleet.name)
+  await tap('联系人', '.row')
+  await tap('新增联系人')
+  await vi.waitFor(() => expect(testRouter.currentRoute.value.query).toMatchObject({ isOwner: '-1' }))
+  queryContactSuccess.set({ ...newContact(), id: 7, name: '孙会计', phone: '13705712222' })
+  await comeBack()
+  await find('.row', '孙会计')
+  expect(page.text()).toContain('13705712222')
 })
 
 test('a new contact that the line has kept away comes at the next look, and a refused one is told once', async () => {
