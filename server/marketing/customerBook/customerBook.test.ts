@@ -61,7 +61,8 @@ test('lets the responsible person change a customer, and others only add to it',
     await expect(zhou(salesBook.editCustomer, { ...save, ...more })).rejects.toMatchObject({
       message: '您已无权修改该客户的资料',
     })
-  await zhou(salesBook.editCustomer, save)
+  salesMarket.customers.update(Number(id), { phone: '13705707777' }) // of the company itself, as earlier pages enter it
+  await zhou(salesBook.editCustomer, { ...save, phone: '' })
   const after = await chen(salesBook.companyDetail, { id })
   expect(after).toMatchObject({
     name: '权限测试车队',

@@ -346,6 +346,7 @@ export function changesOf(market: Market, before: Stored<Customer>, save: Custom
   const labels = changedEntries(before.labels, save.labels, loadedIds.labels, one => one.labelId)
   const changes: Partial<CustomerSave> = {
     ...pickBy(fieldsOf(market, save), (value, field) => !agrees(value, before[field] ?? unsaid[field])),
+    ...(!save.phone && { phone: undefined }), // a company's own number, which only the earlier pages know
     ...sceneOf(before, save),
     intention: intention ?? undefined,
     contactInfos: contacts.changed,
