@@ -370,13 +370,18 @@ test('a look at the type of an expense leaves its kind', async () => {
   expect((await find('.row', '细分类型')).text()).toContain('交通费')
 })
 
-test('a look at the time of an activity leaves it as it is', async () => {
+test('a look at the times of an activity leaves them as they are', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16 10:00'), toFake: ['Date'] })
-  const visitContents = { items: [], startTime: '14:00', endTime: '16:30' }
+  const visitContents = { items: [], startTime: '09:00', endTime: '16:30' }
   const { tap, find } = await show(VersionThree, await started(1, { visitContents }))
-  await tap('活动结束时间', '.row')
-  await tap('确定')
-  expect((await find('.row', '活动结束时间')).text()).toContain('16:30')
+  for (const [row, time] of [
+    ['活动开始时间', '09:00'],
+    ['活动结束时间', '16:30'],
+  ]) {
+    await tap(row, '.row')
+    await tap('确定')
+    expect((await find('.row', row)).text()).toContain(time)
+  }
 })
 
 test('a customer who was created on a bad line comes with the next try, without leaving the page', async () => {
