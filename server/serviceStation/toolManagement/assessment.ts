@@ -10,11 +10,12 @@ import type { Stored } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { engineersOf, type Station } from '@server/stations/stations'
-import type { Owned, Tool } from './kinds'
+import type { Owned, SubTask, Tool } from './kinds'
 import {
   compensations,
   expireDateOf,
   handovers,
+  mainTasks,
   scrapInReview,
   scraps,
   seenStations,
@@ -28,6 +29,8 @@ const thisYear = () => dayjs(now()).year()
 
 const yearOf = ({ createTime }: { createTime: string }) => Number(createTime.slice(0, 4))
 const expiry = (tool: Tool) => expiryOf({ ...tool, expireDate: expireDateOf(tool) }, now())
+
+const isDue = ({ mainTaskId }: SubTask) => mainTasks.get(mainTaskId)!.planEndDate < today()
 
 function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.Scores {
   const counts = (record: Owned & { status: string }) =>
@@ -64,7 +67,10 @@ function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.
     accountConsistencyRate: rateOf(passedLines, line => line.physicalStatus === '正常'),
     renewTimelyRate: rateOf([...renewals, ...overdue], one => one.inTime),
     handoverCompleteRate: rateOf(handovers.all(isDecided), one => one.status === 'COMPLETED'),
-    inventoryCompleteRate: rateOf(subTasks.all(isDecided), one => one.status === 'COMPLETED'),
+    inventoryCompleteRate: rateOf(
+      subTasks.all(one => isDecided(one) && (one.status === 'COMPLETED' || isDue(one))),
+      one => one.status === 'COMPLETED',
+    ),
     compensationTimelyRate: rateOf(
       compensations.all(isDecided),
       one => dayjs(one.confirmTime ?? now()).diff(one.approveTime, 'day') <= daysToCompensate,

@@ -18,7 +18,7 @@ import { members } from '@server/core/people'
 import { materials } from '@server/serviceStation/stock'
 import { stationOrgs, stationStaff } from '@server/stations/cast'
 import { backend, decideApproval, intercept, person, refused, signInAs } from '@server/testing'
-import { compensations, handovers, scraps, subTasks, tools } from './records'
+import { compensations, handovers, mainTasks, scraps, subTasks, tools } from './records'
 import { takeIn } from './warehouse'
 
 const [hq, ma, zheng, tang] = [
@@ -403,10 +403,26 @@ it('gives an engineer nothing of another station, whatever he asks for', async (
   )
 })
 
+const scoresOfTang = async () =>
+  (await hq(scores.getEngineerAssessmentIndicators, {})).find(
+    one => one.domainAccount === tang.member.domainAccount,
+  )!
+
+it('lowers no score for a count before its last day is over', async () => {
+  const before = await scoresOfTang()
+  const { id: _, ...count } = subTasks.all(one => one.keeperId === tang.member.id).at(-1)!
+  const { id: mainTaskId } = mainTasks.insert({
+    ...mainTasks.get(count.mainTaskId)!,
+    planEndDate: timeText(now()).slice(0, 10),
+  })
+  subTasks.insert({ ...count, mainTaskId, createTime: timeText(now()), status: 'PENDING' })
+  expect(await scoresOfTang()).toEqual(before)
+  mainTasks.update(mainTaskId, { planEndDate: '2020-01-01' })
+  expect((await scoresOfTang()).inventoryCompleteRate).toBeLessThan(before.inventoryCompleteRate)
+})
+
 it('lowers no score while an approval is awaited', async () => {
-  const { domainAccount } = tang.member
-  const ask = async () =>
-    (await hq(scores.getEngineerAssessmentIndicators, {})).find(one => one.domainAccount === domainAccount)!
+  const ask = scoresOfTang
   const before = await ask()
   const { instanceNo } = issue('扭矩扳手', tang)
   const toEmployeeNo = ma.member.workNo
