@@ -38,6 +38,15 @@ test.each<[Partial<EarlierForm>, string | undefined, string | undefined]>([
   expect(firstWrong(rules.formChecks(form(changes), 'newCreate'))).toBe(newCreate)
 })
 
+test.each([
+  ['081 234 5678', undefined],
+  ['+4915112345678', undefined],
+  ['电话', '请输入正确手机号'],
+])('abroad, a customer can have the number %s', (phone, wrong) => {
+  expect(firstWrong(rules.formChecks(form({ phone }), 'newCreate', rules.isForeignPhone))).toBe(wrong)
+  expect(Boolean(firstWrong(rules.headChecks(form({ phone }), rules.isForeignPhone)))).toBe(Boolean(wrong))
+})
+
 test('the detail page checks every card, and a referrer only where there is one', () => {
   expect(firstWrong(rules.sourceListChecks([{ source: '5' }]))).toBeUndefined()
   expect(firstWrong(rules.sourceListChecks([{ ...referral, referrerName: '周' }, referral]))).toBe(

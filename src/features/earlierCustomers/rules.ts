@@ -11,6 +11,8 @@ import { isActivity, isReferral } from './fields'
 const isPersonName = (text = '') => /^[\u4e00-\u9fa5]{2,10}$/.test(text)
 const isMobile = (text = '') => regValid(text, 'phone')
 const isElevenDigits = (text = '') => /^\d{11}$/.test(text)
+/** Any, since each country has its own. */
+export const isForeignPhone = (text = '') => /^[+\d][\d -]{4,}$/.test(text)
 const hasRegion = (form: EarlierForm) => form.province || form.provinceName
 
 export const blankSource = (): CustomerSource => ({
@@ -98,10 +100,10 @@ export const formRules = {
   },
   newCreate: {
     makerChecks: lastMakerChecksWith(isElevenDigits),
-    checks: (form: EarlierForm): Check[] => [
+    checks: (form: EarlierForm, isPhone = isElevenDigits): Check[] => [
       [isEmpty(form.name) && isEmpty(form.orgName), '请输入客户名称或公司名称'],
       [isEmpty(form.phone), '请输入手机号'],
-      [!isElevenDigits(form.phone), '请输入正确手机号'],
+      [!isPhone(form.phone), '请输入正确手机号'],
       [!hasRegion(form), '请选择省市区'],
       [isEmpty(form.address), '请填写详细地址'],
     ],
@@ -110,20 +112,21 @@ export const formRules = {
 
 export type FormVariant = keyof typeof formRules
 
-export function formChecks(form: EarlierForm, variant: FormVariant) {
+/** `isPhone` is for a market with other numbers than the mainland's. */
+export function formChecks(form: EarlierForm, variant: FormVariant, isPhone?: typeof isMobile) {
   const { checks, makerChecks } = formRules[variant]
-  return [...checks(form), ...makerChecks(form.decisionMakers), ...lastSourceChecks(form.sources)]
+  return [...checks(form, isPhone), ...makerChecks(form.decisionMakers), ...lastSourceChecks(form.sources)]
 }
 
 // The detail page checks every card.
 
-export const headChecks = (form: EarlierForm): Check[] => [
+export const headChecks = (form: EarlierForm, isPhone = isMobile): Check[] => [
   [isEmpty(form.name), '客户姓名不能为空'],
   [isEmpty(form.phone), '客户电话不能为空'],
   [isEmpty(form.province), '省市区不能为空'],
   [isEmpty(form.address), '详细地址不能为空'],
   [isEmpty(form.type), '客户类型不能为空'],
-  [!isMobile(form.phone), '请输入正确的手机号'],
+  [!isPhone(form.phone), '请输入正确的手机号'],
 ]
 
 export const sourceListChecks = (rows: CustomerSource[]) =>
