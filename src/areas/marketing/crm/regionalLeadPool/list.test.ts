@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
+import DateRange from '@/kit/form/DateRange.vue'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { regionalLeads } from '@server/marketing/leads'
@@ -60,4 +61,23 @@ test('a lead that another manager has just assigned stays his choice', async () 
   const sheet = () => page.getComponent(AssignSheet).props('show')
   await vi.waitFor(() => expect(sheet()).toBe(false))
   expect(regionalLeads.get(lead.id)!.memberId).toBe(cast.secondSalesperson.memberId)
+})
+
+test('the filter opens as it is in force', async () => {
+  await signInAs(cast.provinceManager)
+  const page = await mountPage(list)
+  const range = async () => {
+    await page
+      .get('.page-top')
+      .findAll('button')
+      .find(one => one.text() === '筛选')!
+      .trigger('click')
+    return page.getComponent(DateRange)
+  }
+  const [kept, dropped] = ['2026-01-01', '2026-02-01']
+  ;(await range()).vm.$emit('update:start', kept)
+  await page.tap('确认')
+  ;(await range()).vm.$emit('update:start', dropped)
+  await page.findAll('[aria-label=关闭]').at(-1)!.trigger('click')
+  expect((await range()).props('start')).toBe(kept)
 })
