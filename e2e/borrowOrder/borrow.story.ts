@@ -64,6 +64,18 @@ test('a refused submission is tried again with the same order', async ({ phone, 
   expect(await count()).toBe(before + 1)
 })
 
+test('a draft that is sent from its own page leads back to its list', async ({ phone, backend }) => {
+  const { data } = await backend.as(lin)(api.borrowOrderDetail, { id: demoBorrowId('draft') })
+  await phone.signIn(lin, '/pages/index')
+  await phone.open('/serviceStation/borrowOrder/index')
+  await phone.card(data.borrowNo).click()
+  await phone.tap('编辑')
+  await hand(phone, '提交成功')
+  await phone.expectPage('/serviceStation/borrowOrder/index')
+  await phone.pressBack()
+  await phone.expectPage('/pages/index')
+})
+
 test('two of five are settled as lost', async ({ phone, backend }) => {
   await phone.signIn(lin, '/serviceStation/borrowOrder/returnEdit', { borrowId: demoBorrowId('lent') })
   for (const rows of [3, 2]) {

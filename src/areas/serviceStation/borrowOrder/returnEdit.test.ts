@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import {
   orderStatus,
@@ -11,6 +12,7 @@ import { cast } from '@server/core/cast'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { signInAs } from '@server/testing'
 import { loadBorrowing, loadSaved } from './returnForm'
+import BorrowingSheet from './BorrowingSheet.vue'
 import returnEdit from './returnEdit.vue'
 
 test('after a refusal the form shows what is left to settle', async () => {
@@ -50,4 +52,15 @@ test('a copy can settle what the copied order leaves, whose quantities it shows'
   expect(left).toContainEqual(
     expect.objectContaining({ materialNo: rows[0].materialNo, toBeReturnQuantity: 3 }),
   )
+})
+
+test('what was entered stays when the same borrow order is tapped once more', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(returnEdit, { borrowId: String(demoBorrowId('lent')) })
+  const quantity = page.get<HTMLInputElement>('[inputmode=numeric]')
+  await quantity.setValue('1')
+  await quantity.trigger('change')
+  page.getComponent(BorrowingSheet).vm.$emit('choose', demoBorrowId('lent'))
+  await flushPromises()
+  expect(quantity.element.value).toBe('1')
 })
