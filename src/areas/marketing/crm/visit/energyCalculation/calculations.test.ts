@@ -3,6 +3,7 @@ import { expect, it, vi } from 'vitest'
 import { h } from 'vue'
 import {
   allTruckType,
+  predictionQuery,
   queryCondition,
   tcoForecast,
   tcoQuery,
@@ -11,6 +12,7 @@ import {
 } from '@/api/marketing/energyCalculation'
 import { setLanguage } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
+import { createPage, stackPages } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
@@ -109,7 +111,13 @@ it('keeps the entered prices for another truck, without the consumption of the o
 
   await valueOf('goMileage').setValue('88')
   await page.tap('去预测')
-  await switchApps()
+  const asked = recordRequests()
+  await switchApps() // while the page opens
+  expect(asked(predictionQuery.path)).toEqual([])
+  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
+  await flushPromises()
+  stackPages.pop()
+  await vi.waitFor(() => expect(asked(predictionQuery.path)).toHaveLength(1))
   await vi.waitFor(() => expect(page.text()).not.toContain('加载中'))
   expect(valueOf('goMileage').element.value).toBe('88')
 })
