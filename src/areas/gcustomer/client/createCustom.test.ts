@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { internationalBook } from '@/api/gcustomer/crm'
 import NewCustomer from '@/features/customerBook/pages/NewCustomer.vue'
@@ -7,6 +8,7 @@ import { internationalMarket } from '@server/gcustomer/customers'
 import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import createCustom from './createCustom.vue'
 import customDetail from './customDetail.vue'
+import KnownCustomerDialog from './KnownCustomerDialog.vue'
 import WorldAddressRows from './WorldAddressRows.vue'
 
 const contact = { name: 'Anan', nationName: '66', phone: '812000111', sex: '男', position: '调度' }
@@ -62,21 +64,31 @@ test('the contact of a company whose name is taken keeps his number', async () =
   expect(form.params.contactInfos[0].phone).toBe(contact.phone)
 })
 
-test('a person can be added with a number that the user knows to be another customer’s', async () => {
-  const { page } = await fill('3', '')
-  const phone = '13705700009'
-  const self = {
-    customerCate: 2,
-    name: '林海车队',
-    contactInfos: [{ name: '林海', phone, nationName: '86' }],
-  }
-  await person(internationalCast.representative)(internationalBook.addCustomer, self)
-  await page.tap('保存')
-  await vi.waitFor(() => expect(page.text()).toContain('已有该企业客户信息'))
-  await page.tap('我知道了')
-  await page.tap('保存')
-  await vi.waitFor(() => expect(internationalMarket.customers.find(one => one.phone === phone)).toBeTruthy())
-})
+test.each([
+  ['his own', 'representative', '我知道了'],
+  ['a colleague’s', 'colleague', '取消'],
+] as const)(
+  'a person can be added with a number that the user knows to be that of %s customer',
+  async (_, owner, answer) => {
+    const { page } = await fill('3', '')
+    const phone = '13705700009'
+    const contactInfos = [{ name: '林海', phone, nationName: '86' }]
+    const fleet = { customerCate: 2, name: '林海车队', contactInfos }
+    await person(internationalCast[owner])(internationalBook.addCustomer, fleet)
+    await page.tap('保存')
+    await vi.waitFor(() => expect(page.text()).toContain('已有该企业客户信息'))
+    await page.tap(answer)
+    const field = page.get('[placeholder=请输入手机号]')
+    await field.setValue(phone)
+    await field.trigger('blur')
+    await flushPromises()
+    expect(page.getComponent(KnownCustomerDialog).props('show')).toBe(false)
+    await page.tap('保存')
+    await vi.waitFor(() =>
+      expect(internationalMarket.customers.find(one => one.phone === phone)).toBeTruthy(),
+    )
+  },
+)
 
 test('whose number it is gets looked up beside what the user goes on with, and only for the last one', async () => {
   const { page } = await fill('3', '')
