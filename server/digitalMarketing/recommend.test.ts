@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { recommendChannel, saveEleShare, saveShare } from '@/api/digitalMarketing/recommend'
-import { stages, validateClue } from '@/api/digitalMarketing/leads'
+import { activationClue, stages, validateClue } from '@/api/digitalMarketing/leads'
 import { checkClueByPhone, clueStatuses, knownPhone, manualImport } from '@/api/marketing/regionalLeadPool'
 import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
@@ -40,9 +40,15 @@ test('whom a store or a region calls, the other leaves alone until he has bought
   await saveShare(buyer)
   expect(await mayReport()).toEqual([false, false])
   await refused(seller(manualImport, [reported]), knownPhone)
-  leads.update(leads.only({ phone: buyer.phone }).id, { stage: stages.failed, stageBefore: stages.firstCall })
+  const { id } = leads.only({ phone: buyer.phone })
+  leads.update(id, {
+    stage: stages.failed,
+    stageBefore: stages.firstCall,
+    ownerId: storeCast.secondConsultant.memberId,
+  })
   expect(await mayReport()).toEqual([false, true])
   await seller(manualImport, [reported])
+  await refused(consultant(activationClue, { clueNumber: String(id) }), '客户高志远已由区域销售跟进')
   expect(await saveShare(buyer)).toMatchObject({ data: { success: false } })
 })
 

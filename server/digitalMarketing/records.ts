@@ -53,11 +53,14 @@ export function addLead(
   return leads.insert({ ...blankLead(), ...lead, name: lead.name.trim() })
 }
 
-/** What a failed lead forgets when it is taken up again. */
-export const revived = ({ intention }: Lead): Partial<Lead> => ({
-  stageBefore: undefined,
-  intention: { ...intention, intentionLevel: 'LEVEL_0', failReason: undefined },
-})
+/** What a failed lead forgets when it is taken up again. Whom a region calls by now, the store leaves alone. */
+function revived({ name, phone, intention }: Lead): Partial<Lead> {
+  refuseUnless(!isCalledInRegion(phone), `客户${name}已由区域销售跟进`)
+  return {
+    stageBefore: undefined,
+    intention: { ...intention, intentionLevel: 'LEVEL_0', failReason: undefined },
+  }
+}
 
 /** A failed lead goes on where it was given up, and is called today. */
 export const activated = (lead: Lead): Partial<Lead> => ({
