@@ -15,12 +15,8 @@ test('costs are entered, and paid by the code that the factory shows', async ({
   request,
 }) => {
   await phone.signIn(cast.engineer, costList, { id })
-  await phone.tick('客户类型', '个人')
-  await phone.tick('是否开票', '不需要')
   await phone.tap('去支付')
-  await phone.answer('扫码支付')
   await phone.expectToast('保外应收总费用为0')
-  await phone.tap('取消')
 
   await phone.tap('添加费用')
   await phone.tick('类别', '其他费用')
@@ -44,6 +40,8 @@ test('costs are entered, and paid by the code that the factory shows', async ({
   await phone.tap('确定')
   await expect(phone.text('¥339.50').first()).toBeVisible()
 
+  await phone.tick('客户类型', '个人')
+  await phone.tick('是否开票', '不需要')
   await phone.tap('去支付')
   await phone.choose('扫码支付')
   await expect(phone.button('编辑')).toHaveCount(0)

@@ -294,6 +294,16 @@ test('a sheet that shows another sum than the order now has charges nothing, and
   expect(asked.join()).not.toContain('costComfirmReceipt')
 })
 
+test('whoever wants payment for a repair that goes on hears so before he enters the payer', async () => {
+  await workAs(manager)
+  const id = demoOrderId('completed')
+  serviceOrders.update(id, { status: 'DISPATCHED' })
+  feeLines.insert({ ...feeLines.all()[0], workOrderId: id, warrantyType: 'OUT_WARRANTY', cents: 10_000 })
+  const page = await mountPage(CostList, { id: String(id) })
+  await page.tap('去支付')
+  await expect.poll(() => page.text()).toContain('请先完成现场完工')
+})
+
 test('a fee is charged once, also when it is corrected after a lost answer or edited, and the next one beside it', async () => {
   await workAs(manager)
   loseAnswer(/postAddWorkOrderCost/)
