@@ -310,6 +310,8 @@ test('a to-do takes only a completed visit, is open again when rejected, or ends
   await chen(api.newVisitFinish, { id })
   await submit()
   expect([await statusOf(byVisit), await statusOf(todo)]).toEqual([5, 4])
+  const read = await zhou(salesTodoApi.visitPendingDetail, { id: todo.id })
+  expect(read.summary).toBe('已解决')
   decideApproval('流失预警', 'reject', { comment: '请补充' })
   expect(await statusOf(todo)).toBe(1)
 })
@@ -362,6 +364,20 @@ test('replacement cards keep their four rules', async () => {
 
   setClock('2027-01-02 10:00')
   expect(await applyForCard(...evening(0))).toBe('该拜访不能补卡')
+})
+
+test('whoever is asked for a replacement card reads what was applied for', async () => {
+  setClock('2026-12-17 10:00')
+  const [{ id: visitId, customerName, lastVisitTimeStr }] = await chen(salesReplacementApi.getVisitBukaList)
+  expect(await applyForCard(visitId, `${lastVisitTimeStr.slice(0, 10)} 18:00:00`)).toBe('taken')
+  const asked = await zhou(myTodoList, { queryType: 'MY_PENDING', condition: customerName, ...page })
+  const appUrl = `/marketing/crm/visit/replacementCardDetails/index?visitId=${visitId}`
+  expect(asked.list.map(one => one.appUrl)).toContain(appUrl)
+  const { busiData } = await zhou(salesReplacementApi.bukaDetails, { visitId: String(visitId) })
+  expect(busiData!.endAddress!.remark).toBe('没电')
+  expect(await refusal(li(salesReplacementApi.bukaDetails, { visitId: String(visitId) }))).toMatch(
+    '拜访不存在',
+  )
 })
 
 test('a replacement card that is approved late plans no second visit beside the one made meanwhile', async () => {

@@ -323,8 +323,8 @@ test("every request stands in its approver's to-dos until it is decided", async 
 
   const managers = [
     ['招商客户权限申请', true],
-    ['招商拜访待办', false],
-    ['招商拜访补卡', false],
+    ['招商拜访待办', true],
+    ['招商拜访补卡', true],
   ]
   expect(await pending(fang)).toEqual(managers)
   expect(await pending(yuan)).toEqual([['招商客户分配', false]])

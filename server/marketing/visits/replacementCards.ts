@@ -8,7 +8,7 @@ import {
 } from '@/api/visits'
 import { flowStates } from '@/api/workflow/auditFlow'
 import type { ApprovalRequest } from '@server/core/approvalFlow'
-import { approvalKind, approvalWith, seedsWithRequests } from '@server/core/approvals'
+import { approvalKind, approvalWith, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { members } from '@server/core/people'
@@ -71,6 +71,7 @@ export function serveReplacementCards(
       applicant: members.get(memberId)!,
       steps: stepsOf(memberId),
       data: { ...application, visitId, visitType, customerId, customerName },
+      appUrl: `${root}/visit/replacementCardDetails/index?visitId=${visitId}`,
     })
     return { visitId, memberId, approvalId: id }
   }
@@ -154,13 +155,15 @@ export function serveReplacementCards(
   )
 
   serve(api.bukaDetails, audience, ({ visitId, auditFlowId }, call) => {
-    const card = cards.find(one => one.approvalId === Number(auditFlowId))
-    const visit = readableVisit(market, card?.visitId ?? visitId ?? '', call.member)
-    const approval = applicationsOf(visit.memberId).find(one =>
-      card ? one.id === card.approvalId : one.data.visitId === visit.id,
-    )
-    refuseUnless(approval, '补卡申请不存在')
-    const endAttachments = photosOf(approval.data.endAttachments, call)
-    return { busiData: { ...approval.data, endAttachments }, auditFlowIdStr: String(approval.id) }
+    const card = auditFlowId
+      ? cards.find(one => one.approvalId === Number(auditFlowId))
+      : cards.where('visitId', Number(visitId)).at(-1)
+    refuseUnless(card, '补卡申请不存在')
+    if (!isAskedBy(card.approvalId, call.member)) readableVisit(market, card.visitId, call.member)
+    const { id, data } = approvalWith(card.approvalId)
+    return {
+      busiData: { ...data, endAttachments: photosOf(data.endAttachments, call) },
+      auditFlowIdStr: String(id),
+    }
   })
 }

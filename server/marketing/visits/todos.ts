@@ -8,7 +8,7 @@ import {
   type VisitTodoOperations,
 } from '@/api/visits'
 import { openTasks } from '@server/core/approvalFlow'
-import { approvalKind, approvals, seedsWithRequests } from '@server/core/approvals'
+import { approvalKind, approvals, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -42,6 +42,14 @@ export function serveVisitTodos(
 ) {
   const { todos, book, audience } = market
   const mine = visible(todos, '待办', (todo, { member }) => todo.memberId === member.id)
+  /** Whoever decides about a conclusion reads it, until there is to be another. */
+  const seen = visible(
+    todos,
+    '待办',
+    (todo, { member }) =>
+      todo.memberId === member.id || (todo.state !== 'open' && isAskedBy(todo.approvalId, member)),
+  )
+  const pageOfTodo = (id: number) => `${root}/visitToDo/details?id=${id}`
 
   const reopen = ({ data }: { data: { todoId: number } }) => void todos.update(data.todoId, { state: 'open' })
   const settlements = approvalKind<{ todoId: number }>(`${book.title}拜访待办`, {
@@ -55,6 +63,7 @@ export function serveVisitTodos(
       applicant: members.get(memberId)!,
       steps: { 经理审批: approversOf(memberId) },
       data: { todoId: id },
+      appUrl: pageOfTodo(id),
     }).id
 
   function shown(todo: Stored<VisitTodo>): VisitPendingItem {
@@ -91,7 +100,7 @@ export function serveVisitTodos(
         bizNo: `BF${id}`,
         bizTypeDesc: '拜访待办',
         title: `${kinds[subType][0]}：${customerWith(book, customerId).name}`,
-        appUrl: `${root}/visitToDo/details?id=${id}`,
+        appUrl: pageOfTodo(id),
         submitted: createTime,
         due: dayjs(overdueTime).endOf('day'),
       })),
@@ -114,7 +123,7 @@ export function serveVisitTodos(
 
   serve(api.visitPendingDetail, audience, ({ id, customerId }, call) => {
     const ofCustomer = mine(call).all(one => isSame(one.customerId, customerId))
-    return shown(mine(call).need(id || (ofCustomer.find(one => one.state === 'open') ?? ofCustomer[0])?.id))
+    return shown(seen(call).need(id || (ofCustomer.find(one => one.state === 'open') ?? ofCustomer[0])?.id))
   })
 
   serve(api.visitPendingSubmit, audience, ({ id, visitId, summary, improveNeedDays }, call) => {
