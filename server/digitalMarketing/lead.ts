@@ -116,6 +116,17 @@ export const passedOn = ({ formerIds = [], ownerId }: Lead, nextId?: number) => 
   formerIds: uniq(compact([...formerIds, ownerId])),
 })
 
+/** It waits to be assigned at another store. */
+export const movedTo = (lead: Lead, storeId: string, place: Registration) => ({
+  ...atStage(lead, stages.waiting),
+  storeId,
+  place,
+  issued: now(),
+  ...passedOn(lead),
+  assigned: undefined,
+  nextCall: undefined,
+})
+
 export const atStage = (lead: Lead, stage: number) => ({
   stage,
   stageSince: stage === lead.stage ? lead.stageSince : now(),

@@ -84,6 +84,20 @@ test('a buyer whom his store had given up is called today when he comes back', a
   expect(await saveShare(buyer)).toMatchObject({ data: { success: false } })
 })
 
+test('a buyer whom his store had given up waits at the store of the city that he has moved to', async () => {
+  await saveShare(buyer)
+  const { id } = leads.only({ phone: buyer.phone })
+  const ownerId = storeCast.secondConsultant.memberId
+  leads.update(id, { ownerId, stage: stages.failed, stageBefore: stages.firstCall })
+  await saveShare({ ...buyer, registrationCity: '3201' })
+  expect(leads.get(id)).toMatchObject({
+    storeId: '2',
+    stage: stages.waiting,
+    place: { registrationCity: '3201' },
+  })
+  expect(leads.get(id)!.ownerId).toBeUndefined()
+})
+
 test.each([
   ['with whoever had him', '1302', cast.northSalesperson.memberId, '河北省区'],
   ['in the pool of the region that he has moved to', '3201', undefined, '江苏省区'],

@@ -37,7 +37,10 @@ function takeBuyer(
   refuseUnless(name.trim(), '请输入您的姓名')
   refuseUnless(isBuyerPhone(phone), '请输入正确的手机号')
   const place = placeOfCity(registrationCity)
-  if (takeUpAgain(phone, comesBack) || reopenLead(phone, comesBack, { regionCode: place.registrationCity }))
+  if (
+    takeUpAgain(phone, comesBack, place) ||
+    reopenLead(phone, comesBack, { regionCode: place.registrationCity })
+  )
     return { data: { success: true } }
   if (hasLead(phone) || isKnownPhone(phone))
     return { data: { success: false, msg: '该手机号已提交过，请勿重复提交' } }

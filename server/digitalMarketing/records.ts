@@ -7,8 +7,8 @@ import { isIn, type Call } from '@server/core/serve'
 import { calledByOthers, isCalledInRegion } from '@server/marketing/leads'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 import { demoLeads } from './demoLeads'
-import { atStage, blankLead, callingDay, passedOn, stateOf, type Lead } from './lead'
-import { consultantsOf, storeOf, storeWithId } from './stores'
+import { atStage, blankLead, callingDay, movedTo, passedOn, stateOf, type Lead } from './lead'
+import { consultantsOf, storeOf, storeServing, storeWithId } from './stores'
 
 export const leads = collection<Lead>('storeLeads', demoLeads)
 
@@ -69,12 +69,21 @@ export const activated = (lead: Lead): Partial<Lead> => ({
   nextCall: callingDay(),
 })
 
-/** A buyer who was given up and comes back is called again. Answers whether there was one. */
-export function takeUpAgain(phone: string, text: string) {
+/**
+ * A buyer who was given up and comes back is called again: by another store, if that serves the place where he is now.
+ * Answers whether there was one.
+ */
+export function takeUpAgain(phone: string, text: string, place?: Registration) {
   const lead =
     !isCalledInRegion(phone) && leads.find(one => one.phone === phone && one.stage === stages.failed)
-  if (lead) leads.update(lead.id, { ...activated(lead), notes: [...lead.notes, { at: now(), text }] })
-  return Boolean(lead)
+  if (!lead) return false
+  const store = storeServing(place?.registrationCity)
+  leads.update(lead.id, {
+    ...activated(lead),
+    ...(place && store && store.id !== lead.storeId && movedTo(lead, store.id, place)),
+    notes: [...lead.notes, { at: now(), text }],
+  })
+  return true
 }
 
 /** Whether somebody may have the lead: he may have left the store since. */

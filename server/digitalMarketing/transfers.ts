@@ -15,7 +15,7 @@ import { members } from '@server/core/people'
 import { pushOutcome } from '@server/core/push'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { atStage, passedOn, waitingTransfer, type Lead, type Transfer } from './lead'
+import { movedTo, waitingTransfer, type Lead, type Transfer } from './lead'
 import { leadInWork, leads, reachable } from './records'
 import { placeOfCity, storeOf, storeServing, storeWithId } from './stores'
 import { goodsOf, placeText, textsOf } from './views'
@@ -66,15 +66,7 @@ serve(agreeAndRejct, storeManagers, ({ clueId, status }, call) => {
       state: agrees ? 'agreed' : 'rejected',
       decided: now(),
     }),
-    ...(agrees && {
-      ...atStage(lead, stages.waiting),
-      storeId: transfer.to,
-      place: transfer.after,
-      issued: now(),
-      ...passedOn(lead),
-      assigned: undefined,
-      nextCall: undefined,
-    }),
+    ...(agrees && movedTo(lead, transfer.to, transfer.after)),
   })
   pushOutcome(
     transfer.memberId,
