@@ -3,7 +3,7 @@ import { watch } from 'vue'
 import { createChannel } from './channel'
 import { choose, loading, modal, type Modal } from './feedback'
 import type { Address, Addresses, Received } from './pages'
-import { hasGone, isInFront, navigation, topPage, useStackPage } from './stack'
+import { hasGone, isInFront, navigation, pressBack, topPage, useStackPage } from './stack'
 
 /**
  * What a page, or any component on it, does in its own name: `const { open, back } = usePage()`. An answer may
@@ -21,6 +21,8 @@ export function usePage() {
     relaunch: inFront(navigation.relaunch),
     back: inFront(navigation.back),
     backTo: inFront(navigation.backTo),
+    /** Gives up a form: as with the back arrow, a question comes before what was typed is dropped. */
+    cancel: inFront(() => void (pressBack() || navigation.back())),
     /** Events from and to the page that opened this one. */
     channel: page.channel,
 

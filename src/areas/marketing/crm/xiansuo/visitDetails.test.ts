@@ -46,6 +46,13 @@ test.each([
   expect(page.text()).toContain('写了很久的总结')
 })
 
+test('what was typed about a visit is cancelled only after a question', async () => {
+  const { page, summary } = await showVisit()
+  await summary.setValue('写了很久的总结')
+  await page.tap('取消')
+  expect(page.text()).toContain('有未保存的数据')
+})
+
 test('who has called from the page of a visit ends it though the lead has passed on, and its new owner still has to call', async () => {
   const { id, lead, page } = await showVisit()
   await page.tap('呼叫')
