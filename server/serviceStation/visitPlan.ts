@@ -201,6 +201,7 @@ serve(api.submitVisitPlanApprove, homeStations, ({ id }, call) => {
     applicant: call.member,
     steps: { 主管审批: ['主管'] },
     data: { id },
+    appUrl: `/serviceStation/visitPlan/detail?id=${id}`,
   })
   plans.update(id, { approvalId: approval.id })
 })

@@ -273,6 +273,14 @@ test('a check stands in the to-dos of whoever has its next step', async () => {
   expect(await steps()).toEqual([undefined, undefined, '待检查'])
 })
 
+test('whoever decides about a check can open it', async () => {
+  const { taskCode } = task('outboundInApproval')
+  const query = { queryType: 'MY_PENDING' as const, condition: taskCode, pageNum: 1, pageSize: 10 }
+  expect((await person(qualityHead)(myTodoList, query)).list).toMatchObject([
+    { appUrl: `/serviceStation/newCheckOrder/outDetail?id=${taskCode}&isButton=0` },
+  ])
+})
+
 test('a service order waits in the to-dos of the factory until its station is confirmed', async () => {
   const factory = person(cast.headquarters)
   const page = { pageNum: 1, pageSize: 10 }

@@ -161,6 +161,9 @@ const deciderBeside = (memberId: number) =>
   reviewerId()
 successions.push(id => (members.get(id)!.position === '质量主管' ? [deciderBeside(id)] : []))
 
+export const detailOf = ({ busiCategory, taskCode }: Pick<Check, 'busiCategory' | 'taskCode'>) =>
+  `/serviceStation/newCheckOrder/${isOutbound(busiCategory) ? 'out' : 'pre'}Detail?id=${taskCode}`
+
 /** Answers with the function that asks for the approval, which answers with its id. */
 function completion(name: string, passed: number, rejected: number) {
   const kind = approvalKind<{ id: number; before: number; rejectedReason?: string }>(`${name}审批`, {
@@ -178,7 +181,7 @@ function completion(name: string, passed: number, rejected: number) {
       void checks.update(id, { status, rejectedReason }),
   })
   return (
-    task: Pick<Stored<Check>, 'id' | 'taskCode' | 'status' | 'rejectedReason'>,
+    task: Pick<Stored<Check>, 'id' | 'taskCode' | 'busiCategory' | 'status' | 'rejectedReason'>,
     memberId: number,
   ): number =>
     kind.start({
@@ -186,6 +189,7 @@ function completion(name: string, passed: number, rejected: number) {
       applicant: members.get(memberId)!,
       steps: { 质量审批: [deciderBeside(memberId)] },
       data: { id: task.id, before: task.status, rejectedReason: task.rejectedReason },
+      appUrl: `${detailOf(task)}&isButton=0`,
     }).id
 }
 export const askToComplete = completion('检查单完工', checkStatus.done, checkStatus.rejected)
@@ -222,7 +226,7 @@ function demoCheck(name: DemoCheck, index: number): Stored<Check> {
     ...(status === checkStatus.rejected && { rejectedReason: '底盘照片不清晰，请重新拍摄' }),
     ...(status === checkStatus.abnormal && { abnormalType: 1, suggestRemark: '车辆已提前交付' }),
     ...(status === checkStatus.inApproval && {
-      approvalId: askToComplete({ ...head, status: checkStatus.dispatched }, person!.memberId),
+      approvalId: askToComplete({ ...plan, ...head, status: checkStatus.dispatched }, person!.memberId),
     }),
   }
 }

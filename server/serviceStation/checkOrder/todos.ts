@@ -1,26 +1,19 @@
 import dayjs from 'dayjs'
-import {
-  awaitsExaminer,
-  checkCodes,
-  checkStatus,
-  isOutbound,
-  proofStatuses,
-} from '@/api/serviceStation/checkOrder'
+import { awaitsExaminer, checkCodes, checkStatus, proofStatuses } from '@/api/serviceStation/checkOrder'
 import { approvals } from '@server/core/approvals'
 import { orgs } from '@server/core/cast'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { standingOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
-import { checks, withExaminer, type Check } from './records'
+import { checks, detailOf, withExaminer, type Check } from './records'
 
 const { done, inApproval, toAllocate } = checkStatus
-const pages = '/serviceStation/newCheckOrder'
 const isAtFactory = (task: Check) => task.customerId === orgs.factory.id
 
 const pageOf = (task: Check) =>
   task.status === toAllocate
-    ? `${pages}/factoryIndex`
-    : `${pages}/${isOutbound(task.busiCategory) ? 'out' : 'pre'}Detail?id=${task.taskCode}&isButton=${isAtFactory(task) ? 0 : 1}`
+    ? '/serviceStation/newCheckOrder/factoryIndex'
+    : `${detailOf(task)}&isButton=${isAtFactory(task) ? 0 : 1}`
 
 /** When the examiner has sent the result that is in approval, or has passed. */
 const submittedAt = ({ status, approvalId }: Check) =>

@@ -132,7 +132,8 @@ test('a station plans one open month once, and makes its tasks once', async () =
     (await who(visits.queryVisitPlanDetail, plan)).buttonList.map(one => one.handleKey)
   expect([await offered(ask), await offered(person(cast.stationManager))]).toEqual([['WITHDRAW'], []])
   setClock('2027-01-16 08:00')
-  const [{ id: auditId }] = waitingApprovals()
+  const [{ id: auditId, appUrl }] = waitingApprovals()
+  expect(appUrl).toBe(`/serviceStation/visitPlan/detail?id=${plan.id}`)
   await refused(ask(visits.withdrawVisitPlan, plan), /当前已关闭/)
   await refused(ask(initiatorWithdraw, { auditId, remark: '' }), /当前已关闭/)
   decideApproval('2027-01', 'reject')
@@ -267,8 +268,12 @@ test('a refused make-up clock waits for its applicant in its form, until it is a
     return list.map(one => one.appUrl)
   }
   await lin(api.submitCompensateCard, form)
-  decideApproval('2026-12-16 下班卡', 'reject')
   const [{ id }] = (await lin(api.getCompensateCardList, first)).list
+  const supervisor = person(cast.supervisor)
+  const asked = await supervisor(myTodoList, { ...first, queryType: 'MY_PENDING', condition: '下班卡' })
+  expect(asked.list[0].appUrl).toMatch(`makeUpCardDetail?id=${id}`)
+  expect((await supervisor(api.getCompensateCardDetail, { id })).reason).toBe('没有信号')
+  decideApproval('2026-12-16 下班卡', 'reject')
   const refused = [
     `/serviceStation/employeeManage/attendance/makeUpCard?id=${id}&type=CALENDAR&signUpConfigId=2&busiId=${busiId}&date=2026-12-16`,
   ]

@@ -3,7 +3,7 @@ import * as api from '@/api/serviceStation/employeeManage'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { newClock, stepAmong, withClock } from '@server/clockIn/clocks'
 import type { Approval } from '@server/core/approvalFlow'
-import { approvalKind } from '@server/core/approvals'
+import { approvalKind, isAskedBy } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { inDays, isDay, isPast, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -62,6 +62,11 @@ const applications = collection<Application>('makeUpClocks', () =>
   ),
 )
 const mine = visible(applications, '补卡申请', (one, { member }) => one.memberId === member.id)
+const seen = visible(
+  applications,
+  '补卡申请',
+  (one, { member }) => one.memberId === member.id || isAskedBy(one.approvalId, member),
+)
 
 const step = steps(applications, 'status', {
   resubmit: [[rejected], waiting, '只有被驳回的申请可以修改'],
@@ -72,7 +77,7 @@ const step = steps(applications, 'status', {
 
 const log = operationLog(
   'SC_COMPENSATE',
-  (id, call) => mine(call).need(id),
+  (id, call) => seen(call).need(id),
   () =>
     applications
       .all(one => one.status !== waiting)
@@ -154,7 +159,7 @@ const shown = (application: Stored<Application>, call: Call) => ({
 serve(api.getCompensateCardList, homeStations, (page, call) =>
   pageOf(mine(call).all().toReversed(), page, one => shown(one, call)),
 )
-serve(api.getCompensateCardDetail, homeStations, ({ id }, call) => shown(mine(call).need(id), call))
+serve(api.getCompensateCardDetail, homeStations, ({ id }, call) => shown(seen(call).need(id), call))
 
 serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   const matter = form.signUpType === 'MATTER' ? myMatters(call).need(form.busiId) : undefined
@@ -189,6 +194,7 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
     applicant: call.member,
     steps: { 主管审批: ['主管'] },
     data: { id: application.id },
+    appUrl: `/serviceStation/employeeManage/attendance/makeUpCardDetail?id=${application.id}`,
   })
   applications.update(application.id, { approvalId })
   return true
