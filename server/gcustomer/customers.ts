@@ -13,6 +13,7 @@ const { scene, fleet, person, dealer } = customerCates
 export const internationalMarket = serveCustomerBook(
   marketOf('international', {
     title: '国际',
+    root: '/gcustomer',
     api: internationalBook,
     audience: internationalForce,
     staff: internationalStaff,

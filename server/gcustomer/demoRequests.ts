@@ -2,6 +2,7 @@ import { decided, newApproval, openTasks } from '@server/core/approvalFlow'
 import type { Actor } from '@server/core/cast'
 import { addDemoApprovals } from '@server/core/demoApprovals'
 import { members } from '@server/core/people'
+import { pageOfRequest } from '@server/marketing/customerBook/requests'
 import { assignmentOf, kindsOf } from '@server/marketing/customerBook/rights'
 import { internationalCast } from './cast'
 import { internationalMarket as market } from './customers'
@@ -10,11 +11,13 @@ const { representative, colleague, manager } = internationalCast
 
 function request(kind: 'rights' | 'allocation', name: string, applicant: Actor, receiver = applicant) {
   const { customers, staff } = market
+  const customer = customers.only({ name })
   return newApproval(kindsOf(market)[kind], {
     title: `${kind === 'rights' ? '申请成为责任人' : `分配给${receiver.name}`}：${name}`,
     applicant: members.get(applicant.memberId)!,
     steps: { 经理审批: staff.managersOf(applicant.memberId) },
-    data: assignmentOf(staff, [customers.only({ name })], receiver.memberId, 'charge'),
+    appUrl: pageOfRequest(market, customer),
+    data: assignmentOf(staff, [customer], receiver.memberId, 'charge'),
   })
 }
 

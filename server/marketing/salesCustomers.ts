@@ -34,6 +34,7 @@ const { scene, fleet, person, dealer } = customerCates
 export const salesMarket = serveCustomerBook(
   marketOf('sales', {
     title: '销售',
+    root: '/marketing/crm',
     api: salesBook,
     audience: salesForce,
     staff: {

@@ -2,8 +2,12 @@ import { expect, test } from 'vitest'
 import { myTodoList, myTodoRead, myTodoStatistics, type TodoQueryType } from '@/api/office/myTodo'
 import { bodyStatuses, getApplyDetails, resubmit } from '@/api/marketing/van/apply'
 import { submitOutUser } from '@/api/serviceStation/serviceOrder'
+import { internationalBook } from '@/api/gcustomer/crm'
+import { queryBdsBookingDetailNew, queryBookingDetail } from '@/api/marketing/insurance'
+import { getIssueDetails } from '@/api/svcdesk/workOrders'
 import { approveIm, getTaskDetail, imStatuses } from '@/api/task'
 import { allPages } from '@/areas'
+import { openTasks } from '@server/core/approvalFlow'
 import { allApprovals, approvals, waitingApprovals, withdraw } from '@server/core/approvals'
 import { cast, listedActors, orgs, type Actor } from '@server/core/cast'
 import { seedAll } from '@server/core/database'
@@ -56,6 +60,19 @@ test.each([
       .filter(todo => todo.bizTypeDesc === kind)
       .map(todo => todo.appUrl?.split('?')[0])
   expect([await pagesOf(one), await pagesOf(another)]).toEqual([expect.arrayContaining([page]), []])
+})
+
+test.each<[string, (who: ReturnType<typeof person>, id: string) => Promise<unknown>]>([
+  ['保险数据登记', (who, id) => who(queryBookingDetail, { id })],
+  ['北斗数据登记', (who, id) => who(queryBdsBookingDetailNew, { id })],
+  ['国际客户分配', (who, id) => who(internationalBook.companyDetail, { id })],
+  ['国际客户权限申请', (who, id) => who(internationalBook.companyDetail, { id })],
+  ['工单延期关闭', (who, id) => who(getIssueDetails, { id: Number(id) })],
+])('whoever is asked about a request reads behind his to-do what it is about: %s', async (kind, read) => {
+  const request = allApprovals().findLast(one => one.kind === kind && one.state === 'waiting')!
+  const [who] = openTasks(request)
+  const [{ appUrl = '' }] = await listOf(who, 'MY_PENDING', request.title)
+  await expect(read(person(who), /\b(?:id|customId)=(\d+)/.exec(appUrl)![1])).resolves.toBeTruthy()
 })
 
 test('a to-do goes when its record moves on', async () => {

@@ -232,7 +232,7 @@ test('an order stands in the to-dos of whoever has to act next', async () => {
   const { id, code } = await about('转向助力泵')
   expect(await waitingFor(lin, code)).toEqual([])
   expect(await waitingFor(zhao, code)).toEqual([
-    ['工单延期关闭', undefined],
+    ['工单延期关闭', '/svcdesk/myOrder/details'],
     ['部门反馈', '/svcdesk/feedback/details'],
   ])
 

@@ -3,7 +3,7 @@ import { decided, newApproval, openTasks } from '@server/core/approvalFlow'
 import { approvals } from '@server/core/approvals'
 import { cast, listedActors } from '@server/core/cast'
 import { now } from '@server/core/clock'
-import type { Stored } from '@server/core/database'
+import { newId, type Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { demoPhoto } from '@server/core/files'
 import { members, users } from '@server/core/people'
@@ -78,7 +78,10 @@ const examples = (): Example[] => [
   { content: '【客户问题】: 车队充电桩功率不足', issueTypeId: 132, age: 160, ...exclusive(liu) },
 ]
 
-const delayApproval = (order: WorkOrder) =>
+/** Its approval leads to it. */
+const withId = (fields: Parameters<typeof newWorkOrder>[0]) => ({ ...newWorkOrder(fields), id: newId() })
+
+const delayApproval = (order: Stored<WorkOrder>) =>
   newApproval(delayKind, delayRequest(order, members.get(order.handlerId)!))
 
 export const demoWorkOrders = () =>
@@ -86,7 +89,7 @@ export const demoWorkOrders = () =>
     const committed = now() - age * minute
     const after = (minutes?: number) => (minutes === undefined ? undefined : committed + minutes * minute)
     const { name: customerName, phone: customerPhone } = demoOwner(index)
-    const order = newWorkOrder({
+    const order = withId({
       terminalId: terminals.hotline,
       handlerId: lin,
       customerName,
@@ -120,7 +123,7 @@ const feedback: [content: string, issueTypeId: number, status: number, solution?
   ['上传照片后页面没有反应', 13, closed, '已优化弱网下的上传，失败的照片可以点击重试。'],
 ]
 
-function grantedDelay(order: WorkOrder) {
+function grantedDelay(order: Stored<WorkOrder>) {
   const request = delayApproval(order)
   const { id: approvalId } = approvals.insert(
     decided(request, openTasks(request)[0].account, 'completion', { comment: '同意' }),
@@ -140,7 +143,7 @@ export const demoFeedback = () =>
         at: committed + 120 * minute,
         images: [demoPhoto('操作示意')],
       }
-      const order = newWorkOrder({
+      const order = withId({
         terminalId: terminals.app,
         status,
         content,

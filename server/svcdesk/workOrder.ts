@@ -87,9 +87,10 @@ export function newWorkOrder({
 
 export const delayKind = '工单延期关闭'
 
-export const delayRequest = ({ code }: WorkOrder, applicant: Stored<Member>) => ({
+export const delayRequest = ({ id, code }: Stored<WorkOrder>, applicant: Stored<Member>) => ({
   title: `${delayKind} ${code}`,
   applicant,
   steps: { 主管审批: ['主管'] },
   data: { code },
+  appUrl: `/svcdesk/myOrder/details?id=${id}`,
 })

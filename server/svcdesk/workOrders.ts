@@ -1,5 +1,5 @@
 import { isClosed, replyTypes, type Attachments } from '@/api/svcdesk/workOrders'
-import { approvals, seedsWithRequests } from '@server/core/approvals'
+import { approvals, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
@@ -80,6 +80,7 @@ export const seenWorkOrders = visible(workOrders, '工单', (order, call) => {
     pendingTransfer(order)?.receiverId === me ||
     order.creatorId === me ||
     isHandedTo(order, call) ||
+    order.delays.some(one => isAskedBy(one.approvalId, call.member)) ||
     Boolean(appeals.where('issueId', order.id).find(one => decidersOf(one).includes(me)))
   )
 })

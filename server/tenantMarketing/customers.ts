@@ -48,6 +48,7 @@ function checksOf({ phone, customerCate, industriesClass }: Customer): Check[] {
 export const tenantMarket = serveCustomerBook(
   marketOf('tenant', {
     title: '招商',
+    root: '/tenantMarketing',
     api: tenantBook,
     audience: leasingStaff,
     staff: companyStaff(

@@ -16,6 +16,7 @@ import { contractOf, ordersOf } from './orders'
 import {
   openVins,
   registeredVins,
+  pageOfTask,
   registrationRequests,
   registrations,
   registrationsOf,
@@ -130,7 +131,7 @@ function register(
   const open = new Set(openVins(task, content.kind))
   for (const vin of content.vins) refuseUnless(open.delete(vin), `车架号${vin}已登记或不属于该任务`)
   const auditFlowId = needsApprover
-    ? registrationRequests[content.kind].ask(contractOf(task), call)
+    ? registrationRequests[content.kind].ask(contractOf(task), call, pageOfTask(task, content.kind, 'view'))
     : undefined
   registrations.insert({ ...content, taskId: task.id, createTime: nowText(), auditFlowId })
 }

@@ -46,6 +46,8 @@ export const promises = collection<Commitment>('marketingPromises', () =>
 )
 seedsWithRequests.push(promises)
 
+const pageOfPromise = ({ id }: { id: number }) => `/marketing/crm/marketingPromise/details?id=${id}`
+
 /** A refused cancellation leaves nothing to do: those trucks stay fulfilled. */
 refusalsIn(
   promises,
@@ -53,7 +55,7 @@ refusalsIn(
     const last = requests.at(-1)
     return last && last.cashNum > 0 && last.auditFlowId
   },
-  ({ id }) => `/marketing/crm/marketingPromise/details?id=${id}`,
+  pageOfPromise,
 )
 
 const cashRequests = contractRequests('营销承诺兑现')
@@ -129,7 +131,7 @@ serve(api.commitmentCashIn, salesForce, ({ id, cashInType, cashNum, ...request }
   const asked = {
     ...request,
     cashNum: isFulfilment ? cashNum : -cashNum,
-    auditFlowId: cashRequests.ask(contract, call),
+    auditFlowId: cashRequests.ask(contract, call, pageOfPromise(promise)),
   }
   promises.update(id, { requests: [...promise.requests, asked] })
 })

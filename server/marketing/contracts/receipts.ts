@@ -76,6 +76,8 @@ export function partiesOf({ customerId, buyer }: Contract): SignerParty[] {
 
 const isElectronic = ({ sealType }: Receipt) => sealType === sealTypes.electronic
 
+export const receiptsPage = '/marketing/crm/shippingReceipt/index'
+
 export const receiptRequests = contractRequests('车辆签收单', {
   passed({ id }) {
     const receipt = receipts.only({ auditFlowId: id })
@@ -119,7 +121,12 @@ function demoReceipts() {
             }),
         status,
         createTime,
-        auditFlowId: receiptRequests.demo(contract, createTime, status === '待审核' ? 'waiting' : 'passed'),
+        auditFlowId: receiptRequests.demo(
+          contract,
+          createTime,
+          status === '待审核' ? 'waiting' : 'passed',
+          receiptsPage,
+        ),
       }
     })
 }
@@ -136,7 +143,7 @@ refusalsIn(
     stateOf(receipt) === 'rejected' &&
     receipt.receiptVinDTOS.some(({ truckVin }) => !hasSuccessor(receipt, truckVin)) &&
     receipt.auditFlowId,
-  () => '/marketing/crm/shippingReceipt/index',
+  () => receiptsPage,
 )
 
 export const step = steps(receipts, 'status', {

@@ -67,6 +67,10 @@ export const registrationRequests = {
   beidou: contractRequests('北斗数据登记'),
 }
 
+const pages = { beidou: 'uploadNew2?formType=bd', insurance: 'upload?formType=bx' }
+export const pageOfTask = ({ id }: { id: number }, kind: Kind, type: 'view' | 'upload') =>
+  `/marketing/crm/insurance/${pages[kind]}&type=${type}&id=${id}`
+
 export const vinsOf = (task: RegistrationTask) => ordersOf(contractOf(task)).flatMap(({ vin }) => vin ?? [])
 
 /**
@@ -97,7 +101,12 @@ function demoRegistrationsOf(task: Stored<RegistrationTask>): Registration[] {
     createTime,
     auditFlowId:
       contract.ownerId === cast.salesperson.memberId
-        ? registrationRequests[kind].demo(contract, createTime, isRecent ? state : 'passed')
+        ? registrationRequests[kind].demo(
+            contract,
+            createTime,
+            isRecent ? state : 'passed',
+            pageOfTask(task, kind, 'view'),
+          )
         : undefined,
   })
   const [first, ...others] = vins
@@ -144,8 +153,8 @@ export function openVins(task: Stored<RegistrationTask>, kind: Kind) {
 }
 
 const forms = [
-  ['beidou', '北斗数据上传', 'uploadNew2?type=upload&formType=bd'],
-  ['insurance', '保险数据上传', 'upload?type=upload&formType=bx'],
+  ['beidou', '北斗数据上传'],
+  ['insurance', '保险数据上传'],
 ] as const
 
 // Open trucks wait for whoever goes on with the contract.
@@ -154,7 +163,7 @@ todoSources.push(member => {
     ? registrationTasks.all(task => answersFor(contractOf(task).ownerId, member))
     : []
   return own.flatMap(task =>
-    forms.flatMap(([kind, bizTypeDesc, page]) => {
+    forms.flatMap(([kind, bizTypeDesc]) => {
       const { contractNumber, buyer } = contractOf(task)
       const open = openVins(task, kind).length
       if (!open) return []
@@ -163,7 +172,7 @@ todoSources.push(member => {
         bizNo: task.documentNumber,
         bizTypeDesc,
         title: `${contractNumber} ${buyer}：${open}台车待登记`,
-        appUrl: `/marketing/crm/insurance/${page}&id=${task.id}`,
+        appUrl: pageOfTask(task, kind, 'upload'),
         submitted: task.createTime,
         due: dayjs(task.createTime).add(30, 'day'),
       }

@@ -8,21 +8,23 @@ import type { Call } from '@server/core/serve'
 import { managersOf } from '@server/marketing/salesOrganisation'
 import type { Contract } from './contracts'
 
-/** Requests about a contract, which their sender's manager decides. `ask` and `demo` answer with the approval's id. */
+/** Requests about a contract, which their sender's manager decides. `ask` and `demo` take the page that shows it, and answer with the approval's id. */
 export function contractRequests(kind: string, effects: Parameters<typeof approvalKind>[1] = {}) {
   const { start } = approvalKind(kind, effects)
-  const request = ({ contractNumber, buyer }: Contract, applicant: Stored<Member>) => ({
+  const request = ({ contractNumber, buyer }: Contract, applicant: Stored<Member>, appUrl: string) => ({
     title: `${kind}：${contractNumber} ${buyer}`,
     applicant,
     steps: { 经理审批: managersOf(applicant.id) },
     data: {},
+    appUrl,
   })
   return {
-    ask: (contract: Contract, { member }: Call) => start(request(contract, member)).id,
+    ask: (contract: Contract, { member }: Call, appUrl: string) =>
+      start(request(contract, member, appUrl)).id,
 
     /** One of the past, for a seed. It has no effects. */
-    demo(contract: Contract, createTime: string, state: 'waiting' | 'passed' | 'rejected') {
-      let approval = newApproval(kind, request(contract, members.get(contract.ownerId)!))
+    demo(contract: Contract, createTime: string, state: 'waiting' | 'passed' | 'rejected', appUrl: string) {
+      let approval = newApproval(kind, request(contract, members.get(contract.ownerId)!, appUrl))
       while (approval.state !== state)
         approval = decided(
           approval,

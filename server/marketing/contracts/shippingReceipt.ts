@@ -17,6 +17,7 @@ import {
   ordersWithoutReceipt,
   partiesOf,
   receiptRequests,
+  receiptsPage,
   receipts,
   serviceEngineers,
   step,
@@ -150,7 +151,7 @@ serve(api.createReceipt, salesForce, (sent, call) => {
     ...receipt,
     status: '待审核',
     createTime: nowText(),
-    auditFlowId: receiptRequests.ask(contract, call),
+    auditFlowId: receiptRequests.ask(contract, call, receiptsPage),
   })
 })
 

@@ -21,6 +21,7 @@ import { collection, type Collection, type Stored } from '@server/core/database'
 import type { dictionaryShelf } from '@server/core/dictionaries'
 import { members, type Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
+import { isAskedAbout } from './rights'
 import type { Staff } from './staff'
 
 export interface Customer extends CustomerFields {
@@ -88,6 +89,8 @@ export interface MarketDefinition {
   asksReason?: true
   /** Shows an approver the transfers and the applications for rights that are made now. */
   requestsPage?: () => string
+  /** Of its pages in the app. */
+  root: string
   /** A new form has become a customer, or part of one. Closes the record that it was made from, or refuses. */
   closeOrigin?(save: CustomerSave, member: Stored<Member>): void
   /** Its own rules, after every save. They refuse it, or answer the fields that follow from it. */
@@ -181,7 +184,8 @@ export function customerWith(market: Market, id: Id | undefined) {
 
 export function readable(market: Market, id: Id | undefined, member: Stored<Member>) {
   const customer = customerWith(market, id)
-  if (!canRead(market, customer, member)) throw new Refusal('您无权查看该客户', 403, 403)
+  if (!canRead(market, customer, member) && !isAskedAbout(market, customer.id, member))
+    throw new Refusal('您无权查看该客户', 403, 403)
   return customer
 }
 

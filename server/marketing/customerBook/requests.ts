@@ -42,9 +42,13 @@ const stepsFor = ({ managersOf }: Staff, { id }: Stored<Member>) => ({ 经理审
 const titled = (what: string, { name }: Customer, count: number) =>
   `${what}：${name}${count > 1 ? `等 ${count} 个客户` : ''}`
 
+/** What an approver reads: the market's own page for it, or the first of the customers. */
+export const pageOfRequest = ({ root, requestsPage }: Market, { id, customerCate }: Stored<Customer>) =>
+  requestsPage?.() ?? `${root}/client/customDetail?customId=${id}&customerCate=${customerCate}`
+
 /** Anybody asks for rights over the customers of others. */
 function serveApplications(market: Market, { rights }: Requests) {
-  const { api, audience, staff, asksReason, requestsPage } = market
+  const { api, audience, staff, asksReason } = market
   serve(
     api.submitCustomerApplyChargeAudit,
     audience,
@@ -61,7 +65,7 @@ function serveApplications(market: Market, { rights }: Requests) {
         [wanted.some(one => hasOpenRequest(market, one.id)), '该客户已有权限申请在审批中'],
       ])
       rights.start({
-        appUrl: requestsPage?.(),
+        appUrl: pageOfRequest(market, wanted[0]),
         title: titled(isAssistant ? '申请成为协作人' : '申请成为责任人', wanted[0], wanted.length),
         applicant,
         steps: stepsFor(staff, applicant),
@@ -89,6 +93,7 @@ function serveAllocations(market: Market, { allocation }: Requests) {
     const receiver = staff.people(units).find(one => isSame(one.id, accountId))
     refuseUnless(receiver, '只能分配给本区域的客户经理')
     allocation.start({
+      appUrl: pageOfRequest(market, chosen[0]),
       title: titled(`分配给${receiver.name}`, chosen[0], chosen.length),
       applicant: member,
       steps: stepsFor(staff, member),
@@ -99,7 +104,7 @@ function serveAllocations(market: Market, { allocation }: Requests) {
 
 /** Whoever is responsible for a customer passes it on. */
 function serveTransfers(market: Market, requests: Requests) {
-  const { api, audience, staff, requestsPage } = market
+  const { api, audience, staff } = market
 
   function transfer(
     { id, accountId, transferReason }: { id: Id; accountId: number; transferReason?: string },
@@ -120,7 +125,7 @@ function serveTransfers(market: Market, requests: Requests) {
       return handOver(market, { data })
     }
     requests.transfer.start({
-      appUrl: requestsPage?.(),
+      appUrl: pageOfRequest(market, customer),
       title: `转让给${receiver.name}：${customer.name}${transferReason ? `（${transferReason}）` : ''}`,
       applicant: member,
       steps: stepsFor(staff, member),

@@ -1,7 +1,7 @@
 import { customerStatuses, type AssignedCustomers, type RightsKind } from '@/api/customerBook'
-import { endRequest, waitingApprovals } from '@server/core/approvals'
+import { endRequest, isAskedBy, waitingApprovals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
-import { members, nameOf, organisations } from '@server/core/people'
+import { members, nameOf, organisations, type Member } from '@server/core/people'
 import type { Customer, Market } from './customers'
 import type { Staff } from './staff'
 
@@ -31,6 +31,10 @@ const openRequests = ({ title }: Market, customerId: number) =>
 
 export const hasOpenRequest = (market: Market, customerId: number) =>
   openRequests(market, customerId).length > 0
+
+/** Whoever decides who gets a customer may read about it, whatever region it is in. */
+export const isAskedAbout = (market: Market, customerId: number, member: Stored<Member>) =>
+  openRequests(market, customerId).some(({ id }) => isAskedBy(id, member))
 
 export const isInTransfer = (market: Market, customerId: number) =>
   openRequests(market, customerId).some(one => one.kind === kindsOf(market).transfer)
