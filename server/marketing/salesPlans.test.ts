@@ -26,7 +26,7 @@ import { myTodoList } from '@/api/office/myTodo'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
-import { decideApproval, person } from '@server/testing'
+import { decideApproval, person, refused } from '@server/testing'
 import { salesCast } from './cast'
 import { customerWith } from './customerBook/customers'
 import { makeResponsible } from './customerBook/rights'
@@ -130,6 +130,23 @@ test.each([
     expect((await chen(getChangeLogList, log)).total).toBe(changeCount)
   },
 )
+
+test('of customers that were synchronised once more, only those that have changed make a change', async () => {
+  const [first, second, third] = (await december()).customerList.map(row => ({
+    ...row,
+    optType: '2',
+    isSyncOrderCustomer: '1',
+    intentionList: row.intentionList?.map(truck => ({ ...truck, optType: '2' })),
+  }))
+  await change([first, second, third])
+  decideApproval('拜访计划变更')
+  const { changes } = planIn('2026-12')
+  const again = { customerList: [first, second, third] }
+  await refused(change(again.customerList), '您未修改任何信息，请修改后提交')
+  await change([{ ...first, transportScale: 99 }, second, third])
+  decideApproval('拜访计划变更')
+  expect(planIn('2026-12').changes).toHaveLength(changes.length + 1)
+})
 
 test('a refused plan waits for its representative until he has submitted it again, or its month is over', async () => {
   const refused = async () =>

@@ -1,4 +1,4 @@
-import { omit, uniqBy } from 'es-toolkit'
+import { isEqual, omit, uniqBy } from 'es-toolkit'
 import {
   changeTypes,
   firstOfMonth,
@@ -96,8 +96,10 @@ function changed(market: PlanMarket, plan: Plan, sentRows: PlanCustomer[]) {
   for (const sent of sentRows) {
     const before = rows.get(Number(sent.id))
     if ((sent.id && isSame(sent.optType ?? 0, optTypes.unchanged)) || (!before && isRemoved(sent))) continue
-    checkReason(market, sent, before)
     const after = isRemoved(sent) ? undefined : storedRow(market, sent, before)
+    // A synchronisation sends all that it has brought, and marks it as changed.
+    if (after && isEqual({ ...after, modifyTime: before?.modifyTime }, before)) continue
+    checkReason(market, sent, before)
     if (after) rows.set((before ?? after).id, after)
     else rows.delete(before!.id)
     changes.push({
