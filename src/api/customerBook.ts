@@ -504,8 +504,8 @@ export interface CustomerAuditRecord {
   busiData: AssignedCustomers
   modeName: string
   flowCommitTime: string
-  /** 1 submitted, 2 under way, -2 passed; -1, -3 and -99 rejected. */
-  auditStatus: 1 | 2 | -1 | -2 | -3 | -99
+  /** 1 submitted, 2 under way, -2 passed; -1, -3 and -99 rejected, -4 taken back. */
+  auditStatus: number
 }
 
 // The company directory

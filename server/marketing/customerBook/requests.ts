@@ -1,5 +1,6 @@
 import { mapValues, union } from 'es-toolkit'
 import { notTransferable, requestTypes, type CustomerAuditRecord, type Id } from '@/api/customerBook'
+import { flowStates } from '@/api/workflow/auditFlow'
 import { approvalKind, approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
@@ -139,8 +140,6 @@ function serveTransfers(market: Market, requests: Requests) {
   serve(api.transferCustomer, audience, transfer)
 }
 
-const stateCodes = { passed: -2, rejected: -1, withdrawn: -3 } as const
-
 function serveAuditRecords(market: Market) {
   const { allocation, rights } = kindsOf(market)
   serve(market.api.qryAuditRecord, market.audience, ({ month }, { member }) =>
@@ -155,7 +154,7 @@ function serveAuditRecords(market: Market) {
         busiData: data,
         modeName: title,
         flowCommitTime: createTime,
-        auditStatus: state === 'waiting' ? (log.length > 1 ? 2 : 1) : stateCodes[state],
+        auditStatus: state === 'waiting' ? (log.length > 1 ? 2 : 1) : flowStates[state],
       })),
   )
 }
