@@ -30,6 +30,24 @@ test('the models on offer are of the same class as the truck that is there', asy
   expect(chosen()).toContain('重卡')
 })
 
+test('a look at a light truck leaves it while heavy ones are on offer for the next', async () => {
+  await signInAs(cast.salesperson)
+  const truck = { predictBuyCarId: 'KL2-100', predictBuyCarName: 'KL2 纯电轻卡 100kWh', buyNum: 2 }
+  const selectCustomerItem = { customerId: 1, customerName: '恒远物流', intentionList: [truck] }
+  customerData.set({ changeType: '3', selectCustomerItem })
+  const page = await mountPage(AddTarget, { visitMonth: '2027-01' })
+  const control = (text: string) =>
+    page.findAll('[role=radio], [role=button]').find(one => one.text().startsWith(text))!
+  await expect.poll(() => control('轻卡').attributes('aria-checked')).toBe('true')
+  await control('重卡').trigger('click')
+  await control('需求车型').trigger('click')
+  await page
+    .findAll('.van-popup button')
+    .find(one => one.text() === '确定')!
+    .trigger('click')
+  expect(control('需求车型').text()).toContain(truck.predictBuyCarName)
+})
+
 test.each([
   ['carried over', '', [20, 31]],
   ['moved here by a review', '2027-01', []],
