@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { defineComponent, h } from 'vue'
+import { defineComponent, h, type Component } from 'vue'
 import { salesReplacementApi as api } from '@/api/marketing/visits'
 import type { Id } from '@/api/customerBook'
 import { provideVisitMarket } from '@/features/visits/market'
@@ -9,14 +9,16 @@ import GoalRow from '@/features/visits/rows/GoalRow.vue'
 import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { navigation } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
+import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { salesVisits as stored } from '@server/marketing/salesVisits'
 import { decideApproval, intercept, signInAs } from '@server/testing'
+import ReplacementDetails from './ReplacementDetails.vue'
 import ReplacementForm from './ReplacementForm.vue'
 
-const open = (visitId: Id) =>
+const open = (visitId: Id, view: Component = ReplacementForm) =>
   mountPage(
-    defineComponent(() => (provideVisitMarket(salesVisits), () => h(ReplacementForm))),
+    defineComponent(() => (provideVisitMarket(salesVisits), () => h(view))),
     { visitId: String(visitId) },
   )
 
@@ -64,6 +66,15 @@ test('what a refused application said is there again, to be corrected, and its e
   await page.tap('提交')
   await page.tap('确定')
   await vi.waitFor(() => expect(back).toHaveBeenCalledExactlyOnceWith(1))
+})
+
+test('whoever reads an application is told of a visited person only where a customer was visited', async () => {
+  const { visitId } = await openRefused()
+  const text = async () => (await open(visitId, ReplacementDetails)).text()
+  expect(await text()).toContain('拜访对象')
+  const { id, data } = approvals.all(({ title }) => title.startsWith('超时关闭补卡')).at(-1)!
+  approvals.update(id, { data: { ...data, customerId: '' } })
+  expect(await text()).not.toContain('拜访对象')
 })
 
 test('a missed end is where the search has found it, until another city is chosen', async () => {
