@@ -82,8 +82,8 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     },
   )
 
+  /** The server notes the time of a step, so a second try says the same as the first. */
   function save(changes?: Partial<FlatVisit>) {
-    if (nextPoint.value) nextPoint.value.actTime = getCommonTime()
     const points = mapValues(visit().points, point => withFullAddress(point, ' '))
     return api.getVisitEdit({ ...omit(visit(), ['points']), ...flatPoints(points), ...changes })
   }

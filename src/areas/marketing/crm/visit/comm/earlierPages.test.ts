@@ -146,6 +146,26 @@ test('a departure whose answer was lost keeps its place when the user tries agai
   expect(visits.get(id)!.departAddress).toMatchObject({ cityName: '杭州市' })
 })
 
+test('an end whose answer was lost counts when the user tries again', async () => {
+  vi.useFakeTimers({ now: Date.now(), toFake: ['Date'] })
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  const { id } = visits.update(demo(2).id, { buyWill: 0 })
+  const page = await mountPage(Flat, { id: String(id) })
+  const sees = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+  async function end() {
+    await page.tap('拜访结束')
+    for (const answer of [true, false]) await vi.waitFor(() => shownModals[0].answer(answer))
+  }
+  await sees('西湖区结束拜访详细地址')
+  loseAnswer(/getVisitFinsh/)
+  await end()
+  await sees('网络超时')
+  vi.setSystemTime(Date.now() + 5000)
+  await end()
+  await sees('结束拜访成功')
+  expect(visits.get(id)!.status).toBe(3)
+})
+
 test('where the phone finds itself is told to the server at once, a region chosen by hand is not', async () => {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const { id } = demo(0)
