@@ -168,6 +168,7 @@ export function newApproval<Data>(
     log: [],
   }
   act(approval, first, first.tasks[0], 'submitted')
+  if (!currentStep(approval)) throw new Refusal('找不到审批人') // it would wait for ever
   return approval
 }
 

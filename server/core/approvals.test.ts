@@ -146,6 +146,12 @@ describe('a request', () => {
     expect(steps[1].tasks.map(one => one.position)).toEqual(['服务经理'])
   })
 
+  it('is refused where nobody is asked', () => {
+    const count = approvals.all().length
+    expect(() => start({ manager: [] })).toThrow('找不到审批人')
+    expect(approvals.all()).toHaveLength(count)
+  })
+
   it('is taken back by its applicant alone, while it waits', async () => {
     const { id } = start({ one: ['区域经理'] })
     const take = { auditId: id, remark: '' }
