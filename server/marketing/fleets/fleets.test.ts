@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   auditFleetMaintainApply,
+  getDailyConsume,
   getDailyOffline,
   getFleetDailyReport,
   getFleetList,
@@ -12,7 +13,7 @@ import { myTodoList } from '@/api/office/myTodo'
 import { cast, type Actor } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { openSockets, person, phoneOf } from '@server/testing'
-import { changeOf, lastDay, ratio } from './fleets'
+import { changeOf, fleets, lastDay, ratio, truckDay } from './fleets'
 
 const all = { pageNum: 1, pageSize: 100 }
 const manager = person(cast.provinceManager)
@@ -41,6 +42,17 @@ test.each([1, -1])('the fleets are ranked by mileage in direction %i', async dir
     one => one.dailyTotalMileage,
   )
   expect(mileages).toEqual([...mileages].sort((a, b) => direction * (a - b)))
+})
+
+test('a fleet or an area whose trucks have not run is none that consumes little', async () => {
+  const date = lastDay()
+  const idle = fleets.all().flatMap(one => one.vins.filter(vin => !truckDay(vin, date).mileage))[0]
+  for (const { id, cityCode } of fleets.all())
+    if (cityCode.startsWith('32')) fleets.update(id, { vins: [idle] })
+  const areas = await person(cast.branchHead)(getDailyConsume, { date, subCompanyId: 301 })
+  expect(areas.map(one => one.avePowerConsumption > 0)).toEqual([true, false])
+  const ranked = (await fleetsOf(cast.branchHead, { avgConsumeRank: 1 })).map(one => one.avgConsume)
+  expect([ranked[0] > 0, ranked.at(-1)]).toEqual([true, 0])
 })
 
 test.each([

@@ -87,6 +87,12 @@ const rowsOf = (query: FleetDay, call: Call) =>
 const isHighlight = (row: FleetFigures) => row.regionAttendanceRate >= 85
 const isAbnormal = (row: FleetFigures) => row.regionAttendanceRate < 75
 
+/** Where no truck has run, none has consumed little. */
+const isUnknown =
+  <Key extends string>(key: Key) =>
+  (row: Record<Key, number>) =>
+    /consum/i.test(key) && !row[key]
+
 function rankingFigures(some: Fleet[], date: string) {
   const { vehicleTotal, operateVehicleCount, offlineVehicleCount, ...totals } = totalsOf(some, [date])
   const operating = some.filter(one => totalsOf([one], [date]).regionAttendanceRate >= 50).length
@@ -126,7 +132,7 @@ for (const [operation, key, order] of [
         }
       },
     )
-    return orderBy(rows, [key], [order])
+    return orderBy(rows, [isUnknown(key), key], ['asc', order])
   })
 
 serve(getDailyOperation, salesForce, (query, call) => summaryOf(inArea(query, call), daysOf(query.date)))
@@ -141,8 +147,10 @@ const ranks = [
 
 serve(getFleetList, salesForce, (query, call) => {
   const rows = rowsOf(query, call).filter(one => finds(query.fleetName, one.fleetName))
-  const rank = ranks.find(([name]) => Number(query[name]))
-  return pageOf(rank ? orderBy(rows, [rank[1]], [Number(query[rank[0]]) > 0 ? 'asc' : 'desc']) : rows, query)
+  const [name, key] = ranks.find(([name]) => Number(query[name])) ?? []
+  if (!name) return pageOf(rows, query)
+  const order = Number(query[name]) > 0 ? 'asc' : 'desc'
+  return pageOf(orderBy(rows, [isUnknown(key), key], ['asc', order]), query)
 })
 
 function offlineTrucks(fleet: Fleet, date: string) {
