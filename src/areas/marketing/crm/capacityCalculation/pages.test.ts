@@ -4,7 +4,7 @@ import { costCalcDelete, costCalcPageList, costCalcSave } from '@/api/marketing/
 import { childView } from '@/runtime/childView'
 import { EventBus } from '@/runtime/emitter'
 import { createPage, stackPages } from '@/runtime/stack'
-import { endApp, mountPage, testRouter } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Add from './add.vue'
@@ -117,6 +117,28 @@ it('saves a form under its own id when the next plan failed to load', async () =
   await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
   expect(await save()).toBe(first.id)
   expect(await savedPlans()).toContainEqual(second)
+})
+
+it('asks before another plan takes the place of one that is half filled in', async () => {
+  await signInAs(cast.salesperson)
+  const [{ id }] = await savedPlans()
+  const page = await mountPage(Add)
+  const title = page.get<HTMLInputElement>('[placeholder=请输入方案名称]')
+  async function choosePlan() {
+    needGetProgrammeData.set({ type: 'edit', id })
+    await switchApps()
+    await vi.waitFor(() => expect(page.text()).toContain('确定替换吗'))
+  }
+  await title.setValue('新方案')
+  await choosePlan()
+  await page.tap('取消')
+  expect(title.element.value).toBe('新方案')
+  await choosePlan()
+  await page.tap('确定')
+  await vi.waitFor(() => expect(title.element.value).not.toBe('新方案'))
+  needGetProgrammeData.set({ type: 'copy', id })
+  await switchApps()
+  expect(page.text()).not.toContain('确定替换吗')
 })
 
 it('saves the form of a plan that was deleted meanwhile as a new one', async () => {
