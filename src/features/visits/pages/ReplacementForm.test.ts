@@ -62,6 +62,7 @@ test('what a refused application said is there again, to be corrected, and its e
   expect(texts()).toEqual(['物流园', '手机没电', '谈了明年的采购'])
   expect(page.text()).toContain(actTime.slice(0, 16))
   expect(page.html()).toContain('proof.png')
+  await vi.waitFor(() => expect(page.text()).toContain('照片不清楚'))
 
   await page.tap('提交')
   await page.tap('确定')
