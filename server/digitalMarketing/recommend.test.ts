@@ -98,6 +98,17 @@ test('a buyer whom his store had given up waits at the store of the city that he
   expect(leads.get(id)!.ownerId).toBeUndefined()
 })
 
+test('a buyer whom his store had given up waits in the pool when he has moved to where none is', async () => {
+  await saveShare(buyer)
+  const { id } = leads.only({ phone: buyer.phone })
+  leads.update(id, { stage: stages.failed, stageBefore: stages.firstCall })
+  const comesBack = () => saveShare({ ...buyer, registrationCity: '1301' })
+  expect(await comesBack()).toEqual({ data: { success: true } })
+  expect(regionalLeads.only({ phone: buyer.phone }).memberId).toBeUndefined()
+  expect(leads.get(id)!.stage).toBe(stages.failed)
+  expect(await comesBack()).toMatchObject({ data: { success: false } })
+})
+
 test.each([
   ['with whoever had him', '1302', cast.northSalesperson.memberId, '河北省区'],
   ['in the pool of the region that he has moved to', '3201', undefined, '江苏省区'],

@@ -37,15 +37,16 @@ function takeBuyer(
   refuseUnless(name.trim(), '请输入您的姓名')
   refuseUnless(isBuyerPhone(phone), '请输入正确的手机号')
   const place = placeOfCity(registrationCity)
+  const store = storeServing(place.registrationCity)
   if (
-    takeUpAgain(phone, comesBack, place) ||
+    (store && takeUpAgain(phone, comesBack, place)) ||
     reopenLead(phone, comesBack, { regionCode: place.registrationCity })
   )
     return { data: { success: true } }
-  if (hasLead(phone) || isKnownPhone(phone))
+  // Whom a store has given up may still be called where none is.
+  if ((store && hasLead(phone)) || isKnownPhone(phone))
     return { data: { success: false, msg: '该手机号已提交过，请勿重复提交' } }
   const model = Object.hasOwn(modelNames, intentionCarType) ? intentionCarType : undefined
-  const store = storeServing(place.registrationCity)
   const recommender = members.get(recommenderId)
   if (store)
     addLead({
