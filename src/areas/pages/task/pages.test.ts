@@ -15,6 +15,7 @@ import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
+import AddTask from './addTask.vue'
 import ApplyChange from './applyChange.vue'
 import ConfirmCheckDate from './confirmCheckDate.vue'
 import MessageInfo from './messageInfo.vue'
@@ -286,6 +287,22 @@ it.each([
   expect(page.text()).not.toContain(said)
   await switchApps()
   await expect.poll(() => page.text()).toContain(said)
+})
+
+it('a task can leave its parent again', async () => {
+  await signInAs(cast.supervisor)
+  const supervisor = person(cast.supervisor)
+  const { list = [] } = await supervisor(getProjectList, { pageNum: 1, pageSize: 20 })
+  const { projectId: parentId } = list.find(one => !one.parentId)!
+  await supervisor(addTask, bodyOf({ ...formOf(list[0]), parentId, projectName: '核对回访名单' }))
+  const child = async () => (await supervisor(getProjectList, { pageNum: 1, pageSize: 1 })).list![0]
+  const { projectId } = await child()
+  const page = await mountPage(AddTask, { id: String(projectId) })
+  const row = () => page.findAll('.row').find(one => one.text().startsWith('父任务'))
+  await expect.poll(() => row()?.find('button').exists()).toBe(true)
+  await row()!.get('button').trigger('click')
+  await page.get('.action-bar button:last-child').trigger('click')
+  await expect.poll(async () => (await supervisor(getTaskDetail, { projectId })).parentId || '').toBe('')
 })
 
 it.each([
