@@ -117,6 +117,7 @@ export const sourceFields: Record<'form' | 'stages' | 'detail', Field<CustomerSo
     aboutActivity({ key: 'acitivityType', label: '活动类型', dictionary: 'org_trade' }),
     aboutActivity({ key: 'acitivityStartTime', label: '活动开始时间', kind: 'date' }),
     { key: 'referrerName', label: '推荐人名称', required, maxlength: 10, when: hasReferrer },
+    { key: 'referrerPhone', label: '推荐人电话', kind: 'tel', when: isReferral },
     { key: 'referrerTime', label: '推荐时间', kind: 'date', min: since2020, when: hasReferrer },
     {
       key: 'referrerOrderNo',

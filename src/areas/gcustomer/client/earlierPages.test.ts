@@ -80,3 +80,23 @@ test('what was typed about a customer is dropped only after a question', async (
   await page.tap('确定')
   await expect.poll(() => page.find('textarea:enabled').exists()).toBe(false)
 })
+
+test('a wrong number of a referrer, which keeps a customer from being saved, can be corrected', async () => {
+  await signInAs(internationalCast.representative)
+  const load = () => internationalBook.getCustomerDetail({ id: demoCustomerId })
+  const sources = [{ source: '5', referrerName: '王师傅', referrerPhone: '1390000' }]
+  await internationalBook.putCustomerMy({ ...(await load()), sources })
+  const page = await mountPage(detail, { id: String(demoCustomerId) })
+  await expect.poll(() => page.text()).toContain('编辑')
+  await page.tap('编辑')
+  await page.tap('提交')
+  await expect.poll(() => page.text()).toContain('推荐人电话输入有误')
+  await page
+    .findAll('.row')
+    .find(one => one.text().startsWith('推荐人电话'))!
+    .get('input')
+    .setValue('13900001111')
+  await page.tap('提交')
+  await expect.poll(() => page.text()).toContain('保存成功')
+  expect((await load()).sources).toMatchObject([{ referrerPhone: '13900001111' }])
+})
