@@ -1,3 +1,5 @@
+import { containsText } from '@/utils/format'
+
 /** One page of a list. `shown` makes the rows of those records that are on it. */
 export function pageOf<T, Row = T>(
   records: readonly T[],
@@ -9,11 +11,9 @@ export function pageOf<T, Row = T>(
   return { list: records.slice(start, start + size).map(record => shown(record)), total: records.length }
 }
 
-/** Whether a search finds its keyword in one of the texts, in either case. No keyword finds everything. */
-export function finds(keyword: string | null | undefined, ...texts: (string | null | undefined)[]) {
-  const wanted = keyword?.trim().toLowerCase()
-  return !wanted || texts.some(text => text?.toLowerCase().includes(wanted))
-}
+/** Whether a search finds its keyword in one of the texts. No keyword finds everything. */
+export const finds = (keyword: string | null | undefined, ...texts: (string | null | undefined)[]) =>
+  !keyword?.trim() || texts.some(text => text && containsText(text, keyword))
 
 /** For `sort`. Of two records of the same second, the one that was stored later comes first. */
 export const latestFirst = <Dated extends { id: number; createTime: string }>(a: Dated, b: Dated) =>

@@ -1,6 +1,7 @@
 import { anybody, signedIn } from '@/api/audience'
 import type { RegistryRecord } from '@/api/customerBook'
 import { queryCompanyList, queryRecommendCompanyList, type Company } from '@/api/marketing/crm'
+import { finds } from '@server/core/lists'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 
@@ -84,7 +85,7 @@ export function registryRecord(keyword: string): RegistryRecord {
 }
 
 export const searchCompanies = ({ keyword }: { keyword: string }) => ({
-  data: { items: companies.filter(({ name }) => name.includes(keyword)).slice(0, 50) },
+  data: { items: companies.filter(({ name }) => finds(keyword, name)).slice(0, 50) },
 })
 
 serve(queryCompanyList, signedIn, searchCompanies)

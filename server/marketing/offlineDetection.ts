@@ -2,7 +2,7 @@ import { signedIn } from '@/api/audience'
 import { getOfflineDetection, type DetectedTruck } from '@/api/marketing/crm'
 import { timeAgo } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { pageOf } from '@server/core/lists'
+import { finds, pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
 import { demoVin } from '@server/trucks/trucks'
 
@@ -20,8 +20,9 @@ const trucks = collection<DetectedTruck & { serialNumber: string }>('detectedTru
   })),
 )
 
-serve(getOfflineDetection, signedIn, ({ vinNumber = '', ...page }) => {
-  const wanted = vinNumber.toUpperCase()
-  const found = trucks.all(({ vin, serialNumber }) => vin.includes(wanted) || serialNumber.includes(wanted))
-  return pageOf(found, page)
-})
+serve(getOfflineDetection, signedIn, ({ vinNumber, ...page }) =>
+  pageOf(
+    trucks.all(one => finds(vinNumber, one.vin, one.serialNumber)),
+    page,
+  ),
+)

@@ -9,7 +9,7 @@ import {
   type BranchAuthority,
 } from '@/api/marketing/salesOrganisation'
 import { loadRegions, type Region } from '@/utils/regions'
-import { pageOf } from '@server/core/lists'
+import { finds, pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
 import { directStations, listedEngineersOf } from '@server/stations/stations'
 import {
@@ -58,7 +58,7 @@ serve(deptSalesmanByName, salesForce, ({ name, deptId, accountId, withFormer, ma
   })
   const data = all.filter(
     one =>
-      one.name.includes(name?.trim() ?? '') &&
+      finds(name, one.name) &&
       (!accountId || one.id === Number(accountId)) &&
       (!deptId || [one.companyId, one.deptId].includes(Number(deptId))),
   )
@@ -72,6 +72,6 @@ serve(queryEngineerList, salesForce, ({ userName, pageNum, pageSize, ...region }
   const engineers = directStations()
     .filter(({ cityCode }) => isAnywhere || covers(cityCode))
     .flatMap(listedEngineersOf)
-  const found = engineers.filter(one => one.userName.includes(userName?.trim() ?? ''))
+  const found = engineers.filter(one => finds(userName, one.userName))
   return pageOf(found, { pageNum, pageSize })
 })

@@ -22,7 +22,6 @@ const hourlyYuan = 55
 
 function search(query: api.StockQuery) {
   const { regionId, franchiseeId, technicalFlag = '', nameOrderBy, wayOrderBy = 'asc' } = query
-  const withoutBlanks = (name: string) => name.replace(/\s/g, '') // as the app sends what was typed
   const keywords = query.materialNo.split(',').filter(Boolean)
   const models = Number(query.matchTruckModelCode)
   const user = {
@@ -40,8 +39,7 @@ function search(query: api.StockQuery) {
       .filter(hold => hold.storeId === storeId && hold.materialId === materialId)
       .reduce((left, hold) => left - hold.quantity, quantity)
     const fits =
-      (!keywords.length ||
-        keywords.some(keyword => finds(keyword, materialNo, withoutBlanks(materialName)))) &&
+      (!keywords.length || keywords.some(keyword => finds(keyword, materialNo, materialName))) &&
       (!regionId || provinceCode[0] === String(regionId)) &&
       (!franchiseeId || orgId === Number(franchiseeId)) &&
       (!Number(query.totalStockFlag) || availableInventory > 0) &&

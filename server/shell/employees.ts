@@ -24,21 +24,17 @@ serve(getOrgDeptList, signedIn, (_, { org }) => {
     })
 })
 
-serve(
-  getEmployeeList,
-  signedIn,
-  ({ deptId, workStatus, name = '', phone = '', workNo = '', ...page }, { org }) => {
-    const found = staffOf(org.id).filter(
-      one =>
-        (!deptId || one.deptId === deptId) &&
-        (workStatus === undefined || one.workStatus === workStatus) &&
-        one.name.includes(name) &&
-        one.phone.includes(phone) &&
-        finds(workNo, one.workNo),
-    )
-    return pageOf(found, page)
-  },
-)
+serve(getEmployeeList, signedIn, ({ deptId, workStatus, name, phone, workNo, ...page }, { org }) => {
+  const found = staffOf(org.id).filter(
+    one =>
+      (!deptId || one.deptId === deptId) &&
+      (workStatus === undefined || one.workStatus === workStatus) &&
+      finds(name, one.name) &&
+      finds(phone, one.phone) &&
+      finds(workNo, one.workNo),
+  )
+  return pageOf(found, page)
+})
 
 /** The factory sends work to the people of any station; a station sees only its own. */
 serve(getServiceStationEmployeeList, signedIn, ({ franchiseeId, ...page }, call) => {

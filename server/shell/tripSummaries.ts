@@ -10,7 +10,7 @@ import {
 } from '@/api/tripSummary'
 import { hoursOf } from '@server/clockIn/clocks'
 import type { Stored } from '@server/core/database'
-import { pageOf } from '@server/core/lists'
+import { finds, pageOf } from '@server/core/lists'
 import { members, users, type Member } from '@server/core/people'
 import { serve } from '@server/core/serve'
 import { convertDuePlans } from '@server/office/trip/plans'
@@ -69,7 +69,7 @@ function search(summaries: TripSummary[], { startDate, endDate, keyword }: TripS
     ({ submitDate, aiSummary, workScheduleList }) =>
       submitDate >= startDate &&
       submitDate <= (endDate || submitDate) &&
-      [aiSummary, ...workScheduleList.map(one => one.signInfo)].some(text => text.includes(keyword)),
+      finds(keyword, aiSummary, ...workScheduleList.map(one => one.signInfo)),
   )
 }
 

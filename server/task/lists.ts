@@ -10,7 +10,7 @@ import {
   imTypes,
 } from '@/api/task'
 import type { Stored } from '@server/core/database'
-import { pageOf } from '@server/core/lists'
+import { finds, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { serve } from '@server/core/serve'
 import { itemAnswer, roles, taskAnswer } from './answers'
@@ -46,7 +46,6 @@ const byUrgency = (some: Stored<Task>[]) => sortBy(some, [one => Boolean(one.end
 serve(getMyTaskList, signedIn, (query, call) => {
   const { type, collect, includeChildren, status, statusIds, projectName, search } = query
   const memberId = call.member.id
-  const keyword = (projectName || search || '').trim()
   const statuses = String(statusIds || status || '')
   const isWanted = (task: Stored<Task>) =>
     task.orgId === call.org.id &&
@@ -54,7 +53,7 @@ serve(getMyTaskList, signedIn, (query, call) => {
     (!collect || task.starredBy.includes(memberId)) &&
     (includeChildren === 'YES' || !task.parentId) &&
     (!statuses || statuses.split(',').includes(String(statusOf(task)))) &&
-    searchedTexts(task).some(text => text.includes(keyword))
+    finds(projectName || search, ...searchedTexts(task))
   const { list } = pageOf(byUrgency(tasks.all(isWanted)), query)
   return { list: list.map(task => taskAnswer(task, call)) }
 })

@@ -23,7 +23,7 @@ import {
   type Task,
 } from '@server/core/approvalFlow'
 import { approvalWith, decide, isAskedBy, withdraw } from '@server/core/approvals'
-import { pageOf } from '@server/core/lists'
+import { finds, pageOf } from '@server/core/lists'
 import { isWorking, members } from '@server/core/people'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
@@ -107,8 +107,8 @@ serve(workflowAuditLog, signedIn, ({ auditId }, call) => {
 })
 
 /** Those to whom a task can be handed. */
-serve(getEmployeeList, signedIn, ({ name = '', ...page }, { org }) => {
-  const found = members.where('orgId', org.id).filter(one => isWorking(one) && one.name.includes(name))
+serve(getEmployeeList, signedIn, ({ name, ...page }, { org }) => {
+  const found = members.where('orgId', org.id).filter(one => isWorking(one) && finds(name, one.name))
   return pageOf(
     found.map(({ userId, name, domainAccount, workNo }) => ({ userId, name, domainAccount, workNo })),
     page,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { chineseNumeral, maskPhone } from './format'
+import { chineseNumeral, containsText, maskPhone } from './format'
 
 it.each([
   ['13812345678', '138****5678'],
@@ -14,4 +14,15 @@ it.each([
 it('counts headings in Chinese', () => {
   const numbers = [1, 10, 15, 20, 47, 99, 100, 101]
   expect(numbers.map(chineseNumeral)).toEqual(['一', '十', '十五', '二十', '四十七', '九十九', '一百', '101'])
+})
+
+it.each([
+  ['恒远（岚川）物流有限公司', '恒远(岚川)', true],
+  ['恒远(岚川)物流有限公司', '（岚川）物流 ', true],
+  ['KT6-2600 牵引车', 'kt6', true],
+  ['KT6-2600 牵引车', '２６００牵引', true],
+  ['恒远物流有限公司', '岚川', false],
+  [undefined, '', true],
+])('of %s, a search for "%s" finds it: %s', (text, typed, isFound) => {
+  expect(containsText(text, typed)).toBe(isFound)
 })

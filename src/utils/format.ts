@@ -19,5 +19,8 @@ export const chineseNumeral = (number: number) =>
 /** A tax number, an identity number or a VIN as whoever looks it up knows it. */
 export const asCode = (typed: unknown) => String(typed).replace(/\s/g, '').toUpperCase()
 
-/** Whether a search for `typed` finds the text, in capital or small letters. */
-export const containsText = (text = '', typed = '') => text.toLowerCase().includes(typed.toLowerCase())
+/** A text as it reads: "恒远（岚川）" and "恒远(岚川) " are one company. */
+export const asRead = (text: string) => text.normalize('NFKC').replace(/\s/g, '').toLowerCase()
+
+/** Whether a search for `typed` finds the text, with brackets of either width and in either case. */
+export const containsText = (text = '', typed = '') => asRead(text).includes(asRead(typed))

@@ -70,6 +70,12 @@ test('lets the responsible person change a customer, and others only add to it',
   })
 })
 
+test('is found by its name, whichever brackets the keyboard has', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('测试车队（岚川）'))
+  const { list } = await chen(salesBook.getCustomerList, { ...page, nameOrPhone: '车队(岚川)' })
+  expect(list).toMatchObject([{ id }])
+})
+
 test('gives a customer to whoever asked for it, once the manager agrees', async () => {
   const { id } = await zhou(salesBook.addCustomer, fleet('申请测试车队'))
   const request = { toAssignCustomers: [{ customerId: id, name: '' }], applyType: 'charge' as const }

@@ -16,6 +16,7 @@ import {
   type ResidentLocation,
 } from '@/api/customerBook'
 import type { DecisionMaker } from '@/api/flatVisits'
+import { asRead } from '@/utils/format'
 import { addressFields } from '@/utils/regions'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import type { dictionaryShelf } from '@server/core/dictionaries'
@@ -140,9 +141,7 @@ export const placeFields = addressFields
 /** Codes and ids come as numbers and as texts. */
 export const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
 
-const asRead = (name: string) => name.normalize('NFKC').replace(/\s/g, '').toLowerCase()
-
-/** Whether two names read alike: "恒远（岚川）" and "恒远(岚川) " are one company. */
+/** Whether two names read alike. */
 export const areNamesakes = (one: string, other: string) => asRead(one) === asRead(other)
 
 /** An entry that another system keeps, such as a contact from the hotline. No save changes or removes it. */

@@ -1,3 +1,4 @@
+import { finds } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, isOwnedBy, isSame, successorOf, type Market } from './customers'
@@ -19,7 +20,7 @@ export function servePeople(market: Market) {
   )
   serve(api.customerSalesman, audience, ({ name }, { member }) =>
     people()
-      .filter(one => one.id !== member.id && one.name.includes(name))
+      .filter(one => one.id !== member.id && finds(name, one.name))
       .map(({ id, name, domainAccount }) => ({ accountId: id, name, domainAccount })),
   )
 

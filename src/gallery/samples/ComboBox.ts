@@ -9,9 +9,6 @@ export default samples(ComboBox, {
   filled: { props: { ...box, modelValue: '恒远', clearable: true } },
   'listed ones only': { props: { ...box, listedOnly: true } },
   'read-only': { props: { ...box, modelValue: '恒远物流有限公司', readonly: true } },
-  filtered: {
-    props: { ...box, filter: (text: string, typed: string) => text.startsWith(typed), emptyTips: '无匹配项' },
-  },
   'looked up': {
     props: {
       placeholder: box.placeholder,

@@ -37,7 +37,7 @@ export default samples(OptionSheet, {
       title: '请选择车型',
       options: Array.from({ length: 60 }, (_, index) => ({ id: index, name: `KT${index * 7 + 300} 牵引车` })),
       searchable: true,
-      filter: (label: string, keyword: string) => label.includes(keyword),
+      narrows: true,
     },
   },
   '5,000 entries': {
