@@ -1,5 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { collaborateDtail, collaborateList, evaluationEngineer } from '@/api/serviceStation/remoteSupport'
+import {
+  collaborateDtail,
+  collaborateList,
+  evaluationEngineer,
+  type Expert,
+} from '@/api/serviceStation/remoteSupport'
 import { standIns } from '@/device/nativePlugin'
 import { simulate } from '@/device/platform'
 import { loading, shownToast } from '@/runtime/feedback'
@@ -178,4 +183,14 @@ test('a call is about the chosen service order also after the phone has ended th
 
 test('after a restart, the experts of a department say where to choose it again', async () => {
   expect((await mountPage(DepartmentExperts)).text()).toContain('请在“更多专家”中重新选择部门')
+})
+
+test('a second search for an expert of the department finds him, too', async () => {
+  useSupper().enpextList = ['顾明远', '沈立群'].map(userName => ({ userName, expertise: '' }) as Expert)
+  const page = await mountPage(DepartmentExperts)
+  for (const name of ['顾', '沈']) {
+    await page.get('input').setValue(name)
+    await page.get('input').trigger('keypress', { keyCode: 13 })
+  }
+  expect(page.text()).toContain('沈立群')
 })
