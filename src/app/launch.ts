@@ -10,7 +10,7 @@ import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
 import { modal, shownModals, toast } from '@/runtime/feedback'
 import { listenToKeys } from '@/runtime/keyboard'
-import { onAppShow, watchMidnight } from '@/runtime/lifecycle'
+import { noteLineBack, onAppShow, watchMidnight } from '@/runtime/lifecycle'
 import { isReplaced, onDemand } from '@/runtime/onDemand'
 import { endAboveKeyboard } from '@/runtime/screenKeyboard'
 import { topPage } from '@/runtime/stack'
@@ -55,7 +55,10 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   checkForUpdates()
   EventBus.on('quitLogin', signOutPages)
   EventBus.on('quitLogin', withdrawNotifications)
-  void onNetworkChange(type => console_tag(`[network] ${type}`))
+  void onNetworkChange((type, isBack) => {
+    console_tag(`[network] ${type}`)
+    if (isBack) noteLineBack()
+  })
   initIMSDK(firstPage)
   watch(
     () => user.token,

@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { mountPage } from '@/testing/page'
-import { onReturn, onShow, usePolling, watchMidnight } from './lifecycle'
+import { noteLineBack, onReturn, onShow, usePolling, watchMidnight } from './lifecycle'
 import { createPage, stackPages } from './stack'
 
 it('polls on after a failure, and no more after its page, even with a round under way', async () => {
@@ -25,7 +25,7 @@ it('polls on after a failure, and no more after its page, even with a round unde
   expect(round).toHaveBeenCalledTimes(2)
 })
 
-it('tells a return from another page apart from one from another app', async () => {
+it('tells a return from another page apart from one from another app, or of the line', async () => {
   const heard: string[] = []
   const { page } = await mountPage(
     defineComponent(() => {
@@ -40,11 +40,15 @@ it('tells a return from another page apart from one from another app', async () 
     document.dispatchEvent(new Event('visibilitychange'))
     await flushPromises()
   }
+  noteLineBack()
+  await flushPromises()
   stackPages.push(createPage(1, { ...page.route, meta: { view: () => null } }))
+  await flushPromises()
+  noteLineBack()
   await flushPromises()
   stackPages.pop()
   await flushPromises()
-  expect(heard).toEqual(['shown', 'shown', 'back', 'shown'])
+  expect(heard).toEqual(['shown', 'shown', 'shown', 'back', 'shown'])
 })
 
 it('shows a page anew that the user looks at when midnight passes', async () => {

@@ -25,13 +25,22 @@ if (typeof document !== 'undefined') {
 /** From now on, a page that the user sees at midnight counts as shown anew. */
 export const watchMidnight = () => setInterval(readDay, 60_000)
 
-/** Runs for the app as a whole when it comes to the foreground again. */
-export const onAppShow = (handler: () => void) => watch(inForeground, shown => shown && handler())
+/** How often the phone has got its line back. What is in sight then hasn't loaded, or may be old. */
+const linesBack = shallowRef(0)
+export const noteLineBack = () => void linesBack.value++
+export const onLineBack = (handler: () => void) => watch(linesBack, handler)
+
+/** Runs for the app as a whole when it comes to the foreground again, or its line is back. */
+export const onAppShow = (handler: () => void) =>
+  watch([inForeground, linesBack], ([isShown]) => isShown && handler())
 
 /** Once, before the first drawing. */
 export const onLoad = (handler: () => unknown) => onBeforeMount(handler)
 
-/** Each time the user sees the page: opened, uncovered, or the app back in the foreground. At midnight and after a refusal, too. */
+/**
+ * Each time the user sees the page: opened, uncovered, or the app back in the foreground. At midnight, after a refusal
+ * and when the line is back, too.
+ */
 export function onShow(handler: () => void) {
   whileShown(handler, () => {})
   onRefusal(handler)
@@ -57,7 +66,7 @@ function whileShown(show: () => void, hide: () => void) {
   onMounted(() => {
     if (shown.value) show()
     watch(
-      [shown, day],
+      [shown, day, linesBack],
       ([isShown], [wasShown]) => {
         if (isShown) show()
         else if (wasShown) hide()

@@ -22,6 +22,8 @@ export interface StackPage {
   bottomHandlers: Set<() => void>
   refusalHandlers: Set<() => unknown>
   uploads: Set<Promise<unknown>>
+  /** Each sends the files again that got lost on their way. */
+  lostUploads: Set<() => void>
   /** How far each submission on it has come. */
   submissions: Set<Ref<SubmissionState>>
   loads: Set<Load>
@@ -57,6 +59,7 @@ export const createPage = (
   bottomHandlers: new Set(),
   refusalHandlers: new Set(),
   uploads: new Set(),
+  lostUploads: new Set(),
   submissions: shallowReactive(new Set<Ref<SubmissionState>>()),
   loads: shallowReactive(new Set<Load>()),
   reloads: shallowReactive(new Set<Promise<unknown>>()),

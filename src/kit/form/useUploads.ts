@@ -1,4 +1,6 @@
+import { onScopeDispose } from 'vue'
 import { t } from '@/locale'
+import { onLineBack } from '@/runtime/lifecycle'
 import { useStackPage } from '@/runtime/stack'
 import { guard } from './leaving'
 
@@ -11,6 +13,12 @@ export function useUploads() {
   const page = useStackPage()
   const { uploads } = page
   return {
+    /** For files whose upload got no answer: they go again when the line is back, and ahead of a submission. */
+    sendsAgain(sendAgain: () => void) {
+      page.lostUploads.add(sendAgain)
+      onLineBack(sendAgain)
+      onScopeDispose(() => page.lostUploads.delete(sendAgain))
+    },
     uploading<T>(task: Promise<T>) {
       const release = guard(page, () => t('record.uploading'))
       uploads.add(task)
@@ -19,8 +27,9 @@ export function useUploads() {
         release()
       })
     },
-    /** Waits for all of the page's, and answers whether they went well. */
+    /** Sends what got lost again, waits for all of the page's, and answers whether they went well. */
     async uploaded() {
+      page.lostUploads.forEach(sendAgain => sendAgain())
       while (uploads.size) {
         const ends = await Promise.allSettled(uploads)
         if (ends.some(end => end.status === 'rejected' || end.value === false)) return false

@@ -1,10 +1,12 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { reactive } from 'vue'
+import { defineComponent, h, reactive } from 'vue'
 import type { PhotoStore, VisitPhoto } from '@/api/uploads'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
+import { useSubmit } from '@/kit/form/useSubmit'
 import { shownLoadings, shownToast } from '@/runtime/feedback'
+import { noteLineBack } from '@/runtime/lifecycle'
 import { chooseInBrowser, photo } from '@/testing/files'
 import { cast } from '@server/core/cast'
 import { person } from '@server/testing'
@@ -66,14 +68,18 @@ it('says at once that a file is too large, and takes the others', async () => {
 
 /** A store whose answers the test gives, by the file's name. */
 function heldStore() {
-  const held: Record<string, { pass: () => void; fail: () => void }> = {}
+  const held: Record<string, { pass: () => void; fail: () => void; lose: () => void }> = {}
   const store = vi.fn<PhotoStore>(
     ({ file: { name } }) =>
       new Promise((resolve, reject) => {
-        held[name] = { pass: () => resolve({ url: name, downUrl: `/shown/${name}` }), fail: () => reject({}) }
+        held[name] = {
+          pass: () => resolve({ url: name, downUrl: `/shown/${name}` }),
+          fail: () => reject({ status: 400 }),
+          lose: () => reject({}),
+        }
       }),
   )
-  const answer = (name: string, how: 'pass' | 'fail') => (held[name][how](), flushPromises())
+  const answer = (name: string, how: 'pass' | 'fail' | 'lose') => (held[name][how](), flushPromises())
   return { store, answer }
 }
 
@@ -134,5 +140,40 @@ it.each(['skip', 'dropRest', 'dropAll'])(
     await answer('a', 'fail')
     await answer('b', 'pass')
     expect([photos.map(({ url }) => url), shownToast.value]).toEqual([['b'], undefined])
+  },
+)
+
+it.each(['skip', 'dropRest', 'dropAll'])(
+  'sends again what got lost once the line is back, and ahead of a submission, but nothing refused: %s',
+  async ifFailed => {
+    const { store, answer } = heldStore()
+    const photos = reactive<VisitPhoto[]>([])
+    let submit!: ReturnType<typeof useSubmit>['submit']
+    const Form = defineComponent(() => {
+      submit = useSubmit().submit
+      return () => h(PhotoGrid, { photos, store, several: true, ifFailed: ifFailed as 'skip' })
+    })
+    const { add } = await mountGrid(Form, {})
+    const send = vi.fn(async () => {})
+    await add()
+    await chooseInBrowser(photo('refused'))
+    await answer('refused', 'fail')
+    await add()
+    await chooseInBrowser(photo('a'))
+    await answer('a', 'lose')
+
+    noteLineBack()
+    await flushPromises()
+    await answer('a', 'lose')
+    const [tooSoon, later] = [submit({ send }), () => submit({ send })]
+    await flushPromises()
+    await answer('a', 'lose')
+    expect([await tooSoon, photos]).toEqual([false, []])
+
+    const sent = later()
+    await flushPromises()
+    await answer('a', 'pass')
+    expect([await sent, photos.map(({ url }) => url)]).toEqual([true, ['a']])
+    expect(store.mock.calls.map(([{ file }]) => file.name)).toEqual(['refused', 'a', 'a', 'a', 'a'])
   },
 )
