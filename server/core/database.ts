@@ -124,14 +124,15 @@ function isAs(fields: Trace['before'], { kind, id, before, after }: Trace) {
 /** Whether the record is again as it was: a mark that was set and taken away, an entry that was made and deleted. */
 export const isUndone = (trace: Trace) => isAs(trace.before, trace)
 
-/** Undoes what a transaction has done. Where somebody has gone on with any of it, all stays. */
+/** Undoes what a transaction has done, and answers whether it could: where somebody has gone on with any of it, all stays. */
 export function takeBack(did: Trace[]) {
-  if (!did.every(trace => isAs(trace.after, trace))) return
+  if (!did.every(trace => isAs(trace.after, trace))) return false
   for (const { kind, id, before, after } of did) {
     const records = collections.get(kind)!
     const others = after && omit({ ...records.get(id) }, Object.keys(after))
     records.restore(id, before && { ...others, ...before })
   }
+  return true
 }
 
 /** For changes that stand even when the call is refused, such as a count of wrong tries. Those of a seed go with it. */

@@ -100,6 +100,25 @@ it('takes an entry back that a corrected one replaces, unless somebody has gone 
   expect(notes.get(id)?.text).toBe('of a colleague 3last text')
 })
 
+it('does again what followed a corrected try, also where both have changed the same', async () => {
+  connect()
+  const { access_token: token } = person(cast.salesperson).session
+  const { id } = notes.insert({ text: '' })
+  const send = (text: string, key: string, replaced = '') =>
+    mark(
+      { id, text },
+      {
+        login: false,
+        headers: { Authorization: `Bearer ${token}`, 'Idempotency-Key': key, 'Replaced-Key': replaced },
+      },
+    )
+  await send('typo', 'save')
+  await send('sent', 'step')
+  await send('text', 'saved anew', 'step save')
+  await send('sent', 'step')
+  expect(notes.get(id)!.text).toBe('sent')
+})
+
 it('sets again what was set back', async () => {
   const send = connect()
   const { id } = await send('a', 'plain')

@@ -40,8 +40,9 @@ export async function once<T>(
     const late = replaced.flatMap(one => running().get(one) ?? [])
     if (late.length) await Promise.allSettled(late)
     const named: string[] = JSON.stringify(params ?? '').match(/\b\d+\b/g) ?? []
-    for (const { did } of replaced.flatMap(one => answers.where('name', one)))
-      if (!did.some(one => !one.before && named.includes(String(one.id)))) takeBack(did)
+    for (const { id, did } of replaced.flatMap(one => answers.where('name', one)))
+      // What followed the first try comes again, and then has to be done again.
+      if (!did.some(one => !one.before && named.includes(String(one.id))) && takeBack(did)) answers.remove(id)
     const [answer, did] = await transaction(async () => [await work(), traces()] as const)
     if (known) answers.remove(known.id)
     // What looks something up has an answer. Only a save may have none.
