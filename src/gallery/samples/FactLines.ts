@@ -8,7 +8,10 @@ const facts = {
   回访节点: '第7天',
 }
 
+const inColumns = { 车架号: 'LKVTR6E40T1616060、LKVTR6E40T1616061', 回访节点: '第7天' }
+
 export default samples(FactLines, {
+  'in columns': { props: { facts: inColumns } },
   plain: { props: { facts } },
   'one to see first': { props: { facts, large: ['客户'] } },
   'exact times': { props: { facts, exactTimes: true } },
