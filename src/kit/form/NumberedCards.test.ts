@@ -1,3 +1,4 @@
+import { range } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
 import { mountPage } from '@/testing/page'
@@ -18,4 +19,11 @@ test('a card that a colleague deletes while the user is still asked takes no oth
   items.shift()
   await page.tap('确定')
   expect(names()).toEqual(['孙立'])
+})
+
+test('shows the first of hundreds of cards at once, and soon all of them', async () => {
+  const items = range(300).map(id => ({ id }))
+  const page = await mountPage(defineComponent(() => () => h(NumberedCards, { title: '车辆', items })))
+  expect(page.findAll('.card').length).toBeLessThan(50)
+  await expect.poll(() => page.findAll('.card').length, { timeout: 10_000 }).toBe(300)
 })
