@@ -78,14 +78,14 @@ const line: InventoryLine = {
   photoUrls: ['old'],
 }
 
-it('asks a rejected abnormal line for new photos, and sends no liability once it is in order', () => {
+it('keeps a rejected line’s photos for the result that they prove, and sends no liability once it is in order', () => {
   const again = countLineOf(line)
-  expect(countComplaints([countedOf(again)])).toEqual(['第 1 项工具未上传异常照片'])
+  expect(countComplaints([countedOf(again)])).toEqual([])
   expect(countedOf({ ...again, isAbnormal: false })).toEqual({
     instanceNo: 'GJ1',
     toolName: '扳手',
     physicalStatus: '正常',
-    photoUrls: ['old'],
+    photoUrls: [],
   })
 })
 

@@ -12,13 +12,17 @@ export const formatDate = (time: string | undefined, format = 'YYYY-MM-DD HH:mm:
   time ? dayjs(time).format(format) : '—'
 
 /** A line of the form. It keeps the photos of both results, and sends those of the one that holds. */
-export const countLineOf = (item: InventoryLine) => ({
-  ...item,
-  isAbnormal: item.physicalStatus === '异常',
-  abnormalDesc: item.abnormalDesc ?? '',
-  fileList: (item.photoUrls ?? []).map((url): VisitPhoto => ({ url })),
-  abnormalFileList: [] as VisitPhoto[],
-})
+export function countLineOf(item: InventoryLine) {
+  const isAbnormal = item.physicalStatus === '异常'
+  const photos = (item.photoUrls ?? []).map((url): VisitPhoto => ({ url }))
+  return {
+    ...item,
+    isAbnormal,
+    abnormalDesc: item.abnormalDesc ?? '',
+    fileList: isAbnormal ? [] : photos,
+    abnormalFileList: isAbnormal ? photos : [],
+  }
+}
 export type CountLine = ReturnType<typeof countLineOf>
 
 export const countedOf = ({ instanceNo, toolName, isAbnormal, ...line }: CountLine): CountedLine => ({
