@@ -1,3 +1,4 @@
+import { withTimeout } from 'es-toolkit'
 import { EventBus } from '@/runtime/emitter'
 import { onDemand } from '@/runtime/onDemand'
 
@@ -139,6 +140,9 @@ export const passingClient = (pass: Passing) =>
 
 let client: ImClient | undefined
 
+/** Pages may open while the app still starts. Without a line they would wait for ever. */
+const patience = 10_000
+
 /** Without a place the app runs without chat. */
 export const imClient = () => client
 
@@ -172,7 +176,7 @@ export function createImClient(
   client =
     driver &&
     passingClient(name => async (...all) => {
-      if (!session.has(name)) await entered // pages may open while the app still starts
+      if (!session.has(name)) await withTimeout(() => entered, patience)
       return (await driver)[name](...(all as [any]))
     })
 }

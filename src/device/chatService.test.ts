@@ -1,8 +1,10 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { serviceClient } from './chatService'
 
 const sdk = vi.hoisted(() => ({
   on() {},
+  login: vi.fn(async () => {}),
+  logout: vi.fn(async () => {}),
   registerPlugin() {},
   setLogLevel() {},
   createTextMessage: ({ payload }: { payload: object }) => ({ payload }),
@@ -26,4 +28,23 @@ test('what could not be sent goes out again as the same message, and later the s
   expect(sdk.resendMessage.mock.calls[0][0]).toBe(sdk.sendMessage.mock.calls[0][0])
   await say('second')
   expect(sdk.sendMessage).toHaveBeenCalledTimes(2)
+})
+
+test('who had no line at the start is in the chat once there is one, unless they have left it', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const chat = serviceClient(1, { ready() {}, kickedOut() {}, tell() {} })
+  const account = vi.fn(async () => ({ userID: '7', userSig: 'ticket' }))
+  account.mockRejectedValueOnce({})
+  sdk.login.mockRejectedValueOnce(new Error('no network'))
+  const entering = chat.login(account)
+  await vi.advanceTimersByTimeAsync(30_000)
+  await entering
+  expect([account.mock.calls.length, sdk.login.mock.calls.length]).toEqual([3, 2])
+
+  account.mockRejectedValue({})
+  const again = chat.login(account).catch(() => 'out')
+  await chat.logout()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([await again, account.mock.calls.length]).toEqual(['out', 4])
 })

@@ -1,6 +1,7 @@
 // The core and the groups only: the whole client brings friends, calls and search as well.
 import TencentCloudChat, { type ChatSDK } from '@tencentcloud/chat/index.es.js'
 import GroupModule from '@tencentcloud/chat/modules/group-module.js'
+import { retry } from 'es-toolkit'
 import TIMUploadPlugin from 'tim-upload-plugin'
 import { newId } from './ids'
 import { passingClient, type Draft, type ImClient, type DriverEvents } from './chat'
@@ -15,6 +16,9 @@ const creators = {
   TIMSoundElem: 'createAudioMessage',
 } satisfies Record<Draft['type'], keyof ChatSDK>
 
+/** It comes back by itself only where it has been in. */
+const enterAgainAfter = 15_000
+
 /** Chats through the messaging service's own client. */
 export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: DriverEvents): ImClient {
   const options = { SDKAppID, modules: { 'group-module': GroupModule } }
@@ -24,7 +28,8 @@ export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: Driv
 
   /** By their keys. The answer may have got lost, and the same text in a new message would stand there twice. */
   const unsent = new Map<string, ReturnType<ChatSDK['createTextMessage']>>()
-  let enter: () => Promise<unknown>
+  const stayOut = async () => {}
+  let enter: () => Promise<unknown> = stayOut
   chat.on(EVENT.SDK_READY, ready)
   chat.on(EVENT.KICKED_OUT, ({ data }: { data: { type: string } }) =>
     data.type === TYPES.KICKED_OUT_USERSIG_EXPIRED ? enter() : kickedOut(),
@@ -35,10 +40,16 @@ export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: Driv
   return {
     ...passingClient(name => async parameters => (await (chat as any)[name](parameters))?.data),
     login(account) {
-      enter = async () => chat.login(await account())
+      const mine: typeof enter = () =>
+        retry(async () => chat.login(await account()), {
+          delay: enterAgainAfter,
+          shouldRetry: () => enter === mine,
+        })
+      enter = mine
       return enter()
     },
     async logout() {
+      enter = stayOut
       tell('CONVERSATION_LIST_UPDATED', []) // the next user has others
       await chat.logout().catch(() => {}) // was never signed in
     },

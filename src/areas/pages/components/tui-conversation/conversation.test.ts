@@ -57,6 +57,17 @@ it('shows what others write, and opens the chat', async () => {
   await expect.poll(opened).toBe(`/pages/TUI-Chat/chat?conversationID=${chen.conversationID}`)
 })
 
+it('offers another try where the line is gone, and shows the conversations once the chat is back', async () => {
+  await enterChat(cast.provinceManager)
+  await chatAs(cast.provinceManager) // takes the user's place
+  const page = await mountPage(Conversations)
+  await expect.poll(() => page.find('.empty-failed').exists()).toBe(true)
+
+  await enterChat(cast.provinceManager)
+  EventBus.emit('isSDKReady', { isSDKReady: true })
+  await expect.poll(() => page.findAll('[role=listitem]').length).toBeGreaterThan(0)
+})
+
 it('draws no row without an id, and keeps its rows when the chat fails', async () => {
   const page = await mountPage(Conversations)
   EventBus.emit('CONVERSATION_LIST_UPDATED', [plain, { ...plain, conversationID: '' }])
