@@ -1,8 +1,20 @@
 import { expect, test } from 'vitest'
+import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import { useClockPlace } from './clockPlace'
+
+/** On a page of its own, at a point that the phone has measured. */
+async function clockPlace() {
+  await signInAs(cast.engineer)
+  let locate!: ReturnType<typeof useClockPlace>
+  await mountPage(() => {
+    locate ??= useClockPlace({ measure: async () => ({ longitude: 120, latitude: 30 }) })
+    return null
+  })
+  return locate()
+}
 
 test.each([
   ['浙江省', '杭州市', '西湖区', '北山街道', '330106', '北山街道环城西路20号'],
@@ -13,11 +25,10 @@ test.each([
   const addressComponent = { country: '中国', province, city, district, township, adcode }
   const answer = { infocode: '10000', regeocode: { formatted_address, addressComponent } }
   intercept(url => (url.includes('Regeo') ? Response.json(answer) : undefined))
-  await signInAs(cast.engineer)
-  let locate!: ReturnType<typeof useClockPlace>
-  await mountPage(() => {
-    locate ??= useClockPlace({ measure: async () => ({ longitude: 120, latitude: 30 }) })
-    return null
-  })
-  expect(await locate()).toMatchObject({ area: adcode, address, location: formatted_address })
+  expect(await clockPlace()).toMatchObject({ area: adcode, address, location: formatted_address })
+})
+
+test('whoever has no line hears that there is no clock', async () => {
+  intercept(url => (url.includes('Regeo') ? Promise.reject(new TypeError('no line')) : undefined))
+  expect([await clockPlace(), shownToast.value?.message]).toEqual([undefined, '定位失败!'])
 })

@@ -1,5 +1,5 @@
 import { mapCodes } from '@/api/mapService'
-import { messageOf } from '@/api/operation'
+import { messageOf, type ServerError } from '@/api/operation'
 import type { Point } from '@/device/location'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
@@ -21,7 +21,7 @@ const tell = (message: string) => void toast(message, { duration: 4000 })
 async function placeAt(fix: Point): Promise<ClockPlace | undefined> {
   const point = wgs84ToGcj02(fix.longitude, fix.latitude)
   const answer = await lookUp(point)
-  if (!answer) return
+  if (!answer) throw {} satisfies ServerError
   const { infocode, info, regeocode } = answer
   if (String(infocode) !== mapCodes.ok || !regeocode) return tell(`${infocode}: ${info}`)
   const location = text(regeocode.formatted_address)
@@ -44,17 +44,10 @@ interface Settings {
   waiting?: string
   /** For a failure without words of its own. */
   failed?: string
-  /** A failed request for the address is told, too. */
-  tellsFailedLookup?: boolean
 }
 
 /** Finds the place of a clock, one at a time. Where there is none, the user has been told why. */
-export function useClockPlace({
-  measure,
-  waiting = '获取定位信息...',
-  failed = '定位失败!',
-  tellsFailedLookup,
-}: Settings) {
+export function useClockPlace({ measure, waiting = '获取定位信息...', failed = '定位失败!' }: Settings) {
   const { loading } = usePage()
   const complain = (error: unknown) => tell(messageOf(error, failed))
   let isLocating = false
@@ -64,7 +57,7 @@ export function useClockPlace({
     isLocating = true
     const place = await loading(waiting, async () => {
       const fix = await measure().catch(complain)
-      return fix && placeAt(fix).catch(error => (tellsFailedLookup ? complain(error) : undefined))
+      return fix && placeAt(fix).catch(complain)
     })
     isLocating = false
     return place
