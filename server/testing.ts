@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { expect, onTestFinished, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { authPushCid, type TokenAnswer } from '@/api/login'
+import type { PushMessage } from '@/device/push'
 import { setTransport } from '@/api/operation'
 import type { Http, HttpRequest } from '@/device/http'
 import { createRequest } from '@/request'
@@ -149,13 +150,16 @@ export async function openSockets() {
   })
 }
 
-/** What a phone of theirs shows of push messages, from the first one on. It needs open sockets. */
-export async function phoneOf(who: ReturnType<typeof person>) {
-  await who(authPushCid, { cid: 'phone-1', platform: 'web' })
+/** What a phone of theirs shows of push messages, from the first one on, or where they lead. It needs open sockets. */
+export async function phoneOf(
+  who: ReturnType<typeof person>,
+  read = ({ content = '' }: PushMessage) => content,
+) {
+  await who(authPushCid, { cid: 'phone-1', platform: 'android' })
   const pushes: string[] = []
   const phone = new globalThis.WebSocket('ws://localhost/shopApiPrefix/push')
   onTestFinished(() => phone.close())
-  phone.addEventListener('message', ({ data }) => pushes.push(JSON.parse(data).content))
+  phone.addEventListener('message', ({ data }) => pushes.push(read(JSON.parse(data))))
   await new Promise(resolve => phone.addEventListener('open', resolve))
   phone.send('phone-1')
   const test = `/development/push?memberId=${who.member.id}`

@@ -2,7 +2,7 @@ import type { WebSocket } from 'ws'
 import { signedIn } from '@/api/audience'
 import { authPushCid } from '@/api/login'
 import type { PushMessage } from '@/device/push'
-import type { Address } from '@/runtime/pages'
+import type { Address, Link } from '@/runtime/pages'
 import { collection } from './database'
 import { isWorking, members } from './people'
 import { serve } from './serve'
@@ -32,28 +32,38 @@ socketRoute('push', 1024, socket => {
   })
 })
 
-/** What the app opens, and in which organisation. Without a path it shows the messages. */
-export interface PushTarget {
-  orgId: number
-  clickTypeParam: { path?: Address | `${Address}?${string}` }
-}
-
 /**
  * Answers how many phones of the member got it. People hear of all their organisations, whichever they are
  * signed in to.
  */
-export function push(memberId: number, title: string, content: string, target?: PushTarget | string) {
+export function sendPush(memberId: number, message: PushMessage, inBrowser = message) {
   const receiver = members.get(memberId)
   if (!receiver || !isWorking(receiver)) return 0
-  const payload = typeof target === 'object' ? JSON.stringify(target) : target
-  const message: PushMessage = { title, content, payload }
-  const reached = pushDevices
-    .all(one => memberIn(one.sessionId)?.userId === receiver.userId)
-    .flatMap(({ cid }) => phones.get(cid) ?? [])
-  reached.forEach(phone => phone.send(JSON.stringify(message)))
+  const reached = pushDevices.all(
+    ({ cid, sessionId }) => phones.has(cid) && memberIn(sessionId)?.userId === receiver.userId,
+  )
+  for (const { cid, platform } of reached)
+    phones.get(cid)!.send(JSON.stringify(platform === 'web' ? inBrowser : message))
   return reached.length
 }
 
-/** Whoever has asked for something hears how it ended. It leads nowhere, or the home page would go there by itself. */
-export const pushOutcome = (memberId: number, kind: string, title: string, isGranted: boolean) =>
-  push(memberId, kind, `${title} ${isGranted ? '已通过' : '被驳回'}`)
+/** What a tap opens, in the organisation of whoever gets the message. */
+type Target = Address | `${Address}?${string}` | Link
+
+/**
+ * While the app is open, only a message with a target is shown: a chat tells of its own. A browser has nothing to
+ * tap, and would go to the target by itself.
+ */
+export function push(memberId: number, title: string, content: string, target?: Target) {
+  const payload = target && { orgId: members.get(memberId)?.orgId, clickTypeParam: { path: target } }
+  sendPush(memberId, { title, content, payload: payload && JSON.stringify(payload) }, { title, content })
+}
+
+/** Whoever has asked for something hears how it ended. */
+export const pushOutcome = (
+  memberId: number,
+  kind: string,
+  title: string,
+  isGranted: boolean,
+  target: Target,
+) => push(memberId, kind, `${title} ${isGranted ? '已通过' : '被驳回'}`, target)

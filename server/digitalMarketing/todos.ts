@@ -10,8 +10,8 @@ import { managersOf, stores, storeWithId, type Store } from './stores'
 // What waits for the people of a store.
 
 const endOf = (day: string) => dayjs(day).endOf('day')
-const detailOf = ({ id, channel }: Stored<Lead>) =>
-  `/digitalMarketing/clue/myClues/detail?id=${id}&ismanager=false&isfour=${channel === hotlineChannel}`
+export const detailOf = ({ id, channel }: Stored<Lead>) =>
+  `/digitalMarketing/clue/myClues/detail?id=${id}&ismanager=false&isfour=${channel === hotlineChannel}` as const
 
 const about = (lead: Stored<Lead>) => ({
   bizNo: `XS${lead.id}`,

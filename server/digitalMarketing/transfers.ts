@@ -18,6 +18,7 @@ import { serve, type Call } from '@server/core/serve'
 import { movedTo, waitingTransfer, type Lead, type Transfer } from './lead'
 import { leadInWork, leads, reachable } from './records'
 import { placeOfCity, storeOf, storeServing, storeWithId } from './stores'
+import { detailOf } from './todos'
 import { goodsOf, placeText, textsOf } from './views'
 
 const { stages, storeManagers, storeStaff } = api
@@ -73,6 +74,7 @@ serve(agreeAndRejct, storeManagers, ({ clueId, status }, call) => {
     '线索转推',
     `线索「${lead.name}」申请转到${storeWithId(transfer.to).name}`,
     agrees,
+    agrees ? '/digitalMarketing/clue/myReferrals/index' : detailOf(lead),
   )
 })
 

@@ -106,6 +106,19 @@ test.each([
   expect((await listOf(cast.salesperson, 'MY_CREATE', title))[0].statusDesc).toBe(state)
 })
 
+test.each([
+  ['回司考察申请', '/marketing/crm/returnToCompanyInspection/'],
+  ['借件单', '/office/myTodo/index'], // its page is made for the factory, which decides
+])('a tap on the outcome of a %s leads its applicant to %s', async (title, page) => {
+  allApprovals()
+  const { applicantId } = waitingApprovals().find(one => one.title.includes(title))!
+  await openSockets()
+  const leads = await phoneOf(person({ memberId: applicantId }), ({ payload = '' }) => payload)
+  decideApproval(title)
+  await expect.poll(() => leads.at(-1)).toContain(`"path":"${page}`)
+  expect(JSON.parse(leads.at(-1)!).orgId).toBe(members.get(applicantId)!.orgId)
+})
+
 test('a request that its applicant has taken back doesn’t pass for a decided one', async () => {
   const applicant = members.get(cast.salesperson.memberId)!
   allApprovals()

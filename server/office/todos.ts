@@ -10,6 +10,7 @@ import {
   type TodoItem,
   type TodoQueryType,
 } from '@/api/office/myTodo'
+import { link } from '@/runtime/pages'
 import { openTasks, type Approval } from '@server/core/approvalFlow'
 import { allApprovals, approvals, approvalWatchers } from '@server/core/approvals'
 import { now } from '@server/core/clock'
@@ -59,23 +60,31 @@ const requestsTo = ({ id }: Stored<Member>) =>
 
 const outcomes: Partial<Record<Approval['state'], string>> = { rejected: '已驳回', withdrawn: '已撤回' }
 
-/** A request's page is made for those who decide it: it may not open in another organisation. */
-function requestsFrom({ id, orgId }: Stored<Member>): Todo[] {
-  const staysHere = ({ steps }: Approval) =>
-    steps.every(({ tasks }) => tasks.some(task => members.get(task.memberId)?.orgId === orgId))
-  return allApprovals()
+/** A request's page is made for those who decide it: it may not open in the applicant's organisation. */
+function pageForApplicant({ applicantId, steps, appUrl }: Approval) {
+  const { orgId } = members.get(applicantId)!
+  const staysHere = steps.every(({ tasks }) =>
+    tasks.some(task => members.get(task.memberId)?.orgId === orgId),
+  )
+  return staysHere ? appUrl : undefined
+}
+
+const requestsFrom = ({ id }: Stored<Member>): Todo[] =>
+  allApprovals()
     .filter(request => request.applicantId === id)
     .map(request => ({
       ...aboutRequest(request),
-      ...(!staysHere(request) && { appUrl: undefined }),
+      appUrl: pageForApplicant(request),
       ...(request.state !== 'waiting' && { finished: request.log.at(-1)!.time }),
       outcome: outcomes[request.state],
     }))
-}
 
-approvalWatchers.push(({ state, kind, title, applicantId }, reason) => {
-  if (state === 'passed' || state === 'rejected') pushOutcome(applicantId, kind, title, state === 'passed')
-  if (reason) push(applicantId, kind, `${title} 已结束：${reason}`)
+approvalWatchers.push((request, reason) => {
+  const { state, kind, title, applicantId } = request
+  const target = link(pageForApplicant(request) ?? '/office/myTodo/index')
+  if (state === 'passed' || state === 'rejected')
+    pushOutcome(applicantId, kind, title, state === 'passed', target)
+  if (reason) push(applicantId, kind, `${title} 已结束：${reason}`, target)
 })
 
 /** Those whose records don't tell themselves who has done them, and when. */

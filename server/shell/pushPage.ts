@@ -1,7 +1,7 @@
 import { developmentRoute } from '@server/core/development'
 import { html, htmlPage } from '@server/core/html'
 import { members, organisations } from '@server/core/people'
-import { push, type PushTarget } from '@server/core/push'
+import { sendPush } from '@server/core/push'
 
 /**
  * Sends a push message to a person's phones, as the company's other systems do: it opens the page at `path` in
@@ -10,8 +10,9 @@ import { push, type PushTarget } from '@server/core/push'
 developmentRoute('push', http => {
   const { memberId, path, payload } = http.req.query()
   const member = members.get(memberId)
-  const target = member && ({ orgId: member.orgId, clickTypeParam: { path } } as PushTarget)
-  const reached = member && push(member.id, '新消息', '点击查看', payload ?? target)
+  const target = JSON.stringify({ orgId: member?.orgId, clickTypeParam: { path } })
+  const reached =
+    member && sendPush(member.id, { title: '新消息', content: '点击查看', payload: payload ?? target })
   const people = members.all().map(
     ({ id, name, orgId }) =>
       html`<p>

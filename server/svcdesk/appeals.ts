@@ -103,5 +103,11 @@ serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
     closed: appeal.created, // however long the decision took
     transfer: undefined,
   })
-  pushOutcome(replies[appeal.replyId - 1].memberId, '工单申诉', code, status === api.appealStates.agreed)
+  pushOutcome(
+    replies[appeal.replyId - 1].memberId,
+    '工单申诉',
+    code,
+    status === api.appealStates.agreed,
+    `/svcdesk/myOrder/details?id=${appeal.issueId}`,
+  )
 })

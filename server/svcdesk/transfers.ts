@@ -1,6 +1,7 @@
 import * as api from '@/api/svcdesk/workOrders'
 import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
 import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
 import { pushOutcome } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -32,8 +33,15 @@ function offeredOrder(id: number, { member }: Call) {
   return order
 }
 
-const tellSender = ({ transfer, handlerId, code }: WorkOrder, isAccepted: boolean) =>
-  pushOutcome(transfer?.senderId ?? handlerId, '工单转办', code, isAccepted)
+/** Once it is a colleague's, it needn't be readable for the sender. */
+const tellSender = ({ id, transfer, handlerId, code }: Stored<WorkOrder>, isAccepted: boolean) =>
+  pushOutcome(
+    transfer?.senderId ?? handlerId,
+    '工单转办',
+    code,
+    isAccepted,
+    isAccepted ? '/svcdesk/myOrder/index' : `/svcdesk/myOrder/details?id=${id}`,
+  )
 
 const lapseLater = slowWork<{ id: number; at: number }>(
   'orderTransfer',

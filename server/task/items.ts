@@ -1,4 +1,4 @@
-import { uniq } from 'es-toolkit'
+import { uniq, without } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import {
   addIm,
@@ -21,6 +21,7 @@ import {
   askForDate,
   dateToConfirm,
   itemsOf,
+  pageOfTask,
   settle,
   supervisorsOf,
   taskItems,
@@ -75,7 +76,8 @@ serve(addIm, signedIn, (item, call) => {
     addItem({ ...said, imType: imTypes.message })
     const mentioned = new Set(item.imAccountIds.split(',').map(Number))
     for (const id of uniq(peopleOf(task)))
-      if (mentioned.has(id)) push(id, task.projectName, `${call.member.name}：${item.imContent}`)
+      if (mentioned.has(id))
+        push(id, task.projectName, `${call.member.name}：${item.imContent}`, pageOfTask(task))
     return
   }
   effectOf(item.imType, task) // refuses what can't be asked for
@@ -107,9 +109,13 @@ serve(approveIm, signedIn, (decision, call) => {
   }
 
   settle(item, call.member.id, imStatus, remark)
-  if (item.imType !== imTypes.confirmDate && item.memberId !== call.member.id)
-    pushOutcome(item.memberId, '任务审批', task.projectName, imStatus === imStatuses.passed)
+  const isHeard = ({ imType, memberId }: TaskItem) =>
+    imType !== imTypes.confirmDate && memberId !== call.member.id
+  if (isHeard(item))
+    pushOutcome(item.memberId, '任务审批', task.projectName, imStatus === imStatuses.passed, pageOfTask(task))
   if (task.end || !tasks.get(task.id)!.end) return
-  for (const other of itemsOf(task.id).filter(waits))
-    settle(other, call.member.id, imStatuses.rejected, '任务已结束')
+  const others = itemsOf(task.id).filter(waits)
+  for (const other of others) settle(other, call.member.id, imStatuses.rejected, '任务已结束')
+  for (const id of without(uniq(others.filter(isHeard).map(one => one.memberId)), item.memberId))
+    push(id, '任务审批', `${task.projectName} 已结束`, pageOfTask(task))
 })

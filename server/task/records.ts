@@ -68,6 +68,8 @@ export const supervisorsOf = ({ supervisor, missionLeader, createdBy }: Task) =>
     .map(people => people.filter(id => !hasLeft(id)))
     .find(people => people.length) ?? supervisor
 
+export const pageOfTask = ({ id }: Stored<Task>) => `/pages/task/taskDetail?projectId=${id}` as const
+
 export const numberOf = (taskId: number) => `RW${String(taskId).padStart(6, '0')}`
 
 /** In the order in which they came. */

@@ -49,8 +49,8 @@ async function newTask(changes: Partial<TaskBody> = {}) {
   return { body, projectId: list.find(one => one.projectName === projectName)!.projectId }
 }
 
-const ask = (projectId: number, imType: ImType, delayDate = '') =>
-  lin(addIm, {
+const ask = (projectId: number, imType: ImType, delayDate = '', who = lin) =>
+  who(addIm, {
     imType,
     delayDate,
     imContent: '原因',
@@ -150,9 +150,12 @@ it.each([
 it('ends what still waits with the task, which then takes nothing but opening again', async () => {
   const { body, projectId } = await newTask()
   await ask(projectId, imTypes.changeDate)
-  await ask(projectId, imTypes.cancel)
+  await ask(projectId, imTypes.cancel, '', wu)
   const [change, cancel] = await pendingOf(projectId)
+  await openSockets()
+  const pushes = await phoneOf(lin)
   await supervisor(approveIm, { imId: cancel, imContent: '', imStatus: 2 })
+  await expect.poll(() => pushes.at(-1)).toBe(`${body.projectName} 已结束`)
   expect(await pendingOf(projectId)).toEqual([])
   await expect(supervisor(approveIm, { imId: change, imContent: '', imStatus: 2 })).rejects.toMatchObject({
     message: '该申请已处理',

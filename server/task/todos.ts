@@ -3,12 +3,22 @@ import { imTypes } from '@/api/task'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { todoSources } from '@server/office/todos'
-import { isAssigned, itemsOf, numberOf, supervisorsOf, taskItems, tasks, waits, type Task } from './records'
+import {
+  isAssigned,
+  itemsOf,
+  numberOf,
+  pageOfTask,
+  supervisorsOf,
+  taskItems,
+  tasks,
+  waits,
+  type Task,
+} from './records'
 
-const about = ({ id, projectName }: Stored<Task>) => ({
-  bizNo: numberOf(id),
-  title: projectName,
-  appUrl: `/pages/task/taskDetail?projectId=${id}`,
+const about = (task: Stored<Task>) => ({
+  bizNo: numberOf(task.id),
+  title: task.projectName,
+  appUrl: pageOfTask(task),
 })
 
 /** Those who carry a task out also confirm its date. */

@@ -97,6 +97,12 @@ function withSecret<Case extends Submitted>(cases: Case[], secret: string, audit
   return found
 }
 
+const root = '/marketing/crm/electrification'
+/** Without the second secret they are for reading. */
+const pages = {
+  application: `${root}/approval/index?code=`,
+  maintenance: `${root}/approval/maintain?id=`,
+} as const
 const kinds = { application: '车队服务申请', maintenance: '车队保养审批' }
 const decided = '该申请已审批，请勿重复操作'
 const application = steps(applications, 'status', {
@@ -116,7 +122,7 @@ serve(auditFleetServiceApply, anybody, ({ code, auditor, auditResult, advice = '
   refuseUnless(auditResult || advice.trim(), '请填写意见')
   const apply = withSecret(applications.all(), code, auditor)
   application[auditResult ? 'agree' : 'refuse'](apply, { auditAdvice: advice, decided: now() })
-  pushOutcome(apply.creatorId, kinds.application, apply.fleetName, auditResult)
+  pushOutcome(apply.creatorId, kinds.application, apply.fleetName, auditResult, `${pages.application}${code}`)
 })
 serve(getFleetMaintainApply, anybody, ({ id }, call) => {
   const record = omit(withSecret(maintenances.all(), id), ['secret', 'auditor'])
@@ -128,7 +134,13 @@ serve(getFleetMaintainApply, anybody, ({ id }, call) => {
 serve(auditFleetMaintainApply, anybody, ({ id, auditor, status }) => {
   const record = withSecret(maintenances.all(), id, auditor)
   maintenance[status === passed ? 'pass' : 'turnDown'](record, { decided: now() })
-  pushOutcome(record.creatorId, kinds.maintenance, record.plate, status === passed)
+  pushOutcome(
+    record.creatorId,
+    kinds.maintenance,
+    record.plate,
+    status === passed,
+    `${pages.maintenance}${id}`,
+  )
 })
 
 const preOrders = collection<PreOrder & Waiting>('batteryPreOrders', () =>
@@ -175,8 +187,6 @@ serve(submitAppointment, salesForce, (appointment, { member }) => {
   appointments.insert({ ...appointment, memberId: member.id, createTime: nowText() })
 })
 
-const root = '/marketing/crm/electrification'
-
 const caseOf = ({ id, cityCode, creatorId, decided }: Stored<Waiting>, createTime: string, hours = 72) => ({
   cityCode,
   creatorId,
@@ -191,13 +201,13 @@ const allCases = () => [
     ...caseOf(one, one.createTime),
     bizTypeDesc: kinds.application,
     title: `${one.applyUserName}申请服务${one.fleetName}`,
-    appUrl: `${root}/approval/index?code=${one.secret}&auditor=${one.auditor}`,
+    appUrl: `${pages.application}${one.secret}&auditor=${one.auditor}`,
   })),
   ...maintenances.all().map(one => ({
     ...caseOf(one, one.createTime),
     bizTypeDesc: kinds.maintenance,
     title: `保养记录：${one.plate}`,
-    appUrl: `${root}/approval/maintain?id=${one.secret}&auditor=${one.auditor}`,
+    appUrl: `${pages.maintenance}${one.secret}&auditor=${one.auditor}`,
   })),
   ...preOrders.all().map(one => {
     const { create_time, fault_type, plate } = one.orderDetail
