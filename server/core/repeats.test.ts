@@ -73,7 +73,10 @@ it('puts what was corrected after a lost answer in the place of the first try', 
   const send = connect()
   const correct = (key: string, text: string, replaced: string) =>
     send(key, text, cast.salesperson, { 'Replaced-Key': replaced })
-  void send('a', 'typo')
+  const { id } = await send('a', 'typo')
+  await correct('z', `${id} km`, 'a')
+  expect(notes.all()).toMatchObject([{ text: `${id} km` }])
+  void correct('a', 'typo', 'z')
   await correct('b', 'text', 'a')
   await expect(correct('c', '', 'b')).rejects.toMatchObject({ message: '请输入内容' })
   expect(notes.all()).toMatchObject([{ text: 'text' }])
