@@ -30,15 +30,16 @@ import {
 
 const given = reached(handovers, '交接单')
 /** The receiver learns of an order when it is submitted. */
-const seen = visible(handovers, '交接单', ({ keeperId, receiverId, approvalId, status }, call) => {
+const isListed = ({ keeperId, receiverId, approvalId, status }: Handover, call: Call) => {
   const isToCaller = receiverId === call.member.id && (Boolean(approvalId) || status === 'COMPLETED')
-  return (
-    isIn(factoryService, call) ||
-    keeperId === call.member.id ||
-    isToCaller ||
-    isAskedBy(approvalId, call.member)
-  )
-})
+  return isIn(factoryService, call) || keeperId === call.member.id || isToCaller
+}
+const seen = visible(handovers, '交接单', isListed)
+const read = visible(
+  handovers,
+  '交接单',
+  (order, call) => isListed(order, call) || isAskedBy(order.approvalId, call.member),
+)
 
 const step = steps(handovers, 'status', {
   submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的交接单不能提交'],
@@ -137,7 +138,7 @@ const list = (query: ListQuery, call: Call) =>
 serve(api.getHandoverOrders, toolUsers, list)
 serve(api.getHandoverOrdersMe, toolKeepers, list)
 serve(api.getHandoverOrdersFactory, factoryService, list)
-serve(api.getHandoverOrderDetail, readers, ({ id }, call) => shown(seen(call).need(id)))
+serve(api.getHandoverOrderDetail, readers, ({ id }, call) => shown(read(call).need(id)))
 serve(api.createHandoverOrder, toolKeepers, (form, call) => create(form, call).id)
 serve(api.saveHandoverOrderDraft, toolKeepers, (form, call) => create(form, call).id)
 serve(api.createAndSubmitHandoverOrder, toolKeepers, (form, call) => submit(create(form, call), call).id)

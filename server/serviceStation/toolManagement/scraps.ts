@@ -92,13 +92,16 @@ export function endScrap(toolId: number, reason: string) {
   step.abandon(order)
 }
 
-const list = (query: ListQuery, call: Call) =>
-  listed(
-    read(call).all(),
+/** Whoever is asked about an order finds it by its whole number. It is none of his own. */
+function list(query: ListQuery, call: Call) {
+  const named = read(call).all(one => one.orderNo === query.keyword)
+  return listed(
+    named.length ? named : seen(call).all(),
     query,
     order => shown(order, call),
     row => [row.orderNo, row.toolName],
   )
+}
 
 serve(api.getScrapOrdersMe, toolKeepers, list)
 serve(api.getScrapOrdersFactory, maker, list)
