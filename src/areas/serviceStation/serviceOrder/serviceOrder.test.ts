@@ -302,6 +302,9 @@ test('whoever wants payment for a repair that goes on hears so before he enters 
   const page = await mountPage(CostList, { id: String(id) })
   await page.tap('去支付')
   await expect.poll(() => page.text()).toContain('请先完成现场完工')
+  serviceOrders.update(id, { status: 'FINISHED_IN_STATION' }) // by the engineer
+  await page.tap('去支付')
+  await expect.poll(() => page.text()).toContain('请先完善客户信息')
 })
 
 test('a fee is charged once, also when it is corrected after a lost answer or edited, and the next one beside it', async () => {
