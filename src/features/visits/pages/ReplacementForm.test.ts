@@ -2,13 +2,15 @@ import { expect, test, vi } from 'vitest'
 import { defineComponent, h, type Component } from 'vue'
 import { salesReplacementApi as api } from '@/api/marketing/visits'
 import type { Id } from '@/api/customerBook'
+import { newContact } from '@/features/customerBook/customerForm'
 import { provideVisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
+import { queryContactSuccess } from '@/features/visits/useVisit'
 import { emptyAddress } from '@/features/visits/visitRecord'
 import GoalRow from '@/features/visits/rows/GoalRow.vue'
 import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { navigation } from '@/runtime/stack'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { salesVisits as stored } from '@server/marketing/salesVisits'
@@ -76,6 +78,13 @@ test('whoever reads an application is told of a visited person only where a cust
   const { id, data } = approvals.all(({ title }) => title.startsWith('超时关闭补卡')).at(-1)!
   approvals.update(id, { data: { ...data, customerId: '' } })
   expect(await text()).not.toContain('拜访对象')
+})
+
+test("a contact who was just added to a colleague's customer is the visited person", async () => {
+  const { page } = await openRefused()
+  queryContactSuccess.set({ ...newContact(), id: 7, name: '孙会计', phone: '13705712222' })
+  await switchApps()
+  await vi.waitFor(() => expect(page.text()).toContain('孙会计'))
 })
 
 test('a missed end is where the search has found it, until another city is chosen', async () => {
