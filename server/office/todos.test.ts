@@ -181,12 +181,12 @@ test("a read mark is the reader's own", async () => {
 })
 
 test.each(['借件单', '核销单', '终端销售', '工具交接单', '工具报废单', '外出申请'])(
-  'whoever has asked for a refused %s finds it among his to-dos, with a page to change it',
+  'whoever has asked for a refused %s finds it among his to-dos, with the reason and a page to change it',
   async kind => {
     allApprovals()
-    const { applicantId, title } = decideApproval(kind, 'reject')
+    const { applicantId, title } = decideApproval(kind, 'reject', { comment: '照片不清晰' })
     expect(await listOf({ memberId: applicantId }, 'MY_PENDING', title)).toMatchObject([
-      { title: expect.stringContaining('被驳回'), appUrl: expect.any(String), isRead: 'N' },
+      { title: expect.stringMatching(/被驳回.*：照片不清晰$/), appUrl: expect.any(String), isRead: 'N' },
     ])
   },
 )

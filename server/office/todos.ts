@@ -119,9 +119,9 @@ export function todosAbout<T extends object>(
 }
 
 /**
- * What was refused waits for whoever had asked for it, or once he has left for his `successors`, until it was changed or
- * given up: `requestOf` tells the request of a record that stands as refused. It is found where it was decided, unless
- * told otherwise.
+ * What was refused waits, with the reason, for whoever had asked for it, or once he has left for his `successors`, until
+ * it was changed or given up: `requestOf` tells the request of a record that stands as refused. It is found where it was
+ * decided, unless told otherwise.
  */
 export const refusalsIn = <T extends object>(
   records: Collection<T>,
@@ -136,12 +136,13 @@ export const refusalsIn = <T extends object>(
       const { applicantId } = request
       const isHis = applicantId === member.id || (successors && isLeftTo(successors, applicantId, member))
       if (!isHis) return []
+      const { comment, time } = request.log.at(-1)!
       return {
         ...aboutRequest(request),
         creatorId: undefined,
-        title: `${request.title} 被驳回，请修改后重新提交`,
+        title: `${request.title} 被驳回，请修改后重新提交${comment && `：${comment}`}`,
         appUrl: pageOf?.(one) ?? request.appUrl,
-        submitted: request.log.at(-1)!.time,
+        submitted: time,
       }
     }),
   )
