@@ -1,10 +1,13 @@
+import { omit } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { shownModals } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
+import { reviews } from '@server/stations/reviews'
 import { signInAs } from '@server/testing'
 import Evaluate from './evaluate.vue'
+import Reviews from './evaluateList.vue'
 
 test('two taps ask once whether a bad rating is meant', async () => {
   await signInAs(cast.serviceAdvisor)
@@ -17,4 +20,16 @@ test('two taps ask once whether a bad rating is meant', async () => {
   await page.tap('提交')
   await page.tap('提交')
   expect(shownModals).toHaveLength(1)
+})
+
+test('a review that has come meanwhile also counts on the tabs', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const review = omit(reviews.all()[0], ['id'])
+  const page = await mountPage(Reviews, { stationId: String(review.stationId) })
+  const count = () => Number(/全部 (\d+)/.exec(page.text())?.[1])
+  await expect.poll(count).toBeGreaterThan(0)
+  const before = count()
+  reviews.insert(review)
+  await switchApps()
+  await expect.poll(count).toBe(before + 1)
 })

@@ -7,8 +7,10 @@ import { deliveries, deliveryOf } from '@server/marketing/delivery/records'
 import { person, signInAs } from '@server/testing'
 import { lastSubmission } from '@/kit/page/sending'
 import { shownToast } from '@/runtime/feedback'
+import { useUserStore } from '@/store/modules/user'
 import { mountPage } from '@/testing/page'
 import SignConfirm from './signConfirm.vue'
+import SignList from './SignList.vue'
 
 test.each([
   ['completes the VIN', undefined],
@@ -52,4 +54,23 @@ test('a confirmation keeps what the carrier has signed since the form was opened
   await page.tap('确定')
   await lastSubmission()
   expect(deliveryOf(vin)!.sign).toMatchObject({ ...given, status: 2 })
+})
+
+test('the tabs count anew when the list is pulled', async () => {
+  await signInAs(cast.headquarters)
+  await useUserStore().getMenusList()
+  const page = await mountPage(SignList)
+  const unsigned = () => Number(/未签收\((\d+)\)/.exec(page.text())?.[1])
+  await expect.poll(unsigned).toBeGreaterThan(0)
+  const before = unsigned()
+  const { id, vin } = deliveries.find(one => !one.sign.status)!
+  await person(cast.factoryClerk)(confirmSign, {
+    id,
+    truckVin: vin,
+    signTime: '',
+    remark: '',
+    attachments: [],
+  })
+  page.page.pullHandlers.forEach(pull => pull())
+  await expect.poll(unsigned).toBe(before - 1)
 })
