@@ -1,6 +1,12 @@
 import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
-import { borrowOrderDetail, myBorrowList, saveOrEditBorrowOrder } from '@/api/serviceStation/borrowOrder'
+import {
+  borrowOrderDetail,
+  myBorrowList,
+  orderStatus,
+  returnOrderList,
+  saveOrEditBorrowOrder,
+} from '@/api/serviceStation/borrowOrder'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
@@ -8,6 +14,7 @@ import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { signInAs } from '@server/testing'
 import index from './index.vue'
 import BorrowedItems from './materialBorrowItems.vue'
+import ReturnList from './returnList.vue'
 
 test('a list that was opened before midnight shows the orders of the new day', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 23:50'), toFake: ['Date'] })
@@ -31,4 +38,21 @@ test('parts that were to be given back say that they are overdue', async () => {
   const before = await tags()
   setClock(dayjs(now()).add(28, 'day').valueOf())
   expect([before, await tags()]).toEqual([['正常'], ['已逾期']])
+})
+
+test('a type of return narrows the chosen state, and "重置" takes both back', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const count = async (search: object) =>
+    (await returnOrderList({ statusList: [], onlyMine: false, pageNum: 1, pageSize: 1, ...search })).total
+  const [all, settled, given] = [await count({}), { statusList: [orderStatus.settled] }, { type: '1' }]
+  const page = await mountPage(ReturnList, { status: String(orderStatus.settled) })
+  const rows = () => page.findAll('article').length
+  await expect.poll(rows).toBe(await count(settled))
+  await page.tap('筛选')
+  await page.tap('归还配件')
+  await page.tap('确定')
+  await expect.poll(rows).toBe(await count({ ...settled, ...given }))
+  await page.tap('筛选')
+  await page.tap('重置')
+  await expect.poll(rows).toBe(all)
 })

@@ -237,3 +237,17 @@ test('whoever took photos when the phone ended the app goes on entering, also wh
   const again = await open()
   await expect.poll(() => again.findAll('button').map(one => one.text())).toContain('提交')
 })
+
+test('the filter of checks opens as it is in force', async () => {
+  await signInAs(cast.headquarters)
+  const page = await mountPage(factoryIndex)
+  const toggle = () => page.get('[aria-label=筛选]').trigger('click')
+  const chosen = () => page.findAll('[aria-pressed=true]').map(one => one.text())
+  await toggle()
+  const before = chosen()
+  await page.tap('是')
+  expect(chosen()).not.toEqual(before)
+  await toggle()
+  await toggle()
+  expect(chosen()).toEqual(before)
+})

@@ -1,5 +1,5 @@
 import { sum } from 'es-toolkit'
-import { reactive, shallowRef } from 'vue'
+import { computed, reactive, shallowRef } from 'vue'
 import { stationSource } from '@/api/dictionary'
 import * as api from '@/api/serviceStation/stock'
 import { currentPosition, whyNoPosition, type Point } from '@/device/location'
@@ -59,6 +59,13 @@ export function useStockSearch(operation: typeof api.getPartsInventoryList) {
     }
   }
 
+  /** What a panel holds that was closed without a search isn't in force yet. */
+  const isFiltered = computed(() =>
+    (['regionId', 'franchiseeId', 'totalStockFlag', 'technicalFlag', 'matchTruckModelCode'] as const).some(
+      field => (query.value?.[field] ?? '') !== '',
+    ),
+  )
+
   let newestWish: Sort
   async function sortBy(wish: Sort) {
     newestWish = wish
@@ -87,5 +94,5 @@ export function useStockSearch(operation: typeof api.getPartsInventoryList) {
   )
   const models = useDictionary(stationSource, 'match_truck_model_code', '获取字典码时出错')
 
-  return { form, list, search, sortBy, regions, providers, models }
+  return { form, list, search, isFiltered, sortBy, regions, providers, models }
 }
