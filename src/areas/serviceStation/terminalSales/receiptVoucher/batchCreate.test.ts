@@ -145,7 +145,7 @@ test('what was chosen and written about a transfer is there again after the phon
   await comesBack(() => mountPage(create, sale), chooseFlow, statementCode)
 })
 
-test('after a refusal the new papers are sent, not those that were refused', async () => {
+test('a new paper takes the place of the former, since only one can be sent', async () => {
   await signInAs(cast.stationManager)
   const flow = bankFlows.find(one => one.orgId === orgs.dealer.id && one.bankAccountName === '陈国强')!
   const { tansInfo } = await getPaymentRecordDetail({ statementCode: flow.statementCode })
@@ -157,7 +157,10 @@ test('after a refusal the new papers are sent, not those that were refused', asy
   })
   const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
   await expect.poll(() => page.findAllComponents(PhotoGrid).length).toBe(2)
-  for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: '/new.png' })
+  for (const grid of page.findAllComponents(PhotoGrid)) {
+    grid.vm.$emit('add', { url: '/new.png' })
+    await expect.poll(() => grid.props('photos')).toEqual([{ url: '/new.png' }])
+  }
   await page.tap('提交')
   await expect.poll(() => sent.length).toBe(1)
   expect(JSON.parse(sent[0])).toMatchObject({ voucherFileUrl: '/new.png', thirdFileUrl: '/new.png' })

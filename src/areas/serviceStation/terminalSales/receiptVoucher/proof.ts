@@ -13,12 +13,9 @@ import { log } from '@/utils/logger'
 export const chosenFlow = stored<PaymentRecord>('recordSelected', { until: 'restart' })
 export const chosenOrders = stored<PaymentRow[]>('ordersSelected', { until: 'restart' })
 
-/** One of an earlier settlement counts until the user adds another. */
-type Picture = VisitPhoto & { isFormer?: true }
-
 export const blankProof = () => ({
-  vouchers: [] as Picture[],
-  letters: [] as Picture[],
+  vouchers: [] as VisitPhoto[],
+  letters: [] as VisitPhoto[],
   remark: '',
   /** What is said below each list of pictures. */
   notes: {} as Partial<Record<'vouchers' | 'letters', { text: string; hasFailed?: boolean }>>,
@@ -30,12 +27,10 @@ export const proofChecks = ({ vouchers, letters }: ProofForm, needsLetter: boole
   [needsLetter && !letters.length, '请上传三方付款函'],
 ]
 
-/** Only one picture of each list is sent. */
-const sentOf = (pictures: Picture[]) => (pictures.find(one => !one.isFormer) ?? pictures[0])?.url ?? ''
 export const sentProof = ({ vouchers, letters, remark }: ProofForm, statementCode: string): Proof => ({
   statementCode,
-  voucherFileUrl: sentOf(vouchers),
-  thirdFileUrl: sentOf(letters),
+  voucherFileUrl: vouchers[0]?.url ?? '',
+  thirdFileUrl: letters[0]?.url ?? '',
   remark,
 })
 
