@@ -35,6 +35,13 @@ it.each([
   expect(shownLoadings).toEqual([])
 })
 
+it('says why a document is refused', async () => {
+  const { add } = await mountGrid(PhotoGrid, { photos: [], documents: '.pdf' })
+  await add()
+  await chooseInBrowser(new File(['x'], '报告.wps'))
+  await expect.poll(() => shownToast.value?.message).toBe('不支持该文件类型')
+})
+
 it('says where to allow the camera, whatever it says to who cancels', async () => {
   simulate({ camera: 'refused' })
   const { add } = await mountGrid(PhotoGrid, { photos: [], texts: { nothingChosen: '上传失败' } })
