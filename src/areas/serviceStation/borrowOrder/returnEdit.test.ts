@@ -9,9 +9,11 @@ import {
 import { mountPage } from '@/testing/page'
 import { sumOf, times, yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { signInAs } from '@server/testing'
-import { loadBorrowing, loadSaved } from './returnForm'
+import { attachCode } from './lines'
+import { loadBorrowing, loadSaved, lostType } from './returnForm'
 import BorrowingSheet from './BorrowingSheet.vue'
 import returnEdit from './returnEdit.vue'
 
@@ -52,6 +54,22 @@ test('a copy can settle what the copied order leaves, whose quantities it shows'
   expect(left).toContainEqual(
     expect.objectContaining({ materialNo: rows[0].materialNo, toBeReturnQuantity: 3 }),
   )
+})
+
+test('a second report doesn’t get the name of the first, by whose ending no viewer could open it', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const borrowId = demoBorrowId('lent')
+  const { rows } = await loadBorrowing(borrowId)
+  const files = { attachCode, attachName: '报告.pdf', attachUrlList: ['甲', '乙'].map(demoPhoto) }
+  const { data: id } = await saveOrEditReturnOrder({
+    borrowId,
+    type: lostType,
+    remark: '',
+    busiAttachDTOList: [files],
+    materialItems: [{ materialNo: rows[0].materialNo, quantity: 1, busiAttachDTOList: [] }],
+  })
+  const { reports } = await loadSaved(id, false)
+  expect(reports.map(({ fileName }) => fileName)).toEqual(['报告.pdf', 'OA报告2'])
 })
 
 test('what was entered stays when the same borrow order is tapped once more', async () => {

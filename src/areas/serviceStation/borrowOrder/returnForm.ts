@@ -23,8 +23,12 @@ export const offeredTypes = [String(api.returnTypes.givenBack), lostType]
 export const blankForm = (): Form => ({ rows: [], type: '', remark: '', reports: [], ended: false })
 
 const all = { pageNum: 1, pageSize: 1000 }
+/** The stored name is that of the first file, and its ending says nothing about the others. */
 const named = (entry: api.Attachment | undefined, name: string): VisitPhoto[] =>
-  entry?.attachUrlList.map((url, index) => ({ url, fileName: entry.attachName || name + (index + 1) })) ?? []
+  entry?.attachUrlList.map((url, index) => ({
+    url,
+    fileName: (!index && entry.attachName) || name + (index + 1),
+  })) ?? []
 
 export const rowOf = (line: api.ReturnLine): Row => ({
   ...line,
