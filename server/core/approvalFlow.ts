@@ -62,7 +62,7 @@ export interface ApprovalRequest<Data> {
   title: string
   applicant: Stored<Member>
   /**
-   * By name and in order: who has to agree, each by a position or by a member's id. People in the applicant's
+   * By name and in order: who has to agree, each by a position, a role or a member's id. People in the applicant's
    * own organisation come before others in the same position, and the applicant is none of them.
    */
   steps: Record<string, (string | number)[]>
@@ -84,24 +84,38 @@ const taskOf = ({ id, domainAccount, name }: Stored<Member>, position?: string):
   time: '',
 })
 
-/** Who decides what the only holder of a position asks for. */
-const superiors: Record<string, string> = { 主管: '服务经理' }
+/** They lead the people of their own organisation only. */
+const localLeaders = ['主管', '服务经理', '站长']
+
+/** Who decides where there is nobody in a position, or only the applicant. */
+const superiors: Record<string, string> = {
+  主管: '服务经理',
+  服务经理: '站长',
+  站长: 'factoryService',
+  factoryService: '总经理',
+}
 
 function tasksFor(handler: string | number, applicant: Member): Task[] {
   const position = typeof handler === 'string' ? handler : undefined
+  const isNear = (one: Member) => one.orgId === applicant.orgId
   const able = members.all(
     one =>
       isWorking(one) &&
       (position
-        ? one.position === position && one.domainAccount !== applicant.domainAccount
+        ? [one.position, ...one.roles].includes(position) &&
+          one.domainAccount !== applicant.domainAccount &&
+          (isNear(one) || !localLeaders.includes(position))
         : one.id === handler),
   )
   if (!able.length && position && superiors[position]) return tasksFor(superiors[position], applicant)
-  const near = able.filter(one => one.orgId === applicant.orgId)
+  const near = able.filter(isNear)
   return (near.length ? near : able).map(one => taskOf(one, position))
 }
 
-/** Who decides in place of somebody who has left, where his area knows: `successions.push(managersOf)`. */
+/**
+ * Who decides in place of somebody who has left, or who asks for it himself, where his area knows:
+ * `successions.push(managersOf)`.
+ */
 export const successions: ((formerId: number) => (string | number)[])[] = []
 
 /** Otherwise it is whoever holds his position by then, and has his rights. */
@@ -151,7 +165,11 @@ export function newApproval<Data>(
   const others = Object.entries(steps).map(([name, handlers]) => ({
     name,
     tasks: handlers.flatMap(handler => {
-      const tasks = tasksFor(handler, applicant)
+      // Whoever asks in one organisation may be the one who decides in another.
+      const isApplicant = (task: Task) => task.account === applicant.domainAccount
+      const tasks = tasksFor(handler, applicant).flatMap(task =>
+        isApplicant(task) ? successorsOf(task, applicant) : task,
+      )
       if (!tasks.length) throw new Refusal(`找不到审批人：${handler}`)
       return tasks
     }),

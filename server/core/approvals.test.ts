@@ -3,6 +3,8 @@ import { workflowAuditLog } from '@/api/marketing/crm'
 import { initiatorWithdraw } from '@/api/marketing/van/apply'
 import { getRejectActivityList, getWfxAudit, postWfxAudit } from '@/api/workflow/audit'
 import { at, cast, orgs } from '@server/core/cast'
+import { salesCast } from '@server/marketing/cast'
+import { stationStaff } from '@server/stations/cast'
 import { backend, decideApproval, person } from '@server/testing'
 import { currentStep, type Decision } from './approvalFlow'
 import { approvalKind, approvals } from './approvals'
@@ -135,15 +137,29 @@ describe('a request', () => {
     expect(ended).toEqual(['A passed'])
   })
 
-  it('goes to the superior of its applicant, where nobody else has the position', () => {
-    const { member } = person(cast.supervisor)
+  it.each([
+    ['the only one in the position', cast.supervisor, '主管', cast.stationManager],
+    [
+      'somebody whose station has nobody in it',
+      cast.socialEngineer,
+      '主管',
+      at(cast.stationManager, orgs.socialStation),
+    ],
+    ["a station's head", stationStaff.wenzhou.head, '主管', cast.headquarters],
+    [
+      'who would decide in another organisation',
+      at(cast.headquarters, orgs.abroad),
+      cast.headquarters.memberId,
+      salesCast.administrator,
+    ],
+  ])('goes to the next superior of %s', (_, applicant, handler, superior) => {
     const { steps } = requests.start({
       title: '',
-      applicant: member,
-      steps: { one: ['主管'] },
+      applicant: person(applicant).member,
+      steps: { one: [handler] },
       data: { customer: 'A' },
     })
-    expect(steps[1].tasks.map(one => one.position)).toEqual(['服务经理'])
+    expect(steps[1].tasks.map(one => one.memberId)).toEqual([superior.memberId])
   })
 
   it('is refused where nobody is asked', () => {

@@ -1,9 +1,16 @@
 import dayjs from 'dayjs'
 import { stationManagers } from '@/api/audience'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { homeStations, readers } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/visitPlan'
 import { isMobileNumber } from '@/utils/phoneNumbers'
-import { approvalKind, approvals, approvalWith, canWithdraw, withdraw } from '@server/core/approvals'
+import {
+  approvalKind,
+  approvals,
+  approvalWith,
+  canWithdraw,
+  isAskedBy,
+  withdraw,
+} from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { now, nowText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -50,7 +57,13 @@ export const plans = collection<Plan>('stationVisitPlans', () =>
     }
   }),
 )
-const ours = visible(plans, '拜访计划', (plan, { org }) => plan.orgId === org.id)
+const isOurs = (plan: Plan, { org }: Call) => plan.orgId === org.id
+const ours = visible(plans, '拜访计划', isOurs)
+const seen = visible(
+  plans,
+  '拜访计划',
+  (plan, call) => isOurs(plan, call) || isAskedBy(plan.approvalId, call.member),
+)
 
 const step = steps(plans, 'status', {
   save: [api.editableStatuses, saved, '该计划当前不能修改'],
@@ -162,7 +175,7 @@ serve(api.queryVisitPlanList, homeStations, ({ status, ...page }, call) => {
     plan => shown(plan, call),
   )
 })
-serve(api.queryVisitPlanDetail, homeStations, ({ id }, call) => shown(ours(call).need(id), call))
+serve(api.queryVisitPlanDetail, readers, ({ id }, call) => shown(seen(call).need(id), call))
 serve(api.queryPlanDate, homeStations, () => ({
   planDate: `${isOpen() ? openMonth() : thisMonth()}-20`,
 }))

@@ -1,5 +1,5 @@
 import { successions } from '@server/core/approvalFlow'
-import { isWorking, members } from '@server/core/people'
+import { hasLeft, isWorking, members } from '@server/core/people'
 
 /** Whoever looks after the stations at headquarters now. */
 export const reviewer = () => members.find(one => isWorking(one) && one.roles.includes('factoryService'))
@@ -7,4 +7,7 @@ export const reviewer = () => members.find(one => isWorking(one) && one.roles.in
 /** Who decides a request. Where nobody is left, no such position is found, and the request is refused. */
 export const reviewerId = () => reviewer()?.id ?? '厂家服务'
 
-successions.push(id => (members.get(id)!.roles.includes('factoryService') ? [reviewerId()] : []))
+successions.push(id => {
+  if (!members.get(id)!.roles.includes('factoryService')) return []
+  return [hasLeft(id) ? reviewerId() : 'factoryService'] // whoever still works there asks for something himself
+})

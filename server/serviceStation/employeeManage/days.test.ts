@@ -8,6 +8,8 @@ import * as visits from '@/api/serviceStation/visitPlan'
 import { waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
+import { policies, rightsCustomers } from '@server/serviceStation/myCustomer'
+import { stationStaff } from '@server/stations/cast'
 import { decideApproval, person, refusal, refused } from '@server/testing'
 
 const [lin, other, chen] = [cast.serviceAdvisor, cast.namesake, cast.salesperson].map(person)
@@ -284,4 +286,42 @@ test('a refused make-up clock waits for its applicant in its form, until it is a
   expect(await todos()).toHaveLength(1)
   setClock('2027-01-17 09:00')
   expect(await todos()).toEqual([])
+})
+
+test("headquarters decides what a station's head plans or has forgotten to clock, and can read it", async () => {
+  const head = person(stationStaff.wenzhou.head)
+  const { id: busiId } = await head(api.initCalendar, {})
+  setClock('2026-12-26 08:00')
+  await head(api.submitCompensateCard, {
+    ...spot,
+    busiId: busiId!,
+    clockTime: '2026-12-16 18:00:00',
+    signUpType: 'CALENDAR',
+    signUpConfigId: 2,
+    compensateDate: '2026-12-16',
+    reason: '没有信号',
+  })
+  const pair = { rigthsCustomerId: rightsCustomers[0].customerId, strategyId: policies[0].id }
+  await head(visits.addMyCustomer, pair)
+  const [{ id: visitCustomerId }] = (await head(visits.queryPlanCustomerlist, first)).list
+  const visit = { visitCustomerId, planDate: '2027-01-20', visitContent: '首次拜访', assistAccountList: [] }
+  const { name: accountName } = head.member
+  const visitor = { accountName, accountPhone: '13700130440', accountPosition: '站长' }
+  const planDetailList = [{ ...visit, visitorAccountList: [visitor] }]
+  const plan = await head(visits.saveVisitPlan, { status: 0, planDate: '2027-01', planDetailList })
+  await head(visits.submitVisitPlanApprove, plan)
+
+  const headquarters = person(cast.headquarters)
+  const { list } = await headquarters(myTodoList, {
+    ...first,
+    queryType: 'MY_PENDING',
+    condition: accountName,
+  })
+  expect(list.map(one => one.bizTypeDesc).toSorted()).toEqual(['服务站拜访计划', '补卡申请'])
+  expect(await headquarters(visits.queryVisitPlanDetail, plan)).toMatchObject({
+    buttonList: [],
+    planDetailList,
+  })
+  const [{ id }] = (await head(api.getCompensateCardList, first)).list
+  expect(await headquarters(api.getCompensateCardDetail, { id })).toMatchObject({ reason: '没有信号' })
 })
