@@ -36,6 +36,40 @@ it('offers its user the photo during which Android ended the app, until they hav
   expect((await take()).files[0].name).toBe('2.jpeg')
 })
 
+it('offers, after the phone has ended the app, the photos that were in no record yet', async () => {
+  onTestFinished(leaveApp)
+  let taken = 0
+  const getPhoto = async () => ({ format: 'jpeg', path: `${++taken}.jpeg`, webPath: `/cache/${taken}.jpeg` })
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('photo'))
+  async function start() {
+    enterApp('android', {
+      '@capacitor/app': { App: { addListener: async () => {} } },
+      '@capacitor/camera': { Camera: { getPhoto } },
+    })
+    await (await import('./storage')).loadStorage()
+    return import('./camera')
+  }
+
+  const { choosePictures, holdPhoto, releasePhoto } = await start()
+  const take = async () => (await choosePictures({ sources: ['camera'] })).files[0]
+  const photos = [await take(), await take(), await take(), await take()]
+  photos.slice(0, 3).forEach(holdPhoto)
+  releasePhoto(photos[1])
+  expect((await take()).name).toBe('5.jpeg')
+
+  const again = await start()
+  const { shownChoice } = await import('@/runtime/feedback')
+  for (const name of ['1.jpeg', '3.jpeg']) {
+    const chosen = again.choosePictures({ sources: ['camera'] })
+    await vi.waitFor(() => expect(shownChoice.value?.options).toEqual(['使用刚才拍的照片', '拍照']))
+    shownChoice.value!.answer(0)
+    const [photo] = (await chosen).files
+    expect(photo.name).toBe(name)
+    again.holdPhoto(photo)
+  }
+  expect((await again.choosePictures({ sources: ['camera'] })).files[0].name).toBe('6.jpeg')
+})
+
 it('opens the album once for a double tap', async () => {
   onTestFinished(leaveApp)
   const pickImages = vi.fn(async () => ({ photos: [] }))

@@ -1,5 +1,6 @@
 import { App } from '@capacitor/app'
 import { Camera, CameraResultType, CameraSource, type Photo } from '@capacitor/camera'
+import { pick } from 'es-toolkit'
 import { choose } from '@/runtime/feedback'
 import { isSecondTap } from '@/runtime/taps'
 import { chooseFiles } from './files'
@@ -21,12 +22,39 @@ const chooseSource = async <Source extends keyof typeof names>(
 ): Promise<Source | undefined> =>
   isSecondTap() ? undefined : sources[sources.length > 1 ? await choose(sources.map(one => names[one])) : 0]
 
-/** Android may end the app while the camera is open. The next start gets the photo, and the user says where it belongs. */
-const leftPhoto = stored<Photo>('leftPhoto')
+type Shot = Pick<Photo, 'webPath' | 'path' | 'format'>
+
+/**
+ * The camera's photos that are in no record yet. Android may end the app while the camera is open, and any phone while
+ * there is no line to send them. The next start offers one after the other, and the user says where they belong.
+ */
+const leftPhotos = stored<Shot[]>('leftPhotos')
+const add = (shot: Shot) =>
+  leftPhotos.set([...(leftPhotos.get() ?? []), pick(shot, ['webPath', 'path', 'format'])])
+function forget({ webPath }: Shot) {
+  const others = leftPhotos.get()?.filter(one => one.webPath !== webPath)
+  leftPhotos.set(others?.length ? others : undefined)
+}
 if (onPhone) {
   void App.addListener('appRestoredResult', ({ methodName, success, data }) => {
-    if (methodName === 'getPhoto' && success) leftPhoto.set(data)
+    if (methodName === 'getPhoto' && success) add(data)
   })
+}
+
+const shots = new WeakMap<File, Shot>()
+/** Those that still stand in a form of this run. */
+const held = new Set<string | undefined>()
+
+/** For a photo on its way into a record, until `releasePhoto`. Other files can be chosen again. */
+export function holdPhoto(file: File) {
+  const shot = shots.get(file)
+  if (!shot) return
+  held.add(shot.webPath)
+  add(shot)
+}
+export function releasePhoto(file: File) {
+  const shot = shots.get(file)
+  if (shot) forget(shot)
 }
 
 /** The plugin tells only by its words why there is no picture. */
@@ -45,11 +73,13 @@ export async function choosePictures({
   sources = ['camera', 'album'],
   limit = 1,
 }: { sources?: PictureSource[]; limit?: number } = {}) {
-  const left = sources.includes('camera') ? leftPhoto.get() : undefined
+  const left = sources.includes('camera')
+    ? leftPhotos.get()?.find(({ webPath }) => !held.has(webPath))
+    : undefined
   const source = await chooseSource(left ? ['left', ...sources] : sources)
   if (!source) return { source, files: [] }
-  if (left) leftPhoto.remove()
-  if (source === 'left') return { source: 'camera' as const, files: await filesOf([left!]).catch(noPictures) }
+  if (left) forget(left)
+  if (source === 'left') return { source: 'camera' as const, files: await shotsOf(left!).catch(noPictures) }
   await aboutToUse('CAMERA')
   return { source, files: await (onPhone ? phonePictures : browserPictures)(source, limit).catch(noPictures) }
 }
@@ -75,7 +105,7 @@ export async function durationOf(file: File) {
   return Number.isFinite(video.duration) ? video.duration : 0
 }
 
-const filesOf = (photos: Omit<Photo, 'saved'>[]) =>
+const filesOf = (photos: Shot[]) =>
   Promise.all(
     photos.map(async ({ webPath, path, format }) => {
       const content = await (await fetch(webPath!)).blob()
@@ -83,13 +113,18 @@ const filesOf = (photos: Omit<Photo, 'saved'>[]) =>
     }),
   )
 
+async function shotsOf(shot: Shot) {
+  const files = await filesOf([shot])
+  for (const file of files) shots.set(file, shot)
+  return files
+}
+
 async function phonePictures(source: PictureSource, limit: number): Promise<File[]> {
   const size = { quality, width: longestSide, height: longestSide }
-  const photos =
-    source === 'album'
-      ? (await Camera.pickImages({ ...size, limit })).photos
-      : [await Camera.getPhoto({ ...size, source: CameraSource.Camera, resultType: CameraResultType.Uri })]
-  return filesOf(photos.slice(0, limit))
+  if (source === 'album') return filesOf((await Camera.pickImages({ ...size, limit })).photos.slice(0, limit))
+  return shotsOf(
+    await Camera.getPhoto({ ...size, source: CameraSource.Camera, resultType: CameraResultType.Uri }),
+  )
 }
 
 async function browserPictures(source: PictureSource, limit: number) {
