@@ -16,7 +16,7 @@ import {
 } from '@/api/marketing/lostOrders'
 import type { MarketRecord } from '@/api/marketing/marketShare'
 import { auditDetailOf } from '@server/core/approvalLog'
-import { approvalKind, approvals } from '@server/core/approvals'
+import { approvalKind, approvals, isAskedBy } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
@@ -127,6 +127,7 @@ function requests(kind: string, status: number) {
         applicant: member,
         steps,
         data: { ...data, recordId: record.id },
+        appUrl: `/marketing/crm/visit/lostOrders/detail?type=bd&id=${record.id}`,
       })
     },
     all: () => approvals.all(one => one.kind === kind),
@@ -136,6 +137,17 @@ function requests(kind: string, status: number) {
 const transfers = requests('北斗丢单转派', transferring)
 const associations = requests('北斗丢单关联', relating)
 const explanations = requests('北斗丢单未报备说明', explaining)
+
+/** Also for those who decide about it, or have. */
+const readable = visible(
+  beidouRecords,
+  '北斗数据',
+  (record, { member }) =>
+    answersFor(record.memberId, member) ||
+    [transfers, associations, explanations]
+      .flatMap(kind => kind.all())
+      .some(one => one.data.recordId === record.id && isAskedBy(one.id, member)),
+)
 
 /** The reason that was given stands beside the submission. */
 const flowsOf = (kinds: (typeof transfers)[], { id }: Stored<Sighting>) =>
@@ -180,6 +192,7 @@ function shown(record: Stored<Sighting>, call: Call): BeidouLostOrder {
     ...(report &&
       pick(report, ['customerName', 'brand', 'quantity', 'lostOrderType', 'lostTime', 'createTime'])),
     statusName: statusNames[record.status],
+    isForeign: !answersFor(record.memberId, call.member),
     customerLostOrderInfoResp: report,
   }
 }
@@ -193,17 +206,17 @@ serve(getLostOrderBdList, salesForce, ({ related: wanted = '', ...query }, call)
     one => shown(one, call),
   )
 })
-serve(getLostOrderBdDetail, salesForce, ({ id }, call) => shown(mine(call).need(id), call))
+serve(getLostOrderBdDetail, salesForce, ({ id }, call) => shown(readable(call).need(id), call))
 serve(getLostOrderBdCandidates, salesForce, ({ enterDate }, call) => candidatesFor(enterDate, call))
 
 serve(queryTransferAudit, salesForce, ({ beidouId }, call) =>
   flowsOf(
     [transfers],
-    mine(call).need(one => one.beidouId === beidouId),
+    readable(call).need(one => one.beidouId === beidouId),
   ),
 )
 serve(queryRelateAudit, salesForce, ({ id }, call) =>
-  flowsOf([associations, explanations], mine(call).need(id)),
+  flowsOf([associations, explanations], readable(call).need(id)),
 )
 
 serve(transferBdAudit, salesForce, ({ id, accountId }, call) => {

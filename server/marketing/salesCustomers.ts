@@ -14,7 +14,7 @@ import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companies, companyNamed, troubles } from './companies'
 import { marketOf, serveCustomerBook } from './customerBook'
-import { customerWith, isSame, modifiable, placeFields } from './customerBook/customers'
+import { customerWith, isSame, modifiable, pageOfCustomer, placeFields } from './customerBook/customers'
 import { hasOpenRequest } from './customerBook/rights'
 import { changeCustomer, changesOf, checkSave, refuseNamesake } from './customerBook/saving'
 import { demoCustomers } from './demoCustomers'
@@ -118,6 +118,7 @@ serve(convertCustomer, salesForce, (save, { member }) => {
       customerIds: [id],
       save: { ...pick(changes, ofCategory), customerCate: save.customerCate },
     },
+    appUrl: pageOfCustomer(salesMarket, customer),
   })
   customers.update(id, { customerTypeConvertFlowId: String(approval.id) })
   return { id }

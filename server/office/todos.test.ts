@@ -3,15 +3,19 @@ import { myTodoList, myTodoRead, myTodoStatistics, type TodoQueryType } from '@/
 import { bodyStatuses, getApplyDetails, resubmit } from '@/api/marketing/van/apply'
 import { submitOutUser } from '@/api/serviceStation/serviceOrder'
 import { internationalBook } from '@/api/gcustomer/crm'
+import { salesBook } from '@/api/marketing/crm'
 import { queryBdsBookingDetailNew, queryBookingDetail } from '@/api/marketing/insurance'
+import { getLostOrderBdDetail, reportLostOrderAudit } from '@/api/marketing/lostOrders'
 import { getIssueDetails } from '@/api/svcdesk/workOrders'
 import { approveIm, getTaskDetail, imStatuses } from '@/api/task'
 import { allPages } from '@/areas'
 import { openTasks } from '@server/core/approvalFlow'
-import { allApprovals, approvals, waitingApprovals, withdraw } from '@server/core/approvals'
+import { allApprovals, approvals, decide, waitingApprovals, withdraw } from '@server/core/approvals'
 import { cast, listedActors, orgs, type Actor } from '@server/core/cast'
 import { seedAll } from '@server/core/database'
 import { members } from '@server/core/people'
+import { beidouRecords } from '@server/marketing/beidouLostOrders'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { bodies } from '@server/marketing/truckBodies/records'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
@@ -73,6 +77,54 @@ test.each<[string, (who: ReturnType<typeof person>, id: string) => Promise<unkno
   const [who] = openTasks(request)
   const [{ appUrl = '' }] = await listOf(who, 'MY_PENDING', request.title)
   await expect(read(person(who), /\b(?:id|customId)=(\d+)/.exec(appUrl)![1])).resolves.toBeTruthy()
+})
+
+test.each<[string, (seller: ReturnType<typeof person>) => Promise<unknown>]>([
+  [
+    '北斗丢单未报备说明',
+    async seller => {
+      const { id, beidouId } = beidouRecords.find(one => one.memberId === seller.member.id)!
+      await seller(reportLostOrderAudit, { id, beidouId, reason: '客户临时改变主意' })
+    },
+  ],
+  [
+    '销售客户常驻地审核',
+    async seller => {
+      const { id: customerId } = salesMarket.customers.find(one => one.accountId === seller.member.id)!
+      const location = {
+        customerId,
+        type: 2 as const,
+        province: 33,
+        provinceName: '浙江省',
+        city: 3302,
+        cityName: '宁波市',
+        area: 330206,
+        areaName: '北仑区',
+        address: '明州路8号',
+        fullAddress: '浙江省宁波市北仑区明州路8号',
+        longitude: '121.8',
+        latitude: '29.9',
+        remark: '车队夜间停放',
+        attachments: [{ url: 'files/yard.jpg', fileName: 'yard.jpg' }],
+      }
+      await seller(salesBook.submitAddressAudit, location)
+    },
+  ],
+])('whoever is asked about a %s reads it, also if he works in another region', async (kind, ask) => {
+  const seller = person(cast.salesperson)
+  await ask(seller)
+  const request = approvals.all(one => one.kind === kind).at(-1)!
+  const stranger = person(cast.northBranchHead)
+  const read = () =>
+    kind.startsWith('北斗')
+      ? stranger(getLostOrderBdDetail, { id: request.data.recordId })
+      : stranger(salesBook.companyDetail, { id: request.data.customerId })
+  await expect(read()).rejects.toThrow()
+  const [{ account }] = openTasks(request)
+  decide(request.id, account, 'transfer', { targetDomainAccount: stranger.member.domainAccount })
+  const [{ appUrl }] = await listOf(cast.northBranchHead, 'MY_PENDING', request.title)
+  expect(appUrl).toMatch(/[iI]d=\d+/)
+  await expect(read()).resolves.toBeTruthy()
 })
 
 test('a to-do goes when its record moves on', async () => {

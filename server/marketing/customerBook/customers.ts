@@ -167,6 +167,9 @@ export const canRead = ({ staff }: Market, customer: Customer, member: Stored<Me
 export const successorOf = (market: Market, customer: Customer, memberId: number) =>
   canRead(market, customer, members.get(memberId)!) ? memberId : customer.accountId
 
+export const pageOfCustomer = ({ root }: Market, { id, customerCate }: Stored<Customer>) =>
+  `${root}/client/customDetail?customId=${id}&customerCate=${customerCate}`
+
 /** From now on the member may see and visit the customer, whoever's it is. */
 export const admitVisitor = ({ customers }: Market, customer: Stored<Customer>, member: Stored<Member>) =>
   customers.update(customer.id, { visitorIds: union(customer.visitorIds ?? [], [member.id]) })

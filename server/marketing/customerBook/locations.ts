@@ -4,7 +4,7 @@ import type { CodeOf } from '@/utils/codes'
 import { approvalKind } from '@server/core/approvals'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { modifiable, placeFields, readable, type Market } from './customers'
+import { modifiable, pageOfCustomer, placeFields, readable, type Market } from './customers'
 
 const mostLocations = 3
 
@@ -32,11 +32,14 @@ export function serveLocations(market: Market) {
   const end =
     (auditStatus: CodeOf<typeof locationStatuses>) => (approval: { data: { locationId: number } }) =>
       void locations.update(approval.data.locationId, { auditStatus })
-  const approvals = approvalKind<{ locationId: number }>(`${market.title}客户常驻地审核`, {
-    passed: end(locationStatuses.approved),
-    rejected: end(locationStatuses.rejected),
-    withdrawn: end(locationStatuses.rejected),
-  })
+  const approvals = approvalKind<{ locationId: number; customerId: number }>(
+    `${market.title}客户常驻地审核`,
+    {
+      passed: end(locationStatuses.approved),
+      rejected: end(locationStatuses.rejected),
+      withdrawn: end(locationStatuses.rejected),
+    },
+  )
 
   serve(api.qryAddressByCustomerid, audience, ({ customerId }, { member }) => {
     const { id } = readable(market, customerId, member)
@@ -64,7 +67,8 @@ export function serveLocations(market: Market) {
       title: `客户常驻地：${customer.name}`,
       applicant: member,
       steps: { 经理审批: market.staff.managersOf(member.id) },
-      data: { locationId: id },
+      data: { locationId: id, customerId: customer.id },
+      appUrl: pageOfCustomer(market, customer),
     })
   })
 

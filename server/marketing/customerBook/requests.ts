@@ -13,6 +13,7 @@ import {
   isOwnedBy,
   isSame,
   modifiable,
+  pageOfCustomer,
   type Customer,
   type Market,
 } from './customers'
@@ -44,8 +45,8 @@ const titled = (what: string, { name }: Customer, count: number) =>
   `${what}：${name}${count > 1 ? `等 ${count} 个客户` : ''}`
 
 /** What an approver reads: the market's own page for it, or the first of the customers. */
-export const pageOfRequest = ({ root, requestsPage }: Market, { id, customerCate }: Stored<Customer>) =>
-  requestsPage?.() ?? `${root}/client/customDetail?customId=${id}&customerCate=${customerCate}`
+export const pageOfRequest = (market: Market, customer: Stored<Customer>) =>
+  market.requestsPage?.() ?? pageOfCustomer(market, customer)
 
 /** Anybody asks for rights over the customers of others. */
 function serveApplications(market: Market, { rights }: Requests) {

@@ -32,9 +32,14 @@ const openRequests = ({ title }: Market, customerId: number) =>
 export const hasOpenRequest = (market: Market, customerId: number) =>
   openRequests(market, customerId).length > 0
 
-/** Whoever decides who gets a customer may read about it, whatever region it is in. */
-export const isAskedAbout = (market: Market, customerId: number, member: Stored<Member>) =>
-  openRequests(market, customerId).some(({ id }) => isAskedBy(id, member))
+/** Whoever decides about a customer, or a place of his, may read about him, whatever region he is in. */
+export const isAskedAbout = ({ title }: Market, customerId: number, member: Stored<Member>) =>
+  waitingApprovals().some(
+    ({ id, kind, data }) =>
+      kind.startsWith(`${title}客户`) &&
+      (data.customerIds ?? [data.customerId]).includes(customerId) &&
+      isAskedBy(id, member),
+  )
 
 export const isInTransfer = (market: Market, customerId: number) =>
   openRequests(market, customerId).some(one => one.kind === kindsOf(market).transfer)

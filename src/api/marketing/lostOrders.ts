@@ -133,6 +133,8 @@ export interface BeidouLostOrder extends Partial<
   total: number
   status: number
   statusName: string
+  /** A colleague accounts for it. */
+  isForeign?: boolean
   /** The associated report, whose fields stand beside it. */
   lostId?: number
   customerLostOrderInfoResp?: LostOrderRecord
