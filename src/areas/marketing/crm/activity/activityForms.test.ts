@@ -125,3 +125,17 @@ test('whoever has no customer yet hears what an activity needs first', async () 
     expect(shownToast.value?.message).toBe('暂无客户，请先新建客户')
   })
 })
+
+test('a stored result, which is deleted at once, goes only after a question', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(activityDetail, { id: '1' })
+  const rows = () => page.findComponent(ActivityFacts).props('activity').activityResults
+  await vi.waitFor(() => expect(page.findComponent(ActivityFacts).exists()).toBe(true))
+  const stored = rows().length
+  await page.tap('编辑')
+  await page.tap('删除')
+  await flushPromises()
+  expect(rows()).toHaveLength(stored)
+  await page.tap('确定')
+  await vi.waitFor(() => expect(rows()).toHaveLength(stored - 1))
+})
