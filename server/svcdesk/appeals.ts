@@ -18,6 +18,7 @@ import {
   orderInWork,
   pendingDelay,
   seenWorkOrders,
+  tellReporter,
   workOrders,
 } from './workOrders'
 
@@ -98,15 +99,16 @@ serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
   refuseUnless(!appeal.status, '该申诉已审核')
   refuseUnless(content.length <= longestTexts.opinion, `审核意见不能超过${longestTexts.opinion}个字`)
   appeals.update(id, { leaderId: call.member.id, status, opinion: content, decided: now() })
-  const { code, replies } = workOrders.update(appeal.issueId, {
+  const order = workOrders.update(appeal.issueId, {
     status: issueStates.appealDecided,
     closed: appeal.created, // however long the decision took
     transfer: undefined,
   })
+  tellReporter(order)
   pushOutcome(
-    replies[appeal.replyId - 1].memberId,
+    order.replies[appeal.replyId - 1].memberId,
     '工单申诉',
-    code,
+    order.code,
     status === api.appealStates.agreed,
     `/svcdesk/myOrder/details?id=${appeal.issueId}`,
   )

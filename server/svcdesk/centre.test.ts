@@ -270,10 +270,10 @@ test('a count of the problem report equals the rows behind it', async () => {
   expect(list.find(one => one.remark === '维修后异响仍未消除')?.problemType).toEqual([0, 1, 2])
 })
 
-test('no order is closed late because its reporter or a leader took his time', async () => {
+test('no order is closed late because its reporter or a leader took his time, and the reporter hears of each end', async () => {
   seedAll()
   const start = now()
-  const ids = ['打印页面显示空白', '退出后无法重新登录'].map(content => {
+  const ids = ['打印页面显示空白', '退出后无法重新登录', '列表加载缓慢'].map(content => {
     const about = {
       content,
       terminalId: api.terminals.app,
@@ -288,11 +288,16 @@ test('no order is closed late because its reporter or a leader took his time', a
   const statement = { content: '已联系客户，并远程处理完成', attachments }
   await lin(api.submitSolution, { ...statement, id: ids[0], isAppeal: false })
   await lin(api.submitSolution, { ...statement, id: ids[1], isAppeal: true, leaderId })
+  await openSockets()
+  const pushes = await phoneOf(wu)
+  await lin(api.applyClose, { id: ids[2], unanimousStatus: 1 })
+  await expect.poll(() => pushes.at(-1)).toBe(`${workOrders.get(ids[2])!.code} 已关闭`)
   setClock(start + 30 * 3_600_000)
   await wu(feedbackConfirm, { id: ids[0] })
   const { id } = appeals.only({ issueId: ids[1] })
   await person({ memberId: leaderId })(api.putAppealDetails, { id, status: 1, content: '' })
-  expect(ids.map(id => isClosedLate(workOrders.get(id)!))).toEqual([false, false])
+  await expect.poll(() => pushes.at(-1)).toBe(`${workOrders.get(ids[1])!.code} 已关闭`)
+  expect(ids.map(id => isClosedLate(workOrders.get(id)!))).toEqual([false, false, false])
 })
 
 test('a visit is closed only after a call, and plans one next visit however often it is recorded, none in the past', async () => {

@@ -20,6 +20,7 @@ import {
   ownOrder,
   pendingTransfer,
   seenWorkOrders,
+  tellReporter,
   workOrders,
 } from './workOrders'
 
@@ -102,7 +103,7 @@ const step = steps(workOrders, 'status', { close: [[open, solved, delayed], clos
 serve(api.applyClose, centreStaff, ({ id, unanimousStatus }, call) => {
   const order = orderInWork(id, call)
   if (step.close.isOpenTo(order)) dropDelay(order, call, '关闭工单')
-  step.close(order, { unanimousStatus, closed: now() })
+  tellReporter(step.close(order, { unanimousStatus, closed: now() }))
 })
 
 const labelGroups = Object.entries({

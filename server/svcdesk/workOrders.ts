@@ -5,6 +5,7 @@ import { collection, type Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { storedFile } from '@server/core/files'
 import { isWorking, members } from '@server/core/people'
+import { push } from '@server/core/push'
 import { visible } from '@server/core/records'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
@@ -106,6 +107,10 @@ export const imagesOf = ({ imageUrlList }: Attachments) =>
     refuseUnless(file, '附件已失效，请重新上传')
     return file.key
   })
+
+/** Whoever has reported a problem in the app learns that the service centre has done with it. */
+export const tellReporter = ({ id, code, reporterId }: Stored<WorkOrder>) =>
+  reporterId && push(reporterId, '我的反馈', `${code} 已关闭`, `/serviceStation/myFeedback/detail?id=${id}`)
 
 /** Answers with the reply's id. */
 export function addReply(
