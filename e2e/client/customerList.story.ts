@@ -29,7 +29,7 @@ test('a manager allocates customers, who change hands once that is approved', as
   const sheet = page.getByRole('dialog', { name: '客户分配' })
   await expect(sheet).toContainText('你当前选中了2个客户')
   await sheet.getByRole('button', { name: '分配' }).click()
-  await phone.expectToast('操作失败')
+  await phone.expectToast('请选择客户经理')
   await sheet.getByRole('option', { name: '李娜' }).click()
   await sheet.getByRole('button', { name: '分配' }).click()
   await phone.expectToast('操作成功')

@@ -204,7 +204,7 @@ test('a manager allocates two enterprises and an agent, who change hands once th
     '你当前选中了3个客户，(，企业2，代理商1)，其中无主客户3个，请选择你需要分配客户的大客户经理',
   )
   await phone.answer('客户分配', '分配')
-  await phone.expectToast('操作失败')
+  await phone.expectToast('请选择客户经理')
   await phone.dialog().getByRole('option', { name: representative.name }).click()
   await phone.answer('客户分配', '分配')
   await phone.expectToast('操作成功')

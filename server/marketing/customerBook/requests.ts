@@ -89,9 +89,13 @@ function serveAllocations(market: Market, { allocation }: Requests) {
     refuseUnless(accountId, '请选择客户经理')
     const units = staff.unitsReadBy(member.id)
     const chosen = toAssignCustomers.map(one => customerWith(market, one.customerId))
-    const isFree = (one: Stored<Customer>) =>
-      units.has(one.unitId!) && !market.plans.of(one.id).length && !hasOpenRequest(market, one.id)
-    refuseUnless(chosen.length && chosen.every(isFree), '所选客户不能分配')
+    refuseUnless(chosen.length, '请选择客户')
+    for (const { id, name, unitId } of chosen)
+      refuseWrong([
+        [!units.has(unitId!), `${name}不在您的区域，不能分配`],
+        [market.plans.of(id).length, `${name}已列入月度计划，不能分配`],
+        [hasOpenRequest(market, id), `${name}已有申请在审批中，不能分配`],
+      ])
     const receiver = staff.people(units).find(one => isSame(one.id, accountId))
     refuseUnless(receiver, '只能分配给本区域的客户经理')
     allocation.start({

@@ -172,7 +172,7 @@ it('lets managers allocate the customers that can be, and starts anew after a se
   await tapCustomer(first.name)
   await tapCustomer(second.name)
   await tap('分配')
-  await allocateHears('操作失败')
+  await allocateHears('请选择客户经理')
   await page.get('[role=dialog] [role=option]').trigger('click')
   await allocateHears('操作成功')
   expect(lastQuery('customer/assign').toAssignCustomers).toEqual([
@@ -219,7 +219,7 @@ it('allocates the others after a refusal, if a colleague has asked for one of th
     await buttons.find(one => one.text() === '分配')!.trigger('click')
     await expect.poll(() => shownToast.value?.message).toBe(answer)
   }
-  await allocate('操作失败')
+  await allocate(`${first.name}已有申请在审批中，不能分配`)
   await expect.poll(() => page.get('[role=dialog]').text()).toContain('选中了1个客户')
   await allocate('操作成功')
   expect(lastQuery('customer/assign').toAssignCustomers).toEqual([{ customerId: second.id }])

@@ -4,6 +4,7 @@ import {
   revokeReceipt,
   type SignOffReceipt,
 } from '@/api/marketing/shippingReceipt'
+import { messageOf } from '@/api/operation'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useTelling } from './receipts'
 
@@ -19,7 +20,7 @@ export function useSealActions(reload: () => Promise<void>) {
         confirm: { title, content: lines.join('\r\n'), confirmText: '确定' },
         loading: `${title}中...`,
         send: () => operation([id]),
-        failed: () => tell(`${title}失败`),
+        failed: error => tell(messageOf(error, `${title}失败`)),
         next: () => tell(`${title}成功`).then(reload),
       })
 
