@@ -1,6 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { getManagerList } from '@/api/marketing/managerVisit'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import { shownModals } from '@/runtime/feedback'
+import { pressBack } from '@/runtime/stack'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import { mountPage, switchApps } from '@/testing/page'
@@ -15,6 +18,15 @@ test("an entry that has failed to load can't be saved over", async () => {
   const page = await mountPage(Entry, { ...query, pageType: 'edit', id2: '1' })
   await expect.poll(() => page.text()).toContain('加载失败')
   expect(page.text()).not.toContain('保存')
+})
+
+test('going back asks before it drops photos, too', async () => {
+  await signInAs(cast.branchHead)
+  const page = await mountPage(Entry, { ...query, pageType: 'add' })
+  const photos = page.getComponent(PhotoGrid).props('photos')!
+  photos.push({ url: '/a.jpg' })
+  pressBack()
+  expect(shownModals.map(({ content }) => content)).toEqual(['有未保存的数据，确定返回吗？'])
 })
 
 test("a customer without a goal label doesn't get the former customer's", async () => {

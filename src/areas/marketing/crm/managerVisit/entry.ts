@@ -17,9 +17,12 @@ export function formOf(entry?: ManagerVisitEntry) {
 }
 export type EntryForm = ReturnType<typeof formOf>
 
-/** Equal while there is nothing unsaved to ask about. Pictures and the customer's type don't count. */
-export const snapshotOf = (form: EntryForm) =>
-  Object.entries(omit(form, ['photos', 'customerType', 'customerTypeName']))
+/** Equal while there is nothing unsaved to ask about. The customer's type doesn't count. */
+export const snapshotOf = ({ photos, ...form }: EntryForm) =>
+  Object.entries({
+    ...omit(form, ['customerType', 'customerTypeName']),
+    photos: photos.map(({ url }) => url).join(),
+  })
     .filter(([, value]) => (value ?? '') !== '')
     .map(([field, value]) => `${field}=${value}`)
     .sort()
