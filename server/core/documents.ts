@@ -54,15 +54,16 @@ export async function textDocument(title: string, paragraphs: string[]) {
   return Packer.toBuffer(new Document({ sections: [{ children }] }))
 }
 
-/** One slide for each title, with its lines. */
+/** Slides for each title, with as many of its lines as fit on one. */
 export async function slides(contents: Record<string, string[]>) {
   const { default: Presentation } = await import('pptxgenjs')
   const presentation = new Presentation()
   for (const [title, lines] of Object.entries(contents))
-    presentation
-      .addSlide()
-      .addText(title, { x: 0.5, y: 0.3, w: 9, h: 0.8, fontSize: 26, bold: true })
-      .addText(lines.join('\n'), { x: 0.5, y: 1.3, w: 9, h: 3.8, fontSize: 16, valign: 'top' })
+    for (const part of chunk(lines, 12))
+      presentation
+        .addSlide()
+        .addText(title, { x: 0.5, y: 0.3, w: 9, h: 0.8, fontSize: 26, bold: true })
+        .addText(part.join('\n'), { x: 0.5, y: 1.3, w: 9, h: 3.8, fontSize: 16, valign: 'top' })
   return (await presentation.write({ outputType: 'nodebuffer' })) as Buffer
 }
 

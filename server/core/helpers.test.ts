@@ -1,4 +1,4 @@
-import { delay } from 'es-toolkit'
+import { delay, range } from 'es-toolkit'
 import { strFromU8, unzipSync } from 'fflate'
 import { describe, expect, it, vi } from 'vitest'
 import { dictionaryParent, getDictionary, getDictionaryCode, getDictList } from '@/api/dictionary'
@@ -142,10 +142,14 @@ const unzipped = (bytes: Uint8Array) =>
     .map(file => strFromU8(file))
     .join()
 
+const slidesIn = (bytes: Uint8Array) =>
+  String(Object.keys(unzipSync(bytes)).filter(name => /slides\/slide\d+\.xml$/.test(name)).length)
+
 it.each([
   [demoFile('试用.pdf', () => pdf('签收单', ['一辆'])), strFromU8, '%PDF'],
   [demoFile('试用.docx', () => textDocument('签收单', ['一辆'])), unzipped, '一辆'],
   [demoFile('试用.pptx', () => slides({ 签收单: ['一辆'] })), unzipped, '一辆'],
+  [demoFile('很长.pptx', () => slides({ 签收单: range(13).map(String) })), slidesIn, '2'],
   [demoFile('试用.mp4', video), strFromU8, 'ftyp'],
   [demoPhoto('<车头>'), strFromU8, '&lt;车头&gt;'],
 ])('makes the demo file %s', async (key, read, content) => {
