@@ -17,6 +17,7 @@ import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import { getPlaceHolderText, historyData, type EnergyText } from './common'
+import PairFields from './component/PairFields.vue'
 import TruckSelector from './component/truckSelector.vue'
 import History from './condition/myHistoryCondition.vue'
 import Payback from './investmentPayback/index.vue'
@@ -173,6 +174,11 @@ it('keeps the stops that were entered, and the temperature, for another truck on
   await flushPromises()
   await vi.waitFor(() => expect(page.text()).not.toContain('加载中'))
   expect(temperature().value).toBe('-31')
+  expect(stops()).toMatchObject([{ distance: 120 }])
+
+  const route = page.findComponent(PairFields).props('pair').condition
+  page.getComponent({ name: 'ComboBox' }).vm.$emit('select', { ...route })
+  await flushPromises()
   expect(stops()).toMatchObject([{ distance: 120 }])
 })
 
