@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { groupBy, sumBy } from 'es-toolkit'
+import { groupBy, sortBy, sumBy } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import {
   getRealTimePosition,
@@ -56,9 +56,10 @@ serve(stopLocationSwitch, signedIn, ({ userId }, { user }) => {
 })
 
 serve(getRealTimePosition, signedIn, (_, { user }) => {
-  const today = spots.all(
+  const own = spots.all(
     one => one.kind === 'staff' && one.userId === user.id && dayjs(one.time).isSame(now(), 'day'),
   )
+  const today = sortBy(own, ['time']) // what found no line comes late
   const last = today.at(-1)?.time
   const periods = Object.values(groupBy(today, ({ period = 0 }) => period))
   const reported = sumBy(periods, period => period.at(-1)!.time - period[0].time)

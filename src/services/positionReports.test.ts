@@ -137,6 +137,21 @@ it('stops, and says why, when the server refuses its positions, but not when the
   expect(said).toContain('定位标识无效，请重新开启定位')
 })
 
+it('sends where somebody was without a line once it is back, each position once and with its time', async () => {
+  let isGone = false
+  intercept(url => (isGone && url.includes('spot') ? Promise.reject(new TypeError('no line')) : undefined))
+  const before = spots.all().length
+  await visitLocationInstance.startService()
+  await arriving(1)
+  isGone = true
+  expect(await arriving(90)).toBe(0)
+  isGone = false
+  await arriving(60)
+  const sent = spots.all().slice(before)
+  const times = sent.map(({ time }) => time).toSorted()
+  expect(times.map(time => Math.round((time - times[0]) / 30_000))).toEqual([0, 1, 2, 3, 4, 5])
+})
+
 it('goes on under its new key when a position under the former one is refused late', async () => {
   let refuse!: (answer: Response) => void
   const refusal = new Promise<Response>(resolve => (refuse = resolve))

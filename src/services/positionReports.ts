@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { shallowRef } from 'vue'
-import { isRefusal, messageOf } from '@/api/operation'
-import { uploadLocation, uploadVisitPosition } from '@/api/positionReports'
+import { isRefusal, messageOf, type ServerError } from '@/api/operation'
+import { uploadLocation, uploadVisitPosition, type PositionReport } from '@/api/positionReports'
 import { followPosition } from '@/device/backgroundPosition'
 import { nativePlugin } from '@/device/nativePlugin'
 import { askPermission } from '@/device/permissions'
@@ -58,7 +58,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     leave = await followPosition({
       seconds,
       hear(point) {
-        if (!isOver()) upload({ key, ...point, time: Date.now() }).catch(error => refuse(error, key))
+        if (!isOver()) void report({ key, ...point, time: Date.now() })
       },
       fail() {
         end()
@@ -70,9 +70,23 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     keep(reporting)
   }
 
-  /** The server takes no more positions under this key. What got lost on the way is no reason to stop. */
+  /** Positions that found no line. Each that arrives takes one of them along, so that the track has no hole. */
+  const lost: PositionReport[] = []
+  async function report(position: PositionReport) {
+    try {
+      await upload(position)
+    } catch (error) {
+      if (isRefusal(error)) refuse(error, position.key)
+      else if (!(error as ServerError).askerHasLeft) lost.push(position)
+      return
+    }
+    const former = lost.shift()
+    if (former) void report(former)
+  }
+
+  /** The server takes no more positions under this key. */
   function refuse(error: unknown, key: string) {
-    if (!isRefusal(error) || current.value?.key !== key) return
+    if (current.value?.key !== key) return
     end()
     toast(messageOf(error))
   }
@@ -134,7 +148,10 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     interrupted = current.value ?? interrupted
     void stop()
   })
-  EventBus.on('memberLeft', () => (interrupted = undefined))
+  EventBus.on('memberLeft', () => {
+    interrupted = undefined
+    lost.splice(0)
+  })
   EventBus.on('memberBack', () => {
     const { key, until = Infinity } = interrupted ?? { until: 0 }
     interrupted = undefined
