@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { visitTypes, type VisitOperations, type VisitRecord, type VisitSave } from '@/api/visits'
 import { simulate } from '@/device/platform'
+import CardPainPoint from '@/features/customerBook/cards/cardPainPoint.vue'
 import { defaultTransport } from '@/features/customerBook/customerForm'
 import SummaryCard from '@/features/visits/earlier/SummaryCard.vue'
 import { cards } from '@/features/visits/forms'
@@ -11,6 +12,7 @@ import { salesVisits } from '@/features/visits/markets/sales'
 import type { VisitForm } from '@/features/visits/useVisitRun'
 import { emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
 import type { PlaceSource } from '@/services/location'
+import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { emptyRegion } from '@/utils/regions'
@@ -220,6 +222,25 @@ test.each([
   )
   await tap(...taps, '保存')
   expect(saves[0]).toMatchObject(saved)
+})
+
+const detailedCost = { ...cards.todayCost, props: () => ({ isDetailed: true }) }
+test.each([
+  ['an expense', { hasExpense: 1, visitExpenseList: [{ amount: 5, isAdd: true }] }, { detailedCost }],
+  [
+    'a pain point',
+    { hasBlock: 1, customerBlockList: [{ category: '1', blockDesc: '排队', resolveCase: '' }] },
+    { painPoint: { view: CardPainPoint } },
+  ],
+])('%s is there again after a tap on 否 by mistake', async (_, record, shown) => {
+  const { page, tap } = await run(record as Partial<VisitRecord>, shown)
+  const typed = () => page.findAll('input, textarea').map(one => (one.element as HTMLInputElement).value)
+  const before = typed()
+  await tap('否')
+  expect(typed()).toEqual([])
+  if (shownModals[0]) shownModals[0].answer(true)
+  await tap('是')
+  expect(typed()).toEqual(before)
 })
 
 test('a deleted expense stays deleted', async () => {
