@@ -76,6 +76,18 @@ test('a draft that is sent from its own page leads back to its list', async ({ p
   await phone.expectPage('/pages/index')
 })
 
+test('a settlement that is given up on its own page leads back to its list', async ({ phone, backend }) => {
+  const { list } = await backend.as(lin)(api.returnOrderList, { ...own, statusList: [api.orderStatus.draft] })
+  await phone.signIn(lin, '/pages/index')
+  await phone.open('/serviceStation/borrowOrder/returnList')
+  await phone.card(list[0].returnNo!).click()
+  await phone.tap('废弃')
+  await phone.answer('确认废弃核销单')
+  await phone.expectPage('/serviceStation/borrowOrder/returnList')
+  await phone.pressBack()
+  await phone.expectPage('/pages/index')
+})
+
 test('two of five are settled as lost', async ({ phone, backend }) => {
   await phone.signIn(lin, '/serviceStation/borrowOrder/returnEdit', { borrowId: demoBorrowId('lent') })
   for (const rows of [3, 2]) {

@@ -63,7 +63,7 @@ test('the carrier signs, and the confirmed sign completes the order', async ({ p
   await phone.tab('物流已签收(4)').click()
   await phone.card(onTheRoad).click()
   await phone.tap('确定')
-  await expect(phone.tab('物流已签收(3)')).toBeVisible()
+  await expect(phone.tab('物流已签收(3)')).toHaveAttribute('aria-selected', 'true')
   await phone.open('/futureMade/orderVisibility/index')
   await phone.tab('已完成').click()
   await phone.search(orders.list[0].orderNo)

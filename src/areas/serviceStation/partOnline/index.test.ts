@@ -22,7 +22,7 @@ test('the list is loaded again after a sale, also when a call came as its page o
   await expect.poll(() => loads).toBe(before + 1)
 })
 
-test("a look at the fleets leaves the chosen fleet's trucks", async () => {
+test("a look at the fleets leaves the chosen fleet's trucks, and a fleet chosen by mistake goes with them", async () => {
   await signInAs(cast.stationManager)
   const page = await mountPage(edit)
   const row = (label: string) => page.findAll('.row').find(one => one.text().startsWith(label))!
@@ -38,4 +38,6 @@ test("a look at the fleets leaves the chosen fleet's trucks", async () => {
   expect(trucks).toMatch(/[A-Z0-9]{17}/)
   await choose('车队')
   expect(row('车辆').text()).toBe(trucks)
+  await row('车队').get('[aria-label=清除]').trigger('click')
+  expect([row('车队').text(), row('车辆').text()]).toEqual(['车队请选择车队', '车辆请选择车辆'])
 })
