@@ -1,11 +1,27 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { h, ref } from 'vue'
+import type { DictItem } from '@/api/dictionary'
 import type { StationSearchQuery } from '@/api/serviceStation/station'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import StationFilters from './StationFilters.vue'
+
+async function mountFilters(assemblies: DictItem[] = []) {
+  await signInAs(cast.stationManager)
+  const query = ref<StationSearchQuery>({})
+  const page = await mountPage({
+    render: () =>
+      h(StationFilters, {
+        assemblies,
+        equipment: [],
+        modelValue: query.value,
+        'onUpdate:modelValue': next => (query.value = next),
+      }),
+  })
+  return { page, query }
+}
 
 test.each([
   ['浙江省 杭州市', undefined, '附近'],
@@ -13,17 +29,7 @@ test.each([
   ['浙江省 杭州市 西湖区 西湖区 全部城市', '33', '浙江省'],
   ['浙江省 杭州市 50km', '33 3301', '杭州市'],
 ])('after the taps "%s" stations are sought in %s', async (taps, codes, header) => {
-  await signInAs(cast.stationManager)
-  const query = ref<StationSearchQuery>({})
-  const page = await mountPage({
-    render: () =>
-      h(StationFilters, {
-        assemblies: [],
-        equipment: [],
-        modelValue: query.value,
-        'onUpdate:modelValue': next => (query.value = next),
-      }),
-  })
+  const { page, query } = await mountFilters()
   const button = (text: string) => page.findAll('button').find(one => one.text() === text)
   for (const text of `附近 ${taps}`.split(' ')) {
     await (await vi.waitUntil(() => button(text))).trigger('click')
@@ -32,4 +38,22 @@ test.each([
   const { provinceCode, cityCode, districtCode } = query.value
   expect([provinceCode, cityCode, districtCode].join(' ').trim() || undefined).toBe(codes)
   expect(page.get('[aria-expanded]').text()).toBe(header)
+})
+
+test('the panel opens with the abilities that are in force, not with ticks that were never confirmed', async () => {
+  const { page, query } = await mountFilters([
+    { dicCode: 1, dicValue: '动力电池' },
+    { dicCode: 4, dicValue: '变速箱' },
+  ])
+  const ticked = () => page.findAll('[aria-pressed=true]').map(one => one.text())
+  const toggle = () => page.findAll('.filter-row button').at(-1)!.trigger('click')
+  await toggle()
+  await page.tap('动力电池')
+  await page.tap('确定')
+  await toggle()
+  await page.tap('变速箱')
+  expect(ticked()).toEqual(['动力电池', '变速箱'])
+  await toggle()
+  await toggle()
+  expect([ticked(), query.value.assemblyCode]).toEqual([['动力电池'], 1])
 })
