@@ -147,16 +147,20 @@ test('a request is pending for who is asked and started for who asks, and done f
 })
 
 test.each([
-  ['completion', '已通过', '已办理'],
-  ['reject', '被驳回', '已驳回'],
-] as const)('after a %s whoever has asked hears so at once, and finds it later', async (how, word, state) => {
-  await openSockets()
-  const pushes = await phoneOf(person(cast.salesperson))
-  allApprovals()
-  const { title } = decideApproval('回司考察申请', how)
-  await expect.poll(() => pushes.at(-1)).toBe(`${title} ${word}`)
-  expect((await listOf(cast.salesperson, 'MY_CREATE', title))[0].statusDesc).toBe(state)
-})
+  ['completion', '已通过', '已办理', ''],
+  ['reject', '被驳回', '已驳回', '：日期冲突'],
+] as const)(
+  'after a %s whoever has asked hears so at once, and finds it later',
+  async (how, word, state, why) => {
+    await openSockets()
+    const pushes = await phoneOf(person(cast.salesperson))
+    allApprovals()
+    const { title } = decideApproval('回司考察申请', how, { comment: '日期冲突' })
+    await expect.poll(() => pushes.at(-1)).toBe(`${title} ${word}`)
+    const [found] = await listOf(cast.salesperson, 'MY_CREATE', title)
+    expect(found).toMatchObject({ statusDesc: state, title: title + why })
+  },
+)
 
 test.each([
   ['回司考察申请', '/marketing/crm/returnToCompanyInspection/'],

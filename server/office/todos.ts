@@ -69,11 +69,17 @@ function pageForApplicant({ applicantId, steps, appUrl }: Approval) {
   return staysHere ? appUrl : undefined
 }
 
+function refusalOf({ state, log }: Approval) {
+  const { comment } = log.at(-1)!
+  return state === 'rejected' && comment ? `：${comment}` : ''
+}
+
 const requestsFrom = ({ id }: Stored<Member>): Todo[] =>
   allApprovals()
     .filter(request => request.applicantId === id)
     .map(request => ({
       ...aboutRequest(request),
+      title: request.title + refusalOf(request),
       appUrl: pageForApplicant(request),
       ...(request.state !== 'waiting' && { finished: request.log.at(-1)!.time }),
       outcome: outcomes[request.state],
@@ -136,13 +142,12 @@ export const refusalsIn = <T extends object>(
       const { applicantId } = request
       const isHis = applicantId === member.id || (successors && isLeftTo(successors, applicantId, member))
       if (!isHis) return []
-      const { comment, time } = request.log.at(-1)!
       return {
         ...aboutRequest(request),
         creatorId: undefined,
-        title: `${request.title} 被驳回，请修改后重新提交${comment && `：${comment}`}`,
+        title: `${request.title} 被驳回，请修改后重新提交${refusalOf(request)}`,
         appUrl: pageOf?.(one) ?? request.appUrl,
-        submitted: time,
+        submitted: request.log.at(-1)!.time,
       }
     }),
   )
