@@ -327,7 +327,7 @@ test("every request stands in its approver's to-dos until it is decided", async 
     ['招商拜访补卡', true],
   ]
   expect(await pending(fang)).toEqual(managers)
-  expect(await pending(yuan)).toEqual([['招商客户分配', false]])
+  expect(await pending(yuan)).toEqual([['招商客户分配', true]])
   decideApproval('新租户')
   expect(await pending(yuan)).toEqual([])
 })
