@@ -296,6 +296,7 @@ test('a plan for tomorrow is taken until its day is over, as midnight may have p
 
 test('a to-do takes only a completed visit, is open again when rejected, or ends with a visit', async () => {
   const { list } = (await chen(salesTodoApi.visitPendingList, { status: 1, ...page })).list
+  expect(list.map(one => one.overdueTime)).toEqual(list.map(one => one.overdueTime).sort())
   const [byVisit, todo] = [101, 301].map(kind => list.find(one => one.subType === kind)!)
   const statusOf = async ({ id }: { id: number }) =>
     (await chen(salesTodoApi.visitPendingDetail, { id })).status
@@ -310,6 +311,8 @@ test('a to-do takes only a completed visit, is open again when rejected, or ends
   await chen(api.newVisitFinish, { id })
   await submit()
   expect([await statusOf(byVisit), await statusOf(todo)]).toEqual([5, 4])
+  const finished = await chen(salesTodoApi.visitPendingList, { status: 5, ...page })
+  expect(finished.list.list[0].id).toBe(byVisit.id)
   const read = await zhou(salesTodoApi.visitPendingDetail, { id: todo.id })
   expect(read.summary).toBe('已解决')
   decideApproval('流失预警', 'reject', { comment: '请补充' })

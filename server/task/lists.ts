@@ -1,4 +1,4 @@
-import { sortBy, uniq } from 'es-toolkit'
+import { orderBy, partition, sortBy, uniq } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import {
   cancelCollect,
@@ -40,8 +40,11 @@ const searchedTexts = (task: Task) => [
   ...roles.flatMap(role => task[role].map(id => nameOf(id))),
 ]
 
-/** What is still to be done comes first, the most urgent on top. */
-const byUrgency = (some: Stored<Task>[]) => sortBy(some, [one => Boolean(one.end), one => one.checkDate])
+/** What is still to be done comes first, the most urgent on top; of what has ended, the latest. */
+function byUrgency(some: Stored<Task>[]) {
+  const [ended, open] = partition(some, one => Boolean(one.end))
+  return [...sortBy(open, ['checkDate']), ...orderBy(ended, [one => one.end!.date, 'id'], ['desc', 'desc'])]
+}
 
 serve(getMyTaskList, signedIn, (query, call) => {
   const { type, collect, includeChildren, status, statusIds, projectName, search } = query

@@ -252,15 +252,16 @@ it('lets those edit a task who hand it out or see to it, and keeps the departmen
   })
 })
 
-it('lists what is to be done before what has ended, and the most urgent first', async () => {
+it('lists what is to be done, the most urgent first, before what has ended, the latest first', async () => {
   const ids: number[] = []
-  for (const checkDate of ['2099-03-01', '2099-01-01', '2099-02-01'])
+  for (const checkDate of ['2099-03-01', '2099-01-01', '2099-02-01', '2099-01-02'])
     ids.push((await newTask({ checkDate })).projectId)
-  const [late, ended, urgent] = ids
+  const [late, ended, urgent, endedLast] = ids
   tasks.update(ended, { end: { how: 'finished', date: '2026-12-01' } })
+  tasks.update(endedLast, { end: { how: 'finished', date: '2026-12-02' } })
   const { list = [] } = await wu(getMyTaskList, { projectName: '任务', pageNum: 1, pageSize: 500 })
   const places = list.map(one => one.projectId).filter(id => ids.includes(id))
-  expect(places).toEqual([urgent, late, ended])
+  expect(places).toEqual([urgent, late, endedLast, ended])
 })
 
 it('hides the tasks of other organisations', async () => {

@@ -34,6 +34,12 @@ function statusOf({ state, formerMemberId, overdueTime }: VisitTodo) {
   return overdueTime.slice(0, 10) < today() ? todoStatuses.overdue : todoStatuses.unfinished
 }
 
+/** What is still to be done comes in the order in which it is due; of the rest, the latest first. */
+const inOrder = (a: Stored<VisitTodo>, b: Stored<VisitTodo>) =>
+  a.state === 'open'
+    ? a.overdueTime.localeCompare(b.overdueTime)
+    : (b.finishTime ?? '').localeCompare(a.finishTime ?? '') || b.id - a.id
+
 /** Answers a market's to-dos, and with the function that sends a settled one to these approvers. */
 export function serveVisitTodos(
   market: VisitMarket,
@@ -117,7 +123,7 @@ export function serveVisitTodos(
     )
     return {
       count: { unFinishCount, overdueCount, overdueUpgradeCount, approveCount, finishCount },
-      list: pageOf(having(Number(status)), page, shown),
+      list: pageOf(having(Number(status)).sort(inOrder), page, shown),
     }
   })
 
