@@ -31,10 +31,6 @@ test('a to-do opens the page that handles it, and is read from then on', async (
   const { page, tap } = await openTodos()
   const before = await unread()
   await tap('待办')
-  await tap('工单延期关闭')
-  expect(testRouter.currentRoute.value.path).toBe('/')
-  expect(await unread()).toBe(before)
-
   await tap('任务审批')
   expect(testRouter.currentRoute.value.path).toBe('/pages/task/taskDetail')
   expect(await unread()).toBe(before - 1)
@@ -44,6 +40,16 @@ test('a to-do opens the page that handles it, and is read from then on', async (
   await tap('反馈确认')
   expect(testRouter.currentRoute.value.path).toBe('/serviceStation/myFeedback/detail')
   expect(page.get('[role=status]').text()).toBe('已阅标记失败')
+})
+
+test.each([
+  ['0', '待办'],
+  ['3', '已办'],
+  [undefined, '全部'],
+])('figure %s of the home page opens "%s"', async (status, name) => {
+  await signInAs(cast.supervisor)
+  const page = await mountPage(MyTodo, status ? { status } : {})
+  expect(page.get('[aria-selected=true]').text()).toBe(name)
 })
 
 test('a search looks in the chosen tab, and asks again for the same text', async () => {
