@@ -5,7 +5,7 @@ import { Refusal, refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { listPriceOf } from './contracts/demo'
 import { truckModels } from './dictionaries'
-import { unitOf } from './salesOrganisation'
+import { branches, unitOf } from './salesOrganisation'
 
 const models = truckModels.map(({ modelCode, modelName }, index) => ({
   id: index + 1,
@@ -30,17 +30,24 @@ function modelWith(id?: number) {
 const { own, ownLowest, branch, branchLowest } = api.priceTypes
 const isPersonal = (type: api.PriceType) => type === own || type === ownLowest
 
-function placeOf(modelId: number, type: api.PriceType, { member }: Call) {
+function branchOf({ member }: Call) {
   const unit = unitOf(member.id)
-  const holderId = isPersonal(type) ? member.id : (unit?.parentId ?? unit?.id)
+  return unit?.parentId ?? unit?.id
+}
+
+/** Its head may sell for another one himself. */
+const headedBranch = ({ member }: Call) => branches().findLast(one => one.managerIds.includes(member.id))?.id
+
+function placeOf(modelId: number, type: api.PriceType, { member }: Call, branchId?: number) {
+  const holderId = isPersonal(type) ? member.id : branchId
   const stored = prices.find(one => one.modelId === modelId && one.type === type && one.holderId === holderId)
   return { holderId, stored }
 }
 
 /** A level that has set no price has that of the level above. A minimum also lifts what was set earlier. */
-function pricesOf(id: number | undefined, call: Call) {
+function pricesOf(id: number | undefined, call: Call, branchId = branchOf(call)) {
   const model = modelWith(id)
-  const set = (type: api.PriceType) => placeOf(model.id, type, call).stored?.offer
+  const set = (type: api.PriceType) => placeOf(model.id, type, call, branchId).stored?.offer
   const companyLowPrice = set(branchLowest) ?? model.lowPrice
   const companyOffer = Math.max(set(branch) ?? model.offer, companyLowPrice)
   const personLowPrice = Math.max(set(ownLowest) ?? 0, companyLowPrice)
@@ -54,7 +61,11 @@ serve(api.queryCarOffer, salesForce, ({ id }) => {
   const { carCode, carName, powerType, offer } = modelWith(id)
   return { carCode, carName, powerType, offer }
 })
-serve(api.queryCompanyCarOffer, branchHeads, ({ id }, call) => pricesOf(id, call).ofBranch)
+serve(
+  api.queryCompanyCarOffer,
+  branchHeads,
+  ({ id }, call) => pricesOf(id, call, headedBranch(call)).ofBranch,
+)
 serve(api.queryPersonCarOffer, salesForce, ({ id }, call) => {
   const { ofBranch, ofPerson } = pricesOf(id, call)
   return { ...ofBranch, ...ofPerson }
@@ -74,11 +85,12 @@ const levelsAbove = {
 
 serve(api.modifyOffer, salesForce, ({ id, offer, type }, call) => {
   if (!isPersonal(type) && !isIn(branchHeads, call)) throw new Refusal('您没有该操作的权限', 403, 403)
-  const { ofBranch, ofPerson } = pricesOf(id, call)
+  const branchId = isPersonal(type) ? branchOf(call) : headedBranch(call)
+  const { ofBranch, ofPerson } = pricesOf(id, call, branchId)
   const least = { 公司: ofBranch.lowPrice, 分公司: ofBranch.companyLowPrice, 个人: ofPerson.personLowPrice }
   for (const level of levelsAbove[type])
     refuseUnless(offer >= least[level], `价格不能低于${level}最低价${least[level]}元`)
-  const { holderId, stored } = placeOf(ofBranch.id, type, call)
+  const { holderId, stored } = placeOf(ofBranch.id, type, call, branchId)
   if (stored) prices.update(stored.id, { offer })
   else prices.insert({ modelId: ofBranch.id, type, holderId, offer })
 })

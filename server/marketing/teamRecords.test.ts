@@ -11,6 +11,7 @@ import { members } from '@server/core/people'
 import { person, refused } from '@server/testing'
 import { activities } from './activities'
 import { leaves } from './reports/attendance'
+import { salesUnits } from './salesOrganisation'
 
 const [chen, wang] = [cast.salesperson, cast.branchHead].map(person)
 
@@ -26,6 +27,15 @@ it('holds each price to the minimum of the level above', async () => {
   await refused(chen(modifyOffer, { id: 1, type: 1, offer: 485_000 }), '价格不能低于个人最低价490000元')
   expect(await chen(judgeCarOffer, { id: 1, offer: 470_000 })).toEqual({ offerJudge: 1 })
   await refused(chen(judgeCarOffer, { offer: 470_000 }), '请先选择车型')
+})
+
+it('takes the prices of the branch that somebody heads, also if he sells for another one', async () => {
+  const north = salesUnits.only({ name: '华北分公司' })
+  salesUnits.update(north.id, { managerIds: [...north.managerIds, chen.member.id] })
+  await chen(modifyOffer, { id: 1, type: 4, offer: 480_000 })
+  const offers = [chen, wang, person(cast.northSalesperson)].map(who => who(queryPersonCarOffer, { id: 1 }))
+  const least = (await Promise.all(offers)).map(one => one.companyLowPrice)
+  expect(least).toEqual([470_000, 470_000, 480_000])
 })
 
 it("locks a day's entries at noon of the next, and still takes new ones", async () => {
