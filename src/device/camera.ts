@@ -3,7 +3,7 @@ import { Camera, CameraResultType, CameraSource, type Photo } from '@capacitor/c
 import { pick } from 'es-toolkit'
 import { choose } from '@/runtime/feedback'
 import { isSecondTap } from '@/runtime/taps'
-import { chooseFiles } from './files'
+import { chooseFiles, firstOf } from './files'
 import { aboutToUse, PermissionRefused } from './permissions'
 import { onPhone, simulation } from './platform'
 import { stored } from './storage'
@@ -121,7 +121,7 @@ async function shotsOf(shot: Shot) {
 
 async function phonePictures(source: PictureSource, limit: number): Promise<File[]> {
   const size = { quality, width: longestSide, height: longestSide }
-  if (source === 'album') return filesOf((await Camera.pickImages({ ...size, limit })).photos.slice(0, limit))
+  if (source === 'album') return filesOf(firstOf((await Camera.pickImages({ ...size, limit })).photos, limit))
   return shotsOf(
     await Camera.getPhoto({ ...size, source: CameraSource.Camera, resultType: CameraResultType.Uri }),
   )

@@ -1,4 +1,4 @@
-import { modal } from '@/runtime/feedback'
+import { modal, toast } from '@/runtime/feedback'
 import { isSecondTap } from '@/runtime/taps'
 
 export interface FileChoice {
@@ -7,6 +7,12 @@ export interface FileChoice {
   limit?: number
   /** Opens the camera instead, where there is one. */
   capture?: boolean
+}
+
+/** Many phones let one choose more than was asked for. */
+export function firstOf<Chosen>(chosen: Chosen[], limit: number) {
+  if (chosen.length > limit) toast(`一次最多选择${limit}个文件`, { duration: 3000 })
+  return chosen.slice(0, limit)
 }
 
 /** The web view's own chooser, on phones too. Answers with no files when the user cancels. */
@@ -22,7 +28,7 @@ export async function chooseFiles({ accept = '', limit = 1, capture = false }: F
   document.body.append(input) // some browsers forget one that is nowhere
   try {
     return await new Promise(resolve => {
-      input.addEventListener('change', () => resolve([...(input.files ?? [])].slice(0, limit)))
+      input.addEventListener('change', () => resolve(firstOf([...(input.files ?? [])], limit)))
       input.addEventListener('cancel', () => resolve([]))
       // Phones that are too old for this don't tell. But nobody can touch the page before the chooser has gone.
       if (!('fromAsync' in Array))
