@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { appOauthLogout, getIMAccount, updatePushRole } from '@/api/login'
 import type { ChatFile, Message, MessageOf } from '@/device/chat'
-import { cast } from '@server/core/cast'
+import { at, cast, orgs } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { backend, openSockets, person, phoneOf } from '@server/testing'
 import { address, chatAs } from './testing'
@@ -108,6 +108,17 @@ it('pushes the messages of a group, except to who has muted that group', async (
   await zhou.who(updatePushRole, { ...mutedPeer, control: 'OFF' })
   await chen.sendMessage({ conversationID, ...say('提醒') })
   await expect.poll(() => pushes.slice(-2)).toEqual(['点击查看', '提醒'])
+})
+
+it('is pushed to whoever is signed in to another organisation, with the way there', async () => {
+  const ma = await chatAs(cast.engineer)
+  const wu = person(at(cast.stationManager, orgs.socialStation))
+  const pushes = await phoneOf(wu, ({ payload = '' }) => payload)
+  const { conversationList } = await ma.getConversationList()
+  const { conversationID } = conversationList.find(({ type }) => type === 'GROUP')!
+  await ma.sendMessage({ conversationID, ...say('车到了') })
+  const way = JSON.stringify({ orgId: orgs.dealer.id, clickTypeParam: {} })
+  await expect.poll(() => pushes.at(-1)).toBe(way)
 })
 
 it('ends with the session, and so do the pushes', async () => {

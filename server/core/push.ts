@@ -32,18 +32,26 @@ socketRoute('push', 1024, socket => {
   })
 })
 
+interface Phone {
+  platform: string
+  /** Its user is signed in to another organisation than the one that the message is about. */
+  isElsewhere: boolean
+}
+
 /**
  * Answers how many phones of the member got it. People hear of all their organisations, whichever they are
  * signed in to.
  */
-export function sendPush(memberId: number, message: PushMessage, inBrowser = message) {
+export function sendPush(memberId: number, messageTo: (phone: Phone) => PushMessage) {
   const receiver = members.get(memberId)
   if (!receiver || !isWorking(receiver)) return 0
   const reached = pushDevices.all(
     ({ cid, sessionId }) => phones.has(cid) && memberIn(sessionId)?.userId === receiver.userId,
   )
-  for (const { cid, platform } of reached)
-    phones.get(cid)!.send(JSON.stringify(platform === 'web' ? inBrowser : message))
+  for (const { cid, platform, sessionId } of reached) {
+    const message = messageTo({ platform, isElsewhere: memberIn(sessionId)!.id !== memberId })
+    phones.get(cid)!.send(JSON.stringify(message))
+  }
   return reached.length
 }
 
@@ -51,12 +59,16 @@ export function sendPush(memberId: number, message: PushMessage, inBrowser = mes
 type Target = Address | `${Address}?${string}` | Link
 
 /**
- * While the app is open, only a message with a target is shown: a chat tells of its own. A browser has nothing to
- * tap, and would go to the target by itself.
+ * While the app is open, only a message with a payload is shown: a chat tells of its own, though not in another
+ * organisation, from where a tap leads to it. A browser has nothing to tap, and would go there by itself.
  */
 export function push(memberId: number, title: string, content: string, target?: Target) {
-  const payload = target && { orgId: members.get(memberId)?.orgId, clickTypeParam: { path: target } }
-  sendPush(memberId, { title, content, payload: payload && JSON.stringify(payload) }, { title, content })
+  const payload = JSON.stringify({ orgId: members.get(memberId)?.orgId, clickTypeParam: { path: target } })
+  sendPush(memberId, ({ platform, isElsewhere }) => ({
+    title,
+    content,
+    payload: platform !== 'web' && (isElsewhere || target !== undefined) ? payload : undefined,
+  }))
 }
 
 /** Whoever has asked for something hears how it ended. */

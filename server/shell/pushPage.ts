@@ -12,7 +12,8 @@ developmentRoute('push', http => {
   const member = members.get(memberId)
   const target = JSON.stringify({ orgId: member?.orgId, clickTypeParam: { path } })
   const reached =
-    member && sendPush(member.id, { title: '新消息', content: '点击查看', payload: payload ?? target })
+    member &&
+    sendPush(member.id, () => ({ title: '新消息', content: '点击查看', payload: payload ?? target }))
   const people = members.all().map(
     ({ id, name, orgId }) =>
       html`<p>
