@@ -14,8 +14,9 @@ import { couponOrderStatus } from '@/api/serviceStation/activeOrder'
 import { getServiceInvoiceDetail } from '@/api/serviceStation/invoice'
 import { busiTypes } from '@/api/serviceStation/payment'
 import * as apply from '@/api/serviceStation/serviceApply'
-import { cast, orgs } from '@server/core/cast'
-import { inDays } from '@server/core/clock'
+import { getWorkOrderShop } from '@/api/serviceStation/serviceProfile'
+import { at, cast, orgs } from '@server/core/cast'
+import { inDays, today } from '@server/core/clock'
 import { stationStaff } from '@server/stations/cast'
 import { person, refused } from '@server/testing'
 import { accidents } from './accidents'
@@ -23,6 +24,7 @@ import { couponOrders } from './activeOrder'
 import { coupons } from './coupons'
 import { shopOrders } from './partStation'
 import { paymentOf } from './payment'
+import { serviceOrders } from './serviceOrder'
 import { demoOrderId } from './serviceOrder/cast'
 
 const [engineer, factory] = [cast.engineer, cast.headquarters].map(person)
@@ -174,4 +176,15 @@ test('a trace code is known, and counts once for an order that takes scans', asy
   await scan('TKV100200-0001')
   await refused(scan('TKV100200-0001'), '该配件已录入，请勿重复添加')
   expect((await engineer(searchantiFakeQuery, { pageNum: 1, pageSize: 10 })).total).toBe(0)
+})
+
+test("whoever works at two stations sees each one's orders in his portrait there", async () => {
+  const { memberId, userId } = cast.stationManager
+  const { orderNo } = serviceOrders.update(workOrderId, { workerIdList: [userId], submitTime: today() })
+  const portrait = async (who: { memberId: number }) => {
+    const orders = await person(who)(getWorkOrderShop, { month: today().slice(0, 7) })
+    return orders.map(one => one.orderNo)
+  }
+  expect(await portrait({ memberId })).toContain(orderNo)
+  expect(await portrait(at(cast.stationManager, orgs.socialStation))).not.toContain(orderNo)
 })

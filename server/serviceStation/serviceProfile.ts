@@ -72,9 +72,10 @@ const timesOf = ({ month }: { month: string }, { member }: Call): api.EngineerTi
       }
     })
 
-const ordersOf = ({ month }: { month: string }, { user }: Call): api.EngineerOrder[] =>
+const ordersOf = ({ month }: { month: string }, { user, org }: Call): api.EngineerOrder[] =>
   serviceOrders
-    .all(order => order.workerIdList.includes(user.id) && order.submitTime.startsWith(month))
+    .where('orgId', org.id)
+    .filter(order => order.workerIdList.includes(user.id) && order.submitTime.startsWith(month))
     .map(order => ({
       ...codesOf(order),
       orderNo: order.orderNo,
