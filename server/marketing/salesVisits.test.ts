@@ -31,10 +31,10 @@ beforeEach(() => setClock('2026-12-16 10:00'))
 const newCustomer = async (name = '测试车队') =>
   (await chen(salesBook.addCustomer, { customerCate: 2, name })).id
 
-async function plan(visitType: number, customerId?: number) {
+async function plan(visitType: number, customerId?: number, who = chen) {
   customerId ??= await newCustomer()
   const address = { address: '江南大道1号', actTime: '2026-12-16 11:00:00' }
-  const id = await chen(api.newAddVisit, {
+  const id = await who(api.newAddVisit, {
     visitType,
     version: 3,
     customerId,
@@ -54,6 +54,20 @@ test('takes each step once and in order, and only from its own user', async () =
   expect(await zhou(api.newVisitDetail, { id })).toMatchObject({ status: 1, canEdit: false })
   expect(await refusal(zhou(api.newVisitStart, { id }))).toBe('只能操作自己的拜访')
   expect(await refusal(li(api.newVisitDetail, { id }))).toMatch('拜访不存在')
+})
+
+test('whoever visits a customer about whom he has to decide may read about him afterwards, too', async () => {
+  const { id } = await person(cast.jiangsuSalesperson)(salesBook.addCustomer, {
+    customerCate: 2,
+    name: '江苏车队',
+  })
+  await chen(salesBook.submitCustomerApplyChargeAudit, {
+    toAssignCustomers: [{ customerId: id, name: '' }],
+    applyType: 'charge',
+  })
+  await plan(1, id, zhou)
+  decideApproval('江苏车队', 'reject')
+  expect(await zhou(salesBook.companyDetail, { id })).toMatchObject({ name: '江苏车队' })
 })
 
 test('when its day is over, a waiting visit has expired and one under way has timed out', async () => {

@@ -20,7 +20,9 @@ import { members, type Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import {
+  admitVisitor,
   canModify,
+  canRead,
   customerWith,
   isOwnedBy,
   isSame,
@@ -101,6 +103,8 @@ function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>
   refuseUnless(lead || named || visitType === visitTypes.cold || address.address?.trim(), '请填写详细地址')
   if (lead || visitType === visitTypes.phone) refuseUnless(planResult?.trim(), '请填写计划拜访内容')
   else refuseUnless(visit.goalList!.length, '拜访目的不能为空')
+  // He may have read about him only because he decides who gets him.
+  if (customer && !canRead(market.book, customer, member)) admitVisitor(market.book, customer, member)
   return market.visits.insert(visit)
 }
 
