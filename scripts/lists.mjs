@@ -49,6 +49,7 @@ const growing = {
   tools: {},
   toolScraps: { toolId: 'tools' },
   workOrders: {},
+  authorizations: {},
   returnVisits: {},
   chatLines: {},
   tripDays: {},

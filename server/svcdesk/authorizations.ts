@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { pick } from 'es-toolkit'
+import { memoize, pick } from 'es-toolkit'
 import * as api from '@/api/svcdesk/workOrders'
 import { cast } from '@server/core/cast'
 import { isDay, now, nowText } from '@server/core/clock'
@@ -37,10 +37,13 @@ const absences = collection<Absence>('authorizations', () =>
   })),
 )
 
+/** Thousands of orders ask for the same few. */
+const inMilliseconds = memoize((time: string) => +dayjs(time))
+
 const { ahead, running, ended } = api.absenceStates
 function statusOf({ isStopped, startTime, endTime }: Absence, time = now()) {
-  if (Number(isStopped) <= time || dayjs(endTime).isBefore(time)) return ended
-  return dayjs(startTime).isAfter(time) ? ahead : running
+  if (Number(isStopped) <= time || inMilliseconds(endTime) < time) return ended
+  return inMilliseconds(startTime) > time ? ahead : running
 }
 
 export const standInsOf = (memberId: number, time?: number) =>

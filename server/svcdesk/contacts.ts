@@ -149,7 +149,8 @@ function shownContact(
     ...(contact.next && shownNext(contact.next)),
     actualVisitTime: contact.called ? timeText(contact.called) : undefined,
     issueList: workOrders
-      .all(order => order.thirdBizType === thirdBizType && order.thirdBizId === contact.id)
+      .where('thirdBizId', contact.id)
+      .filter(order => order.thirdBizType === thirdBizType)
       .map(order => ({
         ...pick(order, ['id', 'code', 'content']),
         ...typeNames(order.issueTypeId),
