@@ -119,14 +119,14 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
   }
 
   /** A step may be refused because an earlier try has taken it, and only the answer was lost. The rest is saved. */
-  async function take(from: number, step: () => Promise<unknown>) {
+  async function take(from: number, step: () => ReturnType<typeof save>) {
     try {
-      await step()
+      return await step()
     } catch (error) {
       const held =
         (error as ServerError).code === 400 && (await api.newVisitDetail({ id }).catch(() => undefined))
       if (!held || held.status !== from + 1) throw error
-      await save({}, held.status)
+      return save({}, held.status)
     }
   }
 
@@ -144,11 +144,13 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       },
       send: () =>
         take(from, async () => {
-          await save()
+          const saved = await save()
           await (kind === 'setOut' ? api.newVisitDepart : api.newVisitStart)({ id })
+          return saved
         }),
       done: kind === 'setOut' ? '出发拜访成功' : form.startedText,
-      async next() {
+      async next({ lostOrderFailure }) {
+        toast(lostOrderFailure)
         if (market.tracksPosition && form.startsTracking) void visitLocationInstance.startService()
         await record.refresh()
         passed(from)
@@ -171,10 +173,15 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       send: () =>
         take(visitStatuses.started, async () => {
           const isBySave = market.endsWith === 'finishVisit'
-          await save({ isLastVisit: isLastVisit ? 1 : 0, finishVisit: isBySave ? 1 : undefined })
+          const saved = await save({
+            isLastVisit: isLastVisit ? 1 : 0,
+            finishVisit: isBySave ? 1 : undefined,
+          })
           if (!isBySave) await api.newVisitFinish({ id })
+          return saved
         }),
-      async next() {
+      async next({ lostOrderFailure }) {
+        toast(lostOrderFailure)
         await record.refresh()
         passed(visitStatuses.started)
         const { customerId: customId, customerCate } = visit()

@@ -1,8 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { delay } from 'es-toolkit'
+import { expect, test, vi } from 'vitest'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { salesBook } from '@/api/marketing/crm'
 import DateRow from '@/kit/form/DateRow.vue'
+import { shownToast } from '@/runtime/feedback'
+import { useLostOrderStore } from '@/store/modules/lostOrder'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
@@ -22,6 +25,19 @@ test('a purchase time that is chosen without any truck stays, and asks for one',
   await time().setValue('2030-05-01 00:00:00')
   expect(time().text()).toContain('2030-05-01')
   expect(rows()).toHaveLength(1)
+})
+
+test('a lost-order report that is refused is told last, after the save that goes on', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(newDetail, { id: String(demoCustomerId) })
+  await flushPromises()
+  const store = useLostOrderStore()
+  Object.assign(store, { isSetModalParams: true, params: {} })
+  vi.spyOn(store, 'saveLostOrder').mockRejectedValue({ refused: true, message: '请选择丢单时间' })
+  await page.tap('保存')
+  await expect.poll(() => shownToast.value?.message).toBe('请选择丢单时间')
+  await delay(500)
+  expect(shownToast.value?.message).toBe('请选择丢单时间')
 })
 
 test('the next stage of a page that is out of date takes the customer nowhere, and shows where he is', async () => {
