@@ -86,6 +86,21 @@ test('a push that is tapped while the home page is in sight leads on at once', a
   expect(opened()).toBe('/a')
 })
 
+test('a push that is tapped on another page opens over it, if it is about the same organisation', async () => {
+  await show()
+  leave()
+  for (const [orgId, expected] of [
+    [13, '/'],
+    [11, '/a'],
+  ] as const) {
+    kept.pushPayload.set(`{"orgId":${orgId},"clickTypeParam":{"path":"/a"}}`)
+    EventBus.emit('pushTapped')
+    await vi.advanceTimersByTimeAsync(0)
+    expect(opened()).toBe(expected)
+  }
+  expect(kept.pushPayload.get()).toBeUndefined()
+})
+
 test('a push that waits for its organisation gives way to a newer one', async () => {
   let enter = () => {}
   switchTo.mockImplementationOnce(async target => {

@@ -3,6 +3,7 @@ import type { OrgRecord } from '@/api/login'
 import { EventBus, onAppEvent } from '@/runtime/emitter'
 import { onShow, onUnload } from '@/runtime/lifecycle'
 import { link } from '@/runtime/pages'
+import { navigation } from '@/runtime/stack'
 import { usePage } from '@/runtime/usePage'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
@@ -26,9 +27,15 @@ function read(text: unknown): Payload | undefined {
   }
 }
 
+const targetOf =
+  ({ orgId }: Payload) =>
+  (org?: OrgRecord) =>
+    String(org?.id) === String(orgId)
+
 /**
  * Goes where the last push message leads, in the organisation that it is about, each time the page shows. Until it
  * has got there, the message waits in the storage: a page that the user has opened meanwhile is never pulled away.
+ * Only what he taps opens over it at once.
  */
 export function usePushJump(switchTo: (org: OrgRecord) => Promise<unknown>, showMessages: () => void) {
   const { open, isOnTop } = usePage()
@@ -44,7 +51,7 @@ export function usePushJump(switchTo: (org: OrgRecord) => Promise<unknown>, show
     if (!message || !isOnTop()) return
     const payload = read(message)
     if (!payload) return remove()
-    const isTarget = (org?: OrgRecord) => String(org?.id) === String(payload.orgId)
+    const isTarget = targetOf(payload)
     if (!isTarget(user.org)) {
       const org = user.orgs.find(isTarget)
       if (!org) {
@@ -70,7 +77,15 @@ export function usePushJump(switchTo: (org: OrgRecord) => Promise<unknown>, show
     clearTimeout(timer)
     timer = setTimeout(() => (last = last.then(jumpFromPushObj)), settled)
   }
+  function followTap() {
+    const { get, remove } = kept.pushPayload
+    const payload = read(get())
+    const path = payload?.clickTypeParam?.path
+    if (isOnTop() || !path || !targetOf(payload)(user.org)) return look()
+    remove()
+    void navigation.open(link(path))
+  }
   onShow(look)
-  onAppEvent('pushTapped', look)
+  onAppEvent('pushTapped', followTap)
   onUnload(() => clearTimeout(timer))
 }
