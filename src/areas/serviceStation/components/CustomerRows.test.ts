@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { h, ref } from 'vue'
-import { blankCustomer } from '@/api/serviceStation/customer'
+import { blankCustomer, invoiceFlags, type InvoiceFlag } from '@/api/serviceStation/customer'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
@@ -18,6 +18,29 @@ test('a search for companies that fails doesn’t say that there is none', async
   isDown = false
   await page.tap('重试')
   expect(page.findAll('[role=option]').length).toBeGreaterThan(1)
+})
+
+test.each([
+  ['企业', '个人'],
+  ['不需要', '需要'],
+])('whoever has tapped %s by mistake finds the payer again with %s', async (...taps) => {
+  await signInAs(cast.serviceAdvisor)
+  const payer = { ...blankCustomer('INDIVIDUAL'), personName: '周建国', personIdCard: '330106198001011234' }
+  const customer = ref(payer)
+  const invoiceFlag = ref<InvoiceFlag>(invoiceFlags.wanted)
+  const page = await mountPage({
+    render: () =>
+      h(CustomerRows, {
+        modelValue: customer.value,
+        'onUpdate:modelValue': changed => (customer.value = changed),
+        invoiceFlag: invoiceFlag.value,
+        'onUpdate:invoiceFlag': flag => (invoiceFlag.value = flag),
+      }),
+  })
+  await page.tap(taps[0])
+  expect(customer.value).toEqual(blankCustomer(customer.value.orgType))
+  await page.tap(taps[1])
+  expect(customer.value).toEqual(payer)
 })
 
 test('a company that no list has can be named after another was chosen', async () => {

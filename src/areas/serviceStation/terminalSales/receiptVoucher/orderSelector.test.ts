@@ -1,4 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
+import { omit } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { paymentStatuses, payWays } from '@/api/serviceStation/payment'
 import RecordCard from '@/kit/list/RecordCard.vue'
@@ -8,6 +9,16 @@ import { demoCustomer } from '@server/serviceStation/customers'
 import { paymentOrders } from '@server/serviceStation/payment'
 import { signInAs } from '@server/testing'
 import orderSelector from './orderSelector.vue'
+
+test('orders that were chosen before are still ticked, also those below the first ten', async () => {
+  await signInAs(cast.stationManager)
+  const [first] = paymentOrders
+    .where('orgId', orgs.dealer.id)
+    .filter(one => one.payWay === payWays.offline && one.status === paymentStatuses.unpaid)
+  const ids = Array.from({ length: 15 }, () => paymentOrders.insert(omit(first, ['id'])).id)
+  const page = await mountPage(orderSelector, { selectedOrderIds: ids.join() })
+  await expect.poll(() => page.text()).toContain('已选15/')
+})
 
 test('the orders for one transfer are of one customer', async () => {
   await signInAs(cast.stationManager)
