@@ -56,7 +56,7 @@ test('a confirmation keeps what the carrier has signed since the form was opened
   expect(deliveryOf(vin)!.sign).toMatchObject({ ...given, status: 2 })
 })
 
-test('the tabs count anew when the list is pulled', async () => {
+test('the tabs count anew when the list is pulled, and only without a period', async () => {
   await signInAs(cast.headquarters)
   await useUserStore().getMenusList()
   const page = await mountPage(SignList)
@@ -73,4 +73,10 @@ test('the tabs count anew when the list is pulled', async () => {
   })
   page.page.pullHandlers.forEach(pull => pull())
   await expect.poll(unsigned).toBe(before - 1)
+
+  // The counts are those of all times.
+  await page.get('.date-range button').trigger('click')
+  await page.tap('确定')
+  await page.tap('确定')
+  await expect.poll(unsigned).toBeNaN()
 })
