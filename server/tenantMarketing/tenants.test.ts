@@ -309,7 +309,7 @@ test("every request stands in its approver's to-dos until it is decided", async 
   const pending = async (ask: typeof shen) =>
     (await ask(myTodoList, { ...page, queryType: 'MY_PENDING', condition: '' })).list
       .filter(one => one.bizTypeDesc.startsWith('招商'))
-      .map(({ bizTypeDesc, appUrl }) => [bizTypeDesc, Boolean(appUrl)])
+      .map(({ bizTypeDesc, appUrl }) => [bizTypeDesc, appUrl?.split('?')[0]])
       .sort()
   const { id: customerId } = await shen(book.addCustomer, company())
   const [{ id: visitId }] = (await shen(visits.visitList, { ...page, status: 3 })).data.list
@@ -322,12 +322,12 @@ test("every request stands in its approver's to-dos until it is decided", async 
   })
 
   const managers = [
-    ['招商客户权限申请', true],
-    ['招商拜访待办', true],
-    ['招商拜访补卡', true],
+    ['招商客户权限申请', '/tenantMarketing/client/approvalRecord'],
+    ['招商拜访待办', '/tenantMarketing/visitToDo/details'],
+    ['招商拜访补卡', '/tenantMarketing/visit/replacementCardDetails/index'],
   ]
   expect(await pending(fang)).toEqual(managers)
-  expect(await pending(yuan)).toEqual([['招商客户分配', true]])
+  expect(await pending(yuan)).toEqual([['招商客户分配', '/tenantMarketing/client/customDetail']])
   decideApproval('新租户')
   expect(await pending(yuan)).toEqual([])
 })

@@ -99,7 +99,7 @@ function serveAllocations(market: Market, { allocation }: Requests) {
     const receiver = staff.people(units).find(one => isSame(one.id, accountId))
     refuseUnless(receiver, '只能分配给本区域的客户经理')
     allocation.start({
-      appUrl: pageOfRequest(market, chosen[0]),
+      appUrl: pageOfCustomer(market, chosen[0]), // no market's own page shows allocations
       title: titled(`分配给${receiver.name}`, chosen[0], chosen.length),
       applicant: member,
       steps: stepsFor(staff, member),
