@@ -315,5 +315,6 @@ export function resetPageStack() {
   stackPages.splice(0)
   endWaiting()
   floor = leaving = opening = undefined
+  childView.value = undefined
   lastMove = Promise.resolve()
 }
