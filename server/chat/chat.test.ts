@@ -5,6 +5,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { backend, openSockets, person, phoneOf } from '@server/testing'
 import { address, chatAs } from './testing'
+import { threads } from './threads'
 
 beforeEach(async () => {
   await openSockets()
@@ -165,6 +166,18 @@ it('hangs up on whoever says nothing, or too much at once', async () => {
   const chen = await chatAs(cast.salesperson)
   const conversationID = `C2C${cast.provinceManager.memberId}`
   await expect(chen.sendMessage({ conversationID, ...say('长'.repeat(6000)) })).rejects.toThrow()
+})
+
+it('hangs up on whoever it can list no conversations for, and goes on for the others', async () => {
+  const who = person(cast.salesperson)
+  threads.insert({ type: 'C2C', memberIds: [who.member.id, cast.serviceAdvisor.memberId] }) // nobody's view
+  const told = vi.spyOn(console, 'error').mockReturnValue()
+  const { userSig } = await who(getIMAccount, { userId: 0 })
+  const socket = new WebSocket(`ws://localhost${address}`)
+  socket.addEventListener('open', () => socket.send(userSig))
+  await new Promise(resolve => socket.addEventListener('close', resolve))
+  expect(told).toHaveBeenCalledOnce()
+  expect(await (await chatAs(cast.provinceManager)).getMyProfile()).toMatchObject({ nick: '周宁' })
 })
 
 it('lets a member in with one session at a time, in all its tabs, and once for each ticket', async () => {

@@ -194,17 +194,17 @@ socketRoute('chat', largestFile, (socket, address) => {
   let file = new Uint8Array()
   socket.on('message', async (data: Buffer, isBinary) => {
     const isFirst = !sessionId
-    sessionId ??= admit(String(data))
-    const memberId = memberIn(sessionId)?.id
-    if (!memberId || (!isBinary && data.length > longestCall)) socket.close()
-    else if (isFirst) sitDown(memberId, sessionId!, socket)
-    else if (isBinary) file = new Uint8Array(data)
-    else {
-      try {
-        await answer(socket, JSON.parse(String(data)), file, { memberId, address })
-      } catch {
-        socket.close()
-      }
+    // An error that nobody catches here would end the process.
+    try {
+      sessionId ??= admit(String(data))
+      const memberId = memberIn(sessionId)?.id
+      if (!memberId || (!isBinary && data.length > longestCall)) socket.close()
+      else if (isFirst) sitDown(memberId, sessionId!, socket)
+      else if (isBinary) file = new Uint8Array(data)
+      else await answer(socket, JSON.parse(String(data)), file, { memberId, address })
+    } catch (error) {
+      console.error(error)
+      socket.close()
     }
   })
 })
