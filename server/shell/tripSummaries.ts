@@ -11,7 +11,7 @@ import {
 import { hoursOf } from '@server/clockIn/clocks'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
-import { members, users, type Member } from '@server/core/people'
+import { isWorking, members, users, type Member } from '@server/core/people'
 import { serve } from '@server/core/serve'
 import { convertDuePlans } from '@server/office/trip/plans'
 import { namesOf, tripDays, tripMatters, type Matter } from '@server/office/trip/records'
@@ -52,10 +52,10 @@ function summariesOf({ id: memberId, name }: Stored<Member>): TripSummary[] {
     })
 }
 
-/** Whoever gets copies of somebody's work matters follows them. Colleagues do so in turn, until one leaves. */
+/** Whoever gets copies of somebody's work matters follows them. Colleagues do so in turn, until one leaves or is disabled. */
 const followedBy = ({ id, orgId }: Stored<Member>) =>
   members.all(
-    other => other.workStatus && other.orgId === orgId && other.id !== id && (other.id + id) % 3 !== 0,
+    other => isWorking(other) && other.orgId === orgId && other.id !== id && (other.id + id) % 3 !== 0,
   )
 
 const follower = ({ workNo, name: employeeName, userId }: Stored<Member>) => ({

@@ -63,9 +63,9 @@ test('without the followed users the page still shows summaries', async () => {
   expect((await mountPage(MySummary)).find('footer').exists()).toBe(false)
 })
 
-test('whoever has left follows nobody any more', async () => {
+test.each([{ workStatus: false }, { valid: false }])('whoever is gone follows nobody: %o', async change => {
   const [gone, ...others] = await getFollowerList()
-  members.update(members.find(one => one.workNo === gone.workNo)!.id, { workStatus: false })
+  members.update(members.find(one => one.workNo === gone.workNo)!.id, change)
   expect(await getFollowerList()).toEqual(others)
 })
 
