@@ -111,15 +111,20 @@ it('pushes the messages of a group, except to who has muted that group', async (
   await expect.poll(() => pushes.slice(-2)).toEqual(['点击查看', '提醒'])
 })
 
-it('is pushed to whoever is signed in to another organisation, with the way there', async () => {
+it('is pushed with the way to it, and shows in the open app only in another organisation', async () => {
   const ma = await chatAs(cast.engineer)
-  const wu = person(at(cast.stationManager, orgs.socialStation))
-  const pushes = await phoneOf(wu, ({ payload = '' }) => payload)
   const { conversationList } = await ma.getConversationList()
   const { conversationID } = conversationList.find(({ type }) => type === 'GROUP')!
-  await ma.sendMessage({ conversationID, ...say('车到了') })
-  const way = JSON.stringify({ orgId: orgs.dealer.id, clickTypeParam: {} })
-  await expect.poll(() => pushes.at(-1)).toBe(way)
+  const path = `/pages/TUI-Chat/chat?conversationID=${conversationID}`
+  const payload = JSON.stringify({ orgId: orgs.dealer.id, clickTypeParam: { path } })
+  for (const [org, isToldInApp] of [
+    [orgs.dealer, true],
+    [orgs.socialStation, false],
+  ] as const) {
+    const pushes = await phoneOf(person(at(cast.stationManager, org)), message => JSON.stringify(message))
+    await ma.sendMessage({ conversationID, ...say('车到了') })
+    await expect.poll(() => JSON.parse(pushes.at(-1)!)).toMatchObject({ payload, isToldInApp })
+  }
 })
 
 it('ends with the session, and so do the pushes', async () => {

@@ -99,13 +99,14 @@ const operations: Operations = {
     for (const id of thread.memberIds) {
       tellList(id)
       if (id === memberId) continue
-      const { messageRemindType } = conversationFor(id, thread)
+      const { messageRemindType, conversationID } = conversationFor(id, thread)
       if (messageRemindType === 'Discard') continue
       tell(id, 'MESSAGE_RECEIVED', [messageFor(id, thread, line)])
       // A group has no peer whose pushes the app could switch off.
       const isQuiet =
         thread.type === 'GROUP' ? messageRemindType === 'AcceptNotNotify' : isMuted(id, memberId)
-      if (!isQuiet) push(id, nameOf(memberId), previewOf(content))
+      const path = `/pages/TUI-Chat/chat?conversationID=${conversationID}` as const
+      if (!isQuiet) push(id, nameOf(memberId), previewOf(content), path, true)
     }
     return { message: messageFor(memberId, thread, line) }
   },

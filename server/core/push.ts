@@ -59,15 +59,15 @@ export function sendPush(memberId: number, messageTo: (phone: Phone) => PushMess
 type Target = Address | `${Address}?${string}` | Link
 
 /**
- * While the app is open, only a message with a payload is shown: a chat tells of its own, though not in another
- * organisation, from where a tap leads to it. A browser has nothing to tap, and would go there by itself.
+ * A browser has nothing to tap, and would go to the target by itself. What the open app tells of its own, such as a
+ * chat, it tells only in the organisation that its user is signed in to.
  */
-export function push(memberId: number, title: string, content: string, target?: Target) {
-  const payload = JSON.stringify({ orgId: members.get(memberId)?.orgId, clickTypeParam: { path: target } })
+export function push(memberId: number, title: string, content: string, path: Target, isToldInApp = false) {
+  const payload = JSON.stringify({ orgId: members.get(memberId)?.orgId, clickTypeParam: { path } })
   sendPush(memberId, ({ platform, isElsewhere }) => ({
     title,
     content,
-    payload: platform !== 'web' && (isElsewhere || target !== undefined) ? payload : undefined,
+    ...(platform !== 'web' && { payload, isToldInApp: isToldInApp && !isElsewhere }),
   }))
 }
 

@@ -30,12 +30,13 @@ it.each(['android', 'ios'] as const)(
     const handler = vi.fn<PushHandler>()
     listenToPush('/push', handler)
 
-    const arrive = (title: string, payload?: string) =>
+    const arrive = (title: string, data: object = { payload: '{"orgId":11}' }) =>
       platform === 'ios'
-        ? listeners.get('pushNotificationReceived')!({ title, data: { payload } })
-        : listeners.get('message')!({ data: JSON.stringify({ title, payload }) })
-    arrive('李四：在吗')
-    arrive('新消息', '{"orgId":11}')
+        ? listeners.get('pushNotificationReceived')!({ title, data })
+        : listeners.get('message')!({ data: JSON.stringify({ title, ...data }) })
+    arrive('提醒', {})
+    arrive('李四：在吗', { payload: '{"orgId":11}', isToldInApp: true })
+    arrive('新消息')
     expect(handler).not.toHaveBeenCalled()
     expect(shown.map(({ title }) => title)).toEqual(['新消息'])
 

@@ -8,6 +8,8 @@ export interface PushMessage {
   content?: string
   /** What the server wants the app to do, as the server wrote it. */
   payload?: string
+  /** As a chat is: a notification shows only while the app lies in the background. */
+  isToldInApp?: boolean
 }
 
 /** "click": the user tapped the notification. "receive": it came to a browser, which has none to tap. */
@@ -19,6 +21,8 @@ interface Driver {
   /** Under which the servers reach this phone. */
   clientId(): Promise<string>
 }
+
+const concernsOpenApp = ({ payload, isToldInApp }: PushMessage) => payload && !isToldInApp
 
 /** A notification of the phone's own, for a message that has come to the running app. */
 function notify(message: PushMessage) {
@@ -36,15 +40,15 @@ const hearTaps = (handler: PushHandler) =>
 const apple: Driver = {
   listen(_, handler) {
     void hearTaps(handler)
-    const read = ({ title, body, data }: { title?: string; body?: string; data?: { payload?: string } }) => ({
+    const read = ({ title, body, data }: { title?: string; body?: string; data?: PushMessage }) => ({
+      ...data,
       title,
       content: body,
-      payload: data?.payload,
     })
     // An iPhone shows nothing by itself while the app is open.
     void PushNotifications.addListener('pushNotificationReceived', received => {
       const message = read(received)
-      if (message.payload) notify(message)
+      if (concernsOpenApp(message)) notify(message)
     })
     void PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
       handler(read(notification), 'click'),
@@ -79,7 +83,7 @@ const socket: Driver = {
       connection.addEventListener('message', ({ data }) => {
         const message: PushMessage = JSON.parse(data)
         if (!onPhone) handler(message, 'receive')
-        else if (document.hidden || message.payload) notify(message)
+        else if (document.hidden || concernsOpenApp(message)) notify(message)
       })
     }
     connect()
