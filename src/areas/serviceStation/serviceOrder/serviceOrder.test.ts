@@ -1,5 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
+import { blankCustomer } from '@/api/serviceStation/customer'
 import { nobodysFault, type MaintainItem } from '@/api/serviceStation/cost'
 import { getOrderShopDetail, REPAIR_STATUS, type OrderInfo } from '@/api/serviceStation/serviceOrder'
 import { simulate } from '@/device/platform'
@@ -11,10 +12,12 @@ import { useUserStore } from '@/store/modules/user'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
+import { stationCustomers } from '@server/serviceStation/customers'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
 import { feeLines, partLines } from '@server/serviceStation/serviceOrder/costLines'
 import { http, intercept, loseAnswer, signInAs } from '@server/testing'
+import CustomerRows from '@/areas/serviceStation/components/CustomerRows.vue'
 import PayWaySheet from '@/areas/serviceStation/components/PayWaySheet.vue'
 import { actionsOn } from './actions'
 import { restoreDraft, useDraft } from './completion/draft'
@@ -294,7 +297,7 @@ test('a sheet that shows another sum than the order now has charges nothing, and
   expect(asked.join()).not.toContain('costComfirmReceipt')
 })
 
-test('whoever wants payment for a repair that goes on hears so before he enters the payer', async () => {
+test('whoever wants payment for a repair that goes on hears so before he enters the payer, who is kept once', async () => {
   await workAs(manager)
   const id = demoOrderId('completed')
   serviceOrders.update(id, { status: 'DISPATCHED' })
@@ -305,6 +308,15 @@ test('whoever wants payment for a repair that goes on hears so before he enters 
   serviceOrders.update(id, { status: 'FINISHED_IN_STATION' }) // by the engineer
   await page.tap('去支付')
   await expect.poll(() => page.text()).toContain('请先完善客户信息')
+
+  const named = () => stationCustomers.all(one => one.customerName === '孙明').map(one => one.idNo)
+  const payer = { ...blankCustomer('INDIVIDUAL'), personName: '孙明', telephone: '13705710099' }
+  loseAnswer(/getCustomerCodeByUserInfo/)
+  for (const personIdCard of ['330106198503120017', '330106198503120018']) {
+    await page.getComponent(CustomerRows).setValue({ ...payer, personIdCard })
+    await page.tap('去支付')
+    await expect.poll(named).toEqual([personIdCard])
+  }
 })
 
 test('a fee is charged once, also when it is corrected after a lost answer or edited, and the next one beside it', async () => {
