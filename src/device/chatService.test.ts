@@ -43,8 +43,9 @@ test('who had no line at the start is in the chat once there is one, unless they
   expect([account.mock.calls.length, sdk.login.mock.calls.length]).toEqual([3, 2])
 
   account.mockRejectedValue({})
-  const again = chat.login(account).catch(() => 'out')
+  void chat.login(account)
+  await vi.advanceTimersByTimeAsync(1000)
   await chat.logout()
   await vi.advanceTimersByTimeAsync(60_000)
-  expect([await again, account.mock.calls.length]).toEqual(['out', 4])
+  expect(account).toHaveBeenCalledTimes(4)
 })

@@ -41,10 +41,7 @@ export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: Driv
     ...passingClient(name => async parameters => (await (chat as any)[name](parameters))?.data),
     login(account) {
       const mine: typeof enter = () =>
-        retry(async () => chat.login(await account()), {
-          delay: enterAgainAfter,
-          shouldRetry: () => enter === mine,
-        })
+        retry(async () => enter === mine && chat.login(await account()), { delay: enterAgainAfter })
       enter = mine
       return enter()
     },
