@@ -4,7 +4,7 @@ import { storage } from '@/device/storage'
 import type { StackPage } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { createRequest } from './index'
-import { sendTogether, showAnew } from './repeats'
+import { keepAnswered, sendTogether, showAnew } from './repeats'
 
 const nothing = defineComponent(() => () => null)
 beforeEach(() => storage.set('Token', 'token'))
@@ -141,4 +141,28 @@ it('takes with a corrected write what followed it in the same tap, but nothing o
   for (const text of ['typo', 'text'])
     await tap(() => request('post', 'a', { text }).then(() => request('post', 'b')))
   expect(sent).toEqual(['x0>', 'a1>', 'b2>', 'a3>b2>a1', 'b2>'])
+})
+
+it('takes nothing back that the next tap leaves out, nor what followed a mere check', async () => {
+  const replaced: (string | undefined)[] = []
+  const request = createRequest(async (url, { headers }) => {
+    replaced.push(headers['Replaced-Key'])
+    return endings[url.at(-1)!]?.() ?? new Response('{}')
+  })
+  const { page } = await mountPage(nothing)
+  const pay = (orders: string[]) =>
+    sendTogether(
+      page,
+      async () => {
+        await request('post', 'check.', { orders })
+        for (const order of orders) {
+          await request('post', order === 'second' ? 'pay?' : 'pay', { order })
+          keepAnswered()
+        }
+      },
+      { sendsInput: true },
+    ).catch(() => {})
+  await pay(['first', 'second'])
+  await pay(['third'])
+  expect(replaced).toEqual(Array(5).fill(undefined))
 })

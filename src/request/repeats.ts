@@ -28,6 +28,7 @@ interface Tap {
 }
 
 const taps = new Set<Tap>()
+const runningTap = () => [...taps].findLast(({ page }) => !hasGone(page))
 
 /** By page, what has been sent in vain. An equal entry on a new page is a new one. */
 const inVain = new WeakMap<object, Write[]>()
@@ -66,6 +67,15 @@ export async function sendTogether<Answer>(
   }
 }
 
+/**
+ * What the running tap has been answered so far stands, and whoever calls this leaves it out of the next tap: no
+ * correction there takes it back.
+ */
+export function keepAnswered() {
+  const tap = runningTap()
+  if (tap) tap.writes = tap.writes.filter(({ outcome }) => outcome !== 'answered')
+}
+
 /** What the page has sent without an answer so far. Whoever keeps its input keeps these too: the app may end. */
 export const triesOn = (page: StackPage) => [
   ...[...taps].flatMap(tap => (tap.page === page ? tap.writes : [])),
@@ -86,16 +96,18 @@ export function showAnew(page: StackPage) {
 
 /** Gives a write its key, and wants to know how it `ended`. */
 export function keyed(address: string, body?: unknown) {
-  const tap = [...taps].findLast(({ page }) => !hasGone(page))
+  const tap = runningTap()
   const page = tap?.page ?? topPage.value ?? noPage
   const all = inVainOn(page)
   const tries = all.filter(write => write.address === address)
   const same = tries.find(write => write.body === body)
   const corrected = tries.find(({ input }) => input !== undefined && input === tap?.input)
   const former = same ?? corrected
-  const withFollowers = corrected
-    ? all.slice(all.indexOf(corrected)).filter(one => one.tap === corrected.tap)
-    : []
+  // A check that has changed nothing stands in nobody's way, nor does what came after it.
+  const withFollowers =
+    corrected && corrected.outcome !== 'idle'
+      ? all.slice(all.indexOf(corrected)).filter(one => one.tap === corrected.tap)
+      : []
   // Without one, this is something else, and what was sent there before would be new if it came again.
   forget(page, former ? [former] : tries)
 

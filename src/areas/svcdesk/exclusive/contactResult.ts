@@ -1,5 +1,6 @@
 import { messageOf } from '@/api/operation'
 import type { ExclusiveServiceRecord, ReturnVisit } from '@/api/svcdesk/exclusive'
+import { keepAnswered } from '@/request/repeats'
 
 /** What differs between the result of a return visit and that of a service record. */
 export const subjectOf = (data: ReturnVisit | ExclusiveServiceRecord) =>
@@ -49,5 +50,6 @@ export function unfinished() {
       throw { ...error, message: messageOf(error, failure) }
     })
     done.add(name)
+    keepAnswered()
   }
 }

@@ -10,12 +10,12 @@ import { getPaymentRecordDetail, saveReceiptVoucher } from '@/api/serviceStation
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { stackPages, waitingPages } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
-import { plus, yuan } from '@/utils/money'
+import { plus, sumOf, yuan } from '@/utils/money'
 import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { paymentOf, paymentOrders, toCents, toYuan } from '@server/serviceStation/payment'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
-import { bankFlows, leftOf, newFlow } from '@server/serviceStation/payment/flows'
+import { bankFlows, leftOf, newFlow, settlements } from '@server/serviceStation/payment/flows'
 import { intercept, signInAs } from '@server/testing'
 import batchCreate from './batchCreate.vue'
 import create from './create.vue'
@@ -164,4 +164,38 @@ test('a new paper takes the place of the former, since only one can be sent', as
   await page.tap('提交')
   await expect.poll(() => sent.length).toBe(1)
   expect(JSON.parse(sent[0])).toMatchObject({ voucherFileUrl: '/new.png', thirdFileUrl: '/new.png' })
+})
+
+test('what one order has got of a transfer stays when the next one fails, and the rest is sent again', async () => {
+  await signInAs(cast.stationManager)
+  const query = { linkBusiNo: '', status: paymentStatuses.unpaid, payWay: payWays.offline }
+  const { list } = await getPaymentList({ ...query, pageNum: 1, pageSize: 10 })
+  const orders = list.slice(0, 3)
+  const flow = bankFlows.insert(
+    newFlow({
+      orgId: orgs.dealer.id,
+      bankAccountName: '陈国强',
+      bankAccountNo: '6222020200005678',
+      cents: toCents(sumOf(orders, one => one.remainToPayAmount)),
+      postScript: '',
+    }),
+  )
+  const page = await mountPage(batchCreate, { statementCode: flow.statementCode })
+  chosenOrders.set(orders)
+  await switchApps()
+  for (const grid of page.findAllComponents(PhotoGrid)) grid.vm.$emit('add', { url: demoPhoto('回单') })
+  let sent = 0
+  intercept(url => {
+    if (sent && url.includes('flow-trade-detail')) return new Promise<Response>(() => {}) // a slow line
+    if (url.includes('submit-voucher') && ++sent === 2)
+      return Response.json({ message: '系统繁忙' }, { status: 400 })
+  })
+  await page.tap('提交')
+  await expect.poll(() => page.text()).toContain('已成功1个订单，剩余1个订单未提交')
+  await page.tap('确定')
+  await page.tap('提交')
+  await expect.poll(() => page.text()).toContain('批量解款成功，共提交2个订单')
+  expect(settlements.where('flowId', flow.id).map(one => one.paymentOrderId)).toEqual(
+    orders.map(one => one.id),
+  )
 })
