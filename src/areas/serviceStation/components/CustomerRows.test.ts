@@ -43,6 +43,22 @@ test.each([
   expect(customer.value).toEqual(payer)
 })
 
+test('whoever wants an invoice after all finds what is known of the payer', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const payer = { ...blankCustomer('INDIVIDUAL'), personName: '周建国', telephone: '13805710001' }
+  const customer = ref(payer)
+  const page = await mountPage({
+    render: () =>
+      h(CustomerRows, {
+        modelValue: customer.value,
+        'onUpdate:modelValue': changed => (customer.value = changed),
+        invoiceFlag: invoiceFlags.unwanted,
+      }),
+  })
+  await page.tap('需要')
+  expect(customer.value).toEqual(payer)
+})
+
 test('a company that no list has can be named after another was chosen', async () => {
   await signInAs(cast.serviceAdvisor)
   const customer = ref(blankCustomer('ENTERPRISE'))

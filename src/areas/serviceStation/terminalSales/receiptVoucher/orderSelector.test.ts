@@ -1,30 +1,41 @@
 import { flushPromises } from '@vue/test-utils'
-import { omit } from 'es-toolkit'
-import { expect, test } from 'vitest'
+import { delay, omit } from 'es-toolkit'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { paymentStatuses, payWays } from '@/api/serviceStation/payment'
 import RecordCard from '@/kit/list/RecordCard.vue'
 import { mountPage } from '@/testing/page'
 import { cast, orgs } from '@server/core/cast'
 import { demoCustomer } from '@server/serviceStation/customers'
-import { paymentOrders } from '@server/serviceStation/payment'
+import { paymentOrders, type PaymentOrder } from '@server/serviceStation/payment'
 import { signInAs } from '@server/testing'
 import orderSelector from './orderSelector.vue'
 
+const isOffered = ({ payWay, status }: PaymentOrder) =>
+  payWay === payWays.offline && status === paymentStatuses.unpaid
+
 test('orders that were chosen before are still ticked, also those below the first ten', async () => {
   await signInAs(cast.stationManager)
-  const [first] = paymentOrders
-    .where('orgId', orgs.dealer.id)
-    .filter(one => one.payWay === payWays.offline && one.status === paymentStatuses.unpaid)
+  const [first] = paymentOrders.where('orgId', orgs.dealer.id).filter(isOffered)
   const ids = Array.from({ length: 15 }, () => paymentOrders.insert(omit(first, ['id'])).id)
   const page = await mountPage(orderSelector, { selectedOrderIds: ids.join() })
   await expect.poll(() => page.text()).toContain('已选15/')
 })
 
+test('a list without former choices loads no further than it is scrolled', async () => {
+  await signInAs(cast.stationManager)
+  const [first] = paymentOrders.where('orgId', orgs.dealer.id).filter(isOffered)
+  for (let added = 0; added < 15; added++) paymentOrders.insert(omit(first, ['id']))
+  vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 5000))
+  onTestFinished(() => void vi.restoreAllMocks())
+  const page = await mountPage(orderSelector, { selectedOrderIds: '' })
+  await expect.poll(() => page.text()).toContain('已选0/10')
+  await delay(300)
+  expect(page.text()).toContain('已选0/10')
+})
+
 test('the orders for one transfer are of one customer', async () => {
   await signInAs(cast.stationManager)
-  const [first, second] = paymentOrders
-    .where('orgId', orgs.dealer.id)
-    .filter(one => one.payWay === payWays.offline && one.status === paymentStatuses.unpaid)
+  const [first, second] = paymentOrders.where('orgId', orgs.dealer.id).filter(isOffered)
   paymentOrders.update(second.id, { customer: demoCustomer(orgs.dealer.id, 'station') })
   const page = await mountPage(orderSelector)
   for (const { linkBusiNo } of [first, second])
