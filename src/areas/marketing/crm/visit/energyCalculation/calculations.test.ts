@@ -182,6 +182,18 @@ it('keeps the stops that were entered, and the temperature, for another truck on
   expect(stops()).toMatchObject([{ distance: 120 }])
 })
 
+it('loads what is known of a truck that was chosen before the route was confirmed', async () => {
+  const { page } = await openFromHistory(Stops)
+  const route = page.findComponent(PairFields).props('pair').condition
+  await page.get('.combo-box input').setValue('恒')
+  const asked = recordRequests()
+  page.findComponent(TruckSelector).vm.$emit('update:modelValue', 'E600')
+  await flushPromises()
+  expect(asked('E600')).toEqual([])
+  page.getComponent({ name: 'ComboBox' }).vm.$emit('select', { ...route })
+  await vi.waitFor(() => expect(asked('E600')).toHaveLength(1))
+})
+
 it.each([
   ['Tco', Tco, 'fuelPrice'],
   ['Payback', Payback, 'shippingCostPerTonUnitPriceIncludingTax'],
