@@ -243,6 +243,14 @@ test.each([
   expect(typed()).toEqual(before)
 })
 
+test.each(['无意向', '暂定'])('a requirement is there again after a tap on %s by mistake', async answer => {
+  const { page, tap } = await run({}, { customerRequirement: cards.customerRequirement })
+  await tap('有意向')
+  await page.get('input').setValue('9')
+  await tap(answer, '有意向')
+  expect(page.get('input').element.value).toBe('9')
+})
+
 test('a deleted expense stays deleted', async () => {
   const { page, tap, saves } = await run(
     { visitExpenseList: [{ amount: 5, remark: '停车' }] },
