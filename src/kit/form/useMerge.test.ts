@@ -11,6 +11,7 @@ test.each<[what: string, loaded: object, mine: object, now: object, expected: ob
   ['a field each', { a: 1, b: 1 }, { a: 2, b: 1 }, { a: 1, b: 2 }, { a: 2, b: 2 }],
   ['the same field', { a: 1 }, { a: 2 }, { a: 3 }, refused],
   ['the same field alike', { a: 1 }, { a: 2 }, { a: '2' }, { a: 2 }],
+  ['the same amount alike', { a: 1 }, { a: '2.50' }, { a: 2.5 }, { a: '2.50' }],
   ['a field that the user has emptied', { a: 'x', b: 1 }, { b: 1 }, { a: 'x', b: 2 }, { a: undefined, b: 2 }],
   [
     'a field that a colleague has emptied',

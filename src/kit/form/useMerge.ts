@@ -7,10 +7,12 @@ import { t } from '@/locale'
 type Fields = Record<string, any>
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === ''
-/** Nothing is nothing, blanks around a text don't count, a code is the same as a number and as a text, and fields have no order. */
+/** 88.50 is 88.5. */
+const withoutZeros = (text: string) => text.replace(/^(-?\d+)(?:\.0*|(\.\d*[1-9])0*)$/, '$1$2')
+/** Nothing is nothing, blanks around a text don't count, a number is the same as one and as a text, and fields have no order. */
 function textOf(value: unknown) {
   function plain(_: string, one: unknown) {
-    if (typeof one === 'number' || typeof one === 'string') return `${one}`.trim() || undefined
+    if (typeof one === 'number' || typeof one === 'string') return withoutZeros(`${one}`.trim()) || undefined
     return isPlainObject(one) ? sortKeys(one) : (one ?? undefined)
   }
   return JSON.stringify(value, plain) ?? ''

@@ -365,6 +365,45 @@ test('a fee is charged once, also when it is corrected after a lost answer or ed
   await expect.poll(charged).toEqual([...before, 10_000, 5000, 3000])
 })
 
+test('a cost keeps what a colleague has changed in it meanwhile, but not the price of another part', async () => {
+  await workAs(manager)
+  const id = demoOrderId('completed')
+  const [part] = partLines.where('workOrderId', id)
+  const [fee] = feeLines.where('workOrderId', id)
+  const page = await mountPage(CostList, { id: String(id) })
+  await expect.poll(() => page.text()).toContain('编辑')
+  async function edit(nth: number) {
+    const buttons = page.findAll('button').filter(one => one.text() === '编辑')
+    await buttons[nth].trigger('click')
+  }
+  async function save(field: string, text: string) {
+    await page.get(field).setValue(text)
+    await page.tap('确定')
+  }
+  const price = '[placeholder=请输入单价]'
+
+  await edit(0)
+  partLines.update(part.id, { materialQuantity: 2, sn: 'SN7' })
+  await save(price, '88.50')
+  await expect
+    .poll(() => partLines.get(part.id))
+    .toMatchObject({ materialQuantity: 2, sn: 'SN7', cents: 8850 })
+
+  await expect.poll(() => page.text()).toContain('88.50')
+  await edit(1)
+  feeLines.update(fee.id, { warrantyType: 'OUT_WARRANTY', applyCents: 2000 })
+  await save('textarea', '夜间施工')
+  await expect
+    .poll(() => feeLines.get(fee.id))
+    .toMatchObject({ warrantyType: 'OUT_WARRANTY', applyCents: 2000, remark: '夜间施工' })
+
+  await edit(0)
+  partLines.update(part.id, { materialId: part.materialId + 1 })
+  await save(price, '90')
+  await expect.poll(() => page.text()).toContain('同事刚刚修改了相同的内容')
+  expect(partLines.get(part.id)!.cents).toBe(8850)
+})
+
 test('a fee that turns out to be past the warranty is conceded only as far as somebody says so', async () => {
   await workAs(manager)
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
