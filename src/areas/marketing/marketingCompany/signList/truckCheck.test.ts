@@ -1,9 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
+import { batchCertcheckQuery } from '@/api/marketing/deliveryOperation'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { deliveries } from '@server/marketing/delivery/records'
+import { deliveries, preparationOf, prepare } from '@server/marketing/delivery/records'
 import { intercept, signInAs } from '@server/testing'
 import TruckCheck from './truckCheck.vue'
 
@@ -40,4 +41,24 @@ test('what an inspector has left out is told and marked, and nothing is sent', a
   expect(await complaint()).toEqual(['车辆铭牌未点检', '车辆铭牌'])
   for (const mark of page.findAll('[role=radio]')) if (mark.text() === '无误') await mark.trigger('click')
   expect(await complaint()).toEqual(['请选择是否通过点检', '是否通过点检'])
+})
+
+test('a fault that a colleague has found in one truck stays, though another inspector sends that truck as he has loaded it', async () => {
+  await signInAs(cast.factoryClerk)
+  const [first, second] = deliveries.all().map(one => one.vin)
+  const { data: [passed] = [] } = await batchCertcheckQuery({ vinList: [first] })
+  const marked = (status: '0' | '1') => ({
+    ...passed,
+    status,
+    checkData: passed.checkData.map(item => ({ ...item, status: '0' as const })),
+  })
+  prepare(first, { check: marked('1') })
+  const page = await mountPage(TruckCheck, { vinList: `${first},${second}` })
+  await expect.poll(() => page.text()).toContain('是否通过点检')
+  prepare(first, { check: marked('0') })
+  const marks = page.findAll('.van-swipe-item')[1].findAll('[role=radio]')
+  for (const mark of marks) if (['无误', '是'].includes(mark.text())) await mark.trigger('click')
+  await page.tap('提交')
+  await expect.poll(() => preparationOf(second)?.check?.status, { timeout: 5000 }).toBe('1')
+  expect(preparationOf(first)!.check!.status).toBe('0')
 })
