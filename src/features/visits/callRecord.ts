@@ -1,5 +1,6 @@
 import { delay } from 'es-toolkit'
 import { unanswered } from '@/api/customerBook'
+import { isRefusal } from '@/api/operation'
 import type { VisitOperations, VisitRecord } from '@/api/visits'
 import { isFourZeroZero, respondents } from '@/api/visits'
 import { itContact } from '@/config/company'
@@ -47,9 +48,10 @@ export function useCall(api: Api) {
     isCalling = true
     const call = { contractTime: '', visitId: visit.id }
     const note = tell(api.recordCall, call, { late: { ...call, contractTime: getCommonTime() } })
-    const told = note.catch(() => {
+    const told = note.catch(error => {
       const content = `您本次拜访客户的时间记录失败，请截图当前界面，联系IT人员${itContact.name}（${itContact.phone}）`
-      if (isFourZeroZero(visit)) void modal({ content, confirmText: '确 定', showCancel: false })
+      if (isFourZeroZero(visit) && isRefusal(error))
+        void modal({ content, confirmText: '确 定', showCancel: false })
     })
     await Promise.race([told, delay(patience)])
     isCalling = false
