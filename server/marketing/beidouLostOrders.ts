@@ -15,6 +15,7 @@ import {
   type BeidouLostOrder,
 } from '@/api/marketing/lostOrders'
 import type { MarketRecord } from '@/api/marketing/marketShare'
+import type { VisitPhoto } from '@/api/uploads'
 import { auditDetailOf } from '@server/core/approvalLog'
 import { approvalKind, approvals, isAskedBy } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
@@ -103,7 +104,7 @@ interface Request {
   /** What the record says once the request has passed. */
   becomes: Partial<Sighting>
   reason?: string
-  attachments?: object[]
+  attachments?: VisitPhoto[]
 }
 
 /** A kind of request about an open record, which has this status while it waits. */
@@ -157,14 +158,14 @@ const flowsOf = (kinds: (typeof transfers)[], { id }: Stored<Sighting>) =>
   ).map(one => {
     const [submission, ...later] = one.log
     const log = [{ ...submission, comment: one.data.reason ?? '' }, ...later]
-    return { auditDetailDto: auditDetailOf({ ...one, log }) }
+    return { auditDetailDto: auditDetailOf({ ...one, log }), attachments: one.data.attachments }
   })
+
+const waitingAssociations = () => associations.all().filter(one => one.state === 'waiting')
 
 /** An association that waits holds its trucks too. */
 function usedTrucks(lostId: number) {
-  const waiting = associations
-    .all()
-    .filter(one => one.state === 'waiting' && one.data.becomes.lostId === lostId)
+  const waiting = waitingAssociations().filter(one => one.data.becomes.lostId === lostId)
   const using = beidouRecords.all(
     one => one.lostId === lostId || waiting.some(({ data }) => data.recordId === one.id),
   )
@@ -185,10 +186,12 @@ const candidatesFor = (enterDate: string, call: Call) =>
     .filter(one => one.quantity > 0)
 
 function shown(record: Stored<Sighting>, call: Call): BeidouLostOrder {
-  const stored = lostOrders.get(record.lostId)
+  const asked = waitingAssociations().find(({ data }) => data.recordId === record.id)
+  const stored = lostOrders.get(record.lostId ?? asked?.data.becomes.lostId)
   const report = stored && lostOrderRecordOf(stored, call)
   return {
     ...omit(record, ['memberId']),
+    lostId: stored?.id,
     ...(report &&
       pick(report, ['customerName', 'brand', 'quantity', 'lostOrderType', 'lostTime', 'createTime'])),
     statusName: statusNames[record.status],

@@ -135,7 +135,7 @@ export interface BeidouLostOrder extends Partial<
   statusName: string
   /** A colleague accounts for it. */
   isForeign?: boolean
-  /** The associated report, whose fields stand beside it. */
+  /** The associated report, or the one that is asked for. Its fields stand beside it. */
   lostId?: number
   customerLostOrderInfoResp?: LostOrderRecord
 }
@@ -143,6 +143,8 @@ export interface BeidouLostOrder extends Partial<
 export interface AuditFlow {
   auditDetailDto?: AuditDetailDto
   busiData?: { changeStatus: number }
+  /** The proof of an association. */
+  attachments?: VisitPhoto[]
 }
 
 const root = 'api/customer/app/v1'

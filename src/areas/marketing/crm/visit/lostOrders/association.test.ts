@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest'
-import { relateLostOrderAudit, reportLostOrderAudit } from '@/api/marketing/lostOrders'
+import {
+  getLostOrderBdCandidates,
+  relateLostOrderAudit,
+  reportLostOrderAudit,
+} from '@/api/marketing/lostOrders'
+import PhotoTiles from '@/kit/media/PhotoTiles.vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { approvals } from '@server/core/approvals'
@@ -44,4 +49,22 @@ test('why no report was filed is still to be read', async () => {
   await reportLostOrderAudit({ id, beidouId, reason: '客户从外省的分公司调来了车辆' })
   const page = await mountPage(Detail, { type: 'bd', id: String(id) })
   await expect.poll(() => page.text()).toContain('客户从外省的分公司调来了车辆')
+})
+
+test('whoever decides about an association sees the chosen report and the proof', async () => {
+  await signInAs(cast.salesperson)
+  const { id, beidouId, enterDate, total } = beidouRecords.find(
+    one => one.memberId === cast.salesperson.memberId && one.status === 0,
+  )!
+  const report = (await getLostOrderBdCandidates({ enterDate })).find(
+    ({ quantity }) => Number(quantity) >= total,
+  )!
+  const attachments = [{ url: '/contract.jpg', fileName: '合同' }]
+  const reason = '客户在外省的公司购买了车辆'
+  await relateLostOrderAudit({ id, beidouId, lostId: report.id, reason, attachments })
+  await signInAs(cast.provinceManager)
+  const page = await mountPage(Detail, { type: 'bd', id: String(id) })
+  await expect.poll(() => page.text()).toContain(reason)
+  expect(page.text()).toContain(report.customerName)
+  expect(page.getComponent(PhotoTiles).props('photos')).toEqual(attachments)
 })

@@ -71,7 +71,8 @@ export function auditSections(flows: AuditFlow[], isBeidou: boolean) {
     }
   }
 
-  return shown.map(({ auditDetailDto, busiData }) => ({
+  return shown.map(({ auditDetailDto, busiData, attachments = [] }) => ({
+    attachments,
     heading: !isBeidou && (busiData?.changeStatus ?? 0) > 0 ? '报备信息变更审批' : '',
     entries: stepsOf(auditDetailDto!, isBeidou).map(entryOf),
   }))
