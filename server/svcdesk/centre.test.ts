@@ -23,6 +23,7 @@ import {
   feedbackEvaluate,
   feedbackStates,
   getFeedBackList,
+  getOrderDetail,
   type Evaluation,
 } from '@/api/svcdesk/feedback'
 import {
@@ -154,6 +155,22 @@ test('a colleague finds the orders of somebody away among his to-dos, and later 
 
 test('nobody gives out his orders for a time that has passed, or that ends before it begins', () =>
   Promise.all([-2, -0.5].map(hours => refused(leaveTo(wu, hours), '结束时间必须晚于开始时间和当前时间'))))
+
+test('a reporter reads what the service centre writes to him, not what its people write to each other', async () => {
+  const [{ id }] = (await wu(getFeedBackList, { status: feedbackStates.open, ...page })).list!
+  await han(api.postSolution, { id, issueId: id, content: '请补充一张照片', attachments })
+  await han(api.turnToEmployee, {
+    id,
+    issueId: id,
+    receiverId: lin.member.id,
+    receiverName: '',
+    receiverPhone: '',
+    remark: '他总是说不清楚，请你来问',
+  })
+  const { messages } = await wu(getOrderDetail, { id })
+  expect(messages.map(one => one.content)).toContain('请补充一张照片')
+  expect(messages.filter(one => one.content.includes('转办'))).toEqual([])
+})
 
 test('only its receiver accepts a transfer, and only in time, of which its handler hears', async () => {
   const { id } = await about('咨询首保')

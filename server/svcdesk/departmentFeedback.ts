@@ -24,7 +24,7 @@ serve(api.feedbackDetails, centreStaff, ({ id }, call) => recordOf(handed(call).
 const writes = (replyType: number) => (message: Parameters<typeof api.addAppealDetails>[0], call: Call) => {
   const order = handed(call).need(message.issueId)
   refuseUnless(message.content.trim() || message.attachments.imageUrlList.length, '请输入反馈内容')
-  addReply(order, replyType, message, call)
+  addReply(order, replyType, message, call, { isInternal: true })
 }
 serve(api.submitDepart, centreStaff, writes(replyTypes.department))
 serve(api.modifyAppealDetails, centreStaff, writes(replyTypes.message))

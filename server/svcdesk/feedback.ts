@@ -47,7 +47,8 @@ serve(api.getFeedBackList, signedIn, ({ status, ...paging }, call) =>
 
 serve(api.getOrderDetail, signedIn, ({ id }, call) => {
   const order = mine(call).need(id)
-  const replies = (type: number) => repliesOf(order, call).filter(one => one.replyType === type)
+  const replies = (type: number) =>
+    repliesOf(order, call).filter(one => one.replyType === type && !order.replies[one.id - 1].isInternal)
   return {
     ...shown(order),
     ...pick(order, ['customerName', 'customerPhone', 'issueTypeId', 'evaluation']),

@@ -19,7 +19,7 @@ serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
     [receiverId === order.handlerId, '该人员已是当前负责人'],
   ])
   const { name } = colleagueWith(receiverId, call)
-  addReply(order, replyTypes.message, { content: `转办给${name}：${remark}` }, call)
+  addReply(order, replyTypes.message, { content: `转办给${name}：${remark}` }, call, { isInternal: true })
   if (order.terminalId !== api.terminals.hotline) return void workOrders.update(id, { handlerId: receiverId })
   const at = now()
   workOrders.update(id, { transfer: { receiverId, senderId: call.member.id, remark, at } })
@@ -62,7 +62,7 @@ for (const operation of [api.acceptTransmit, api.acceptTransmitService])
 serve(api.rejectTransmit, centreStaff, ({ id, reason }, call) => {
   const order = offeredOrder(id, call)
   refuseUnless(reason.trim(), '请输入驳回原因')
-  addReply(order, replyTypes.message, { content: `驳回转办：${reason}` }, call)
+  addReply(order, replyTypes.message, { content: `驳回转办：${reason}` }, call, { isInternal: true })
   workOrders.update(id, { transfer: undefined })
   tellSender(order, false)
 })

@@ -14,6 +14,8 @@ export interface Reply {
   at: number
   content: string
   images: string[]
+  /** The service centre's people write to each other: the reporter doesn't read it. */
+  isInternal?: true
 }
 
 export interface Delay {

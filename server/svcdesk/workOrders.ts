@@ -11,7 +11,7 @@ import { Refusal, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { standInsOf, successorsOf } from './authorizations'
 import { demoAppeals, demoFeedback, demoWorkOrders } from './demo'
-import { minute, type Appeal, type Delay, type WorkOrder } from './workOrder'
+import { minute, type Appeal, type Delay, type Reply, type WorkOrder } from './workOrder'
 
 export const workOrders = collection<WorkOrder>('workOrders', () => [...demoWorkOrders(), ...demoFeedback()])
 seedsWithRequests.push(workOrders)
@@ -118,7 +118,9 @@ export function addReply(
   replyType: number,
   { content, attachments = { imageUrlList: [] } }: { content: string; attachments?: Attachments },
   { member }: Call,
+  more?: Pick<Reply, 'isInternal'>,
 ) {
-  const reply = { replyType, memberId: member.id, at: now(), content, images: imagesOf(attachments) }
+  const images = imagesOf(attachments)
+  const reply = { replyType, memberId: member.id, at: now(), content, images, ...more }
   return workOrders.update(id, { replies: [...workOrders.get(id)!.replies, reply] }).replies.length
 }
