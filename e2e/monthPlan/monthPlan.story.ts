@@ -84,6 +84,7 @@ test('targets are set, and changed twice a month', async ({ phone, backend, cloc
   await phone.tap('结束变更')
   await phone.expectToast(/正在编辑中/)
   await phone.tap('取消')
+  await phone.answer('有未保存的数据')
   await phone.tap('结束变更')
   await phone.pickDate('目标月份', '2027-01')
   await phone.tap('设定目标')

@@ -245,6 +245,19 @@ test('borrow orders that are chosen after the phone has ended the app reach the 
   await vi.waitFor(() => expect(again.text()).toContain('JJ7'))
 })
 
+test('the warehouse is there again after a tap on 个人借件 by mistake', async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
+  await vi.waitFor(() => expect(page.findComponent(DeliveryCard).exists()).toBe(true))
+  const { params } = page.getComponent(LinesCard).props('draft')
+  Object.assign(params, { toStorehouseId: 7, toSapStoreName: '二号库' })
+  const [yes, no] = page.getComponent(DeliveryCard).findAll('[role=radio]')
+  await yes.trigger('click')
+  expect(params.toStorehouseId).toBe('')
+  await no.trigger('click')
+  expect(params).toMatchObject({ toStorehouseId: 7, toSapStoreName: '二号库' })
+})
+
 test('a discount that was agreed is there again when the phone has ended the app', async () => {
   await signInAs(cast.stationManager)
   let lookups = 0

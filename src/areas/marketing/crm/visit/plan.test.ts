@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { visitTargetDel, visitTargetList } from '@/api/marketing/dailyWork'
+import { results } from '@/features/customerBook/results'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
@@ -54,6 +55,42 @@ test('targets that are being set are there again after the phone has ended the a
     const page = await openForm(...way)
     expect(page.get('input').element.value).toBe('31')
   }
+})
+
+test('the target number stays while its customer is chosen, and another customer begins anew', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Plan)
+  await expect.poll(() => page.text()).toContain('设定目标')
+  await page.tap('设定目标')
+  const number = () => page.get('input').element.value
+  await page.get('input').setValue('31')
+  await page
+    .findAll('.row')
+    .find(one => one.text().startsWith('场景客户'))!
+    .trigger('click')
+  expect(number()).toBe('31')
+  const choose = async (id: number) => {
+    results.activeData.set({ activeIndex: 0, subIndex: -1, id, name: `客户${id}` })
+    await switchApps()
+    await expect.poll(() => page.text()).toContain(`客户${id}`)
+  }
+  for (const id of [7, 7]) await choose(id)
+  expect(number()).toBe('31')
+  await choose(8)
+  expect(number()).toBe('')
+})
+
+test('a target that is edited in place asks before its changes are dropped', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Plan)
+  await expect.poll(() => page.text()).toContain('变更目标')
+  for (const button of ['变更目标', '编辑']) await page.tap(button)
+  await page.get('input').setValue('31')
+  await page.tap('取消')
+  expect(page.get('input').element.value).toBe('31')
+  await page.tap('确定')
+  expect(page.find('input').exists()).toBe(false)
+  expect(page.text()).toContain('结束变更')
 })
 
 test('targets that are being set are dropped only after a question', async () => {

@@ -19,6 +19,15 @@ import Wizard from './index.vue'
 const drafts = async () =>
   (await listBackCompanyInspection({ inspectionNo: '', type: 1, pageNum: 1, pageSize: 10 })).list
 
+type Page = Awaited<ReturnType<typeof mountPage>>
+const rowOf = (page: Page, label: string) => page.findAll('.row').find(one => one.text().startsWith(label))!
+async function choose(page: Page, label: string, text: string) {
+  await rowOf(page, label).trigger('click')
+  const option = () => page.findAll('[role=option]').findLast(one => one.text().startsWith(text))
+  await (await vi.waitUntil(option)).trigger('click')
+  await flushPromises()
+}
+
 it('stores one draft, though the answer to the first save got lost and the form has changed since', async () => {
   await signInAs(cast.salesperson)
   const before = await drafts()
@@ -75,30 +84,46 @@ it.each(['订单类', '考察类'])('%s: no visitor comes from a company that ha
   const { list } = await visitorList({ name: '', pageNum: 1, pageSize: 2 })
   const page = await mountPage(Wizard, { type: 'add' })
   await page.tap(visitType)
-  const row = (label: string) => page.findAll('.row').find(one => one.text().startsWith(label))!
   for (const { customerName } of list) {
-    await row('来访公司').trigger('click')
-    await page
-      .findAll('[role=option]')
-      .findLast(one => one.text() === customerName)!
-      .trigger('click')
-    await flushPromises()
-    expect(row('所属公司').text()).toContain(customerName)
+    await choose(page, '来访公司', customerName)
+    expect(rowOf(page, '所属公司').text()).toContain(customerName)
   }
+})
+
+it('has the number of trucks and the level again after a tap on the other kind of visit by mistake', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await visitorList({ name: '', pageNum: 1, pageSize: 1 })
+  const page = await mountPage(Wizard, { type: 'add' })
+  const number = () => rowOf(page, '意向购车台数').get('input')
+  const level = () => rowOf(page, '接待级别').text()
+  await choose(page, '来访公司', list[0].customerName)
+  await number().setValue('30')
+  await expect.poll(level).toContain('V1')
+  await page.tap('考察类')
+  expect(level()).not.toContain('V1')
+  await page.tap('订单类')
+  expect(number().element.value).toBe('30')
+  await expect.poll(level).toContain('V1')
+})
+
+it('keeps the grade of an inspection while its kinds are only looked at', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Wizard, { type: 'add' })
+  await page.tap('考察类')
+  await choose(page, '接待费定级类型', '政府单位')
+  await choose(page, '政府单位', '')
+  const grade = () => rowOf(page, '政府单位').text()
+  const before = grade()
+  expect(before).not.toContain('请选择')
+  await rowOf(page, '接待费定级类型').trigger('click')
+  expect(grade()).toBe(before)
 })
 
 it('keeps the typed authorities when the same kind of visitors is chosen once more', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(Wizard, { type: 'add' })
   await page.tap('考察类')
-  async function chooseAuthorities() {
-    const row = page.findAll('.row').find(one => one.text().startsWith('接待费定级类型'))!
-    await row.trigger('click')
-    await page
-      .findAll('[role=option]')
-      .findLast(one => one.text() === '政府单位')!
-      .trigger('click')
-  }
+  const chooseAuthorities = () => choose(page, '接待费定级类型', '政府单位')
   await chooseAuthorities()
   const name = () => page.get<HTMLInputElement>('[placeholder=请输入来访公司名称]')
   await name().setValue('余杭区交通局')

@@ -1,5 +1,6 @@
 import { hasOtherActivity, meals, mealsOf, type Asked } from '@/api/marketing/inspectionRules'
 import type { Itinerary } from '@/api/marketing/returnToCompanyInspection'
+import { emptyUnless } from '@/utils/emptyUnless'
 import { newMealRow } from './form'
 
 /** How a question is answered. Without more than its label: by typing. */
@@ -84,9 +85,11 @@ export function chooseMeals(entry: Itinerary, chosen: number[]) {
 /** Enters an answer, with what follows from it. */
 export function answer(entry: Itinerary, field: Asked, value: unknown) {
   Object.assign(entry, { [field]: value })
-  if (field === 'isArrangeMeal' && value !== 1) chooseMeals(entry, [])
-  else if (field === 'isArrangeMeal') {
-    Object.assign(entry, { mealRemark: '', mealType: Array.isArray(entry.mealType) ? entry.mealType : [] })
+  if (field === 'isArrangeMeal') {
+    emptyUnless(value === 1, entry, { mealType: [], lunchList: [], dinnerList: [] })
+    emptyUnless(value !== 1, entry, { mealRemark: '' })
+    if (value !== 1) return
+    if (!Array.isArray(entry.mealType)) entry.mealType = []
     keepRows(entry, [1, 2])
   } else if (field === 'activityTypeName') {
     if (!hasOtherActivity(entry)) delete entry.customActivityTypes
