@@ -128,11 +128,11 @@ refusalsIn(
   stationManagers,
 )
 
-function shown(plan: Stored<Plan>, { member }: Call): api.StationVisitPlan {
+function shown(plan: Stored<Plan>, call: Call): api.StationVisitPlan {
   const { id, planNo, planDate, planDetailList, status, createTime } = plan
   const buttons: [boolean, api.PlanAction, string][] = [
     [canChange(plan) && step.save.isOpenTo(plan), 'EDIT', '编辑'],
-    [canChange(plan) && canWithdraw(plan.approvalId, member), 'WITHDRAW', '撤回'],
+    [canChange(plan) && canWithdraw(plan.approvalId, call.member), 'WITHDRAW', '撤回'],
     [awaitsTasks(plan), 'CREATE_TASK', '创建拜访任务'],
   ]
   return {
@@ -145,7 +145,7 @@ function shown(plan: Stored<Plan>, { member }: Call): api.StationVisitPlan {
     statusName: statusNames[status],
     customerNum: planDetailList.length,
     buttonList: buttons
-      .filter(([isOffered]) => isOffered)
+      .filter(([isOffered]) => isOffered && isOurs(plan, call))
       .map(([, handleKey, name]) => ({ handleKey, name })),
   }
 }

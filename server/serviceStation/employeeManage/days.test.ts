@@ -324,4 +324,8 @@ test("headquarters decides what a station's head plans or has forgotten to clock
   })
   const [{ id }] = (await head(api.getCompensateCardList, first)).list
   expect(await headquarters(api.getCompensateCardDetail, { id })).toMatchObject({ reason: '没有信号' })
+
+  decideApproval('拜访计划', 'reject')
+  expect((await headquarters(visits.queryVisitPlanDetail, plan)).buttonList).toEqual([])
+  expect((await head(visits.queryVisitPlanDetail, plan)).buttonList).toHaveLength(1)
 })
