@@ -213,10 +213,7 @@ serve(getLostOrderBdDetail, salesForce, ({ id }, call) => shown(readable(call).n
 serve(getLostOrderBdCandidates, salesForce, ({ enterDate }, call) => candidatesFor(enterDate, call))
 
 serve(queryTransferAudit, salesForce, ({ beidouId }, call) =>
-  flowsOf(
-    [transfers],
-    readable(call).need(one => one.beidouId === beidouId),
-  ),
+  flowsOf([transfers], readable(call).need(beidouRecords.where('beidouId', String(beidouId)).at(0)?.id)),
 )
 serve(queryRelateAudit, salesForce, ({ id }, call) =>
   flowsOf([associations, explanations], readable(call).need(id)),
