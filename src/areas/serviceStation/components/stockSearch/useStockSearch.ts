@@ -1,5 +1,5 @@
-import { sum } from 'es-toolkit'
-import { computed, reactive, shallowRef } from 'vue'
+import { isEqual, sum } from 'es-toolkit'
+import { reactive, ref, shallowRef } from 'vue'
 import { stationSource } from '@/api/dictionary'
 import * as api from '@/api/serviceStation/stock'
 import { currentPosition, whyNoPosition, type Point } from '@/device/location'
@@ -48,7 +48,11 @@ export function useStockSearch(operation: typeof api.getPartsInventoryList) {
   const query = shallowRef<Omit<api.StockQuery, 'pageNum' | 'pageSize'>>()
   const list = usePagedList(operation, query, { pageSize: 10, failure: '获取列表数据失败', keepRows: true })
 
+  /** What a panel holds that was closed without a search isn't in force yet. */
+  const isFiltered = ref(false)
+
   function search() {
+    isFiltered.value = !isEqual({ ...form }, { ...form, ...noFilters() })
     const { materialNo, sort, truckModels, ...filters } = form
     query.value = {
       materialNo: cleanCodes(materialNo),
@@ -58,13 +62,6 @@ export function useStockSearch(operation: typeof api.getPartsInventoryList) {
       ...(sort === 'distance' && { userLatitude: position?.latitude, userLongitude: position?.longitude }),
     }
   }
-
-  /** What a panel holds that was closed without a search isn't in force yet. */
-  const isFiltered = computed(() =>
-    (['regionId', 'franchiseeId', 'totalStockFlag', 'technicalFlag', 'matchTruckModelCode'] as const).some(
-      field => (query.value?.[field] ?? '') !== '',
-    ),
-  )
 
   let newestWish: Sort
   async function sortBy(wish: Sort) {
