@@ -31,6 +31,8 @@ export interface FlatVisitRecord extends StageFields, Partial<Address> {
   intervieweePosition: Code
   intervieweeName: string
   intervieweePhone: string
+  /** The dialling code of the number's country. */
+  nationName?: string
   wechatNum: string
   visitType: string
   fullAddress?: string

@@ -15,6 +15,10 @@ export const isMobileNumber = (text: unknown) => isBareMobile(withoutCode(String
 /** A number of another country, with that country's code: "+66 812345678". */
 export const isForeignNumber = (text: unknown) => /^\+(?!86)\d{1,4} \d{4,14}$/.test(String(text))
 
+/** As it is dialled: abroad, with the country's code. */
+export const dialled = (phone: string, code = '') =>
+  phone && code && code !== '86' ? `+${code} ${phone}` : phone
+
 const isLandline = (text: unknown) => /^0\d{2,3}-\d{7,8}$/.test(String(text))
 
 export const isPhoneNumber = (text: unknown) => isMobileNumber(text) || isLandline(text)

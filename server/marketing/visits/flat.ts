@@ -9,7 +9,7 @@ import {
   undecided,
   type FlatVisitRecord,
 } from '@/api/flatVisits'
-import { firstStatusOf, mayBuy, visitStatuses } from '@/api/visits'
+import { firstStatusOf, intervieweeAmong, mayBuy, visitStatuses } from '@/api/visits'
 import type { Stored } from '@server/core/database'
 import { fileAddress } from '@server/core/files'
 import type { Member } from '@server/core/people'
@@ -69,6 +69,7 @@ function flatRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call): Fl
     intervieweePosition: visit.intervieweePosition ?? '',
     intervieweeName: visit.intervieweeName ?? '',
     intervieweePhone: phoneFor(call.member, visit, customer && canModify(customer, call.member)) ?? '',
+    nationName: intervieweeAmong(customer?.contactInfos ?? [], visit)?.nationName,
     wechatNum: visit.wechatNum ?? '',
     planResult: visit.planResult ?? '',
     visitedRemark: visit.visitedRemark ?? '',

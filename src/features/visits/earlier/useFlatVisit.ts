@@ -15,6 +15,7 @@ import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import { firstWrong } from '@/utils/checks'
 import { getCommonTime } from '@/utils/getCommonTime'
+import { dialled } from '@/utils/phoneNumbers'
 import { addressFields } from '@/utils/regions'
 import { checkBuyWill, flatStepChecks, isFlatUnderWay, type FlatVisit } from './rules'
 
@@ -155,7 +156,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
 
     /** What was typed is saved meanwhile. A purchase intention that is half filled in waits on the page. */
     callNumber() {
-      void dial(visit(), visit().intervieweePhone)
+      void dial(visit(), dialled(visit().intervieweePhone, visit().nationName))
       return submit({
         send: () => save(firstWrong(checkBuyWill(visit())) ? { buyWill: unanswered } : {}),
         failed: '网络超时',
