@@ -15,6 +15,7 @@ import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { salesVisits as stored } from '@server/marketing/salesVisits'
 import { decideApproval, intercept, signInAs } from '@server/testing'
+import ReplacementCandidates from './ReplacementCandidates.vue'
 import ReplacementDetails from './ReplacementDetails.vue'
 import ReplacementForm from './ReplacementForm.vue'
 
@@ -140,4 +141,12 @@ test('a visit that was planned without goals gets them with its missed end, and 
   await page.tap('确定')
   const goalsOf = async () => (await api.bukaDetails({ visitId })).busiData!.goalList
   await vi.waitFor(async () => expect(await goalsOf()).toEqual([{ goal: '洽谈报价', flag: '0' }]))
+})
+
+test('a timed-out visit without a customer is not labelled like one with', async () => {
+  await signInAs(cast.salesperson)
+  const page = await open('', ReplacementCandidates)
+  await vi.waitUntil(() => page.text().includes('内部事务工作'))
+  const card = page.findAll('article').find(one => one.text().includes('内部事务工作'))!
+  expect(card.text()).not.toMatch(/类|级/)
 })
