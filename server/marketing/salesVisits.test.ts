@@ -344,7 +344,7 @@ const applyForCard = (visitId: number, actTime: string, endAttachments = [{ url:
       intervieweeName: '',
       intervieweePhone: '',
       goalList: [],
-      visitContent: '',
+      visitContent: '谈了明年的采购',
       visitContents: { items: [] },
       endAttachments,
       endAddress: { ...emptyAddress(), address: '门口', remark: '没电', actTime },
@@ -413,6 +413,18 @@ test('a replacement card that is approved late plans no second visit beside the 
   expect(visits.get(id)!.status).toBe(3)
   expect(open()).toEqual([made])
 })
+
+test.each([undefined, 1])(
+  'what was applied for a missed visit of version %s is told as its summary',
+  async version => {
+    setClock('2026-12-17 10:00')
+    const [{ id, customerName, lastVisitTimeStr }] = await chen(salesReplacementApi.getVisitBukaList)
+    salesVisits.visits.update(id, { version })
+    expect(await applyForCard(id, `${lastVisitTimeStr.slice(0, 10)} 18:00:00`)).toBe('taken')
+    for (const _ of ['经理', '分总']) decideApproval(`超时关闭补卡：${customerName}`)
+    expect((await chen(api.getVisitDetails, { id })).visitedRemark).toBe('谈了明年的采购')
+  },
+)
 
 test("a month's last visits, closed at midnight, get their cards in the next one", async () => {
   setClock('2026-12-31 10:00')

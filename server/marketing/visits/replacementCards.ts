@@ -43,7 +43,7 @@ export function serveReplacementCards(
   const requests = approvalKind<BukaApplication>(`${book.title}拜访补卡`, {
     passed({ data }) {
       const { endAddress, endAttachments, intervieweeId, intervieweeName, intervieweePhone } = data
-      const { id, memberId, customerId, nextVisitId } = visits.get(Number(data.visitId))!
+      const { id, version = 1, memberId, customerId, nextVisitId } = visits.get(Number(data.visitId))!
       // A customer waits for one visit of a member, and by now that may be planned.
       const planned = openVisitsTo(market, customerId ?? 0, memberId).find(one => one.memberId === memberId)
       const visit = visits.update(id, {
@@ -55,7 +55,8 @@ export function serveReplacementCards(
         status: visitStatuses.completed,
         endAddress: { ...endAddress, datum: 'GCJ-02' },
         goalList: data.goalList,
-        visitContent: data.visitContent,
+        // The first forms of a visit tell the talk in their summary.
+        [version > 1 ? 'visitContent' : 'visitedRemark']: data.visitContent,
         visitContents: { startTime: '', endTime: '', items: data.visitContents.items },
       })
       afterCompletion(market, visit)
