@@ -13,7 +13,7 @@ import {
 import { setLanguage } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
 import { createPage, stackPages } from '@/runtime/stack'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import { getPlaceHolderText, historyData, type EnergyText } from './common'
@@ -121,6 +121,12 @@ it('keeps the entered prices for another truck, without the consumption of the o
   await vi.waitFor(() => expect(asked(predictionQuery.path)).toHaveLength(1))
   await vi.waitFor(() => expect(page.text()).not.toContain('加载中'))
   expect(valueOf('goMileage').element.value).toBe('88')
+})
+
+it('leads to the former results of a route that was handed over', async () => {
+  const { tap } = await openFromHistory(Tco)
+  await tap('查看历史记录')
+  await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toMatch(/tcoHistory$/))
 })
 
 it.each([200, 500])('keeps what was entered for a payback when another truck answers %i', async status => {
