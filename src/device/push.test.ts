@@ -8,7 +8,7 @@ it.each(['android', 'ios'] as const)(
     const listeners = new Map<string, (event: object) => void>()
     const hear = async (event: string, listener: (event: object) => void) =>
       void listeners.set(event, listener)
-    const shown: { title: string; extra: object }[] = []
+    const shown: { id: number; title: string; extra: object }[] = []
     enterApp(platform, {
       '@capacitor/push-notifications': { PushNotifications: { addListener: hear } },
       '@capacitor/local-notifications': {
@@ -37,8 +37,10 @@ it.each(['android', 'ios'] as const)(
     arrive('提醒', {})
     arrive('李四：在吗', { payload: '{"orgId":11}', isToldInApp: true })
     arrive('新消息')
+    arrive('另一条')
     expect(handler).not.toHaveBeenCalled()
-    expect(shown.map(({ title }) => title)).toEqual(['新消息'])
+    expect(shown.map(({ title }) => title)).toEqual(['新消息', '另一条'])
+    expect(shown[0].id).not.toBe(shown[1].id) // or it would take the place of the first
 
     listeners.get('localNotificationActionPerformed')!({ notification: shown[0] })
     expect(handler.mock.lastCall).toEqual([expect.objectContaining({ payload: '{"orgId":11}' }), 'click'])

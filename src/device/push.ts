@@ -24,12 +24,13 @@ interface Driver {
 
 const concernsOpenApp = ({ payload, isToldInApp }: PushMessage) => payload && !isToldInApp
 
+/** Whole numbers for Android, and others after a restart: the list may still show the former ones. */
+let lastId = Date.now() % 2 ** 31
+
 /** A notification of the phone's own, for a message that has come to the running app. */
 function notify(message: PushMessage) {
   const { title = '', content: body = '' } = message
-  // A whole number for Android, and another one after a restart: the list may still show the former.
-  const id = Date.now() % 2 ** 31
-  void LocalNotifications.schedule({ notifications: [{ id, title, body, extra: message }] })
+  void LocalNotifications.schedule({ notifications: [{ id: ++lastId, title, body, extra: message }] })
 }
 
 const hearTaps = (handler: PushHandler) =>
