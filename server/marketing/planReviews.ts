@@ -59,7 +59,7 @@ todoSources.push(member =>
       bizNo: `FP${id}`,
       bizTypeDesc: '计划复盘',
       title: `${monthText(month)}的拜访计划待复盘`,
-      appUrl: `/marketing/crm/visit/planReview/edit?visitPlanId=${id}&visitMonth=${month}`,
+      appUrl: `/marketing/crm/visit/planReview/${reviewOf({ id }) ? 'details' : 'edit'}?visitPlanId=${id}&visitMonth=${month}`,
       submitted: passTime,
       due: dayjs(monthAfter(month)).endOf('month'),
       finished: reviewOf({ id })?.savedAt,

@@ -127,6 +127,11 @@ test.each<[string, (seller: ReturnType<typeof person>) => Promise<unknown>]>([
   await expect(read()).resolves.toBeTruthy()
 })
 
+test('a review that is done opens to be read, not as if it were still being written', async () => {
+  const [{ appUrl }] = await listOf(cast.salesperson, 'MY_FINISH', '待复盘')
+  expect(appUrl).toMatch('/marketing/crm/visit/planReview/details')
+})
+
 test('a to-do goes when its record moves on', async () => {
   const waiting = () => listOf(cast.supervisor, 'MY_PENDING', '泰田物流车队试驾')
   const [{ appUrl }] = await waiting()
