@@ -1,5 +1,5 @@
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
-import { cast, expect, orgs, test, type Phone } from '@e2e/support'
+import { cast, expect, orgs, spare, test, type Phone } from '@e2e/support'
 import { photo } from '@e2e/support/phone'
 import { demoCheckCode } from '@server/serviceStation/checkOrder/cast'
 
@@ -28,6 +28,7 @@ async function prove(phone: Phone, ...parts: string[]) {
 }
 
 test('two tasks go to one station, which dispatches one of them', async ({ phone }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   const [first, second] = [demoCheckCode('newAcceptance'), demoCheckCode('secondAcceptance')]
   await phone.signIn(cast.headquarters, factoryList)
   for (const code of [first, second]) await phone.card(code).getByRole('checkbox').click()
@@ -49,6 +50,7 @@ test('two tasks go to one station, which dispatches one of them', async ({ phone
 })
 
 test('an outbound check keeps its photos, and hands a defect to a station', async ({ phone, page }) => {
+  spare('restart', 'without an entry, the examiner taps “上传证明” again')
   const id = demoCheckCode('outbound')
   await phone.signIn(cast.headquarters, factoryList)
   await phone.button('开始检查', await find(phone, id)).click()
@@ -89,6 +91,7 @@ test('an outbound check keeps its photos, and hands a defect to a station', asyn
 })
 
 test('a pre-delivery check uses up a borrowed part once it has passed', async ({ phone, page, backend }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   const id = demoCheckCode('preDelivery')
   async function held() {
     const orders = await backend.as(cast.serviceAdvisor)(getSelfBorrowOrders, { inputInfo: '' })
@@ -143,6 +146,7 @@ test('the list keeps its rows after a look at a task, and shows what was changed
   phone,
   page,
 }) => {
+  spare('restart', 'the list then shows all checks again')
   const id = demoCheckCode('outbound')
   await phone.signIn(cast.headquarters, factoryList)
   const card = await find(phone, id)

@@ -5,6 +5,7 @@ import { queryReceiptList, receiptStatuses } from '@/api/marketing/shippingRecei
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
+import Create from './create.vue'
 import ReceiptForm from './ReceiptForm.vue'
 
 test('a signer who was chosen before the phone ended the app is there again', async () => {
@@ -24,4 +25,20 @@ test('a signer who was chosen before the phone ended the app is there again', as
   expect(page.text()).toContain(signer.individualName)
   await endApp()
   expect((await open()).text()).toContain(signer.individualName)
+})
+
+test('the form that a photo for a receipt has ended opens again, until the user leaves it', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await queryReceiptList({ receiptStatus: receiptStatuses.waiting, pageNum: 1, pageSize: 9 })
+  const shows = async (text: string) => {
+    const page = await mountPage(Create)
+    await vi.waitFor(() => expect(page.text()).toContain(text))
+    return page
+  }
+  const { page } = await shows('请从“待签收”选择')
+  page.channel.emit('pass-data', { data: list[0] })
+  await flushPromises()
+  await endApp()
+  await shows('签收信息')
+  await shows('请从“待签收”选择')
 })
