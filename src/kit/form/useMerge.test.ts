@@ -7,6 +7,21 @@ const photos = (...urls: string[]) => ({ photos: urls.map(url => ({ url })) })
 const [morning, evening] = ['早', '晚'].map(time => ({ itemCode: '11', time, day: 1 }))
 const refused = '同事刚刚修改了相同的内容，请重新打开后再修改'
 
+test('each entry of a long list is looked at a few times, not once for each of the others', () => {
+  let looks = 0
+  const rows = (changes: Record<number, number> = {}) => ({
+    rows: Array.from({ length: 300 }, (_, place) => ({
+      get id() {
+        looks++
+        return place + 1
+      },
+      count: changes[place] ?? 0,
+    })),
+  })
+  expect(merging({})(rows(), rows({ 5: 1 }), rows({ 7: 1 }), rows())).toEqual(rows({ 5: 1, 7: 1 }))
+  expect(looks).toBeLessThan(300 * 100)
+})
+
 test.each<[what: string, loaded: object, mine: object, now: object, expected: object | string]>([
   ['a field each', { a: 1, b: 1 }, { a: 2, b: 1 }, { a: 1, b: 2 }, { a: 2, b: 2 }],
   ['the same field', { a: 1 }, { a: 2 }, { a: 3 }, refused],

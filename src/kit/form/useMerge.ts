@@ -47,8 +47,11 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
   const allKeys = ['id', ...keys, 'url']
   /** A new entry may have none. */
   const keyOf = (entry: any) => (isPlainObject(entry) ? allKeys.map(key => entry[key]).find(Boolean) : entry)
-  const find = (entries: unknown, key: unknown): any =>
-    Array.isArray(entries) ? entries.find(one => isSame(keyOf(one), key)) : undefined
+  /** Finds a list's entries by their keys, however many there are. */
+  function finderIn(entries: unknown) {
+    const all = new Map(Array.isArray(entries) ? entries.map(one => [textOf(keyOf(one)), one]) : [])
+    return (key: unknown): any => all.get(textOf(key))
+  }
   /** Whether its keys tell a list's entries apart. Two different visits to one customer have the same. */
   function isDistinct(value: unknown): value is unknown[] {
     const entries = Array.isArray(value) && value.filter(keyOf)
@@ -69,8 +72,9 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
   }
 
   function mergedEntries(loaded: unknown, mine: unknown[], now: unknown[], sent: unknown) {
+    const [findLoaded, findNow, findSent] = [loaded, now, sent].map(finderIn)
     /** Entries that the server has got since the load: a colleague's, or the user's own of a lost try. */
-    const added = now.filter(one => !find(loaded, keyOf(one)))
+    const added = now.filter(one => !findLoaded(keyOf(one)))
     function takeStored(entry: Fields) {
       const place = added.findIndex((one: any) =>
         Object.entries(entry).every(([field, value]) => isEmpty(value) || isSame(value, one[field])),
@@ -88,15 +92,16 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
         const [before, stored] = tried.shift() ?? []
         return stored ? merged(before, entry, stored, before) : entry
       }
-      const [before, after] = [find(loaded, key), find(now, key)]
+      const [before, after] = [findLoaded(key), findNow(key)]
       if (after) {
-        const both = merged(before, entry, after, find(sent, key) ?? before)
+        const both = merged(before, entry, after, findSent(key) ?? before)
         return isClosed(after) && !isSame(both, after) ? decide([after], [both]) : [both]
       }
       if (!before) return [entry]
       return isSame(before, entry) ? [] : decide([], [entry])
     })
-    return [...own, ...added.filter(one => !find(own, keyOf(one)) && !find(sent, keyOf(one)))]
+    const findOwn = finderIn(own)
+    return [...own, ...added.filter(one => !findOwn(keyOf(one)) && !findSent(keyOf(one)))]
   }
   return merged
 }
