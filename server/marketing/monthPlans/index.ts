@@ -19,6 +19,7 @@ import {
   monthOf,
   openMonth,
   planOf,
+  thisMonth,
   visitCountOf,
   type Plan,
   type PlanMarket,
@@ -52,7 +53,9 @@ export function servePlans(market: PlanMarket) {
       .all(
         one =>
           one.memberId === member.id &&
-          one.month.startsWith(`${year}-`) &&
+          // In its last week a year also lists the plan for January, which is made then.
+          (one.month.startsWith(`${year}-`) ||
+            (one.month === openMonth() && thisMonth().startsWith(`${year}-`))) &&
           (!status || isSame(status, one.status)),
       )
       .sort((a, b) => b.month.localeCompare(a.month))

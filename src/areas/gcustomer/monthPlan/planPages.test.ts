@@ -68,13 +68,18 @@ test('a new plan whose first save got lost is changed and saved again, and found
   await vi.waitFor(async () => expect(await plansOf(2027)).toMatchObject([{ customerCount: 2 }]))
 })
 
-test("the list turns to next year's plan when that is added", async () => {
+test("in the last days of a year its list also shows the next one's first plan", async () => {
   await signInAs(internationalCast.representative)
-  const list = await show(PlanList)
-  await list.sees('2026年12月')
-  await list.tap('新增')
-  await list.sees('暂无拜访月度计划')
-  expect(document.body.textContent).toContain('2027年')
+  const [{ id }] = await plansOf(2026)
+  const { customerList, marketShare } = await api.visitPlanDetail({ id })
+  await api.visitPlanSave({ id: null, visitMonth: '2027-01', marketShare, isSubmit: false, customerList })
+  await (await show(PlanList)).sees('2027年01月')
+  expect((await plansOf(2026)).map(one => one.visitMonth.slice(0, 7)).slice(0, 2)).toEqual([
+    '2027-01',
+    '2026-12',
+  ])
+  vi.setSystemTime('2027-01-02T10:00:00+08:00')
+  expect((await plansOf(2026))[0].id).toBe(id)
 })
 
 test('a plan that was approved while the user was elsewhere shows it on return', async () => {
