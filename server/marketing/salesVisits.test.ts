@@ -10,11 +10,12 @@ import {
 } from '@/api/marketing/visits'
 import { myTodoList } from '@/api/office/myTodo'
 import type { VisitSave } from '@/api/visits'
+import { newContact } from '@/features/customerBook/customerForm'
 import { defalutParams, emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
-import { decideApproval, person, refusal } from '@server/testing'
+import { decideApproval, person, refusal, refused } from '@server/testing'
 import { regionalLeads } from './leads'
 import { salesVisits } from './salesVisits'
 import { afterCompletion } from './visits/steps'
@@ -68,6 +69,22 @@ test('whoever visits a customer about whom he has to decide may read about him a
   await plan(1, id, zhou)
   decideApproval('江苏车队', 'reject')
   expect(await zhou(salesBook.companyDetail, { id })).toMatchObject({ name: '江苏车队' })
+})
+
+test("on a cold visit one adds contacts to anybody's customer, also to another one than at first", async () => {
+  const jiangsu = person(cast.jiangsuSalesperson)
+  const [first, second] = [await newCustomer(), await newCustomer('另一车队')]
+  const add = (customerId: number) =>
+    jiangsu(api.addContactTwo, {
+      customerId,
+      customerCate: 2,
+      contactInfos: [{ ...newContact(), name: '王工', phone: '13900000001' }],
+    })
+  await refused(add(first), '您无权查看该客户')
+  const { id } = await plan(5, first, jiangsu)
+  await jiangsu(api.newVisitDepart, { id })
+  await jiangsu(api.newVisitUpdate, { id, customerId: first })
+  expect([await add(first), await add(second)]).toMatchObject([{ name: '王工' }, { name: '王工' }])
 })
 
 test('when its day is over, a waiting visit has expired and one under way has timed out', async () => {

@@ -215,16 +215,15 @@ export function servePlanning(market: VisitMarket) {
     }
   })
 
-  /** On a cold visit one meets anybody's customer. */
+  /** On a cold visit one meets anybody's customer, and may still name another one. */
   function met(customerId: Id, member: Stored<Member>) {
-    const isOnColdVisit = visits.find(
-      one =>
-        one.memberId === member.id &&
-        one.visitType === visitTypes.cold &&
-        (one.customerId
-          ? isSame(one.customerId, customerId)
-          : listStatusOf(market, one) === listStatuses.underWay),
-    )
+    const isOnColdVisit = visits
+      .where('memberId', member.id)
+      .some(
+        one =>
+          one.visitType === visitTypes.cold &&
+          (isSame(one.customerId, customerId) || listStatusOf(market, one) === listStatuses.underWay),
+      )
     return isOnColdVisit ? customerWith(book, customerId) : readable(book, customerId, member)
   }
   serveContacts(book, api, met)
