@@ -2,9 +2,11 @@ import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
+import { h, reactive } from 'vue'
 import { busiTypes } from '@/api/serviceStation/payment'
 import {
   cancelTerminalOrder,
+  requirement,
   saveTerminalOrderDraft,
   terminalOrderList,
 } from '@/api/serviceStation/terminalSales'
@@ -17,6 +19,7 @@ import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
 import Create from './create.vue'
+import ContractRow from './form/ContractRow.vue'
 import DeliveryCard from './form/DeliveryCard.vue'
 import { requestOf } from './form/draft'
 import LinesCard from './form/LinesCard.vue'
@@ -256,6 +259,23 @@ test('the warehouse is there again after a tap on 个人借件 by mistake', asyn
   expect(params.toStorehouseId).toBe('')
   await no.trigger('click')
   expect(params).toMatchObject({ toStorehouseId: 7, toSapStoreName: '二号库' })
+})
+
+test('a look at the contracts leaves what was entered for the chosen one', async () => {
+  await signInAs(cast.stationManager)
+  const draft = reactive(newDraft())
+  draft.params.requirementType = requirement.contract
+  const page = await mountPage({ render: () => h(ContractRow, { draft }) })
+  async function choose() {
+    await page.get('.row').trigger('click')
+    await (await vi.waitUntil(() => page.findAll('article')[0])).trigger('click')
+    await flushPromises()
+  }
+  await choose()
+  await expect.poll(() => draft.params.contractId).toBeTruthy()
+  draft.params.receiver = '罗文'
+  await choose()
+  expect(draft.params.receiver).toBe('罗文')
 })
 
 test('a discount that was agreed is there again when the phone has ended the app', async () => {
