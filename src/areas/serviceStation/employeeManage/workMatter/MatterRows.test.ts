@@ -5,6 +5,7 @@ import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import MatterRows from './MatterRows.vue'
+import SummaryRows from './SummaryRows.vue'
 
 test('a look at the types of the work orders leaves the chosen orders', async () => {
   await signInAs(cast.serviceAdvisor)
@@ -20,4 +21,15 @@ test('a look at the types of the work orders leaves the chosen orders', async ()
   expect(form.extCode1).toBe('WO1')
   types.vm.$emit('submit', { value: 'OUT_REPAIR' })
   expect(form).toMatchObject({ subTypeName: 'OUT_REPAIR', extCode1: '' })
+})
+
+test('an optional summary that was chosen by mistake can be taken away', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const form = reactive(blankMatter())
+  const page = await mountPage({ render: () => h(SummaryRows, { form, required: false }) })
+  const summary = page.getComponent({ name: 'SingleSelect' })
+  summary.vm.$emit('submit', { dicCode: '1' })
+  expect(form.workSummary).toBe('1')
+  summary.vm.$emit('submit')
+  expect(form.workSummary).toBe('')
 })
