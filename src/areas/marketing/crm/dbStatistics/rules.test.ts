@@ -94,7 +94,9 @@ test("a salesman's own branch and region don't count as filters of the list", as
   const isActive = () => page.getComponent(FilterButton).props('active')
   expect(isActive()).toBe(false)
   await page.get('[placeholder=请输入厂家名称]').setValue('宏途')
-  expect(isActive()).toBe(true)
+  expect(isActive()).toBe(false)
+  await page.get('form.stack').trigger('submit')
+  await expect.poll(isActive).toBe(true)
 })
 
 test('statistics that are left open follow the network to its next year', async () => {
