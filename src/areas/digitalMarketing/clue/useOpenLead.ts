@@ -1,12 +1,15 @@
+import type { PrivateClue, TodayClue } from '@/api/digitalMarketing/leadLists'
 import { usePage } from '@/runtime/usePage'
 import { useUserStore } from '@/store/modules/user'
 
-/** For a list that shows consultants their own leads, and managers all of the store. */
+type Followed = Pick<TodayClue, 'clueId' | 'followName'> & Pick<PrivateClue, 'userName'>
+
+/** For a list that shows consultants their own leads, and managers all of the store. A manager works on his own ones, too. */
 export function useOpenLead() {
   const { open } = usePage()
   const user = useUserStore()
-  return ({ clueId }: { clueId: string }) => {
-    const ismanager = String(user.digitalMarketingRole !== 'SALER')
-    return open('/digitalMarketing/clue/myClues/detail', { id: clueId, ismanager })
+  return ({ clueId, followName, userName = followName }: Followed) => {
+    const isOwn = user.digitalMarketingRole === 'SALER' || userName === user.userData?.accountName
+    return open('/digitalMarketing/clue/myClues/detail', { id: clueId, ismanager: String(!isOwn) })
   }
 }

@@ -1,7 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { signInWithoutRole } from '@/areas/digitalMarketing/components/testing'
-import { mountPage } from '@/testing/page'
+import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import type { Lead } from '@server/digitalMarketing/lead'
+import { leads } from '@server/digitalMarketing/records'
+import { signInAs } from '@server/testing'
+import TodayLeads from '@/areas/digitalMarketing/clue/todayClue/index.vue'
 import PrivateLeads from './index.vue'
 
 test('a consultant whose role comes late is offered his own states', async () => {
@@ -11,4 +15,20 @@ test('a consultant whose role comes late is offered his own states', async () =>
   expect(first()).toBe('待分配')
   await roleComes()
   await expect.poll(first).not.toBe('待分配')
+})
+
+test.each([
+  ['his own lead', 'false', PrivateLeads],
+  ['his own lead', 'false', TodayLeads],
+  ["a consultant's", 'true', TodayLeads],
+])('a manager who also sells opens %s, only to look at it: %s', async (whose, ismanager, view) => {
+  const { id: ownerId } = await signInAs(cast.provinceManager)
+  const page = await mountPage(view)
+  const cardOf = (name: string) =>
+    page.findAll('article').find(card => card.get('h2').text().startsWith(name))
+  const isSought = (lead: Lead) => (lead.ownerId === ownerId) === (whose === 'his own lead')
+  const lead = await vi.waitUntil(() => leads.find(one => isSought(one) && Boolean(cardOf(one.name))))
+  await cardOf(lead.name)!.trigger('click')
+  const query = { id: String(lead.id), ismanager }
+  await expect.poll(() => testRouter.currentRoute.value.query).toEqual(query)
 })
