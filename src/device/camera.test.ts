@@ -86,3 +86,13 @@ it('opens the album once for a double tap', async () => {
   }
   expect(pickImages).toHaveBeenCalledOnce()
 })
+
+it('asks in the language of the app where a picture comes from', async () => {
+  onTestFinished(() => document.documentElement.removeAttribute('lang'))
+  document.documentElement.lang = 'en'
+  const { choosePictures } = await import('./camera')
+  const { shownChoice } = await import('@/runtime/feedback')
+  void choosePictures()
+  await vi.waitFor(() => expect(shownChoice.value?.options).toEqual(['Take photo', 'Choose from album']))
+  shownChoice.value!.answer(-1)
+})

@@ -15,12 +15,16 @@ const longestSide = 1920
 const quality = 70
 
 const names = { left: '使用刚才拍的照片', camera: '拍照', album: '从相册选择' }
+const englishNames = { left: 'Use the last photo', camera: 'Take photo', album: 'Choose from album' }
+
+const nameOf = (source: keyof typeof names) =>
+  (document.documentElement.lang === 'en' ? englishNames : names)[source]
 
 /** A tap that came twice opens one camera or album. */
 const chooseSource = async <Source extends keyof typeof names>(
   sources: Source[],
 ): Promise<Source | undefined> =>
-  isSecondTap() ? undefined : sources[sources.length > 1 ? await choose(sources.map(one => names[one])) : 0]
+  isSecondTap() ? undefined : sources[sources.length > 1 ? await choose(sources.map(nameOf)) : 0]
 
 type Shot = Pick<Photo, 'webPath' | 'path' | 'format'>
 
