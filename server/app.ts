@@ -5,6 +5,7 @@ import { Refusal } from './core/refusal'
 import './core/samples'
 import { routes } from './core/serve'
 import { finishDueWork } from './core/slowWork'
+import { translated } from './shell/english'
 
 export { acceptSocket } from './core/sockets'
 
@@ -30,7 +31,10 @@ export function createBackend({ withControl = false } = {}) {
     context.json({ code: 501, message: `${context.req.method} ${context.req.path} has no handler` }, 501),
   )
   app.onError((error, context) => {
-    if (error instanceof Refusal) return context.json(error.body, error.status)
+    if (error instanceof Refusal) {
+      const message = translated(context, error.message)
+      return context.json({ ...error.body, message, causeMessage: message }, error.status)
+    }
     console.error(error)
     return context.json({ code: 500, message: '服务器开小差了，请稍后再试' }, 500)
   })

@@ -1,5 +1,6 @@
 import { omit, pick } from 'es-toolkit'
 import { factory, signedIn } from '@/api/audience'
+import { getAcceptanceDict, getIntl4SDictionary } from '@/api/dictionary'
 import {
   acceptanceStatus,
   bootStatus,
@@ -26,6 +27,7 @@ import { organisations } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
+import { translated } from '@server/shell/english'
 import {
   addBootOrder,
   bootOrders,
@@ -67,9 +69,12 @@ stationDictionaries.add({
   ]),
   acceptance_pic_type: photoKinds.map(one => [one.attachCode, one.attachName, { extCode1: one.isMust }]),
 })
-for (const operation of Object.values(deskDictionaries))
-  serve(operation, signedIn, ({ dicType }) =>
-    (stationDictionaries.get(dicType) ?? []).map(entry => ({ dicDesc: entry.dicValue, ...entry })),
+for (const operation of [getAcceptanceDict, getIntl4SDictionary, ...Object.values(deskDictionaries)])
+  serve(operation, signedIn, ({ dicType }, { http }) =>
+    (stationDictionaries.get(dicType) ?? []).map(entry => {
+      const dicValue = translated(http, entry.dicValue)
+      return { dicDesc: dicValue, ...entry, dicValue }
+    }),
   )
 
 type Result = { items: AcceptanceItem[]; photos: PhotoGroup[] }
@@ -145,9 +150,9 @@ const step = steps(acceptances, 'status', {
   cancel: [[atFactory, savedAtFactory, atPartner, savedAtPartner], cancelled, '该验收单不能取消'],
 })
 
-const shown = (order: Stored<Acceptance>, { org }: Call): AcceptanceOrder => ({
+const shown = (order: Stored<Acceptance>, { org, http }: Call): AcceptanceOrder => ({
   ...omit(order, ['leave', 'receive', 'vin', 'organizationId']),
-  statusName: statusNames[order.status],
+  statusName: translated(http, statusNames[order.status]),
   deviceCode: order.vin,
   pubOrgId: order.organizationId,
   pubOrgName: organisations.get(order.organizationId)!.name,
@@ -175,12 +180,17 @@ for (const api of [stationHandovers, deskHandovers]) {
 
   serve(api.getAcceptanceDetail, handoverStaff, ({ id }, call) => {
     const order = seen(call).need(id)
+    const say = (text = '') => translated(call.http, text)
+    const itemsOf = (half?: Result) =>
+      (half?.items ?? []).map(item => ({ ...item, itemName: say(item.itemName) }))
+    const photosOf = (half?: Result) =>
+      withAddresses(half?.photos ?? [], call).map(group => ({ ...group, attachName: say(group.attachName) }))
     return {
       orderDTO: shown(order, call),
-      leaveItemDTOList: order.leave?.items ?? [],
-      leaveAttachResponseList: withAddresses(order.leave?.photos ?? [], call),
-      receiveItemDTOList: order.receive?.items ?? [],
-      receiveAttachResponseList: withAddresses(order.receive?.photos ?? [], call),
+      leaveItemDTOList: itemsOf(order.leave),
+      leaveAttachResponseList: photosOf(order.leave),
+      receiveItemDTOList: itemsOf(order.receive),
+      receiveAttachResponseList: photosOf(order.receive),
     }
   })
 

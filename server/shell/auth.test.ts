@@ -15,6 +15,7 @@ import {
   switchOrg,
   type PinPurpose,
 } from '@/api/login'
+import { setLanguage } from '@/locale'
 import { encryptFor } from '@/utils/encrypt'
 import { at, cast, demoPassword, orgs } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
@@ -84,6 +85,12 @@ describe('sign-in by PIN', () => {
     const late = await requestPin('login')
     vi.useFakeTimers({ now: Date.now() + 5 * 60_000 + 1000, toFake: ['Date'] })
     await expect(signIn(late)).rejects.toMatchObject(refused)
+  })
+
+  it('is refused in English to somebody who reads that', async () => {
+    await setLanguage('en')
+    const wrong = captchaLogin({ phone, captcha: '0', clientTag, nationCode })
+    await expect(wrong).rejects.toMatchObject({ message: 'The code is wrong or has expired' })
   })
 
   it('sends no PIN for a puzzle that was solved wrongly or before', async () => {

@@ -4,15 +4,7 @@ import { dmsDictionaries, stationDictionaries } from '@server/core/dictionaries'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 
-const { getDictionary, newGetDictionary, getAppDictionary, getAcceptanceDict, getIntl4SDictionary } = api
-
-for (const operation of [
-  getDictionary,
-  newGetDictionary,
-  getAppDictionary,
-  getAcceptanceDict,
-  getIntl4SDictionary,
-])
+for (const operation of [api.getDictionary, api.newGetDictionary, api.getAppDictionary])
   serve(operation, signedIn, ({ dicType }) =>
     (stationDictionaries.get(dicType) ?? []).map(entry => ({ dicDesc: entry.dicValue, ...entry })),
   )

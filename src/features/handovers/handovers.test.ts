@@ -65,6 +65,19 @@ test('on an English phone the states of first starts are English, and dates are 
   expect(page.get('.van-picker').text()).toMatch(/^\d+$/)
 })
 
+test('on an English phone a truck is accepted, and then started, without a Chinese word', async () => {
+  await setLanguage('en')
+  for (const id of ['8102', '8104']) {
+    const form = await mountForm(id)
+    await expect.poll(() => form.text()).toContain('There is no industrial waste')
+    const facts = form.findAll('.fact-rows dd').map(one => one.text())
+    expect(facts.reduce((text, fact) => text.replace(fact, ''), form.text())).not.toMatch(/\p{Script=Han}/u)
+  }
+  const start = await mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: '8201' }) })
+  await start.findAll('.row')[1].trigger('click')
+  await expect.poll(() => start.findAll('[role=option]').map(one => one.text())).toContain('+66 Thailand')
+})
+
 test("photos of a first start that failed to load aren't said to be missing", async () => {
   let failures = 0
   intercept(url =>
