@@ -68,6 +68,11 @@ it('offers, after the phone has ended the app, the photos that were in no record
     again.holdPhoto(photo)
   }
   expect((await again.choosePictures({ sources: ['camera'] })).files[0].name).toBe('6.jpeg')
+
+  // The next day it would pass for a new one.
+  vi.setSystemTime(Date.now() + 86_400_000)
+  onTestFinished(() => void vi.useRealTimers())
+  expect((await (await start()).choosePictures({ sources: ['camera'] })).files[0].name).toBe('7.jpeg')
 })
 
 it('opens the album once for a double tap', async () => {

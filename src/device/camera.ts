@@ -32,9 +32,14 @@ type Shot = Pick<Photo, 'webPath' | 'path' | 'format'>
  * The camera's photos that are in no record yet. Android may end the app while the camera is open, and any phone while
  * there is no line to send them. The next start offers one after the other, and the user says where they belong.
  */
-const leftPhotos = stored<Shot[]>('leftPhotos')
+const leftPhotos = stored<(Shot & { at: number })[]>('leftPhotos')
+/** A form may write the present time and place onto it. */
+const isRecent = ({ at }: { at: number }) => Date.now() - at < 60 * 60_000
 const add = (shot: Shot) =>
-  leftPhotos.set([...(leftPhotos.get() ?? []), pick(shot, ['webPath', 'path', 'format'])])
+  leftPhotos.set([
+    ...(leftPhotos.get() ?? []).filter(isRecent),
+    { ...pick(shot, ['webPath', 'path', 'format']), at: Date.now() },
+  ])
 function forget({ webPath }: Shot) {
   const others = leftPhotos.get()?.filter(one => one.webPath !== webPath)
   leftPhotos.set(others?.length ? others : undefined)
@@ -78,7 +83,7 @@ export async function choosePictures({
   limit = 1,
 }: { sources?: PictureSource[]; limit?: number } = {}) {
   const left = sources.includes('camera')
-    ? leftPhotos.get()?.find(({ webPath }) => !held.has(webPath))
+    ? leftPhotos.get()?.find(one => isRecent(one) && !held.has(one.webPath))
     : undefined
   const source = await chooseSource(left ? ['left', ...sources] : sources)
   if (!source) return { source, files: [] }
