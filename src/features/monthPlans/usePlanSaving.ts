@@ -11,7 +11,7 @@ import { rowsToSave } from './rows'
 import type { PlanRecord } from './shownPlan'
 
 /** Saving a plan, submitting it, and taking it back. */
-export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
+export function usePlanSaving({ api }: PlanMarket, record: PlanRecord, catchUp: () => Promise<void>) {
   const { modal, after } = usePage()
   const { submit, busy } = useSubmit(record)
 
@@ -35,6 +35,7 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
 
   /** Anything but a save rejects, so that the page stays open. */
   async function send(isSubmit: boolean) {
+    if (record.data!.id) await catchUp()
     const {
       code,
       message = '',

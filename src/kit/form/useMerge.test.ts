@@ -137,6 +137,19 @@ test('a save whose answer got lost is no clash, and stores no entry twice', asyn
   expect(form.remark).toBe('a')
 })
 
+test('what the user has changed on two phones is no clash', async () => {
+  const form = { remark: 'a', count: 1 }
+  const { begin, catchUp } = useMerge(
+    () => form,
+    async () => ({ remark: 'b', count: 2 }),
+    { isOwn: true },
+  )
+  begin()
+  form.remark = 'c'
+  await catchUp()
+  expect(form).toEqual({ remark: 'c', count: 2 })
+})
+
 test('a save that went out without a fresh load is no clash for the next', async () => {
   const form = { remark: 'a' }
   const answers = [undefined, { remark: 'b' }]

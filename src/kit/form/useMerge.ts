@@ -148,11 +148,14 @@ export function useMerge<Form extends object>(
   load: (last: Form) => Promise<Form | undefined>,
   {
     groups = () => ({}),
+    isOwn = false,
     yielding = '',
     ...entries
   }: EntryRules & {
     /** Groups of fields that only make sense together: each counts as one. */
     groups?: (form: Form) => Fields
+    /** Nobody but the user edits it. What he has changed here counts before what he has on another phone. */
+    isOwn?: boolean
     /**
      * Instead of refusing, the form takes the colleague's where both have changed the same, and says this once. A
      * group then has the name of the field that it lies in.
@@ -161,6 +164,7 @@ export function useMerge<Form extends object>(
   } = {},
 ) {
   const form = () => (typeof edited === 'function' ? edited() : edited.data!)
+  const clash: Decide = isOwn ? (_, mine) => mine : refuse
   let stored: Form
   let sent: Form | undefined
   const copy = () => cloneDeep(toRaw(form()))
@@ -192,7 +196,7 @@ export function useMerge<Form extends object>(
     async catchUp() {
       const now = await load(cloneDeep(stored)).catch(() => undefined)
       let isClash = false
-      const decide: Decide = yielding ? theirs => ((isClash = true), theirs) : refuse
+      const decide: Decide = yielding ? theirs => ((isClash = true), theirs) : clash
       if (now) join(now, decide)
       if (isClash) throw { message: yielding } satisfies ServerError
       sent = copy() // without `now` the save goes out as it is
@@ -202,8 +206,8 @@ export function useMerge<Form extends object>(
      * save, and the answer is no.
      */
     follow(read: (last: Form) => Form) {
-      const [clash] = attempt(() => join(read(cloneDeep(stored)), refuse))
-      return !clash
+      const [hasClashed] = attempt(() => join(read(cloneDeep(stored)), clash))
+      return !hasClashed
     },
     /** After a save that went through, where the form stays and doesn't load again. */
     saved: () => void (stored = sent ?? stored),

@@ -5,7 +5,7 @@ import * as api from '@/api/serviceStation/borrowOrder'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { approvals } from '@server/core/approvals'
-import { borrowOrders } from '@server/serviceStation/borrowOrder'
+import { borrowOrders, returnOrders } from '@server/serviceStation/borrowOrder'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import create from './create.vue'
@@ -132,4 +132,19 @@ it('goes on with a copy though its original has been deleted meanwhile', async (
   await person(cast.serviceAdvisor)(api.deleteBorrowOrder, { id: Number(draft.id) })
   await switchApps()
   expect(page.text()).toContain('提交审批')
+})
+
+it.each([
+  ['an order', create, borrowOrders, demoBorrowId('draft')],
+  ['a settlement', returnEdit, returnOrders, 14],
+])('keeps the quantity that was entered into %s on another phone meanwhile', async (_, view, records, id) => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await remarkIn(view, { id: String(id) })
+  const [line, ...others] = records.get(id)!.lines
+  const quantity = line.quantity === 1 ? 2 : 1
+  records.update(id, { lines: [{ ...line, quantity }, ...others] as never })
+  await page.remark.setValue('急用')
+  await page.tap('保存')
+  await expect.poll(() => records.get(id)!.remark).toBe('急用')
+  expect(records.get(id)!.lines[0].quantity).toBe(quantity)
 })

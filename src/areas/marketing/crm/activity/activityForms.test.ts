@@ -5,6 +5,8 @@ import { results } from '@/features/customerBook/results'
 import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { newId } from '@server/core/database'
+import { activities } from '@server/marketing/activities'
 import { salesCast } from '@server/marketing/cast'
 import { intercept, signInAs } from '@server/testing'
 import activityDetail from './activityDetail.vue'
@@ -138,4 +140,18 @@ test('a stored result, which is deleted at once, goes only after a question', as
   expect(rows()).toHaveLength(stored)
   await page.tap('确定')
   await vi.waitFor(() => expect(rows()).toHaveLength(stored - 1))
+})
+
+test('a result that was added on another phone meanwhile outlives the next save', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(activityDetail, { id: '1' })
+  const facts = () => page.findComponent(ActivityFacts)
+  await vi.waitFor(() => expect(facts().exists()).toBe(true))
+  await page.tap('编辑')
+  facts().props('activity').name = '冬季试驾'
+  const { activityResults } = activities.get(1)!
+  activities.update(1, { activityResults: [...activityResults, { ...activityResults[0], id: newId() }] })
+  await page.tap('提交')
+  await expect.poll(() => activities.get(1)!.name).toBe('冬季试驾')
+  expect(activities.get(1)!.activityResults).toHaveLength(activityResults.length + 1)
 })

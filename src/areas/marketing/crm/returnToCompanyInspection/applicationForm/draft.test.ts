@@ -12,6 +12,7 @@ import { t } from '@/locale'
 import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { applications } from '@server/marketing/factoryVisits/records'
 import { http, intercept, loseAnswer, signInAs } from '@server/testing'
 import Detail from './applicationDetail.vue'
 import Wizard from './index.vue'
@@ -61,6 +62,19 @@ it('opens an application that waits for its approval meanwhile to be read, not t
   await expect
     .poll(() => testRouter.currentRoute.value.fullPath)
     .toBe(`${root}/applicationForm/applicationDetail?id=${id}`)
+})
+
+it('keeps the amount that was entered on another phone meanwhile', async () => {
+  await signInAs(cast.salesperson)
+  const { id } = (await drafts()).find(one => one.status === inspectionStatuses.draft)!
+  const page = await mountPage(Wizard, { type: 'edit', id })
+  const draft = () => applications.get(id)!
+  const [entry, ...others] = draft().budgetList
+  applications.update(Number(id), { budgetList: [{ ...entry, applyAmount: '4321' }, ...others] })
+  await page.get('textarea').setValue('看换电')
+  await page.tap('保存')
+  await expect.poll(() => draft().basicInfo.visitBackground).toBe('看换电')
+  expect(draft().budgetList[0].applyAmount).toBe('4321')
 })
 
 it('keeps a visitor who has no company yet when a company goes', async () => {

@@ -62,6 +62,22 @@ test('a draft that is open keeps the customers whom a review adds meanwhile', as
   expect(plan().rows.map(row => row.customerId)).toEqual([first.customerId, second.customerId])
 })
 
+test('a draft that is open keeps what was planned on another phone meanwhile', async () => {
+  setClock('2026-12-26 10:00')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const customerList = planOf(salesPlans, memberId, '2026-12')!.rows.slice(0, 2)
+  const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList }
+  await salesPlanApi.visitPlanSave(draft)
+  const plan = () => planOf(salesPlans, memberId, '2027-01')!
+  const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
+  await page.get('[placeholder=请填写]').setValue('35')
+
+  salesPlans.plans.update(plan().id, { rows: [{ ...plan().rows[0], visitFrequencyNum: '21' }] })
+  await page.tap('保存草稿')
+  await expect.poll(() => plan().marketShare).toBe(35)
+  expect(plan().rows.map(row => row.visitFrequencyNum)).toEqual(['21'])
+})
+
 test('what the order-dispatch table brought last month can be changed once it is carried over', async () => {
   setClock('2026-12-26 10:00')
   const { id: memberId } = await signInAs(cast.salesperson)
