@@ -9,7 +9,7 @@ import { openTasks } from '@server/core/approvalFlow'
 import { approvals } from '@server/core/approvals'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { members } from '@server/core/people'
-import { decideApproval, person } from '@server/testing'
+import { decideApproval, person, refused } from '@server/testing'
 import { availableIn, materials, stock } from '../stock'
 import { demoCheckCode, demoCheckId, qualityHead, type DemoCheck } from './cast'
 import { checks } from './records'
@@ -62,6 +62,21 @@ test('only the dispatched examiner starts, and the phone number tells namesakes 
   })
   await person(cast.namesake)(api.startInspection, { taskCode })
   expect(task('patrol')).toMatchObject({ status: 2, isStart: 1 })
+})
+
+test('whoever takes a check from its examiner hears if a colleague has just given it to another', async () => {
+  const { id } = task('patrol')
+  const give = (type: number, { phone: examinerTel }: { phone: string }) =>
+    person(cast.stationManager)(api.submitDispatch, {
+      id,
+      type,
+      examiner: '',
+      examinerTel,
+      formerTel: cast.namesake.phone,
+    })
+  await give(0, cast.namesake)
+  await give(1, cast.supervisor)
+  await refused(give(1, cast.engineer), new RegExp(`已改派给${cast.supervisor.name}`))
 })
 
 test('whomever of the quality department the factory sends can examine the truck, and does not decide on his own result', async () => {

@@ -13,9 +13,9 @@ import { takeBack } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
-import { members, users } from '@server/core/people'
+import { members, nameOf, users } from '@server/core/people'
 import { steps } from '@server/core/records'
-import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { refuseIfHandedOn, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
@@ -86,9 +86,11 @@ const afterDispatch = (task: Task) =>
       ? status.repairDispatched
       : task.status
 
-function dispatch(task: Task, { type, examinerTel }: api.DispatchRequest, call: Call) {
+function dispatch(task: Task, { type, examinerTel, formerTel }: api.DispatchRequest, call: Call) {
   if (type) refuseUnless(dispatched.includes(task.status) && !task.isStart, '该检查单当前不能改派')
   else refuseUnless(api.awaitsExaminer(withExaminer(task)), '该检查单当前不能派工')
+  const former = members.get(task.examinerId)
+  if (type) refuseIfHandedOn(formerTel, users.get(former?.userId)?.phone, nameOf(former?.id))
   const examiner = members.find(
     one =>
       one.orgId === task.customerId &&

@@ -3,7 +3,7 @@ import { couponOrderStatus, getActiveOrderDetail, getVinCouponByVin } from '@/ap
 import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { transWorkOrder } from '@/api/serviceStation/station'
-import { at, cast, orgs } from '@server/core/cast'
+import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { seedAll } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
@@ -91,6 +91,16 @@ test('a rescue goes step by step, each once and by its leader', async () => {
   await refused(leader(api.outRepairCompleted, completion(id, 'truckNameplates')), '故障部位不能为空')
   await leader(api.outRepairCompleted, completion(id, 'truckNameplates', 'faultParts'))
   expect(await order(id)).toMatchObject({ status: 'FINISHED_IN_STATION', repairStatusCode: 4 })
+})
+
+test('whoever takes an order from its crew hears if a colleague has just given it to another', async () => {
+  const workOrderId = demoOrderId('rescueWaits')
+  const { workerIdList: formerIds } = await order(workOrderId)
+  const give = ({ userId: id }: Actor) =>
+    manager(api.submitOutUser, { workOrderId, pictureType: 'reassignWorker', workArray: [{ id }], formerIds })
+  await give(cast.serviceAdvisor)
+  await refused(give(cast.secondEngineer), new RegExp(`已改派给${cast.serviceAdvisor.name}`))
+  expect((await order(workOrderId)).workerIdList).toEqual([cast.serviceAdvisor.userId])
 })
 
 test('a crew that is sent elsewhere on its way notes how far that is', async () => {

@@ -13,7 +13,7 @@ import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { isWorking, members, users } from '@server/core/people'
 import { steps } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseIfHandedOn, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { crewOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
@@ -80,28 +80,38 @@ serve(api.canOutUser, stations, (_, { org }) => ({
   })),
 }))
 
-serve(api.submitOutUser, withCode(orderCodes.dispatch), ({ workOrderId, pictureType, workArray }, call) => {
-  const order = seenOrders(call).need(workOrderId)
-  const workerIdList = uniq(workArray.map(({ id }) => id))
-  const staff = crewOf(order.orgId).map(one => one.userId)
-  const repairStatusCode = firstProgress(order.type)
-  refuseUnless(workerIdList.length, '请选择派工人员')
-  refuseUnless(
-    workerIdList.every(id => staff.includes(id)),
-    '所选人员不能派工',
-  )
-  if (pictureType === 'reassignWorker')
-    refuseUnless(order.repairStatusCode === repairStatusCode || hasLostCrew(order), '该工单当前不能改派')
-  step[pictureType](order, {
-    leaderId: workerIdList[0],
-    workerIdList,
-    repairStatusCode,
-    dispatches: [...order.dispatches, { workerIdList, dispatcherId: call.member.id, time: nowText() }],
-    // What a crew that has left did on its way isn't the next one's.
-    marks: {},
-    gpsId: undefined,
-  })
-})
+serve(
+  api.submitOutUser,
+  withCode(orderCodes.dispatch),
+  ({ workOrderId, pictureType, workArray, formerIds }, call) => {
+    const order = seenOrders(call).need(workOrderId)
+    const workerIdList = uniq(workArray.map(({ id }) => id))
+    const staff = crewOf(order.orgId).map(one => one.userId)
+    const repairStatusCode = firstProgress(order.type)
+    refuseUnless(workerIdList.length, '请选择派工人员')
+    refuseUnless(
+      workerIdList.every(id => staff.includes(id)),
+      '所选人员不能派工',
+    )
+    if (pictureType === 'reassignWorker') {
+      refuseUnless(order.repairStatusCode === repairStatusCode || hasLostCrew(order), '该工单当前不能改派')
+      refuseIfHandedOn(
+        formerIds,
+        order.workerIdList,
+        order.workerIdList.map(id => users.get(id)!.name).join('、'),
+      )
+    }
+    step[pictureType](order, {
+      leaderId: workerIdList[0],
+      workerIdList,
+      repairStatusCode,
+      dispatches: [...order.dispatches, { workerIdList, dispatcherId: call.member.id, time: nowText() }],
+      // What a crew that has left did on its way isn't the next one's.
+      marks: {},
+      gpsId: undefined,
+    })
+  },
+)
 
 serve(
   api.updateDestination,

@@ -219,6 +219,8 @@ export interface DispatchRequest {
   userId?: number
   examiner: string
   examinerTel: string
+  /** From whom a reassignment takes the task, as its sender knows. */
+  formerTel?: string
 }
 
 export interface AllocationRequest {

@@ -117,7 +117,13 @@ export interface IntentionOrder extends Omit<IntentionForm, 'receiverAddress' | 
 
 type ById = { id: number }
 type OfOrder = { intentionOrderId: number }
-type Dispatch = OfOrder & { account: number; accountName?: string; accountPhone?: string }
+interface Dispatch extends OfOrder {
+  account: number
+  accountName?: string
+  accountPhone?: string
+  /** From whom a change takes the order, as its sender knows. */
+  formerAccount?: number
+}
 
 const v1 = 'api/4s/app/v1'
 

@@ -264,10 +264,10 @@ export type DispatchKind = 'dispatchWorker' | 'reassignWorker'
 /** Social stations have a group of their own. */
 export const dispatchGroups = { company: 4, social: 8386 } as const
 export const canOutUser = post<{ groupId: number }, { list: Dispatchable[] }>(`${v1}/canOutUser`)
-/** The first of the people leads. */
-export const submitOutUser = post<OfOrder & { pictureType: DispatchKind; workArray: ById[] }>(
-  `${v1}/submitOutUser`,
-)
+/** The first of the people leads. `formerIds` are those from whom a reassignment takes the order, as its sender knows. */
+export const submitOutUser = post<
+  OfOrder & { pictureType: DispatchKind; workArray: ById[]; formerIds?: number[] }
+>(`${v1}/submitOutUser`)
 export const abnormalReason = post<void, DictItem[]>(`${v1}/abnormalReason`)
 export const submitAbnorm = post<OfOrder & { abnormalOption: string; abnormalDesc: string }>(
   `${v1}/submitAbnorm`,
