@@ -1,4 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
+import { range } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { checkStatus, getTaskOrderDetail, startCheck, type CheckTask } from '@/api/serviceStation/checkOrder'
 import { borrowQuery, chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
@@ -250,4 +251,15 @@ test('the filter of checks opens as it is in force', async () => {
   await toggle()
   await toggle()
   expect(chosen()).toEqual(before)
+})
+
+test('a check with hundreds of items shows the first at once, and soon all', async () => {
+  const { id, taskCode, issueRecords } = checks.get(demoCheckId('charging'))!
+  checks.update(id, { issueRecords: range(200).map(index => ({ ...issueRecords[0], id: index + 1 })) })
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(preDetail, { id: taskCode })
+  const shown = () => page.findAllComponents(FindingCard).length
+  await expect.poll(shown).toBeGreaterThan(0)
+  expect(shown()).toBeLessThan(200)
+  await expect.poll(shown, { timeout: 10_000 }).toBeGreaterThanOrEqual(200)
 })
