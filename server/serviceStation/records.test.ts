@@ -14,7 +14,9 @@ import { couponOrderStatus } from '@/api/serviceStation/activeOrder'
 import { getServiceInvoiceDetail } from '@/api/serviceStation/invoice'
 import { busiTypes } from '@/api/serviceStation/payment'
 import * as apply from '@/api/serviceStation/serviceApply'
+import { transWorkOrder } from '@/api/serviceStation/station'
 import { getWorkOrderShop } from '@/api/serviceStation/serviceProfile'
+import { waitingApprovals } from '@server/core/approvals'
 import { at, cast, orgs } from '@server/core/cast'
 import { inDays, today } from '@server/core/clock'
 import { stationStaff } from '@server/stations/cast'
@@ -47,6 +49,29 @@ test('an order has one outing application, even a cancelled one, and no negative
   await engineer(apply.applyReturn, { id, reason: '' })
   await engineer(apply.applyCancel, { id, reason: '' })
   await refused(saveOuting('12.5'), '该工单已有外出申请')
+})
+
+test('the station that an order was handed to applies for its own outing, and the former one has done with its', async () => {
+  const [former, next] = [orgs.socialStation, orgs.dealer].map(org => person(at(cast.stationManager, org)))
+  const outing = {
+    type: apply.saveTypes.create,
+    workOrderId: demoOrderId('newRescue', orgs.socialStation.id),
+    mileage: '12.5',
+  }
+  const save = (who: typeof former) =>
+    who(apply.newSaveApply, { ...outing, reason: '抛锚', workerDepartAddress: '服务站' })
+  const applicationId = await save(former)
+  await former(apply.applySubmit, { id: applicationId })
+  await former(transWorkOrder, {
+    workOrderId: outing.workOrderId,
+    serviceStationId: orgs.dealer.id,
+    type: 'OUT_REPAIR',
+    changeReason: '距离太远',
+  })
+  expect(waitingApprovals().filter(one => one.kind === '服务申请' && one.data.id === applicationId)).toEqual(
+    [],
+  )
+  await save(next)
 })
 
 test('the log of a new application tells of its creation once', async () => {

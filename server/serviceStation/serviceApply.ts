@@ -297,7 +297,9 @@ serve(api.newSaveApply, homeStations, (form, call) => {
   const order = seenOrders(call).need(form.workOrderId)
   refuseUnless(!isGivenUp(order), '该工单已申请异常完工')
   refuseUnless(
-    !applications.where('workOrderId', order.id).find(one => one.orderType === outing),
+    !applications
+      .where('workOrderId', order.id)
+      .some(one => one.orderType === outing && one.orgId === order.orgId),
     '该工单已有外出申请',
   )
   const { id } = applications.insert({
@@ -339,7 +341,7 @@ serve(api.replaceBySettle, homeStations, ({ id }, call) => {
   log(id, call.member, '从索赔单替换费用')
 })
 
-/** Ends what is still open of an order that was given up. */
+/** Ends what is still open of an order that was given up, or handed to another station. */
 export function giveUpApplications({ id: workOrderId }: Stored<Order>, reason: string) {
   for (const application of applications.where('workOrderId', workOrderId)) {
     const { id, orderStatus, approvalId } = application
