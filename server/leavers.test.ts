@@ -131,19 +131,21 @@ test('a check that he has begun is given to a colleague, who goes on with it', a
 })
 
 test.each([
-  ['the head of his station', () => cast.stationManager.memberId, '外出申请'],
-  ['the other engineers', () => engineersOf(cast.engineer.orgId)[1].id, '工具报废单'],
-])('what he had asked for and is refused waits for %s', async (_, successor, title) => {
+  ['the head of his station', cast.engineer, () => cast.stationManager.memberId, '外出申请'],
+  ['the other engineers', cast.engineer, () => engineersOf(cast.engineer.orgId)[1].id, '工具报废单'],
+  ['his manager, who signs for trucks', cast.salesperson, () => cast.provinceManager.memberId, '车辆签收单'],
+  ['his manager, who takes guests', cast.salesperson, () => cast.provinceManager.memberId, '回司考察申请'],
+])('what he had asked for and is refused waits for %s', async (_, leaver, successor, title) => {
   seedAll()
   const waiting = async () => {
     const query = { queryType: 'MY_PENDING', condition: '被驳回', pageNum: 1, pageSize: 999 } as const
     const { list } = await person({ memberId: successor() })(myTodoList, query)
     return list.map(one => one.title).join()
   }
-  const asked = waitingApprovals().filter(one => one.applicantId === cast.engineer.memberId)
+  const asked = waitingApprovals().filter(one => one.applicantId === leaver.memberId)
   for (const one of asked) decide(one.id, openTasks(one)[0].account, 'reject')
   expect(await waiting()).not.toContain(title)
-  leaves(cast.engineer)
+  leaves(leaver)
   expect(await waiting()).toContain(title)
 })
 

@@ -127,21 +127,24 @@ export function todosAbout<T extends object>(
 /**
  * What was refused waits, with the reason, for whoever had asked for it, or once he has left for his `successors`, until
  * it was changed or given up: `requestOf` tells the request of a record that stands as refused. It is found where it was
- * decided, unless told otherwise.
+ * decided, unless told otherwise. Successors are an audience of his organisation, or whom a rule names.
  */
 export const refusalsIn = <T extends object>(
   records: Collection<T>,
   requestOf: (one: Stored<T>) => number | undefined | false,
   pageOf?: (one: Stored<T>) => string,
-  successors?: Audience,
+  successors?: Audience | ((formerId: number, member: Stored<Member>) => boolean),
 ) =>
   todosAbout(records, (some, member) =>
     some.flatMap(one => {
       const request = approvals.get(requestOf(one) || undefined)
       if (request?.state !== 'rejected') return []
       const { applicantId } = request
-      const isHis = applicantId === member.id || (successors && isLeftTo(successors, applicantId, member))
-      if (!isHis) return []
+      const isSuccessor =
+        typeof successors === 'function'
+          ? successors(applicantId, member)
+          : successors && isLeftTo(successors, applicantId, member)
+      if (applicantId !== member.id && !isSuccessor) return []
       return {
         ...aboutRequest(request),
         creatorId: undefined,

@@ -11,6 +11,7 @@ import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { answersFor } from '@server/marketing/salesOrganisation'
 import { refusalsIn } from '@server/office/todos'
 import { contracts, mayChange, readsWorkOf } from './contracts'
 import { contractOf } from './orders'
@@ -56,6 +57,7 @@ refusalsIn(
     return last && last.cashNum > 0 && last.auditFlowId
   },
   pageOfPromise,
+  answersFor,
 )
 
 const cashRequests = contractRequests('营销承诺兑现')

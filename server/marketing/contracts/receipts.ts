@@ -17,6 +17,7 @@ import { isWorking, members } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { salesMarket } from '@server/marketing/salesCustomers'
+import { answersFor } from '@server/marketing/salesOrganisation'
 import { refusalsIn } from '@server/office/todos'
 import type { Contract } from './contracts'
 import { daysAgo } from './demo'
@@ -144,6 +145,7 @@ refusalsIn(
     receipt.receiptVinDTOS.some(({ truckVin }) => !hasSuccessor(receipt, truckVin)) &&
     receipt.auditFlowId,
   () => receiptsPage,
+  answersFor,
 )
 
 export const step = steps(receipts, 'status', {

@@ -114,6 +114,8 @@ const requests = approvalKind(kind, {
 refusalsIn(
   applications,
   ({ status, basicInfo, approvalId }) => status === rejected && basicInfo.arriveTime! > today() && approvalId,
+  undefined,
+  answersFor,
 )
 
 type Content = Pick<Application, 'basicInfo' | keyof api.InspectionLists>
