@@ -135,13 +135,16 @@ it.each([200, 500])('keeps what was entered for a payback when another truck ans
     page.get<HTMLInputElement>(`input[placeholder="${getPlaceHolderText(label)}"]`)
   await vi.waitFor(() => expect(valueOf('energyConsumptionPerKilometer').element.value).not.toBe(''))
   await valueOf('driverSalary').setValue('455')
-  if (status === 500) intercept(url => (url.includes('bccec?') ? new Response('{}', { status }) : undefined))
+  await valueOf('numberOfDailyOperatingTripsPerBicycle').setValue('7')
+  intercept(url => {
+    if (url.includes('bccec?') && status === 500) return new Response('{}', { status })
+    if (url.includes('tcoec?'))
+      return Response.json({ code: 200, data: [{ tirpNum: 3, currenciesName: 'CNY' }] })
+  })
   page.findComponent(TruckSelector).vm.$emit('update:modelValue', 'E600')
   await vi.waitFor(() => expect(valueOf('energyConsumptionPerKilometer').element.value).toBe(''))
-  expect([valueOf('driverSalary'), valueOf('vehicleInsurance')].map(box => box.element.value)).toEqual([
-    '455',
-    '24,000',
-  ])
+  const kept = ['driverSalary', 'vehicleInsurance', 'numberOfDailyOperatingTripsPerBicycle'] as const
+  expect(kept.map(label => valueOf(label).element.value)).toEqual(['455', '24,000', '7'])
 })
 
 it.each([

@@ -96,9 +96,13 @@ export function enteredIn(form: PaybackForm): Partial<PaybackForm> {
 
 /**
  * The last calculation, or else what was entered and what the others know. One that is older than its route lacks what
- * comes from that. A query that is refused adds nothing.
+ * comes from that. A query that is refused adds nothing. Another truck on the same route makes as many trips.
  */
-export async function getInvestmentPaybackData(pair: Pair, entered: Partial<PaybackForm>) {
+export async function getInvestmentPaybackData(
+  pair: Pair,
+  entered: Partial<PaybackForm>,
+  isSameRoute = false,
+) {
   const unlessRefused = <Answer>(answer: Promise<Answer>) =>
     answer.catch(error => {
       if (isRefusal(error)) return null
@@ -118,7 +122,7 @@ export async function getInvestmentPaybackData(pair: Pair, entered: Partial<Payb
     ...taxRates,
     ...currency,
     ...entered,
-    tirpNum: tco?.tirpNum ?? entered.tirpNum,
+    tirpNum: (isSameRoute && entered.tirpNum) || (tco?.tirpNum ?? entered.tirpNum),
     vehiclePrice: isForeign ? null : (tco?.electricVehiclePrice ?? entered.vehiclePrice),
   }
   return formOf({
