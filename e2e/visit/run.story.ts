@@ -190,7 +190,7 @@ test('a hotline visit tells its first call late, and is locked at noon of the ne
   await phone.card(customerName).click()
   await backend.rule({ path: 'recordCall', status: 500, times: 1 })
   await phone.tap('呼叫')
-  await expect(phone.dialog('您本次拜访客户的时间记录失败')).toBeVisible()
+  await expect.poll(() => phone.stored('lateNotes')).toHaveLength(1)
   const [call] = await phone.stored('lateNotes')
   await phone.reload()
   await expect.poll(async () => (await detail(ask, id)).responseTime).toBe(call.params.contractTime)

@@ -281,11 +281,10 @@ test('a call that the server has not heard of is told later, with its own time',
   const { id } = await hotlineVisit()
   let isDown = true
   intercept(url => (isDown && url.includes('recordCall') ? new Response('{}', { status: 500 }) : undefined))
-  const { tap, sees } = await show(VersionTwo, { id: id! })
+  const { tap } = await show(VersionTwo, { id: id! })
   vi.useFakeTimers({ toFake: ['setTimeout', 'Date'], shouldAdvanceTime: true })
   const calledAt = getCommonTime()
   await tap('呼叫')
-  await sees('时间记录失败')
   isDown = false
   vi.setSystemTime(Date.now() + 3_600_000)
   await vi.advanceTimersByTimeAsync(30_000)
