@@ -36,7 +36,7 @@ export function createBackend({ withControl = false } = {}) {
       return context.json({ ...error.body, message, causeMessage: message }, error.status)
     }
     console.error(error)
-    return context.json({ code: 500, message: '服务器开小差了，请稍后再试' }, 500)
+    return context.json({ code: 500, message: translated(context, '服务器开小差了，请稍后再试') }, 500)
   })
   return app
 }

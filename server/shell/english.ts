@@ -1,7 +1,17 @@
 import type { Context } from 'hono'
+import en from '@/locale/en'
+import zh from '@/locale/zh-Hans'
 
-/** What somebody meets who reads no Chinese: the refusals of the sign-in, and a truck's acceptance abroad. */
+const paired = <Key extends string>(texts: Record<Key, string>, translations: Record<Key, string>) =>
+  Object.fromEntries(Object.keys(texts).map(key => [texts[key as Key], translations[key as Key]]))
+
+/** What the back-end says to the pages that are there in English too. Much of it they say themselves. */
 const english: Record<string, string> = {
+  ...paired(zh.acceptanceOrder, en.acceptanceOrder),
+  ...paired(zh.bootOrder, en.bootOrder),
+
+  '服务器开小差了，请稍后再试': 'The server has a problem. Please try again later.',
+  您没有该操作的权限: 'You may not do this',
   请输入正确的手机号: 'Enter a valid phone number',
   '获取验证码过于频繁，请稍后再试': 'You have asked for too many codes. Please try again later.',
   验证码错误或已过期: 'The code is wrong or has expired',
@@ -12,17 +22,21 @@ const english: Record<string, string> = {
   '登录已过期，请重新登录': 'This took too long. Please sign in again.',
   '登录已失效，请重新登录': 'Your session has ended. Please sign in again.',
 
+  '该账号已被禁用,请联系管理员': en.login.valid,
+  '您现已离职该公司,暂不允许操作此公司数据!': en.login.workStatus,
+
+  验收单不存在: 'This receipt does not exist',
+  交机单不存在: 'This handover order does not exist',
+  该验收单当前不能验收: 'This truck cannot be inspected now: a colleague may have finished it',
+  该验收单不能取消: 'This receipt can no longer be cancelled',
+  该交机单已提交: 'This handover order has been submitted already',
+  开机日期不能晚于今天: 'The start-up date must not be after today',
+  '已有同名工况，请换一个名称': 'You have a route condition of this name already. Please choose another one.',
+  '请填写客户名称、出发地和目的地': 'The name needs a customer, a start and a destination',
   待出厂验收: 'To accept at factory',
   出厂验收中: 'In factory acceptance',
   待收车验收: 'To accept on delivery',
   收车验收中: 'In delivery acceptance',
-  已完成: 'Completed',
-  已取消: 'Cancelled',
-  整机: 'Complete machine',
-  '驾驶室内无工业垃圾、损坏、缺陷': 'There is no industrial waste, damage, or defects in the cab.',
-  '驾驶室各仪表工作可靠,各操作装置能正常操作':
-    "The instruments in the driver's cab work reliably, and all operating devices can operate normally",
-  '灯光/仪表/控制': 'Lighting, Instrumentation and Control',
   '所有灯具齐全，转向灯、远近光灯、雾灯与倒车灯工作正常':
     'All lights are there, and the turn signals, high and low beams, fog lights and reversing lights work',
   底盘: 'Chassis',

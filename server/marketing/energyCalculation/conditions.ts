@@ -25,6 +25,7 @@ import { fileAddress, keepFile } from '@server/core/files'
 import { finds } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { translated } from '@server/shell/english'
 import { countries, flagOf, truckOf } from './catalogue'
 import {
   conditions,
@@ -60,14 +61,14 @@ serve(conditionsByName, salesForce, ({ name }, call) =>
     .sort((a, b) => Number(b.isOwner) - Number(a.isOwner)),
 )
 
-function checkName({ name, customer, start, dest }: ConditionName, { member }: Call, id?: number) {
+function checkName({ name, customer, start, dest }: ConditionName, { member, http }: Call, id?: number) {
   refuseUnless(
     [name, customer, start, dest].every(part => part.trim()),
-    '请填写客户名称、出发地和目的地',
+    translated(http, '请填写客户名称、出发地和目的地'),
   )
   refuseUnless(
     !conditions.find(one => one.memberId === member.id && one.name === name && one.id !== id),
-    '已有同名工况，请换一个名称',
+    translated(http, '已有同名工况，请换一个名称'),
   )
 }
 

@@ -78,6 +78,12 @@ test('on an English phone a truck is accepted, and then started, without a Chine
   await expect.poll(() => start.findAll('[role=option]').map(one => one.text())).toContain('+66 Thailand')
 })
 
+test('on an English phone a colleague who was faster is told of in English', async () => {
+  await setLanguage('en')
+  const again = stationHandovers.subMitAcceptanceData({ id: 8107, busiType: 20 })
+  await expect(again).rejects.toMatchObject({ message: expect.stringMatching(/cannot be inspected now/) })
+})
+
 test("photos of a first start that failed to load aren't said to be missing", async () => {
   let failures = 0
   intercept(url =>

@@ -307,6 +307,14 @@ it('takes nothing from a route that has changed since the last calculation, but 
   expect([valueOf('fuelPrice'), valueOf('goEnergy'), valueOf('goMileage')]).toEqual(['6.8', '', ''])
 })
 
+it('refuses a name that is taken in the language of the app', async () => {
+  await signInAs(cast.salesperson)
+  await setLanguage('en')
+  const [one, other] = await queryCondition()
+  const taken = updateCondtionName({ ...one, id: other.id! })
+  await expect(taken).rejects.toMatchObject({ message: expect.stringMatching(/of this name already/) })
+})
+
 it('names the empty fields, in English too', async () => {
   await signInAs(cast.salesperson)
   await setLanguage('en')
