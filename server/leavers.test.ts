@@ -15,6 +15,7 @@ import {
 } from '@/api/serviceStation/borrowOrder'
 import { submitDispatch, submitElectircProblems } from '@/api/serviceStation/checkOrder'
 import { tenantBook } from '@/api/tenantMarketing/crm'
+import { coldVisits, receptions } from '@/api/tenantMarketing/encounters'
 import { saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
 import { getInventorySubTaskDetail, submitInventorySubTask } from '@/api/toolManagement/inventory'
 import {
@@ -316,6 +317,25 @@ test('the manager of their region finds his open leads among his to-dos', async 
   expect(await todos()).toEqual([])
   leaves(cast.salesperson)
   expect(await todos()).toEqual(['区域线索分配'])
+})
+
+test.each([
+  ['received at the door', receptions],
+  ['visited unannounced', coldVisits],
+])('his manager makes a customer of whoever he had %s', async (_, kind) => {
+  const fang = person(tenantCast.manager)
+  const query = { pageNum: 1, pageSize: 9 }
+  expect((await fang(kind.list, query)).list).toEqual([])
+  leaves(tenantCast.officer)
+  const [met] = (await fang(kind.list, query)).list
+  await fang(kind.edit, { ...met, phone: '13705711111' })
+  const { id } = await fang(tenantBook.addCustomer, {
+    customerCate: 3,
+    name: met.name,
+    phone: '13705711111',
+    [kind.fields.id]: met[kind.fields.id],
+  })
+  expect(tenantMarket.customers.get(id)!.accountId).toBe(tenantCast.manager.memberId)
 })
 
 test('his station gives back the parts that he has borrowed', async () => {

@@ -16,14 +16,12 @@ import { marketOf, serveCustomerBook } from '@server/marketing/customerBook'
 import { customerWith, isOwnedBy, isSame, type Customer } from '@server/marketing/customerBook/customers'
 import { joinedDemand } from '@server/marketing/customerBook/merging'
 import { refuseNamesake } from '@server/marketing/customerBook/saving'
-import { companyStaff } from '@server/marketing/customerBook/staff'
 import { isMobileNumber } from '@/utils/phoneNumbers'
-import { industrialPark, tenantCast } from './cast'
 import { demoCustomers } from './demoCustomers'
 import { labels, tenantShelf } from './dictionaries'
 import { closeEncounter } from './encounters'
+import { tenantStaff } from './staff'
 
-const { officer, colleague, manager, director } = tenantCast
 const { scene, fleet, person } = customerCates
 const companies = [scene, fleet]
 
@@ -51,11 +49,7 @@ export const tenantMarket = serveCustomerBook(
     root: '/tenantMarketing',
     api: tenantBook,
     audience: leasingStaff,
-    staff: companyStaff(
-      industrialPark.name,
-      [manager, director],
-      [{ id: industrialPark.id, name: '招商部', people: [officer, colleague] }],
-    ),
+    staff: tenantStaff,
     dictionaries: tenantShelf,
     labels,
     ownFields: { ...formFields.tenant, customerDemandZsyDTO: {} },

@@ -16,7 +16,7 @@ import { isEmpty } from '@/utils/form'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
-import type { Member } from '@server/core/people'
+import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -26,6 +26,7 @@ import { isPhoneNumber } from '@/utils/phoneNumbers'
 import { tenantCast } from './cast'
 import { demoDemand, demoPlace } from './demoCustomers'
 import { tenantShelf } from './dictionaries'
+import { answersFor } from './staff'
 
 const { open, cancelled, done } = encounterStatuses
 
@@ -70,15 +71,15 @@ const demoEncounters = ({ noun, fields }: EncounterKind, demos: Demo[]) =>
 function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
   const { noun, fields } = kind
   const records = collection<Encounter & { memberId: number }>(name, () => demoEncounters(kind, demos))
-  const mine = visible(records, `${noun}记录`, (one, { member }) => one.memberId === member.id)
+  const mine = visible(records, `${noun}记录`, (one, { member }) => answersFor(one.memberId, member))
   const timeIn = (one: Encounter) => one[fields.time] ?? ''
 
   const shown = (one: Stored<Encounter & { memberId: number }>, call: Call): Encounter => ({
     ...omit(one, ['id', 'memberId']),
     [fields.id]: String(one.id),
     [fields.photo]: fileAddress(one[fields.photo] ?? '', call),
-    creator: call.member.id,
-    creatorName: call.member.name,
+    creator: one.memberId,
+    creatorName: nameOf(one.memberId),
   })
   const kept = (save: Encounter) =>
     omit(save, ['flag', 'creator', 'creatorName', 'receiptionId', 'visitIdStr'])
@@ -122,7 +123,7 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
     close(save: CustomerSave, member: Stored<Member>) {
       if (!save[fields.id]) return
       const record = records.get(save[fields.id])
-      refuseUnless(record?.memberId === member.id, `${noun}记录不存在`)
+      refuseUnless(record && answersFor(record.memberId, member), `${noun}记录不存在`)
       refuseUnless(record.flag !== 1, `该${noun}已转为客户，不能重复转换`)
       refuseUnless(canBecomeCustomer(kind, record), `已取消的${noun}不能转为客户`)
       records.update(record.id, { flag: 1 })
