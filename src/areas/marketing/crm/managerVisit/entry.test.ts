@@ -1,6 +1,7 @@
+import dayjs from 'dayjs'
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { getManagerList } from '@/api/marketing/managerVisit'
+import { createVisit, getDetailList, getManagerList } from '@/api/marketing/managerVisit'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
@@ -8,6 +9,7 @@ import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import { mountPage, switchApps } from '@/testing/page'
 import Entry from './add.vue'
+import { formOf, recordOf, type EntryForm } from './entry'
 import Day from './oneDayVisit.vue'
 
 const query = { id1: '20260310', visitTime: '2026-03-10', canEditCustomerVisit: 'true' }
@@ -66,4 +68,34 @@ test('a day that is left open past the noon after it can only be read', async ()
   vi.setSystemTime(new Date('2026-12-16T12:01'))
   await switchApps()
   await expect.poll(() => page.text()).toMatch(/^(?!.*编辑).*详情/)
+})
+
+test('an entry keeps what its user has changed on another phone meanwhile', async () => {
+  await signInAs(cast.branchHead)
+  const visitTimeStr = dayjs().format('YYYY-MM-DD')
+  const id1 = dayjs().format('YYYYMMDD')
+  const store = (startTime: string, id: number | '' = '') =>
+    createVisit({
+      id: id1,
+      visitTimeStr,
+      csVisitManagerDetailReq: recordOf(
+        { ...formOf(), id, startTime, endTime: '10:00' } as EntryForm,
+        visitTimeStr,
+      ),
+    })
+  await store('09:00')
+  const held = async () => (await getDetailList({ id: id1 })).at(-1)!
+  const { id } = await held()
+  const page = await mountPage(Entry, {
+    ...query,
+    visitTime: visitTimeStr,
+    id1,
+    pageType: 'edit',
+    id2: String(id),
+  })
+  await page.get('textarea').setValue('省区晨会')
+  await store('09:30', id)
+  await page.tap('保存')
+  await expect.poll(held).toMatchObject({ visitedRemark: '省区晨会' })
+  expect((await held()).visitStartTime).toContain('09:30')
 })
