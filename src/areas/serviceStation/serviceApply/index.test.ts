@@ -1,10 +1,13 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
+import { h, ref } from 'vue'
 import { myTodoList } from '@/api/office/myTodo'
 import { applyCancel, applyList, applyStates } from '@/api/serviceStation/serviceApply'
 import { mountPage, switchApps } from '@/testing/page'
 import { allApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
+import ApprovalSheet from './ApprovalSheet.vue'
 import index from './index.vue'
 
 test('the list shows what has become of an application since', async () => {
@@ -32,4 +35,22 @@ test('the to-do of whoever decides leads to its application', async () => {
   await expect
     .poll(() => page.findAll('article').map(one => one.text()))
     .toEqual([expect.stringContaining(title.split(' ')[1])])
+})
+
+test('the opinion of whoever decides stays when he changes the outcome', async () => {
+  await signInAs(cast.headquarters)
+  const sheet = ref<InstanceType<typeof ApprovalSheet>>()
+  const page = await mountPage({ render: () => h(ApprovalSheet, { ref: sheet }) })
+  const mine = { orderStatus: applyStates.saved, pageNum: 1, pageSize: 1 }
+  const [row] = (await person(cast.engineer)(applyList, mine)).list
+  sheet.value!.open(row)
+  await flushPromises()
+  const opinion = () => page.get('textarea').element.value
+  expect(opinion()).toBe('同意')
+  await page.tap('驳回')
+  expect(opinion()).toBe('')
+  await page.get('textarea').setValue('里程与照片不符')
+  await page.tap('同意')
+  await page.tap('驳回')
+  expect(opinion()).toBe('里程与照片不符')
 })

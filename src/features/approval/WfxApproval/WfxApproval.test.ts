@@ -125,6 +125,16 @@ describe('a decision', () => {
     expect(await submit()).toBe('请选择驳回节点')
   })
 
+  it('keeps the typed reason, also where a type is chosen after it, or by mistake', async () => {
+    const { page, choose } = await mountPanel({})
+    await page.get('textarea').setValue('发票金额不符')
+    for (const type of ['驳回', '通过', '驳回', '驳回']) await choose(type)
+    expect(page.get('textarea').element.value).toBe('发票金额不符')
+    await page.get('textarea').setValue('')
+    await choose('通过')
+    expect(page.get('textarea').element.value).toBe('通过')
+  })
+
   it.each([
     ['straight here again', 0],
     ['through every step', 2],
