@@ -33,3 +33,21 @@ test('an optional summary that was chosen by mistake can be taken away', async (
   summary.vm.$emit('submit')
   expect(form.workSummary).toBe('')
 })
+
+test('what was entered for a type is back with it after a tap on another one', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const visit = {
+    typeName: 'CUSTOMER_VISIT',
+    extCode1: '泰田物流',
+    extCode2: '陈师傅',
+    extCode4: '13800000001',
+  }
+  const form = reactive({ ...blankMatter(), ...visit, planStartTime: '2026-12-28 09:00:00' })
+  const page = await mountPage({ render: () => h(MatterRows, { form, isSaved: false }) })
+  const choose = (dicCode: string) =>
+    page.getComponent({ name: 'SingleSelect' }).vm.$emit('submit', { dicCode, dicValue: '' })
+  choose('INTERNAL_AFFAIRS')
+  expect(form).toEqual({ ...blankMatter(), typeName: 'INTERNAL_AFFAIRS' })
+  choose('CUSTOMER_VISIT')
+  expect(form).toMatchObject({ ...visit, planStartTime: '2026-12-28 09:00:00' })
+})
