@@ -6,14 +6,16 @@ import {
   saveLostOrder,
   saveLostOrder2,
 } from '@/api/marketing/lostOrders'
+import { planReviewDetails } from '@/areas/marketing/crm/components/lostOrderHandOvers'
 import { shownModals } from '@/runtime/feedback'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvalWith, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { lostOrders } from '@server/marketing/lostOrders'
 import { decideApproval, intercept, signInAs } from '@server/testing'
 import Detail from './detail.vue'
+import { blankReport } from './report'
 
 test('a report that a manager has passed meanwhile is no longer withdrawn, but changed', async () => {
   const { id: creatorId } = await signInAs(cast.salesperson)
@@ -62,6 +64,17 @@ test('a change that was refused is there again when the report is changed anew, 
   decideApproval('丢单变更')
   expect(lostOrders.get(id)).toMatchObject(change)
   expect((await getLostOrderDetail({ id })).formerChange).toBeUndefined()
+})
+
+test('a report of a review is whole again when a photo for it has ended the app', async () => {
+  await signInAs(cast.salesperson)
+  planReviewDetails.set({ ...blankReport(), customerId: 7, lostDetail: '对方承诺两年免费保养' })
+  const query = { type: 'edit', fromPage: 'planReview', customerId: '7', customerName: '泰田物流' }
+  const texts = async () =>
+    (await mountPage(Detail, query)).findAll('textarea').map(({ element }) => element.value)
+  expect(await texts()).toContain('对方承诺两年免费保养')
+  await endApp()
+  expect(await texts()).toContain('对方承诺两年免费保养')
 })
 
 test('a cancel takes back what was typed, also while the server can’t be reached', async () => {
