@@ -30,6 +30,7 @@ const exceptions = {
   'it only reads, whatever its name says': [
     'applyDetailFactory',
     'borrowBeforePassCheck',
+    'bukaDetails',
     'outBuyFactory',
     'terminalReturnSellParts',
     'terminalSellParts',

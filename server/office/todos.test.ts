@@ -4,8 +4,11 @@ import { bodyStatuses, getApplyDetails, resubmit } from '@/api/marketing/van/app
 import { submitOutUser } from '@/api/serviceStation/serviceOrder'
 import { internationalBook } from '@/api/gcustomer/crm'
 import { salesBook } from '@/api/marketing/crm'
-import { queryBdsBookingDetailNew, queryBookingDetail } from '@/api/marketing/insurance'
+import { queryBdsBookingDetailNew, queryBookingDetail, queryContractDetail } from '@/api/marketing/insurance'
 import { getLostOrderBdDetail, reportLostOrderAudit } from '@/api/marketing/lostOrders'
+import { queryAuditReceiptDetail } from '@/api/marketing/shippingReceipt'
+import { salesReplacementApi, salesTodoApi } from '@/api/marketing/visits'
+import { getTaskOrderDetail } from '@/api/serviceStation/checkOrder'
 import { getIssueDetails } from '@/api/svcdesk/workOrders'
 import { approveIm, getTaskDetail, imStatuses } from '@/api/task'
 import { allPages } from '@/areas'
@@ -125,6 +128,22 @@ test.each<[string, (seller: ReturnType<typeof person>) => Promise<unknown>]>([
   const [{ appUrl }] = await listOf(cast.northBranchHead, 'MY_PENDING', request.title)
   expect(appUrl).toMatch(/[iI]d=\d+/)
   await expect(read()).resolves.toBeTruthy()
+})
+
+test.each<[string, (who: ReturnType<typeof person>, id: string) => Promise<unknown>]>([
+  ['销售拜访待办', (who, id) => who(salesTodoApi.visitPendingDetail, { id })],
+  ['销售拜访补卡', (who, visitId) => who(salesReplacementApi.bukaDetails, { visitId })],
+  ['保险数据登记', (who, id) => who(queryContractDetail, { id }).then(() => who(queryBookingDetail, { id }))],
+  ['车辆签收单', (who, id) => who(queryAuditReceiptDetail, { id })],
+  ['检查单完工审批', (who, taskCode) => who(getTaskOrderDetail, { taskCode })],
+])('whoever a %s was handed on to reads it, whatever his work is', async (kind, read) => {
+  const clerk = person(cast.factoryClerk)
+  const request = allApprovals().findLast(one => one.kind === kind && one.state === 'waiting')!
+  const id = /\b(?:id|visitId)=(\w+)/.exec(request.appUrl!)![1]
+  await expect(read(clerk, id)).rejects.toThrow()
+  const [{ account }] = openTasks(request)
+  decide(request.id, account, 'transfer', { targetDomainAccount: clerk.member.domainAccount })
+  await expect(read(clerk, id)).resolves.toBeTruthy()
 })
 
 test('a review that is done opens to be read, not as if it were still being written', async () => {

@@ -1,5 +1,5 @@
 import { isEqual } from 'es-toolkit'
-import { salesForce, withCode } from '@/api/audience'
+import { factory, salesForce, withCode } from '@/api/audience'
 import * as api from '@/api/marketing/insurance'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -26,10 +26,14 @@ import {
   type Registration,
   type RegistrationTask,
 } from './registrations'
-import { auditOf, stateOf } from './requests'
+import { auditOf, isAskedAbout, stateOf } from './requests'
 
-const tasks = visible(registrationTasks, '登记任务', (task, call) =>
-  readsWorkOf(contractOf(task).ownerId, call),
+const isListed = (task: RegistrationTask, call: Call) => readsWorkOf(contractOf(task).ownerId, call)
+const tasks = visible(registrationTasks, '登记任务', isListed)
+const readTasks = visible(
+  registrationTasks,
+  '登记任务',
+  (task, call) => isListed(task, call) || isAskedAbout(registrations.where('taskId', task.id), call),
 )
 
 function shown(task: Stored<RegistrationTask>, call: Call): api.InsuranceTask {
@@ -71,7 +75,7 @@ serve(api.queryInsuranceList, salesForce, ({ contractNumber: keyword, completed,
   return { data: pageOf(newestFirst(found), page, task => shown(task, call)) }
 })
 
-serve(api.queryContractDetail, salesForce, ({ id }, call) => ({ data: shown(tasks(call).need(id), call) }))
+serve(api.queryContractDetail, factory, ({ id }, call) => ({ data: shown(readTasks(call).need(id), call) }))
 
 serve(api.deleteInsurance, withCode(api.deleteTaskCode), ({ id }, call) => {
   const task = tasks(call).need(id)
@@ -95,7 +99,7 @@ serve(api.queryUnRegisterVin, salesForce, ({ id, vins }, call) => ({
 
 /** The submissions of one form, the latest first. */
 function history<Form extends 'policies' | 'groups' | 'trucks'>(id: number | string, form: Form, call: Call) {
-  const task = tasks(call).need(id)
+  const task = readTasks(call).need(id)
   return newestFirst(registrations.where('taskId', task.id).filter(one => Boolean(one[form]))).map(one => ({
     ...auditOf(one),
     commitTime: one.createTime,
@@ -104,9 +108,9 @@ function history<Form extends 'policies' | 'groups' | 'trucks'>(id: number | str
   }))
 }
 
-serve(api.queryBookingDetail, salesForce, ({ id }, call) => ({ data: history(id, 'policies', call) }))
-serve(api.queryBdsBookingDetail, salesForce, ({ id }, call) => ({ data: history(id, 'groups', call) }))
-serve(api.queryBdsBookingDetailNew, salesForce, ({ id }, call) => ({
+serve(api.queryBookingDetail, factory, ({ id }, call) => ({ data: history(id, 'policies', call) }))
+serve(api.queryBdsBookingDetail, factory, ({ id }, call) => ({ data: history(id, 'groups', call) }))
+serve(api.queryBdsBookingDetailNew, factory, ({ id }, call) => ({
   data: { oldBookingDTOList: history(id, 'groups', call), newBookingDTOList: history(id, 'trucks', call) },
 }))
 

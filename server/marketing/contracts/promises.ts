@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
-import { salesForce } from '@/api/audience'
+import { factory, salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/marketingPromise'
 import { approvals, seedsWithRequests } from '@server/core/approvals'
 import { isDay } from '@server/core/clock'
@@ -15,7 +15,7 @@ import { answersFor } from '@server/marketing/salesOrganisation'
 import { refusalsIn } from '@server/office/todos'
 import { contracts, mayChange, readsWorkOf } from './contracts'
 import { contractOf } from './orders'
-import { contractRequests, stateOf } from './requests'
+import { contractRequests, isAskedAbout, stateOf } from './requests'
 
 interface Commitment {
   contractId: number
@@ -61,7 +61,13 @@ refusalsIn(
 )
 
 const cashRequests = contractRequests('营销承诺兑现')
-const readPromises = visible(promises, '营销承诺', (one, call) => readsWorkOf(contractOf(one).ownerId, call))
+const isListed = (one: Commitment, call: Call) => readsWorkOf(contractOf(one).ownerId, call)
+const listedPromises = visible(promises, '营销承诺', isListed)
+const readPromises = visible(
+  promises,
+  '营销承诺',
+  (one, call) => isListed(one, call) || isAskedAbout(one.requests, call),
+)
 
 export const fulfilledOf = ({ requests }: Commitment) =>
   sumBy(requests, one => (stateOf(one) === 'passed' ? one.cashNum : 0))
@@ -84,7 +90,7 @@ function shown(promise: Stored<Commitment>): api.MarketingPromise {
 }
 
 serve(api.commitmentMyQuery, salesForce, ({ keyWord, ...page }, call) => {
-  const found = readPromises(call)
+  const found = listedPromises(call)
     .all(one => finds(keyWord, contractOf(one).contractNumber, one.productName))
     .sort((a, b) => b.commitmentDate.localeCompare(a.commitmentDate))
   return pageOf(found, page, shown)
@@ -105,7 +111,7 @@ const recordsOf = (promise: Stored<Commitment>, call: Call) =>
       isRefused: stateOf(one) === 'rejected',
     }))
 
-serve(api.commitmentDetail, salesForce, ({ id }, call) => {
+serve(api.commitmentDetail, factory, ({ id }, call) => {
   const promise = readPromises(call).need(id)
   return {
     ...shown(promise),

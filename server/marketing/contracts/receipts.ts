@@ -2,6 +2,7 @@ import { customerCates } from '@/api/customerBook'
 import {
   authenticationStatuses,
   contractRoles,
+  receiptStatuses,
   sealTypes,
   signerCategories,
   type NewReceipt,
@@ -77,7 +78,8 @@ export function partiesOf({ customerId, buyer }: Contract): SignerParty[] {
 
 const isElectronic = ({ sealType }: Receipt) => sealType === sealTypes.electronic
 
-export const receiptsPage = '/marketing/crm/shippingReceipt/index'
+export const pageOfReceipt = ({ id }: { id: number }) =>
+  `/marketing/crm/shippingReceipt/detail?id=${id}&receiptStatus=${receiptStatuses.inApproval}`
 
 export const receiptRequests = contractRequests('车辆签收单', {
   passed({ id }) {
@@ -126,7 +128,7 @@ function demoReceipts() {
           contract,
           createTime,
           status === '待审核' ? 'waiting' : 'passed',
-          receiptsPage,
+          pageOfReceipt(contract),
         ),
       }
     })
@@ -144,7 +146,7 @@ refusalsIn(
     stateOf(receipt) === 'rejected' &&
     receipt.receiptVinDTOS.some(({ truckVin }) => !hasSuccessor(receipt, truckVin)) &&
     receipt.auditFlowId,
-  () => receiptsPage,
+  () => '/marketing/crm/shippingReceipt/index', // only the list makes another
   answersFor,
 )
 

@@ -1,4 +1,4 @@
-import { salesForce } from '@/api/audience'
+import { factory, salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/shippingReceipt'
 import { acts } from '@server/core/approvalFlow'
 import { approvalWith, canWithdraw, withdraw } from '@server/core/approvals'
@@ -17,16 +17,22 @@ import {
   ordersWithoutReceipt,
   partiesOf,
   receiptRequests,
-  receiptsPage,
+  pageOfReceipt,
   receipts,
   serviceEngineers,
   step,
   type Receipt,
   type ReceiptState,
 } from './receipts'
-import { auditOf } from './requests'
+import { auditOf, isAskedAbout } from './requests'
 
-const readReceipts = visible(receipts, '签收单', (one, call) => readsWorkOf(contractOf(one).ownerId, call))
+const isListed = (one: Receipt, call: Call) => readsWorkOf(contractOf(one).ownerId, call)
+const listedReceipts = visible(receipts, '签收单', isListed)
+const readReceipts = visible(
+  receipts,
+  '签收单',
+  (one, call) => isListed(one, call) || isAskedAbout([one], call),
+)
 const ownReceipts = visible(receipts, '签收单', (one, call) => mayChange(contractOf(one), call))
 
 type Consignment = Pick<Stored<Receipt>, 'id' | 'contractId' | 'deliveType' | 'receiptVinDTOS'>
@@ -90,7 +96,7 @@ serve(api.queryReceiptList, salesForce, (query, call) => {
   const isWanted = (one: Consignment) => finds(keyword, contractOf(one).contractNumber, contractOf(one).buyer)
   if (receiptStatus === api.receiptStatuses.waiting)
     return pageOf(openShipments(call).filter(isWanted), query)
-  const found = readReceipts(call).all(one => one.status === tabs[receiptStatus] && isWanted(one))
+  const found = listedReceipts(call).all(one => one.status === tabs[receiptStatus] && isWanted(one))
   const { sealing, sealed } = api.receiptStatuses
   const view = receiptStatus === sealing || receiptStatus === sealed ? shown : inApproval
   return pageOf(newestFirst(found), query, one => view(one, call))
@@ -99,11 +105,11 @@ serve(api.queryReceiptList, salesForce, (query, call) => {
 serve(api.queryReceiptDetail, salesForce, ({ id }, call) => ({
   data: shown(readReceipts(call).need(id), call),
 }))
-serve(api.queryAuditReceiptDetail, salesForce, ({ id }, call) => ({
+serve(api.queryAuditReceiptDetail, factory, ({ id }, call) => ({
   data: inApproval(readReceipts(call).need(id), call),
 }))
 
-serve(api.getOperateLog, salesForce, ({ auditFlowId, ...page }, call) => {
+serve(api.getOperateLog, factory, ({ auditFlowId, ...page }, call) => {
   const receipt = readReceipts(call).need(one => one.auditFlowId === Number(auditFlowId))
   return pageOf(approvalWith(receipt.auditFlowId).log, page, ({ act, name, time, comment }) => ({
     operTypeDesc: acts[act].operTypeDesc,
@@ -147,12 +153,8 @@ serve(api.createReceipt, salesForce, (sent, call) => {
   refuseUnless(isDay(receipt.actualReceiptDate), '请选择签收日期')
   refuseUnless(isPast(receipt.actualReceiptDate), '签收日期不能晚于今天')
   refuseUnless(areStored(receipt.attachments ?? []), '请上传附件')
-  receipts.insert({
-    ...receipt,
-    status: '待审核',
-    createTime: nowText(),
-    auditFlowId: receiptRequests.ask(contract, call, receiptsPage),
-  })
+  const stored = receipts.insert({ ...receipt, status: '待审核', createTime: nowText(), auditFlowId: 0 })
+  receipts.update(stored.id, { auditFlowId: receiptRequests.ask(contract, call, pageOfReceipt(stored)) })
 })
 
 serve(api.getWithdrawNew, salesForce, ({ auditId }, call) => {

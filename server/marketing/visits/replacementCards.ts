@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { maker } from '@/api/audience'
 import {
   listStatuses,
   visitStatuses,
@@ -155,7 +156,7 @@ export function serveReplacementCards(
     })),
   )
 
-  serve(api.bukaDetails, audience, ({ visitId, auditFlowId }, call) => {
+  serve(api.bukaDetails, maker, ({ visitId, auditFlowId }, call) => {
     const card = auditFlowId
       ? cards.find(one => one.approvalId === Number(auditFlowId))
       : cards.where('visitId', Number(visitId)).at(-1)

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { maker } from '@/api/audience'
 import {
   asksForDays,
   endsWithVisit,
@@ -127,7 +128,7 @@ export function serveVisitTodos(
     }
   })
 
-  serve(api.visitPendingDetail, audience, ({ id, customerId }, call) => {
+  serve(api.visitPendingDetail, maker, ({ id, customerId }, call) => {
     const ofCustomer = mine(call).all(one => isSame(one.customerId, customerId))
     return shown(seen(call).need(id || (ofCustomer.find(one => one.state === 'open') ?? ofCustomer[0])?.id))
   })

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { factory } from '@/api/audience'
 import {
   checkCategories,
+  checkStaff,
   checkStatus,
   isOutbound,
   purposes,
@@ -12,7 +13,7 @@ import {
 } from '@/api/serviceStation/checkOrder'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import { successions, type Approval } from '@server/core/approvalFlow'
-import { approvalKind, seedsWithRequests } from '@server/core/approvals'
+import { approvalKind, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { cast, orgs, type Actor } from '@server/core/cast'
 import { now, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -22,7 +23,7 @@ import { demoPhoto } from '@server/core/files'
 import { operationLog } from '@server/core/operationLog'
 import { hasLeft, isWorking, members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { isIn } from '@server/core/serve'
+import { isIn, type Call } from '@server/core/serve'
 import { reviewerId } from '@server/stations/headquarters'
 import { demoVin } from '@server/trucks/trucks'
 import { settleBorrowed } from '../borrowOrder'
@@ -239,10 +240,14 @@ holders.push(() =>
   checks.all(task => task.status === checkStatus.inApproval).flatMap(task => task.holds ?? []),
 )
 
-export const seenChecks = visible(
+const isSeen = (task: Check, call: Call) =>
+  [task.customerId, task.handedById].includes(call.org.id) || isIn(factory, call)
+export const seenChecks = visible(checks, '检查单', isSeen)
+/** A request about one can be handed on to anybody at the maker. */
+export const readChecks = visible(
   checks,
   '检查单',
-  (task, call) => [task.customerId, task.handedById].includes(call.org.id) || isIn(factory, call),
+  (task, call) => (isIn(checkStaff, call) && isSeen(task, call)) || isAskedBy(task.approvalId, call.member),
 )
 
 /** What tells whether a task waits for an examiner. */

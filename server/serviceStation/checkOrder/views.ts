@@ -1,5 +1,6 @@
 import { pick } from 'es-toolkit'
 import * as api from '@/api/serviceStation/checkOrder'
+import { readers } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
@@ -9,7 +10,7 @@ import { stations } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { borrowOrders } from '../borrowOrder'
 import { materials } from '../stock'
-import { seenChecks, withExaminer, type Check } from './records'
+import { readChecks, seenChecks, withExaminer, type Check } from './records'
 
 const { abnormalInApproval, abnormalRejected, abnormal } = api.checkStatus
 /** Once the work has gone on, it isn't called off any more. */
@@ -101,8 +102,11 @@ serve(api.getTaskOrderList, api.checkStaff, (query, call) => {
   )
   return pageOf(found.sort(latestFirst), query, rowOf)
 })
-serve(api.getTaskOrderDetail, api.checkStaff, ({ taskCode }, call) => ({
-  data: detailOf(withTaskCode(taskCode, call), call),
+serve(api.getTaskOrderDetail, readers, ({ taskCode }, call) => ({
+  data: detailOf(
+    readChecks(call).need(task => task.taskCode === taskCode),
+    call,
+  ),
 }))
 
 /** The quality family knows no dispatch: a task is pending until somebody starts it. */

@@ -2,10 +2,11 @@ import { flushPromises } from '@vue/test-utils'
 import { mapValues } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { queryReceiptList } from '@/api/marketing/shippingReceipt'
+import { myTodoList } from '@/api/office/myTodo'
 import { createPage, stackPages } from '@/runtime/stack'
 import { mountPage, switchApps } from '@/testing/page'
 import { openTasks } from '@server/core/approvalFlow'
-import { approvals, decide } from '@server/core/approvals'
+import { allApprovals, approvals, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { receipts } from '@server/marketing/contracts/receipts'
 import { signInAs } from '@server/testing'
@@ -37,4 +38,15 @@ test('the receipt itself shows, too, that it was approved meanwhile', async () =
   decide(auditFlowId!, openTasks(approvals.get(auditFlowId)!)[0].account, 'completion')
   await switchApps()
   await vi.waitFor(() => expect(page.text()).not.toContain('审批中'))
+})
+
+test('whoever decides about a receipt opens it from his to-dos, with what was said about it', async () => {
+  await signInAs(cast.provinceManager)
+  allApprovals()
+  const asked = { queryType: 'MY_PENDING', condition: '车辆签收单', pageNum: 1, pageSize: 1 } as const
+  const [{ appUrl = '', title }] = (await myTodoList(asked)).list
+  expect(appUrl).toMatch('/shippingReceipt/detail?')
+  const page = await mountPage(Detail, Object.fromEntries(new URLSearchParams(appUrl.split('?')[1])))
+  await vi.waitFor(() => expect(page.text()).toContain(`${cast.salesperson.name} 提交`))
+  expect(page.text()).toContain(/HT\w+|\w{8,}/.exec(title)![0])
 })
