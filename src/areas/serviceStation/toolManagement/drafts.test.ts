@@ -8,9 +8,11 @@ import {
   saveHandoverOrderDraft,
   submitScrapOrder,
 } from '@/api/toolManagement/orders'
+import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
-import { stackPages } from '@/runtime/stack'
+import { pressBack, stackPages } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -120,6 +122,25 @@ test('a refused scrap order is corrected in its form, and stays until the new on
   await page.get('textarea').setValue('到期，已无法校准')
   await page.tap('提交')
   expect(stored()).toEqual(['ABANDONED', 'IN_REVIEW'])
+})
+
+test('what is corrected after a refused submission is there again in the draft, and goes only after a question', async () => {
+  await signInAs(cast.engineer)
+  const tool = newTool()
+  const page = await mountPage(ScrapForm, { data: JSON.stringify(tool) })
+  page.getComponent(DictRow).vm.$emit('update:modelValue', 'EXPIRE_SCRAP')
+  await page.get('textarea').setValue('到期')
+  intercept(url => (url.endsWith('/submit') ? Response.json({ code: 1 }) : undefined))
+  await page.tap('提交')
+  await expect.poll(() => scraps.all().at(-1)!.scrapReason).toBe('到期')
+  await page.get('textarea').setValue('到期，已无法校准')
+  pressBack()
+  await expect.poll(() => page.text()).toContain(t('record.unsaved'))
+  await endApp()
+  const { list } = await getScrapOrdersMe({ pageNum: 1, pageSize: 1 })
+  const again = await mountPage(ScrapForm, { draft: JSON.stringify(list[0]) })
+  expect(again.get('textarea').element.value).toBe('到期，已无法校准')
+  expect((await mountPage(ScrapForm, { data: JSON.stringify(tool) })).get('textarea').element.value).toBe('')
 })
 
 test('a stored hand-over can’t be saved without its tools, while these have failed to load', async () => {
