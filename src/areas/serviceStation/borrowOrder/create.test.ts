@@ -92,21 +92,28 @@ it.each([
   },
 )
 
-it('begins anew once the order lies among the drafts, though its submission has failed', async () => {
-  await signInAs(cast.serviceAdvisor)
-  intercept(url =>
-    /borrow\/submit/.test(url) ? Response.json({ message: '暂停' }, { status: 500 }) : undefined,
-  )
-  const query = { ...draft, copy: 'true' }
-  const page = await remarkIn(create, query)
-  await page.remark.setValue('急用')
-  await switchApps()
-  await page.tap('提交审批')
-  await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('暂停')
-  await endApp()
-  expect((await remarkIn(create, query)).remark.element.value).not.toBe('急用')
-})
+it.each([
+  ['an order', create, borrowOrders],
+  ['a settlement', returnEdit, returnOrders],
+])(
+  'begins anew once %s lies among the drafts, where what is corrected after a failed submission is kept',
+  async (_, view, orders) => {
+    await signInAs(cast.serviceAdvisor)
+    intercept(url => (/\/submit/.test(url) ? Response.json({ message: '暂停' }, { status: 500 }) : undefined))
+    const query = { id: view === create ? draft.id : '14', copy: 'true' }
+    const page = await remarkIn(view, query)
+    await page.remark.setValue('急用')
+    await switchApps()
+    await page.tap('提交审批')
+    await page.tap('确定')
+    await expect.poll(() => page.text()).toContain('暂停')
+    await page.remark.setValue('急用，已催')
+    await endApp()
+    expect((await remarkIn(view, query)).remark.element.value).not.toMatch('急用')
+    const { id } = orders.all().at(-1)!
+    expect((await remarkIn(view, { id: String(id) })).remark.element.value).toBe('急用，已催')
+  },
+)
 
 it.each([
   ['an order', create, draft, api.submitBorrowOrderApproval],
