@@ -9,7 +9,7 @@ import {
 import { myTodoList } from '@/api/office/myTodo'
 import { getInventoryMainTasks } from '@/api/toolManagement/inventory'
 import { abandonHandoverOrder, getHandoverOrdersMe, getScrapOrdersMe } from '@/api/toolManagement/orders'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { openTasks } from '@server/core/approvalFlow'
 import { waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
@@ -70,6 +70,18 @@ test('a count of many engineers shows them all, with the differences of the last
   const page = await mountPage(TaskDetail, { data: JSON.stringify(task) })
   await expect.poll(() => page.text()).toContain(`共 ${task.totalSubTasks + 20} 项`)
   expect(page.text().match(/PZ/g)).toHaveLength(task.totalSubTasks + 20)
+})
+
+test('the progress of a count is that of now, however old the row is that led to it', async () => {
+  await signInAs(cast.headquarters)
+  const { list } = await getInventoryMainTasks({ pageNum: 1, pageSize: 99 })
+  const task = maxBy(list, one => one.totalSubTasks)!
+  const page = await mountPage(TaskDetail, { data: JSON.stringify({ ...task, totalSubTasks: 99 }) })
+  const progress = () => page.text().match(/子任务进度\d+\/(\d+)/)![1]
+  await expect.poll(progress).toBe(String(task.totalSubTasks))
+  subTasks.insert(subTasks.where('mainTaskId', task.id)[0])
+  await switchApps()
+  await expect.poll(progress).toBe(String(task.totalSubTasks + 1))
 })
 
 test('a count can still be sent out though one of the chosen engineers has left', async () => {
