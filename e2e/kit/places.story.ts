@@ -6,7 +6,6 @@ test('a visit’s track arrives until the day or the session ends', async ({ pho
     'response',
     answer => answer.url().includes('position/upload/spot') && reports.push(answer.status()),
   )
-  await clock.set(`${today} 23:58:30`)
   await phone.simulate({ position: { longitude: 121.47, latitude: 31.23 } })
   await phone.signIn(cast.salesperson)
 
@@ -18,6 +17,7 @@ test('a visit’s track arrives until the day or the session ends', async ({ pho
   await expect.poll(() => reports).toEqual([200])
   await clock.pass(40_000)
   await expect.poll(() => reports).toEqual([200, 200])
+  await clock.set(`${today} 23:59:30`)
   await clock.pass(60_000)
   await expect(track).not.toBeChecked()
 

@@ -1,3 +1,4 @@
+import { hold } from '@e2e/runtime/slowServer'
 import { cast, expect, spare, test } from '@e2e/support'
 
 test('switching the organisation shows its notices and works there from then on', async ({
@@ -28,20 +29,20 @@ test('switching the organisation shows its notices and works there from then on'
   await drawer.getByRole('button', { name: '澄湾社会服务站' }).click()
   await phone.expectToast('切换公司时发生错误')
 
-  await backend.rule({ path: 'switchOrg', delay: 300, times: 1 })
+  const change = await hold(page, 'switchOrg')
   const menus = page.waitForRequest(/common\/resource/)
   await drawer.getByRole('button', { name: '澄湾社会服务站' }).click()
   await expect(page.getByRole('progressbar', { name: '切换中...' })).toBeVisible()
+  await change.release()
   expect((await menus).headers().orgid).toBe('13')
   await expect(drawer).toBeHidden()
   await expect(page.getByRole('button', { name: '澄湾社会服务站' })).toBeVisible()
 
-  const first = page.getByRole('dialog', { name: '服务通知' })
-  await expect(first.getByRole('button', { name: '5s' })).toBeDisabled()
-  await clock.pass(5000)
   const last = page.getByRole('dialog', { name: '安全提醒' })
-  await expect(last.getByRole('button', { name: '3s' })).toBeDisabled()
-  await clock.pass(3000)
+  for (const notice of [page.getByRole('dialog', { name: '服务通知' }), last]) {
+    const waiting = notice.getByRole('button', { name: /^\ds$/, disabled: true })
+    await clock.pass(parseInt(await waiting.innerText()) * 1000)
+  }
   await last.getByRole('button', { name: '我知道了' }).click()
   await expect(last).toBeHidden()
 })

@@ -1,3 +1,4 @@
+import { hold } from '@e2e/runtime/slowServer'
 import { cast, expect, test } from '@e2e/support'
 
 test('the knowledge app opens, and its back bar leads home', async ({ phone, page }) => {
@@ -9,12 +10,13 @@ test('the knowledge app opens, and its back bar leads home', async ({ phone, pag
   await phone.expectPage('/pages/index')
 })
 
-test('left during the download, it opens nothing over the home page', async ({ phone, page, backend }) => {
-  await backend.rule({ path: 'quillet.zip', delay: 2000 })
+test('left during the download, it opens nothing over the home page', async ({ phone, page }) => {
+  const download = await hold(page, 'quillet.zip')
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/quillet/index')
   await expect(phone.text('正在下载更新包...')).toBeVisible()
   await phone.pressBack()
   await phone.expectPage('/pages/index')
+  await download.release()
   await expect.poll(() => phone.stored('quillet_h5_version')).toBe('1.0.0')
   await expect(phone.dialog('更新包')).toHaveCount(0)
   await expect(page.locator('iframe')).toHaveCount(0)

@@ -31,6 +31,7 @@ test('the back key leaves the app only when pressed twice on the first page', as
   await phone.pressBack()
   await phone.expectToast('再按一次退出应用')
   await clock.pass(2100)
+  await page.clock.setFixedTime(clock.now()) // a busy machine may take too long for the second press
   await phone.pressBack()
   await phone.expectToast('再按一次退出应用')
   await phone.pressBack()

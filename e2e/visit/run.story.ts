@@ -1,5 +1,6 @@
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
+import { hold } from '@e2e/runtime/slowServer'
 import { cast, expect, spare, test, today, type Ask } from '@e2e/support'
 import { addPhoto, confirmEnd, depart, tellTalk } from './steps'
 import { aVisit } from './visits'
@@ -210,7 +211,7 @@ test('a hotline visit tells its first call late, and is locked at noon of the ne
   await expect(phone.button('保存')).toBeHidden()
 })
 
-test('a voice is checked before the end, and then handled', async ({ phone, backend }) => {
+test('a voice is checked before the end, and then handled', async ({ phone, page, backend }) => {
   spare('lost', 'waits for a dialog that only shows during a request')
   await phone.signIn(chen, page3, { id: await underWay(backend.as(chen), 1) })
   await phone.tick('是否有客户声音', '是')
@@ -225,8 +226,10 @@ test('a voice is checked before the end, and then handled', async ({ phone, back
 
   const voice = '两台牵引车入冬后续航下降了三成，希望尽快上门检查'
   await phone.fill({ 声音原文: voice })
+  const check = await hold(page, 'checkSoundQuality')
   await phone.tap('拜访结束')
   await expect(phone.dialog('客户声音质量检查中')).toBeVisible()
+  await check.release()
   await confirmEnd(phone, '否')
   await phone.tap('返回拜访详情')
   await phone.row('处理进度').click()
