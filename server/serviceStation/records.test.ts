@@ -72,6 +72,11 @@ test('the station that an order was handed to applies for its own outing, and th
     [],
   )
   await save(next)
+  const { baseInfo } = await former(apply.applyDetailFranchisees, {
+    applyOrderId: applicationId,
+    workOrderId: outing.workOrderId,
+  })
+  expect(baseInfo.franchiseeName).toBe(orgs.socialStation.name)
 })
 
 test('the log of a new application tells of its creation once', async () => {

@@ -232,7 +232,8 @@ function detail(
   const application = applyOrderId
     ? seen(call).need(applyOrderId)
     : seen(call).all(one => one.workOrderId === workOrderId && one.orderType === outing)[0]
-  const order = seenOrders(call).need(application?.workOrderId ?? workOrderId)
+  // A station still reads what it had applied for before it handed the order on.
+  const order = application ? serviceOrders.get(application.workOrderId)! : seenOrders(call).need(workOrderId)
   const { orderNo, orderStatus, orderType = outing, reason, items, approvalId } = application ?? {}
   const { depart } = order.marks
   const { mileage, longitude, latitude, workerDepartAddress } = application ?? {
@@ -251,7 +252,7 @@ function detail(
       workOrderNo: order.orderNo,
       workOrderType: typeCode,
       workOrderStatus: statusCode,
-      franchiseeName: organisations.get(order.orgId)!.name,
+      franchiseeName: organisations.get(application?.orgId ?? order.orgId)!.name,
       truckVin: order.truckVin,
       plate: order.plate,
       truckOwnerName: order.contactMan,
