@@ -1,5 +1,9 @@
 import { expect, test, vi } from 'vitest'
+import { sendTogether } from '@/request/repeats'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { intercept, signInAs } from '@server/testing'
 import { useLostOrderReports } from './lostOrderReports'
 
 test.each([
@@ -20,4 +24,23 @@ test.each([
   await sendLostOrders()
   await sendLostOrders()
   expect(send).toHaveBeenCalledTimes(times)
+})
+
+test('one that has gone out stays, though the page’s own save fails and another report follows', async () => {
+  await signInAs(cast.salesperson)
+  const { page } = await mountPage(() => null)
+  const store = useLostOrderStore()
+  const { sendLostOrders } = useLostOrderReports()
+  const replaced: unknown[] = []
+  intercept((_, { headers }) => {
+    replaced.push(headers['Replaced-Key'])
+    return new Response('{}')
+  })
+  for (const customerId of [1, 2]) {
+    store.$patch({ isSetModalParams: true, params: { customerId } })
+    await sendTogether(page, () => sendLostOrders().then(() => Promise.reject({})), {
+      sendsInput: true,
+    }).catch(() => {})
+  }
+  expect(replaced).toEqual([undefined, undefined])
 })

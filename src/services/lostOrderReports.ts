@@ -1,5 +1,6 @@
 import type { LostOrderReport } from '@/api/marketing/lostOrders'
 import { isRefusal, messageOf } from '@/api/operation'
+import { keepAnswered } from '@/request/repeats'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
 
 /**
@@ -16,7 +17,7 @@ export function useLostOrderReports() {
     unsent = []
     let failure = ''
     for (const report of waiting)
-      await store.saveLostOrder(report).catch(error => {
+      await store.saveLostOrder(report).then(keepAnswered, error => {
         if (!isRefusal(error)) unsent.push(report)
         failure = messageOf(error, '网络超时')
       })
