@@ -103,21 +103,19 @@ it('takes an entry back that a corrected one replaces, unless somebody has gone 
   expect(notes.get(id)?.text).toBe('of a colleague 3last text')
 })
 
-it('does again what followed a corrected try, also where both have changed the same', async () => {
+it('does again what followed a corrected try with the same record, and leaves the rest as it is', async () => {
   connect()
   const { access_token: token } = person(cast.salesperson).session
-  const { id } = notes.insert({ text: '' })
-  const send = (text: string, key: string, replaced = '') =>
-    mark(
-      { id, text },
-      {
-        login: false,
-        headers: { Authorization: `Bearer ${token}`, 'Idempotency-Key': key, 'Replaced-Key': replaced },
-      },
-    )
+  const [{ id }, other] = [notes.insert({ text: '' }), notes.insert({ text: '' })]
+  const send = (text: string, key: string, more = {}, note = id) => {
+    const headers = { Authorization: `Bearer ${token}`, 'Idempotency-Key': key, ...more }
+    return mark({ id: note, text }, { login: false, headers })
+  }
   await send('typo', 'save')
   await send('sent', 'step')
-  await send('text', 'saved anew', 'step save')
+  await send('paid', 'beside', {}, other.id)
+  await send('text', 'saved anew', { 'Replaced-Key': 'save', 'Followed-By': 'beside step' })
+  expect(notes.all()).toMatchObject([{ text: 'text' }, { text: 'paid' }])
   await send('sent', 'step')
   expect(notes.get(id)!.text).toBe('sent')
 })

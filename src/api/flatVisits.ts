@@ -130,5 +130,6 @@ export const flatVisitsAt = (path: string) => ({
   /** Where the phone has found itself, whatever the user makes of it. */
   collectVisitRealAddress: post<Partial<VisitAddress> & { visitId: Id; addressType: string }>(
     `${path}/collectVisitRealAddress`,
+    { byItself: true },
   ),
 })

@@ -68,4 +68,6 @@ export const getMaterialDetailByCode = post<{ materialCode: string }, MaterialRe
   open,
 )
 export const getMaterialList = post<Search, Found>(`${mgmt}/get-material-list`, open)
-export const postUserAction = post<MaterialUserAction>('api/dmcrm/app/v1/collect/user-action')
+export const postUserAction = post<MaterialUserAction>('api/dmcrm/app/v1/collect/user-action', {
+  byItself: true,
+})

@@ -8,6 +8,8 @@ export interface CallOptions {
    * answers a guest then holds no secret.
    */
   repeatable?: true
+  /** The app sends it by itself, maybe while the user sends something else. His next try has nothing to do with it. */
+  byItself?: true
   headers?: Record<string, string>
   /** Milliseconds, for this call alone. */
   timeOut?: number

@@ -11,9 +11,13 @@ export interface PositionReport {
 }
 
 /** The track of a sales visit. */
-export const uploadVisitPosition = post<PositionReport>('api/customer/app/v1/position/upload/spot')
+export const uploadVisitPosition = post<PositionReport>('api/customer/app/v1/position/upload/spot', {
+  byItself: true,
+})
 /** Where the staff of a service station are at work. */
-export const uploadLocation = post<PositionReport>('api/location/v1/tenant/location/spot/add')
+export const uploadLocation = post<PositionReport>('api/location/v1/tenant/location/spot/add', {
+  byItself: true,
+})
 
 interface Device {
   mac: string

@@ -10,4 +10,6 @@ export interface UsageEvent {
   pageUrl: string
 }
 
-export const uploadUsageEvents = post<UsageEvent[]>('api/customer/mgmt/v1/frontend/track/upload')
+export const uploadUsageEvents = post<UsageEvent[]>('api/customer/mgmt/v1/frontend/track/upload', {
+  byItself: true,
+})

@@ -93,7 +93,14 @@ function judge({ status, ok }: Response, answer: any, asked: { token: string; is
 const createExchange =
   (send: Http) =>
   async (method: Method, path: string, params?: unknown, options: CallOptions = {}) => {
-    const { login = true, repeatable = login && method !== 'get', headers, form, onProgress } = options
+    const {
+      login = true,
+      repeatable = login && method !== 'get',
+      headers,
+      form,
+      byItself,
+      onProgress,
+    } = options
     const token = kept.token.get() ?? ''
     if (login && !handleLoginFailure()) throw { msg: '未登录', toLogin: true, askerHasLeft: true }
 
@@ -104,7 +111,7 @@ const createExchange =
 
     // A browser would ask another server's leave for the header. A spare copy of a file harms nobody.
     const carriesKey = repeatable && !isUpload && (onPhone || url.startsWith('/'))
-    const write = carriesKey ? keyed(`${method} ${url}`, body) : undefined
+    const write = carriesKey ? keyed(`${method} ${url}`, body, byItself) : undefined
 
     let response: Response
     let answer
@@ -118,6 +125,7 @@ const createExchange =
           // A form is there again even days later, and may then send the same.
           ...(write?.input !== undefined && { 'Sent-Until-Heard': 'true' }),
           ...(write?.replaced.length && { 'Replaced-Key': write.replaced.join(' ') }),
+          ...(write?.followed.length && { 'Followed-By': write.followed.join(' ') }),
           ...sessionHeaders(token),
           ...headers,
           'Accept-Language': currentLanguage() === 'zh-Hans' ? 'zh-CN' : 'en-US',

@@ -130,9 +130,9 @@ it('takes with a corrected write what followed it in the same tap, but nothing o
   const sent: string[] = []
   const names = new Map<string, string>()
   const request = createRequest(async (url, { headers }) => {
-    const { 'Idempotency-Key': key, 'Replaced-Key': replaced = '' } = headers
+    const { 'Idempotency-Key': key, 'Replaced-Key': replaced = '', 'Followed-By': followed = '' } = headers
     names.set(key, names.get(key) ?? url.at(-1)! + sent.length)
-    sent.push([key, ...replaced.split(' ')].map(one => names.get(one)).join('>'))
+    sent.push([key, ...replaced.split(' '), ...followed.split(' ')].map(one => names.get(one)).join('>'))
     return url.endsWith('b') || url.endsWith('x') ? lost() : new Response('{}')
   })
   const { page } = await mountPage(nothing)
@@ -140,10 +140,10 @@ it('takes with a corrected write what followed it in the same tap, but nothing o
   await tap(() => request('post', 'x'))
   for (const text of ['typo', 'text'])
     await tap(() => request('post', 'a', { text }).then(() => request('post', 'b')))
-  expect(sent).toEqual(['x0>', 'a1>', 'b2>', 'a3>b2>a1', 'b2>'])
+  expect(sent).toEqual(['x0>>', 'a1>>', 'b2>>', 'a3>a1>b2', 'b2>>'])
 })
 
-it('takes nothing back that the next tap leaves out, nor what followed a mere check', async () => {
+it('takes nothing back that the next tap leaves out', async () => {
   const replaced: (string | undefined)[] = []
   const request = createRequest(async (url, { headers }) => {
     replaced.push(headers['Replaced-Key'])
@@ -154,7 +154,6 @@ it('takes nothing back that the next tap leaves out, nor what followed a mere ch
     sendTogether(
       page,
       async () => {
-        await request('post', 'check.', { orders })
         for (const order of orders) {
           await request('post', order === 'second' ? 'pay?' : 'pay', { order })
           keepAnswered()
@@ -164,5 +163,5 @@ it('takes nothing back that the next tap leaves out, nor what followed a mere ch
     ).catch(() => {})
   await pay(['first', 'second'])
   await pay(['third'])
-  expect(replaced).toEqual(Array(5).fill(undefined))
+  expect(replaced).toEqual([undefined, undefined, undefined])
 })

@@ -1,3 +1,4 @@
+import { pick } from 'es-toolkit'
 import { newId } from '@/device/ids'
 import { hasGone, topPage, type StackPage } from '@/runtime/stack'
 
@@ -10,10 +11,13 @@ export interface Write {
   address: string
   body: unknown
   key: string
-  /** The first key of the tap that has sent it. */
+  /** The first key of the tap that has sent it first, and its place there. */
   tap: string
-  /** The keys of the tries that this one corrects, and of what followed them: any may have reached the server. */
+  place: number
+  /** The keys of the tries that this one corrects: any may have reached the server. */
   replaced: string[]
+  /** The keys of what followed those in their taps. */
+  followed: string[]
   input?: string
   /** "lost": no answer came. "idle": the server has changed nothing for it, such as for the choices of a sheet. */
   outcome?: 'lost' | 'idle' | 'answered'
@@ -94,20 +98,21 @@ export function showAnew(page: StackPage) {
   for (const write of inVainOn(page)) write.input ||= undefined
 }
 
+/** What a correction replaces, and what has followed that in its tap. */
+function correctionOf({ key, tap, place, replaced, followed }: Write, all: Write[]) {
+  const later = all.filter(one => one.tap === tap && one.place > place).map(one => one.key)
+  return { replaced: [key, ...replaced], followed: [...later.toReversed(), ...followed] }
+}
+
 /** Gives a write its key, and wants to know how it `ended`. */
-export function keyed(address: string, body?: unknown) {
-  const tap = runningTap()
+export function keyed(address: string, body?: unknown, byItself = false) {
+  const tap = byItself ? undefined : runningTap()
   const page = tap?.page ?? topPage.value ?? noPage
   const all = inVainOn(page)
   const tries = all.filter(write => write.address === address)
   const same = tries.find(write => write.body === body)
   const corrected = tries.find(({ input }) => input !== undefined && input === tap?.input)
   const former = same ?? corrected
-  // A check that has changed nothing stands in nobody's way, nor does what came after it.
-  const withFollowers =
-    corrected && corrected.outcome !== 'idle'
-      ? all.slice(all.indexOf(corrected)).filter(one => one.tap === corrected.tap)
-      : []
   // Without one, this is something else, and what was sent there before would be new if it came again.
   forget(page, former ? [former] : tries)
 
@@ -117,10 +122,12 @@ export function keyed(address: string, body?: unknown) {
     body,
     key,
     tap: tap?.writes.at(0)?.key ?? key,
-    replaced: same?.replaced ?? [
-      ...withFollowers.map(one => one.key).toReversed(),
-      ...(corrected?.replaced ?? []),
-    ],
+    place: tap?.writes.length ?? 0,
+    replaced: [],
+    followed: [],
+    ...(same
+      ? pick(same, ['tap', 'place', 'replaced', 'followed'])
+      : corrected && correctionOf(corrected, all)),
     input: tap?.input,
   }
   tap?.writes.push(write)

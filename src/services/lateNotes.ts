@@ -18,6 +18,7 @@ const begun = new Set<string>()
 const send = ({ method, path, declaration, params, key }: Note) =>
   ({ get, post, put, delete: del })[method]<unknown, unknown>(path, declaration)(params, {
     headers: { 'Idempotency-Key': key, 'Sent-Until-Heard': 'true' },
+    byItself: true,
   })
 
 async function deliver(note: Note, params = note.params, heard?: () => unknown) {

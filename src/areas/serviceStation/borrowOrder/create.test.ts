@@ -1,13 +1,15 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import type { Component } from 'vue'
+import { uploadVisitPosition } from '@/api/positionReports'
 import * as api from '@/api/serviceStation/borrowOrder'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { approvals } from '@server/core/approvals'
 import { borrowOrders, returnOrders } from '@server/serviceStation/borrowOrder'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
-import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { spots } from '@server/shell/positionReports'
+import { http, intercept, person, signInAs } from '@server/testing'
 import create from './create.vue'
 import returnEdit from './returnEdit.vue'
 
@@ -51,15 +53,26 @@ it('finds a submission again whose answer got lost', async () => {
   expect((await orders()).length).toBe(before.length + 1)
 })
 
+const loseAnswers = (times: number) => {
+  intercept(async (url, call) => {
+    if (!/borrow\/submit/.test(url) || times-- <= 0) return
+    await http(url, call)
+    await uploadVisitPosition({ key: '', longitude: 120, latitude: 30, time: times }) // as the phone does all day
+    throw new TypeError('offline')
+  })
+}
+
 it.each([
-  ['whose answer got lost', () => loseAnswer(/borrow\/submit/)],
-  ['that was refused', () => refuseOnce(/borrow\/submit/)],
-])('submits what was corrected after a submission %s', async (_, fail) => {
+  ['whose answer got lost', () => loseAnswers(1), ['急', '急用'], 1],
+  ['whose answer got lost twice', () => loseAnswers(2), ['急', '急', '急用'], 2],
+  ['that was refused', () => refuseOnce(/borrow\/submit/), ['急', '急用'], 0],
+])('submits what was corrected after a submission %s', async (_, fail, remarks, reports) => {
   await signInAs(cast.serviceAdvisor)
   const before = borrowOrders.all()
+  const positions = spots.all().length
   const page = await remarkIn(create, { ...draft, copy: 'true' })
   fail()
-  for (const remark of ['急', '急用']) {
+  for (const remark of remarks) {
     await page.remark.setValue(remark)
     await page.tap('提交审批')
     await page.tap('确定')
@@ -68,6 +81,20 @@ it.each([
   const added = borrowOrders.all().slice(before.length)
   expect(added).toMatchObject([{ remark: '急用', status: api.orderStatus.inApproval }])
   expect(approvals.all(({ data }) => data.id === added[0].id)).toHaveLength(1)
+  expect(spots.all()).toHaveLength(positions + reports)
+})
+
+it('submits what was corrected after an untouched draft was submitted, but its answer got lost', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await remarkIn(create, draft)
+  loseAnswers(1)
+  for (const remark of [page.remark.element.value, '急用']) {
+    await page.remark.setValue(remark)
+    await page.tap('提交审批')
+    await page.tap('确定')
+  }
+  expect(page.text()).toContain('提交成功')
+  expect(borrowOrders.get(draft.id)).toMatchObject({ remark: '急用', status: api.orderStatus.inApproval })
 })
 
 const remarkIn = async (view: Component, query: Record<string, string>) => {
