@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { taskStatus } from '@/api/serviceStation/visitPlan'
+import { simulate } from '@/device/platform'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { visitTasks } from '@server/serviceStation/myVisit'
+import { loseAnswer, signInAs } from '@server/testing'
+import Detail from './detail.vue'
+
+test('a visit has begun when its visitor first said so, though the answer got lost and he has moved since', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { id } = visitTasks.find(
+    one => one.memberId === cast.serviceAdvisor.memberId && one.status === taskStatus.saved,
+  )!
+  const page = await mountPage(Detail, { id: String(id) })
+  loseAnswer(/goVisit/)
+  const depart = async (longitude: number, outcome: string) => {
+    simulate({ position: { longitude, latitude: 30 } })
+    await page.tap('出发')
+    await expect.poll(() => page.text()).toContain(outcome)
+    return visitTasks.get(id)!.start
+  }
+  const start = await depart(120, '操作失败')
+  expect(start).toBeTruthy()
+  expect(await depart(121, '操作成功')).toEqual(start)
+})
