@@ -135,6 +135,12 @@ export function takeBack(did: Trace[]) {
   return true
 }
 
+/** The records in memory that are newer than this one. */
+export const madeSince = (id: number) =>
+  [...database().tables].flatMap(([kind, rows]) =>
+    [...rows.values()].filter(one => one.id > id).map(record => ({ kind, id: record.id, record })),
+  )
+
 /** For changes that stand even when the call is refused, such as a count of wrong tries. Those of a seed go with it. */
 export const outsideTransaction = <T>(work: () => T) =>
   database().seeding.size ? work() : journals.run(undefined, work)

@@ -15,6 +15,7 @@ import { refuseUnless } from './refusal'
 import { serve } from './serve'
 
 const notes = collection<{ text: string }>('repeatedNotes')
+const visits = collection<{ noteId: number }>('repeatedVisits')
 const add = post<{ text: string }, { id: number; left?: string }>('test/repeated', { okCode: 0 })
 serve(add, signedIn, async ({ text }) => {
   await new Promise(resolve => setTimeout(resolve, 5))
@@ -101,6 +102,17 @@ it('takes an entry back that a corrected one replaces, unless somebody has gone 
   notes.update(id, { text: 'of a colleague' })
   await add('last text', 'd', 'c b')
   expect(notes.get(id)?.text).toBe('of a colleague 3last text')
+})
+
+it('takes nothing back that a record of somebody else names by now', async () => {
+  const send = connect()
+  const { id } = await send('a', 'a customer')
+  const { id: visit } = visits.insert({ noteId: id })
+  await send('b', 'another', cast.salesperson, { 'Replaced-Key': 'a' })
+  expect(notes.all()).toHaveLength(2)
+  visits.remove(visit)
+  await send('c', 'third', cast.salesperson, { 'Replaced-Key': 'a' })
+  expect(notes.all()).toMatchObject([{ text: 'another' }, { text: 'third' }])
 })
 
 it('does again what followed a corrected try with the same record, and leaves the rest as it is', async () => {
