@@ -28,6 +28,8 @@ interface Tap {
   page: StackPage
   /** Where the user has typed what it sends: in a sheet, by its opening, or "" for the page itself. */
   input?: string
+  /** Which of several things there it is about. */
+  about?: number | string
   writes: Write[]
 }
 
@@ -52,9 +54,13 @@ const forget = (page: object, writes: Write[]) =>
 export async function sendTogether<Answer>(
   page: StackPage,
   send: () => Promise<Answer>,
-  { form = '', sendsInput = false } = {},
+  {
+    form = '',
+    about,
+    sendsInput = false,
+  }: { form?: string; about?: Tap['about']; sendsInput?: boolean } = {},
 ) {
-  const tap: Tap = { page, input: sendsInput ? form : undefined, writes: [] }
+  const tap: Tap = { page, input: sendsInput ? form : undefined, about, writes: [] }
   const earlier = inVainOn(page)
   taps.add(tap)
   try {
@@ -105,8 +111,9 @@ function correctionOf({ key, tap, place, replaced, followed }: Write, all: Write
 }
 
 /** Gives a write its key, and wants to know how it `ended`. */
-export function keyed(address: string, body?: unknown, byItself = false) {
+export function keyed(to: string, body?: unknown, byItself = false) {
   const tap = byItself ? undefined : runningTap()
+  const address = tap?.about === undefined ? to : `${to} ${tap.about}`
   const page = tap?.page ?? topPage.value ?? noPage
   const all = inVainOn(page)
   const tries = all.filter(write => write.address === address)

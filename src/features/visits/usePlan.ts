@@ -89,6 +89,7 @@ export function usePlan(
       checks,
       confirm: check,
       ...sendingPlan(modal),
+      about: plan.customerId,
       send: () => api.newAddVisit(request()),
       leave: id => openVisit(redirect, { id, version: request().version, visitType }),
     })

@@ -30,6 +30,8 @@ export interface Submission<Answer, Data = unknown> {
   send: (data: Data) => Promise<Answer>
   /** An entry without `checks`, on a page that stays. Corrected, it takes the place of a try whose answer got lost. */
   sendsInput?: true
+  /** Which of several things on the page, such as a day or a card: input about another one corrects nothing here. */
+  about?: number | string
   /** The toast of a failure without the server's own words. A function decides alone: it answers with the toast, if any. */
   failed?: string | ((error: any) => string | void | Promise<unknown>)
   /** The toast of the success. */
@@ -76,7 +78,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
 
   /** The answer, in a box since it may be nothing. */
   async function request<Answer>(submission: Submission<Answer, Data>) {
-    const { checks, send, sendsInput, loading, failed = t('record.notSent') } = submission
+    const { checks, send, sendsInput, about, loading, failed = t('record.notSent') } = submission
     const form = topPopup()?.style.zIndex ?? '' // which grows with each opening
     const asker = member()
     const followRefusal = prepareRefusal(sender)
@@ -87,6 +89,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
       const withInput = Boolean(form || checks || sendsInput) || leaves(submission)
       const sending = sendTogether(sender, () => (loading ? page.loading(loading, go) : go()), {
         form,
+        about,
         sendsInput: withInput,
       })
       const answer = await registered(sending, sender)

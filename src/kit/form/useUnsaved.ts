@@ -24,8 +24,8 @@ interface Input {
 /** By record, since the user may go on with another one first. */
 export const inputs = stored<Partial<Record<string, Input>>>('unsavedInput', { of: 'tab' })
 const longest = 7 * 86_400_000
-/** The same working day: what comes back is surely the same entry. Later its user may have seen that one, and means another. */
-const fresh = 12 * 3_600_000
+/** So soon, what comes back is surely the same entry. Later its user may have seen that one, and means another. */
+const fresh = 3_600_000
 
 /** Identity numbers must not lie on the phone, nor what has sent one. */
 const holdsNumber = (name: string, value: unknown) =>

@@ -7,7 +7,7 @@ import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { keyPartsOf } from '@server/marketing/delivery/keyParts'
 import { orderWithVin, saleOrders } from '@server/marketing/contracts/orders'
-import { http, intercept, person, signInAs } from '@server/testing'
+import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import ScanKeyParts from './index.vue'
 
 test('a save keeps the codes that a colleague has corrected since the truck was looked up', async () => {
@@ -82,3 +82,20 @@ test.each(['after a lookup', 'after a failed one'])(
     expect(keyPartsOf(vin)!.codes).toMatchObject({ engineCode, frontAxle: 'F2' })
   },
 )
+
+test('a truck whose answer got lost keeps its codes when another one is saved', async () => {
+  const [first, second] = saleOrders.all(one => Boolean(one.producedAt)).map(one => one.vin!)
+  await signInAs(cast.factoryClerk)
+  const page = await mountPage(ScanKeyParts)
+  const values = () => page.findAll('input').map(one => one.element.value)
+  loseAnswer(new RegExp(saveCarMessage.path))
+  for (const vin of [first, second]) {
+    await page.findAll('input')[0].setValue(vin)
+    const { frontAxle } = keyPartsOf(vin)!.codes
+    await expect.poll(values).toContain(frontAxle)
+    await page.findAll('input')[values().indexOf(frontAxle!)].setValue('F2')
+    await page.tap('保存')
+    await lastSubmission()
+  }
+  expect([first, second].map(vin => keyPartsOf(vin)!.codes.frontAxle)).toEqual(['F2', 'F2'])
+})

@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick, type Component } from 'vue'
 import { unanswered, type Id } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
-import { salesVisitApi as api, saveMyDailyReport } from '@/api/marketing/visits'
+import { queryMyDailyReport, salesVisitApi as api, saveMyDailyReport } from '@/api/marketing/visits'
 import type { VisitSave } from '@/api/visits'
 import { simulate } from '@/device/platform'
 import PainPointCards from '@/features/customerBook/cards/PainPointCards.vue'
@@ -127,6 +127,31 @@ test('an unfinished hotline order opens on the page of its own version', async (
   await vi.waitFor(() =>
     expect(testRouter.currentRoute.value.fullPath).toBe(`/marketing/crm/visit/detail/detail?id=${id}`),
   )
+})
+
+test('a visit whose answer got lost stays when its plan is back after a restart, and becomes that of another customer', async () => {
+  const district = { province: '33', provinceName: '浙江省', city: '3302', cityName: '宁波市' }
+  const place = { ...district, area: '330206', areaName: '北仑区', address: '织里路1号' }
+  const customers = await Promise.all(
+    ['甲车队', '乙车队'].map(name => salesBook.addCustomer({ ...fleet, ...place, name })),
+  )
+  const before = stored.visits.all().length
+  loseAnswer(/newAddVisit/)
+  for (const { id } of customers) {
+    const { page, tap, comeBack } = await show(AddVisit, { visitType: 1 })
+    results.selectdCeneCustomer.set({ id: Number(id) })
+    await comeBack()
+    await page.findComponent(DateRow).setValue(getCommonTime())
+    if (!page.text().includes('试驾邀约')) {
+      await tap('目的', '.row')
+      await tap('试驾邀约', '[role=option]')
+      await tap('确认')
+    }
+    await tap('保存')
+    await endApp()
+  }
+  const added = stored.visits.all().slice(before)
+  expect(added.map(one => one.customerId)).toEqual(customers.map(one => one.id))
 })
 
 test("a new visit's plan is there again after the phone has ended the app, for its own customer alone", async () => {
@@ -341,6 +366,22 @@ test('the summary of a day outlives a look at another day, also where the phone 
   await saveMyDailyReport({ reportDate: dayjs().format('YYYY-M-D'), summaryText: '三家', adviceText: '' })
   ;({ page } = await show(DailyReport, {}))
   await vi.waitFor(() => expect(summary()).toBe('三家'))
+})
+
+test('a daily report whose answer got lost stays when that of another day is saved', async () => {
+  const { page, sees } = await show(DailyReport, {})
+  const days = [0, 1].map(ago => dayjs().subtract(ago, 'day').format('YYYY-MM-DD'))
+  loseAnswer(/saveMyDailyReport/)
+  for (const day of days) {
+    page.findComponent(DateSheet).vm.$emit('confirm', day)
+    await sees(`个人日报(${dayjs(day).format('M/D')})`)
+    await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(true))
+    await page.get('textarea').setValue(day)
+    await page.tap('保存')
+  }
+  await sees('保存成功')
+  const stored = await Promise.all(days.map(queryDate => queryMyDailyReport({ queryDate })))
+  expect(stored.map(one => one?.summaryText)).toEqual(days)
 })
 
 test('a daily report that is left open overnight is that of the new day, but for what is being typed', async () => {
