@@ -206,6 +206,7 @@ for (const operation of [api.subPhoto, api.skipPhoto])
 serve(api.rejectPhoto, signedIn, (sent, call) => {
   const { id, flowTwoId, flowOneStatus } = seen(call).need(sent.id)
   refuseUnless([photoReview, photoRecheck].includes(flowOneStatus), '当前状态不能进行该操作', 409)
+  refuseUnless((sent.flowTwoId ?? flowTwoId) === flowTwoId, '照片已重新提交，请重新审核', 409)
   const refused = api.truckPhotoFields.filter(photo => (sent[api.verdictOf(photo)] ?? 1) !== 1)
   const faults = refused.map(photo => `${api.truckPhotos[photo]}不通过`).join('、')
   const comment = [faults, sent.remark].filter(Boolean).join('；')

@@ -4,6 +4,7 @@ import { shownToast } from '@/runtime/feedback'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
 import { bodies } from '@server/marketing/truckBodies/records'
 import { person, signInAs } from '@server/testing'
 import Apply from './apply.vue'
@@ -22,6 +23,21 @@ it('offers no step that has been taken elsewhere meanwhile', async () => {
     .trigger('click')
   await vi.waitFor(() => expect(buttons()).toHaveLength(0))
   expect(shownToast.value?.message).toBeTruthy()
+})
+
+it('refuses no photos that the dealer has renewed since, and shows them', async () => {
+  await signInAs(cast.headquarters)
+  const { id } = bodies.only({ flowOneStatus: 5 })
+  const page = await mountPage(Apply, { id: String(id) })
+  await page.get('textarea').setValue('反光')
+
+  const reviewed = await api.getApplyDetails({ id })
+  await person(cast.headquarters)(api.rejectPhoto, { ...reviewed, vinPhotoStatus: 2 })
+  await person(cast.serviceAdvisor)(api.subPhoto, { ...reviewed, vinPhoto: demoPhoto('新照片') })
+  await page.tap('驳回照片')
+  expect(shownToast.value?.message).toContain('照片已重新提交')
+  expect(bodies.get(id)!.flowOneStatus).toBe(5)
+  await expect.poll(() => page.html()).toContain(demoPhoto('新照片'))
 })
 
 it("still has the reviewer's remark when the phone has ended the app", async () => {
