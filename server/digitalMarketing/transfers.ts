@@ -55,10 +55,11 @@ serve(api.getClueTransferCount, storeStaff, ({ clueId }, call) => {
   return transfers.filter(one => one.state === 'agreed').length
 })
 
-serve(agreeAndRejct, storeManagers, ({ clueId, status }, call) => {
+serve(agreeAndRejct, storeManagers, ({ clueId, status, transferTime }, call) => {
   const lead = reachable(call).need(clueId)
   const transfer = waitingTransfer(lead)
   refuseUnless(transfer, '该转推已处理')
+  refuseUnless((transferTime ?? transfer.at) === transfer.at, '该转推已更换，请核对后再审批')
   const agrees = status === transferDecisions.agree
   if (agrees) checkMayMove(lead)
   leads.update(lead.id, {

@@ -57,6 +57,7 @@ export function moveOf(lead: Lead) {
       targetAddress: placeText(transfer.after),
       beforeCenterName: storeWithId(transfer.from).name,
       targetCenterName: storeWithId(transfer.to).name,
+      transferTime: transfer.at,
     }
   )
 }

@@ -46,6 +46,7 @@ export interface PendingClueItem {
   targetAddress?: string
   beforeCenterName?: string
   targetCenterName?: string
+  transferTime?: number
 }
 
 export const dueRevisits = { first: 0, second: 1, firstOverdue: 2, secondOverdue: 3 }
@@ -96,7 +97,8 @@ export const agentStatistics = get<{ type: CodeOf<typeof countedLists> }, ClueSt
 export const batchAllocation = post<Assignment, { code: number }>('api/dmcrm/app/v1/batch/assign/clue')
 export const transferDecisions = { agree: 1, reject: 2 } as const
 export type TransferDecision = CodeOf<typeof transferDecisions>
-export const agreeAndRejct = get<{ clueId: string; status: TransferDecision }>(
+/** `transferTime` is that of the transfer which the manager has seen: a lead may have got another since. */
+export const agreeAndRejct = get<{ clueId: string; status: TransferDecision; transferTime?: number }>(
   'api/dmcrm/app/v1/transfer/confirm',
   { repeatable: true },
 )

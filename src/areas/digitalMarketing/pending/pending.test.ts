@@ -7,9 +7,10 @@ import { EventBus } from '@/runtime/emitter'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { storeCast } from '@server/digitalMarketing/cast'
-import { stateOf, type Lead } from '@server/digitalMarketing/lead'
+import { declined, stateOf, waitingTransfer, type Lead } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Todos from './index.vue'
@@ -91,7 +92,7 @@ test('who comes back to the tab finds the leads where they were, while they load
   expect(cards()).toBe(before)
 })
 
-test('a decision on a transfer shows that it is on its way', async () => {
+async function openTransfers() {
   await signInAs(cast.provinceManager)
   const page = await mountPage(Todos)
   await expect.poll(() => page.text()).toContain('转推审批')
@@ -100,6 +101,29 @@ test('a decision on a transfer shows that it is on its way', async () => {
     .find(tab => tab.text().startsWith('转推审批'))!
     .trigger('click')
   await expect.poll(() => page.text()).toContain('同意')
+  return page
+}
+
+test('a transfer that has taken the place of another is agreed to only once the manager has seen it', async () => {
+  const page = await openTransfers()
+  const asked = leads.all(one => one.storeId === '1' && Boolean(waitingTransfer(one)))
+  for (const { id, transfers } of asked) {
+    const others = transfers.filter(one => one.state !== 'waiting')
+    const former = transfers.find(one => one.state === 'waiting')!
+    leads.update(id, { transfers: [...others, declined(former), { ...former, at: now() }] })
+  }
+  const moved = () => asked.filter(one => leads.get(one.id)!.storeId !== '1').length
+  await page.tap('同意')
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('该转推已更换')
+  expect(moved()).toBe(0)
+  await page.tap('同意')
+  await page.tap('确定')
+  await expect.poll(moved).toBe(1)
+})
+
+test('a decision on a transfer shows that it is on its way', async () => {
+  const page = await openTransfers()
   let answer = () => {}
   intercept(url =>
     url.includes(agreeAndRejct.path) ? new Promise<void>(resolve => (answer = resolve)) : undefined,
