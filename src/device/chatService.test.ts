@@ -48,4 +48,12 @@ test('who had no line at the start is in the chat once there is one, unless they
   await chat.logout()
   await vi.advanceTimersByTimeAsync(60_000)
   expect(account).toHaveBeenCalledTimes(4)
+
+  // They may leave while their account is still on its way.
+  account.mockImplementation(async () => {
+    await chat.logout()
+    return { userID: '7', userSig: 'ticket' }
+  })
+  await chat.login(account)
+  expect(sdk.login).toHaveBeenCalledTimes(2)
 })

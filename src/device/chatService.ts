@@ -41,7 +41,13 @@ export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: Driv
     ...passingClient(name => async parameters => (await (chat as any)[name](parameters))?.data),
     login(account) {
       const mine: typeof enter = () =>
-        retry(async () => enter === mine && chat.login(await account()), { delay: enterAgainAfter })
+        retry(
+          async () => {
+            const known = enter === mine && (await account())
+            return known && enter === mine && chat.login(known)
+          },
+          { delay: enterAgainAfter },
+        )
       enter = mine
       return enter()
     },
