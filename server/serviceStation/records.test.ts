@@ -14,9 +14,7 @@ import { couponOrderStatus } from '@/api/serviceStation/activeOrder'
 import { getServiceInvoiceDetail } from '@/api/serviceStation/invoice'
 import { busiTypes } from '@/api/serviceStation/payment'
 import * as apply from '@/api/serviceStation/serviceApply'
-import { transWorkOrder } from '@/api/serviceStation/station'
 import { getWorkOrderShop } from '@/api/serviceStation/serviceProfile'
-import { waitingApprovals } from '@server/core/approvals'
 import { at, cast, orgs } from '@server/core/cast'
 import { inDays, today } from '@server/core/clock'
 import { stationStaff } from '@server/stations/cast'
@@ -32,10 +30,10 @@ import { demoOrderId } from './serviceOrder/cast'
 const [engineer, factory] = [cast.engineer, cast.headquarters].map(person)
 
 const workOrderId = demoOrderId('rescueArrived')
-const saveOuting = (mileage: string) =>
+const saveOuting = (mileage: string, id = workOrderId) =>
   engineer(apply.newSaveApply, {
     type: 0,
-    workOrderId,
+    workOrderId: id,
     mileage,
     reason: '抛锚',
     workerDepartAddress: '服务站',
@@ -43,40 +41,13 @@ const saveOuting = (mileage: string) =>
 
 test('an order has one outing application, even a cancelled one, and no negative mileage', async () => {
   await refused(saveOuting('-3'), '外出单程里程数不能小于0')
+  await refused(saveOuting('12.5', demoOrderId('newRescue')), '该工单尚未派工')
   const id = await saveOuting('12.5')
   await engineer(apply.applySubmit, { id })
   await refused(engineer(apply.applyCancel, { id, reason: '' }), '该申请单当前不能取消')
   await engineer(apply.applyReturn, { id, reason: '' })
   await engineer(apply.applyCancel, { id, reason: '' })
   await refused(saveOuting('12.5'), '该工单已有外出申请')
-})
-
-test('the station that an order was handed to applies for its own outing, and the former one has done with its', async () => {
-  const [former, next] = [orgs.socialStation, orgs.dealer].map(org => person(at(cast.stationManager, org)))
-  const outing = {
-    type: apply.saveTypes.create,
-    workOrderId: demoOrderId('newRescue', orgs.socialStation.id),
-    mileage: '12.5',
-  }
-  const save = (who: typeof former) =>
-    who(apply.newSaveApply, { ...outing, reason: '抛锚', workerDepartAddress: '服务站' })
-  const applicationId = await save(former)
-  await former(apply.applySubmit, { id: applicationId })
-  await former(transWorkOrder, {
-    workOrderId: outing.workOrderId,
-    serviceStationId: orgs.dealer.id,
-    type: 'OUT_REPAIR',
-    changeReason: '距离太远',
-  })
-  expect(waitingApprovals().filter(one => one.kind === '服务申请' && one.data.id === applicationId)).toEqual(
-    [],
-  )
-  await save(next)
-  const { baseInfo } = await former(apply.applyDetailFranchisees, {
-    applyOrderId: applicationId,
-    workOrderId: outing.workOrderId,
-  })
-  expect(baseInfo.franchiseeName).toBe(orgs.socialStation.name)
 })
 
 test('the log of a new application tells of its creation once', async () => {

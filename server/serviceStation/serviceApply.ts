@@ -232,8 +232,7 @@ function detail(
   const application = applyOrderId
     ? seen(call).need(applyOrderId)
     : seen(call).all(one => one.workOrderId === workOrderId && one.orderType === outing)[0]
-  // A station still reads what it had applied for before it handed the order on.
-  const order = application ? serviceOrders.get(application.workOrderId)! : seenOrders(call).need(workOrderId)
+  const order = seenOrders(call).need(application?.workOrderId ?? workOrderId)
   const { orderNo, orderStatus, orderType = outing, reason, items, approvalId } = application ?? {}
   const { depart } = order.marks
   const { mileage, longitude, latitude, workerDepartAddress } = application ?? {
@@ -252,7 +251,7 @@ function detail(
       workOrderNo: order.orderNo,
       workOrderType: typeCode,
       workOrderStatus: statusCode,
-      franchiseeName: organisations.get(application?.orgId ?? order.orgId)!.name,
+      franchiseeName: organisations.get(order.orgId)!.name,
       truckVin: order.truckVin,
       plate: order.plate,
       truckOwnerName: order.contactMan,
@@ -297,10 +296,10 @@ serve(api.newSaveApply, homeStations, (form, call) => {
   }
   const order = seenOrders(call).need(form.workOrderId)
   refuseUnless(!isGivenUp(order), '该工单已申请异常完工')
+  // Until then the order can go to another station, which applies for its own.
+  refuseUnless(order.workerIdList.length, '该工单尚未派工')
   refuseUnless(
-    !applications
-      .where('workOrderId', order.id)
-      .some(one => one.orderType === outing && one.orgId === order.orgId),
+    !applications.where('workOrderId', order.id).find(one => one.orderType === outing),
     '该工单已有外出申请',
   )
   const { id } = applications.insert({
@@ -342,7 +341,7 @@ serve(api.replaceBySettle, homeStations, ({ id }, call) => {
   log(id, call.member, '从索赔单替换费用')
 })
 
-/** Ends what is still open of an order that was given up, or handed to another station. */
+/** Ends what is still open of an order that was given up. */
 export function giveUpApplications({ id: workOrderId }: Stored<Order>, reason: string) {
   for (const application of applications.where('workOrderId', workOrderId)) {
     const { id, orderStatus, approvalId } = application

@@ -10,7 +10,6 @@ import { demoPhoto, fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { giveUpApplications } from '@server/serviceStation/serviceApply'
 import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
 import { gradeIcon, stationScore } from './reviews'
 import { stations, type Station } from './stations'
@@ -93,7 +92,6 @@ serve(
     const station = stationWith(serviceStationId)
     refuseUnless(station.id !== order.orgId, '不能转派给本服务站')
     refuseUnless([order.type, 'OUT_REPAIR', 'IN_REPAIR'].includes(type), '工单类型有误')
-    giveUpApplications(order, `服务工单 ${order.orderNo} 已转派`)
     serviceOrders.update(order.id, { orgId: station.id, type, changeReason })
   },
 )
