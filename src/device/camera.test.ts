@@ -57,22 +57,26 @@ it('offers, after the phone has ended the app, the photos that were in no record
   releasePhoto(photos[1])
   expect((await take()).name).toBe('5.jpeg')
 
-  const again = await start()
-  const { shownChoice } = await import('@/runtime/feedback')
-  for (const name of ['1.jpeg', '3.jpeg']) {
-    const chosen = again.choosePictures({ sources: ['camera'] })
+  async function takeLeft({ choosePictures, holdPhoto }: typeof import('./camera')) {
+    const { shownChoice } = await import('@/runtime/feedback')
+    const chosen = choosePictures({ sources: ['camera'] })
     await vi.waitFor(() => expect(shownChoice.value?.options).toEqual(['使用刚才拍的照片', '拍照']))
     shownChoice.value!.answer(0)
     const [photo] = (await chosen).files
-    expect(photo.name).toBe(name)
-    again.holdPhoto(photo)
+    holdPhoto(photo)
+    return photo.name
   }
+  const again = await start()
+  for (const name of ['1.jpeg', '3.jpeg']) expect(await takeLeft(again)).toBe(name)
   expect((await again.choosePictures({ sources: ['camera'] })).files[0].name).toBe('6.jpeg')
 
-  // The next day it would pass for a new one.
-  vi.setSystemTime(Date.now() + 86_400_000)
+  // Later it would pass for a new one, also if it was chosen again meanwhile.
   onTestFinished(() => void vi.useRealTimers())
-  expect((await (await start()).choosePictures({ sources: ['camera'] })).files[0].name).toBe('7.jpeg')
+  const afterMinutes = (minutes: number) => (vi.setSystemTime(Date.now() + minutes * 60_000), start())
+  expect(await takeLeft(await afterMinutes(50))).toBe('1.jpeg')
+  expect((await (await afterMinutes(20)).choosePictures({ sources: ['camera'] })).files[0].name).toBe(
+    '7.jpeg',
+  )
 })
 
 it('opens the album once for a double tap', async () => {

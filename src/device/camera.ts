@@ -26,19 +26,22 @@ const chooseSource = async <Source extends keyof typeof names>(
 ): Promise<Source | undefined> =>
   isSecondTap() ? undefined : sources[sources.length > 1 ? await choose(sources.map(nameOf)) : 0]
 
-type Shot = Pick<Photo, 'webPath' | 'path' | 'format'>
+type Shot = Pick<Photo, 'webPath' | 'path' | 'format'> & {
+  /** Since when it lies here. */
+  at?: number
+}
 
 /**
  * The camera's photos that are in no record yet. Android may end the app while the camera is open, and any phone while
  * there is no line to send them. The next start offers one after the other, and the user says where they belong.
  */
-const leftPhotos = stored<(Shot & { at: number })[]>('leftPhotos')
+const leftPhotos = stored<Shot[]>('leftPhotos')
 /** A form may write the present time and place onto it. */
-const isRecent = ({ at }: { at: number }) => Date.now() - at < 60 * 60_000
+const isRecent = ({ at = 0 }: Shot) => Date.now() - at < 60 * 60_000
 const add = (shot: Shot) =>
   leftPhotos.set([
     ...(leftPhotos.get() ?? []).filter(isRecent),
-    { ...pick(shot, ['webPath', 'path', 'format']), at: Date.now() },
+    { at: Date.now(), ...pick(shot, ['webPath', 'path', 'format', 'at']) },
   ])
 function forget({ webPath }: Shot) {
   const others = leftPhotos.get()?.filter(one => one.webPath !== webPath)
