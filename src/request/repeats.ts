@@ -92,11 +92,14 @@ export const triesOn = (page: StackPage) => [
   ...inVainOn(page),
 ]
 
+/** An older version of the app has kept no more of a try. */
+const alone: Pick<Write, 'place' | 'followed'> = { place: 0, followed: [] }
+
 /** The page is there again with that input, but no sheet, and only what `isNew` may still be corrected. */
 export const resumeTries = (page: StackPage, tries: Write[], isNew: boolean) =>
   remember(
     page,
-    tries.map(one => ({ ...one, input: isNew && one.input === '' ? '' : undefined })),
+    tries.map(one => ({ ...alone, ...one, input: isNew && one.input === '' ? '' : undefined })),
   )
 
 /** The page shows what the server holds by now. Whoever sees a lost try there types something new. */
