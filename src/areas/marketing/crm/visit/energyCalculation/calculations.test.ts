@@ -147,6 +147,27 @@ it.each([200, 500])('keeps what was entered for a payback when another truck ans
   expect(kept.map(label => valueOf(label).element.value)).toEqual(['455', '24,000', '7'])
 })
 
+it('takes the trips of each truck, and those that were entered for all on the route', async () => {
+  const { page } = await openFromHistory(Payback)
+  const trips = () =>
+    page.get<HTMLInputElement>(
+      `input[placeholder="${getPlaceHolderText('numberOfDailyOperatingTripsPerBicycle')}"]`,
+    )
+  async function choose(vehicleModel: string, tirpNum: number) {
+    intercept(url => {
+      if (url.includes('tcoec?')) return Response.json({ code: 200, data: [{ tirpNum }] })
+      if (url.includes('bccec?')) return Response.json({ code: 200, data: [] })
+    })
+    page.findComponent(TruckSelector).vm.$emit('update:modelValue', vehicleModel)
+    await flushPromises()
+    await vi.waitFor(() => expect(page.text()).not.toContain('加载中'))
+    return trips().element.value
+  }
+  expect([await choose('E600', 3), await choose('E440', 4)]).toEqual(['3', '4'])
+  await trips().setValue('7')
+  expect([await choose('E600', 3), await choose('E440', 4)]).toEqual(['7', '7'])
+})
+
 it.each([
   ['USD', 450_000],
   ['CNY', null],

@@ -96,12 +96,12 @@ export function enteredIn(form: PaybackForm): Partial<PaybackForm> {
 
 /**
  * The last calculation, or else what was entered and what the others know. One that is older than its route lacks what
- * comes from that. A query that is refused adds nothing. Another truck on the same route makes as many trips.
+ * comes from that. A query that is refused adds nothing. Another truck makes as many trips as were typed for the route.
  */
 export async function getInvestmentPaybackData(
   pair: Pair,
   entered: Partial<PaybackForm>,
-  isSameRoute = false,
+  typedTrips?: number | null,
 ) {
   const unlessRefused = <Answer>(answer: Promise<Answer>) =>
     answer.catch(error => {
@@ -122,7 +122,7 @@ export async function getInvestmentPaybackData(
     ...taxRates,
     ...currency,
     ...entered,
-    tirpNum: (isSameRoute && entered.tirpNum) || (tco?.tirpNum ?? entered.tirpNum),
+    tirpNum: typedTrips ?? tco?.tirpNum ?? entered.tirpNum,
     vehiclePrice: isForeign ? null : (tco?.electricVehiclePrice ?? entered.vehiclePrice),
   }
   return formOf({
