@@ -114,7 +114,7 @@ function play(kind: Played) {
   const isWrite = ({ headers }: RequestInit = {}) => new Headers(headers).has('Idempotency-Key')
   // Only the server knows what changes nothing, and it mustn't be asked. Most such operations have telling names.
   const isLoad =
-    /(get|list|detail|query|search|check|exists|statistics|customerWork|completions|canOut|outLog|pushCid|spot|\/follow-record|track\/upload)[^/]*$/i
+    /(get|list|detail|query|search|check|exists|recognize|statistics|customerWork|completions|canOut|outLog|pushCid|spot|\/follow-record|track\/upload)[^/]*$/i
   /** Each operation's first, of those that a tap has sent. */
   const isFirstSent = (url: unknown, request?: RequestInit) =>
     isWrite(request) &&
