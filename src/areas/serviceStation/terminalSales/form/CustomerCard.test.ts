@@ -54,3 +54,16 @@ test('a sale that is saved while the discount is on its way gets it', async () =
   await saved
   expect(sent).toMatchObject([rateOf(0.9)])
 })
+
+test('a discount that was agreed with a company is back with it after a tap on another kind', async () => {
+  await signInAs(cast.stationManager)
+  intercept(url => (/CustomerCodeByUserInfo/.test(url) ? Response.json('') : undefined))
+  const draft = reactive(newDraft())
+  Object.assign(draft.params.crmInfo, { orgType: 'ENTERPRISE', businessLicenseNo: '91330106MA27X00001' })
+  const page = await mountPage({ render: () => h(CustomerCard, { draft }) })
+  Object.assign(draft.discount, { mode: 'byAmount', amount: '500' })
+  await page.tap('个人')
+  expect(draft.discount.mode).toBe('none')
+  await page.tap('企业')
+  expect(draft.discount).toMatchObject({ mode: 'byAmount', amount: '500' })
+})
