@@ -37,7 +37,8 @@ function visitFigures(seller: Seller, month: Period): ProfileData {
   const roles = visits.map(({ visit, customer }) =>
     Number(customer?.contactInfos?.find(one => one.name === visit.intervieweeName)?.decisionType),
   )
-  const texts = visits.map(({ visit }) => visit.visitedRemark ?? '')
+  // One that was ended by a replacement card has the talk alone.
+  const texts = visits.map(({ visit }) => visit.visitedRemark || visit.visitContent || '')
   const notes = texts.map(text => ({
     words: countOf(keyWords, word => text.includes(word)),
     hasData: /\d/.test(text),

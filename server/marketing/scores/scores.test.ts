@@ -12,6 +12,8 @@ import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { salesCast } from '@server/marketing/cast'
 import { rate } from '@server/marketing/reports/days'
+import { salesVisits } from '@server/marketing/salesVisits'
+import { dayOf, isCompleted } from '@server/marketing/visits/visits'
 import { person } from '@server/testing'
 
 beforeEach(() => setClock('2026-12-18 10:00'))
@@ -50,6 +52,22 @@ test("a profile's rates follow from its counts", async () => {
     expect(data[part]).toBeGreaterThan(0)
     expect(data[field]).toBe(rate(data[part], data[whole]))
   }
+})
+
+test('what was said at a visit that a replacement card has ended counts as written, too', async () => {
+  const written = async () => {
+    const profile = await person(cast.salesperson)(quadrantPersonalV4, { dateStr, accountId })
+    return Number(profile!.personalData!.visitWriteCompleteCount1)
+  }
+  const before = await written()
+  const { id } = salesVisits.visits.find(
+    one => one.memberId === accountId && isCompleted(one) && dayOf(one).startsWith('2026-12'),
+  )!
+  salesVisits.visits.update(id, {
+    visitedRemark: undefined,
+    visitContent: '客户确认了明年的更新计划。'.repeat(6),
+  })
+  expect(await written()).toBe(before + 1)
 })
 
 test("a portrait's points add up, and are those of the score details and the attendance ranking", async () => {
