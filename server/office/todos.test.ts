@@ -135,11 +135,12 @@ test.each<[string, (who: ReturnType<typeof person>, id: string) => Promise<unkno
   ['销售拜访补卡', (who, visitId) => who(salesReplacementApi.bukaDetails, { visitId })],
   ['保险数据登记', (who, id) => who(queryContractDetail, { id }).then(() => who(queryBookingDetail, { id }))],
   ['车辆签收单', (who, id) => who(queryAuditReceiptDetail, { id })],
+  ['国际客户权限申请', (who, id) => who(internationalBook.companyDetail, { id })],
   ['检查单完工审批', (who, taskCode) => who(getTaskOrderDetail, { taskCode })],
 ])('whoever a %s was handed on to reads it, whatever his work is', async (kind, read) => {
   const clerk = person(cast.factoryClerk)
   const request = allApprovals().findLast(one => one.kind === kind && one.state === 'waiting')!
-  const id = /\b(?:id|visitId)=(\w+)/.exec(request.appUrl!)![1]
+  const id = /\b(?:id|visitId|customId)=(\w+)/.exec(request.appUrl!)![1]
   await expect(read(clerk, id)).rejects.toThrow()
   const [{ account }] = openTasks(request)
   decide(request.id, account, 'transfer', { targetDomainAccount: clerk.member.domainAccount })

@@ -1,4 +1,5 @@
 import { omit, pick } from 'es-toolkit'
+import { maker } from '@/api/audience'
 import { locationStatuses, type ResidentLocation } from '@/api/customerBook'
 import type { CodeOf } from '@/utils/codes'
 import { approvalKind } from '@server/core/approvals'
@@ -41,7 +42,7 @@ export function serveLocations(market: Market) {
     },
   )
 
-  serve(api.qryAddressByCustomerid, audience, ({ customerId }, { member }) => {
+  serve(api.qryAddressByCustomerid, maker, ({ customerId }, { member }) => {
     const { id } = readable(market, customerId, member)
     return { data: locations.where('customerId', id).map(one => omit(one, ['customerId'])) }
   })

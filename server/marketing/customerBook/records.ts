@@ -1,3 +1,4 @@
+import { maker } from '@/api/audience'
 import type { CustomerSave, MergeCandidate } from '@/api/customerBook'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
@@ -14,11 +15,12 @@ import { countsOf, recordOf, textsOf } from './views'
 export function serveRecords(market: Market) {
   const { api, audience, customers, mergeable } = market
 
-  serve(api.companyDetail, audience, ({ id }, { member }) =>
+  // A request about a customer can be handed on to anybody at the maker.
+  serve(api.companyDetail, maker, ({ id }, { member }) =>
     recordOf(market, readable(market, id, member), member),
   )
 
-  serve(api.customerStatistic, audience, ({ id }, { member }) => ({
+  serve(api.customerStatistic, maker, ({ id }, { member }) => ({
     data: countsOf(market, readable(market, id, member)),
   }))
 
