@@ -20,6 +20,16 @@ test('a visit in eight days is not due within seven, whatever the hour', async (
   expect(await dueIn('1')).toContain(day)
 })
 
+test('who still waits for a visit stands first, the nearest at the top', async () => {
+  const page = { timeType: 'all', pageNum: 1, pageSize: 100 }
+  const { list } = await person(cast.salesperson)(getIntentionList, page)
+  const waiting = list.filter(one => one.status === 0)
+  expect(list.slice(0, waiting.length)).toEqual(waiting)
+  const days = waiting.map(one => one.planVisitTime)
+  expect(days).toEqual(days.toSorted())
+  expect(new Set(days).size).toBeGreaterThan(1)
+})
+
 test('a manager reads masked phone numbers, and finds a customer only by the whole number', async () => {
   const intentionsOf = async (actor: typeof cast.salesperson, nameOrPhone = '') =>
     (await person(actor)(getIntentionList, { timeType: 'all', nameOrPhone, pageNum: 1, pageSize: 999 })).list

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { range } from 'es-toolkit'
+import { range, sortBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import { customerStatuses } from '@/api/customerBook'
 import {
@@ -85,7 +85,8 @@ const daysByTimeType: Record<string, number> = { 1: 7, 2: 15, 3: 30, 4: 90, 5: 1
 serve(getIntentionList, salesForce, ({ timeType, nameOrPhone, ...page }, call) => {
   const days = daysByTimeType[timeType]
   const due = readable(call).all(one => !days || one.planVisitTime.slice(0, 10) <= inDays(days))
-  const found = due
+  // Who still waits for a visit stands first, the nearest at the top.
+  const found = sortBy(due, [one => one.status !== 0, 'planVisitTime'])
     .map(one => shown(one, call.member))
     .filter(
       one =>
