@@ -1,6 +1,6 @@
 import { expect, photo, spare, test } from '@e2e/support'
 import { getEvaluateGradeCount, workOrderDetail } from '@/api/serviceStation/station'
-import { getMyVisitList } from '@/api/serviceStation/visitPlan'
+import { getMyVisitList, taskStatus } from '@/api/serviceStation/visitPlan'
 import { at, cast, orgs } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 
@@ -73,7 +73,8 @@ test('a new customer is planned for next month, and visited', async ({ phone, ba
   await phone.tap('结束拜访')
   await expect(phone.text('已结束')).toBeVisible()
 
-  const [task] = (await backend.as(lin)(getMyVisitList, { pageNum: 1, pageSize: 1 })).list
+  const ended = { status: taskStatus.ended, pageNum: 1, pageSize: 1 }
+  const [task] = (await backend.as(lin)(getMyVisitList, ended)).list
   const located = { longitude: expect.closeTo(120.155, 2) }
   expect(task).toMatchObject({ start: located, reach: located, end: located })
 })

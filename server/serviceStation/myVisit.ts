@@ -1,4 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import { partition, sortBy } from 'es-toolkit'
 import { stationManagers } from '@/api/audience'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/visitPlan'
@@ -138,13 +139,16 @@ function stamped({
   return { longitude, latitude, photoList, time: nowText() }
 }
 
+/** What is still to be done comes first, the nearest day on top; of the rest, the latest. */
+function inOrder(tasks: Stored<Task>[]) {
+  const [open, over] = partition(tasks, isOpen)
+  const byDay = (some: typeof tasks) => sortBy(some, [one => one.visitPlanDetail.planDate, 'id'])
+  return [...byDay(open), ...byDay(over).toReversed()]
+}
+
 serve(api.getMyVisitList, homeStations, ({ status, ...page }, call) =>
-  pageOf(
-    mine(call)
-      .all(task => !status || task.status === Number(status))
-      .toReversed(),
-    page,
-    task => shown(task, call),
+  pageOf(inOrder(mine(call).all(task => !status || task.status === Number(status))), page, task =>
+    shown(task, call),
   ),
 )
 serve(api.getVisitDetail, homeStations, ({ id }, call) => shown(mine(call).need(id), call))

@@ -120,7 +120,7 @@ test('a station plans one open month once, and makes its tasks once', async () =
   const draft = {
     status: 0,
     planDate: '2027-01',
-    planDetailList: planDetailList.map(one => ({ ...one, planDate: '2027-01-20' })),
+    planDetailList: planDetailList.map((one, nth) => ({ ...one, planDate: `2027-01-${20 - nth}` })),
   }
   expect(await refusal(lin(visits.saveVisitPlan, draft))).toContain('当前已关闭')
   setClock('2026-12-26 08:00')
@@ -155,6 +155,10 @@ test('a station plans one open month once, and makes its tasks once', async () =
     await refusal(ask(visits.createVisitTask, plan)),
   ]).toEqual(['taken', '该计划当前不能创建拜访任务'])
   expect(await pending()).toEqual([])
+  const { list } = await ask(visits.getMyVisitList, { pageNum: 1, pageSize: 100 })
+  const days = list.filter(one => one.status === visits.taskStatus.saved).map(one => one.visitDate)
+  expect(days.slice(-2)).toEqual(['2027-01-19', '2027-01-20'])
+  expect(days).toEqual(days.toSorted())
 })
 
 test('an automatic trip plan for a day to come becomes one matter on it', async () => {
