@@ -99,6 +99,7 @@ function flatRecordOf(
     isOwner: isOwnedBy(customer, member),
     fixed: fixedFieldsOf(book, customer),
     phone: shown(phonesOf(customer)[0]),
+    nationName: customer.contactInfos?.find(one => one.phone === phonesOf(customer)[0])?.nationName,
     level: customer.level || annex?.level || '',
     labels: customer.labels ?? [],
     decisionMakers: (customer.decisionMakers ?? []).map(one => ({ ...one, phone: shown(one.phone) })),

@@ -93,6 +93,8 @@ export interface EarlierCustomer extends EarlierSave, StageState {
   canModify: boolean
   /** The user is responsible for the customer, and may hand it over. */
   isOwner: boolean
+  /** The dialling code of the phone's country. */
+  nationName?: string
   /** What can't be changed here: a company's name, its address once it has one, and a level that follows from the rest. */
   fixed: (keyof EarlierForm)[]
 }

@@ -12,7 +12,7 @@ const isPersonName = (text = '') => /^[\u4e00-\u9fa5]{2,10}$/.test(text)
 const isMobile = (text = '') => regValid(text, 'phone')
 const isElevenDigits = (text = '') => /^\d{11}$/.test(text)
 /** Any, since each country has its own. */
-export const isForeignPhone = (text = '') => /^[+\d][\d -]{4,}$/.test(text)
+export const isForeignPhone = (text: unknown = '') => /^[+\d][\d -]{4,}$/.test(String(text))
 const hasRegion = (form: EarlierForm) => form.province || form.provinceName
 
 export const blankSource = (): CustomerSource => ({

@@ -1,12 +1,14 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { internationalBook } from '@/api/gcustomer/crm'
+import * as phone from '@/device/phone'
 import { simulate } from '@/device/platform'
 import LocateButton from '@/kit/places/LocateButton.vue'
 import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { loadRegions } from '@/utils/regions'
 import { internationalCast } from '@server/gcustomer/cast'
+import { internationalVisits } from '@server/gcustomer/visits'
 import { intercept, signInAs } from '@server/testing'
 import create from './create.vue'
 import detail from './detail.vue'
@@ -30,6 +32,24 @@ test.each([
   await remark.setValue('春节后再联系')
   await endApp()
   expect((await openRemark()).element.value).toBe('春节后再联系')
+})
+
+test.each([
+  ['the oldest page', detail],
+  ['the page with the sales stages', newDetail],
+])("%s calls a customer abroad with his country's code", async (_, view) => {
+  const dial = vi.spyOn(phone, 'dial').mockImplementation(() => {})
+  const { id: accountId } = await signInAs(internationalCast.representative)
+  const { id } = internationalVisits.book.customers.find(
+    one => one.accountId === accountId && one.contactInfos?.[0]?.nationName === '66',
+  )!
+  const page = await mountPage(view, { id: String(id) })
+  const tab = () => page.findAll('[role=tab]').find(one => one.text() === '公司信息')
+  await expect.poll(tab).toBeTruthy()
+  await tab()!.trigger('click')
+  await page.tap('呼叫')
+  expect(dial.mock.calls).toEqual([[expect.stringMatching(/^\+66 \d+$/)]])
+  dial.mockRestore()
 })
 
 test('a new customer has his country, whether the phone finds him or the user chooses a place in China', async () => {
