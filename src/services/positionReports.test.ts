@@ -152,6 +152,17 @@ it('sends where somebody was without a line once it is back, each position once 
   expect(times.map(time => Math.round((time - times[0]) / 30_000))).toEqual([0, 1, 2, 3, 4, 5])
 })
 
+it('sends at the next start what found no line until reporting was switched off', async () => {
+  intercept(url => (url.includes('spot') ? Promise.reject(new TypeError('no line')) : undefined))
+  await visitLocationInstance.startService()
+  expect(await arriving(61)).toBe(0)
+  await visitLocationInstance.stopService()
+  intercept(() => undefined)
+  expect(await arriving(61)).toBe(0)
+  await resumeReports()
+  expect(await arriving(1)).toBe(3)
+})
+
 it('goes on under its new key when a position under the former one is refused late', async () => {
   let refuse!: (answer: Response) => void
   const refusal = new Promise<Response>(resolve => (refuse = resolve))

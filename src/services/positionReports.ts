@@ -33,6 +33,9 @@ interface Settings {
 /** Kept, so that reporting goes on when the phone has ended the app and the user opens it again. */
 const running = stored<{ [Name in Settings['name']]?: Reporting }>('positionReports', { of: 'phone' })
 
+/** How many positions wait for a line at most. */
+const workingDay = 1500
+
 /** Reports the phone's position until it is stopped, also while another app covers this one. */
 function createReports({ name, seconds, upload, endOfReporting, farewell, started, stopped }: Settings) {
   const current = shallowRef<Reporting>()
@@ -71,17 +74,23 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   }
 
   /** Positions that found no line. Each that arrives takes one of them along, so that the track has no hole. */
-  const lost: PositionReport[] = []
+  const lost = stored<PositionReport[]>(`lostPositions/${name}`)
+  function sendLost() {
+    const [first, ...others] = lost.get() ?? []
+    if (!first) return
+    lost.set(others)
+    void report(first)
+  }
   async function report(position: PositionReport) {
     try {
       await upload(position)
     } catch (error) {
       if (isRefusal(error)) refuse(error, position.key)
-      else if (!(error as ServerError).askerHasLeft) lost.push(position)
+      else if (!(error as ServerError).askerHasLeft)
+        lost.set([...(lost.get() ?? []), position].slice(-workingDay))
       return
     }
-    const former = lost.shift()
-    if (former) void report(former)
+    sendLost()
   }
 
   /** The server takes no more positions under this key. */
@@ -135,7 +144,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
 
   async function resume() {
     const reporting = running.get()?.[name]
-    if (!reporting) return
+    if (!reporting) return sendLost() // those of a track that ended without a line
     await oneStart(async () => {
       await begin(reporting).catch(end)
       return Boolean(current.value)
@@ -148,10 +157,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     interrupted = current.value ?? interrupted
     void stop()
   })
-  EventBus.on('memberLeft', () => {
-    interrupted = undefined
-    lost.splice(0)
-  })
+  EventBus.on('memberLeft', () => (interrupted = undefined))
   EventBus.on('memberBack', () => {
     const { key, until = Infinity } = interrupted ?? { until: 0 }
     interrupted = undefined
