@@ -347,6 +347,20 @@ test('whoever wants payment for a repair that goes on hears so before he enters 
   }
 })
 
+test('a payer whom a colleague has corrected meanwhile keeps his new number', async () => {
+  await workAs(manager)
+  const id = demoOrderId('completed')
+  feeLines.insert({ ...feeLines.all()[0], workOrderId: id, warrantyType: 'OUT_WARRANTY', cents: 10_000 })
+  const payer = stationCustomers.where('orgId', serviceOrders.get(id)!.orgId).at(0)!
+  serviceOrders.update(id, { crmNo: payer.crmNo, status: 'FINISHED_IN_STATION' })
+  const page = await mountPage(CostList, { id: String(id) })
+  await expect.poll(() => page.findComponent(CustomerRows).props('modelValue')?.telephone).toBe(payer.phone)
+  stationCustomers.update(payer.id, { phone: '13705710099' })
+  await page.tap('去支付')
+  await expect.poll(() => page.getComponent(PayWaySheet).props('show')).toBe(true)
+  expect(stationCustomers.get(payer.id)!.phone).toBe('13705710099')
+})
+
 test('a fee is charged once, also when it is corrected after a lost answer or edited, and the next one beside it', async () => {
   await workAs(manager)
   loseAnswer(/postAddWorkOrderCost/)
