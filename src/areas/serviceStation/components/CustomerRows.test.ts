@@ -21,26 +21,27 @@ test('a search for companies that fails doesn’t say that there is none', async
 })
 
 test.each([
-  ['企业', '个人'],
-  ['不需要', '需要'],
-])('whoever has tapped %s by mistake finds the payer again with %s', async (...taps) => {
+  ['企业', '个人', invoiceFlags.wanted],
+  ['企业', '个人', invoiceFlags.unwanted],
+  ['不需要', '需要', invoiceFlags.wanted],
+])('whoever has tapped %s by mistake finds the payer again with %s (%i)', async (mistake, back, flag) => {
   await signInAs(cast.serviceAdvisor)
   const payer = { ...blankCustomer('INDIVIDUAL'), personName: '周建国', personIdCard: '330106198001011234' }
   const customer = ref(payer)
-  const invoiceFlag = ref<InvoiceFlag>(invoiceFlags.wanted)
+  const invoiceFlag = ref<InvoiceFlag>(flag)
   const page = await mountPage({
     render: () =>
       h(CustomerRows, {
         modelValue: customer.value,
         'onUpdate:modelValue': changed => (customer.value = changed),
         invoiceFlag: invoiceFlag.value,
-        'onUpdate:invoiceFlag': flag => (invoiceFlag.value = flag),
+        'onUpdate:invoiceFlag': changed => (invoiceFlag.value = changed),
       }),
   })
-  await page.tap(taps[0])
+  await page.tap(mistake)
   expect(customer.value).toEqual(blankCustomer(customer.value.orgType))
-  await page.tap(taps[1])
-  expect(customer.value).toEqual(payer)
+  await page.tap(back)
+  expect([customer.value, invoiceFlag.value]).toEqual([payer, flag])
 })
 
 test('whoever wants an invoice after all finds what is known of the payer', async () => {
