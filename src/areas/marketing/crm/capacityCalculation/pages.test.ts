@@ -1,6 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
-import { costCalcDelete, costCalcPageList, costCalcSave } from '@/api/marketing/capacityCalculation'
+import {
+  costCalcDelete,
+  costCalcDetail,
+  costCalcPageList,
+  costCalcSave,
+} from '@/api/marketing/capacityCalculation'
 import { childView } from '@/runtime/childView'
 import { EventBus } from '@/runtime/emitter'
 import { createPage, stackPages } from '@/runtime/stack'
@@ -117,6 +122,21 @@ it('saves a form under its own id when the next plan failed to load', async () =
   await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
   expect(await save()).toBe(first.id)
   expect(await savedPlans()).toContainEqual(second)
+})
+
+it('keeps what was changed in a plan on another phone meanwhile', async () => {
+  await signInAs(cast.salesperson)
+  const [{ id }] = await savedPlans()
+  const plan = await costCalcDetail({ id })
+  const { page, save } = await edit(id)
+  await page.get('[placeholder=请输入方案名称]').setValue('新名称')
+  await costCalcSave({ ...plan, truckUnitPrice: 66, truckQuantity: 7 })
+  await save()
+  expect(await costCalcDetail({ id })).toMatchObject({
+    projectTitle: '新名称',
+    truckUnitPrice: 66,
+    truckQuantity: 7,
+  })
 })
 
 it('asks before another plan takes the place of one that is half filled in', async () => {
