@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { updateAccidentCarInfo } from '@/api/serviceStation/accident'
@@ -8,7 +9,7 @@ import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { accidents } from '@server/serviceStation/accidents'
-import { loseAnswer, person, signInAs } from '@server/testing'
+import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import edit from './edit.vue'
 
 const url = demoPhoto('交强险保单')
@@ -43,6 +44,25 @@ it('tells of a stage that a colleague has finished meanwhile, and keeps both peo
   await page.tap('保存')
   expect(accidents.get(1)!.processStatus).toBe(processStatus + 10)
   expect(documents()).toEqual([expect.stringContaining(url)])
+})
+
+it('finishes no second stage when a colleague finishes the first in the same moment', async () => {
+  await signInAs(cast.engineer)
+  const page = await mountPage(edit, { id: '1' })
+  await page.get('textarea').setValue('信息齐全')
+  page.getComponent(DateRow).vm.$emit('update:modelValue', nowText())
+  const { processStatus, progressList } = accidents.get(1)!
+  intercept(url => {
+    if (!url.includes(updateAccidentCarInfo.path) || accidents.get(1)!.processStatus > processStatus) return
+    const finishTime = dayjs().subtract(1, 'minute').format('YYYY-MM-DD HH:mm:ss')
+    accidents.update(1, {
+      processStatus: processStatus + 10,
+      progressList: [...progressList, { finishTime }],
+    })
+  })
+  await page.tap('保存')
+  await expect.poll(() => page.text()).toContain('已进入“保险报案”阶段')
+  expect(accidents.get(1)!.processStatus).toBe(processStatus + 10)
 })
 
 it('finishes a stage with the next tap when the first answer got lost', async () => {
