@@ -1,14 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { checkTravelOrder, getTravelOrderByVisitNo, travelSingleVistors } from '@/api/svcdesk/travel'
-import { scanCode } from '@/device/scanner'
+import * as scanner from '@/device/scanner'
 import { shownModals } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { inDays, now, setClock, today } from '@server/core/clock'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import { mountPage } from '@/testing/page'
 import ScanAppointmentDetail from './scanAppointmentDetail.vue'
-
-vi.mock('@/device/scanner', () => ({ scanCode: vi.fn() }))
 
 test('a gate without its server doesn’t say that there is no ticket', async () => {
   await signInAs(cast.headquarters)
@@ -26,7 +24,7 @@ test('a ticket whose admission got no answer is admitted when it is scanned agai
   loseAnswer(/check$/)
   const page = await mountPage(ScanAppointmentDetail, ticket)
   await expect.poll(() => page.text()).toContain('检票失败')
-  vi.mocked(scanCode).mockResolvedValueOnce(JSON.stringify({ channel: 'travel', info: ticket }))
+  vi.spyOn(scanner, 'scanCode').mockResolvedValueOnce(JSON.stringify({ channel: 'travel', info: ticket }))
   await page.tap('下一个')
   await expect.poll(() => page.text()).toContain('验票成功')
 })
