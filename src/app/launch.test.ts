@@ -35,7 +35,6 @@ afterEach(() => {
   removeEventListener('plugincall', hear as EventListener)
   vi.useRealTimers()
   vi.unstubAllGlobals()
-  vi.restoreAllMocks()
 })
 
 /** What it watches ends with the test. */

@@ -6,8 +6,6 @@ import { cleanName, downloadFile, nameIn } from './localFiles'
 import { PermissionRefused } from './permissions'
 import { simulate } from './platform'
 
-afterEach(() => vi.restoreAllMocks())
-
 it.each([
   ['https://files.example/a/%E5%90%88%E5%90%8C.pdf?x=1/2#top', '合同.pdf'],
   ['https://files.example/100%.pdf', '100%.pdf'],

@@ -1,8 +1,6 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { loadStorage } from '@/device/storage'
 import { adoptSystemLanguage, currentLanguage, loadLanguage, setLanguage, t } from '.'
-
-afterEach(() => vi.restoreAllMocks())
 
 it.each([
   ['zh-TW', 'zh-Hans', '重新获取'],

@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { onDemand } from './onDemand'
 
 it("asks for what didn't load once more at each tap", async () => {
@@ -25,7 +25,6 @@ it('no longer asks for what the server has replaced', async () => {
   const start = document.createElement('script')
   start.setAttribute('src', '/assets/index-old.js')
   vi.spyOn(document, 'querySelector').mockReturnValue(start)
-  onTestFinished(() => void vi.restoreAllMocks())
   const load = vi.fn().mockRejectedValue('gone')
   void onDemand(load)
   for (let tap = 0; tap < 3; tap++) {

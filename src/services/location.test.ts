@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
 import { shownLoadings, shownToast } from '@/runtime/feedback'
@@ -13,10 +13,6 @@ beforeEach(() => {
   const { session } = person(cast.salesperson)
   storage.set('Token', session.access_token)
   simulate({ position: shanghai })
-})
-
-afterEach(() => {
-  vi.restoreAllMocks()
 })
 
 /** What the map service says. */

@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 import { resolveObjectURL } from 'node:buffer'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { cast } from '@server/core/cast'
 import { backend, http, person } from '@server/testing'
@@ -30,7 +30,6 @@ describe('checkAndUpdate', () => {
       return file ? new Response(await file.arrayBuffer()) : server(String(address), request as HttpRequest)
     })
   })
-  afterEach(() => vi.restoreAllMocks())
 
   /** Confirms each dialog, and answers with their texts. */
   async function run() {

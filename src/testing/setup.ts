@@ -58,8 +58,11 @@ for (const carrier of [Request.prototype, Response.prototype]) {
 /** Requests go to the back-end in this process; nothing else is there. */
 globalThis.fetch = () => Promise.reject(new Error('no network in tests'))
 
-/** Files share a worker: a clock that one has set would stand still in the next. */
-afterEach(() => void vi.useRealTimers())
+/** Files share a worker: a clock that one has set would stand still in the next, and a spy count its calls, too. */
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
 
 const halfHour = 30 * 60_000
 /**

@@ -1,7 +1,5 @@
-import { afterEach, describe, expect, it, vi } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import { cutNextFollowTime, formatDate, IntentionCarTypeHandle } from './common'
-
-afterEach(() => void vi.restoreAllMocks())
 
 describe('formatDate', () => {
   const morning = new Date(2024, 4, 2, 9, 5, 3)

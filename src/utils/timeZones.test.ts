@@ -1,7 +1,5 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { convertZoneTime, getTimezone } from './timeZones'
-
-afterEach(() => void vi.restoreAllMocks())
 
 test.each([
   ['UTC+8', 'UTC-5:30', '2025-02-28 20:00:00'],

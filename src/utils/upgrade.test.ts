@@ -30,7 +30,6 @@ describe('checkUpdate', () => {
   })
   afterEach(() => {
     vi.useRealTimers()
-    vi.restoreAllMocks()
   })
 
   async function check() {

@@ -83,7 +83,6 @@ afterEach(async () => {
   await pass(400_000)
   vi.useRealTimers()
   vi.unstubAllGlobals()
-  vi.restoreAllMocks()
 })
 
 test.each([

@@ -1,12 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import LocationMap from './LocationMap.vue'
-
-afterEach(() => void vi.restoreAllMocks())
 
 test('a position that comes late does not take away the place that the user has chosen', async () => {
   await signInAs(cast.salesperson)

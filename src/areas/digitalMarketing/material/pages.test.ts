@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { getMaterialDetailByCode } from '@/api/material'
 import { stored } from '@/device/storage'
 import { simulate } from '@/device/platform'
@@ -10,7 +10,6 @@ import detail from './detail.vue'
 import search from './search.vue'
 
 beforeEach(() => signInAs(cast.salesperson))
-afterEach(() => void vi.restoreAllMocks())
 
 async function show(code: string) {
   const page = await mountPage(detail, { code })

@@ -22,7 +22,6 @@ async function tap(page: Page, name: string) {
 const toast = (page: Page) => page.find('[role=status]').text()
 
 afterEach(() => {
-  vi.restoreAllMocks()
   childView.value = undefined
   hushboxDeviceBinding.value = undefined
 })

@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi, type MockInstance } from 'vitest'
 import { FeishuOauth } from '@/api/login'
 import { storage } from '@/device/storage'
 import { mountPage, testRouter } from '@/testing/page'
@@ -68,9 +68,8 @@ describe('the organisation to sign in to', () => {
 })
 
 describe('a code that this browser did not ask for', () => {
-  const leave = vi.spyOn(location, 'replace').mockImplementation(() => {})
-  beforeEach(() => void leave.mockClear())
-  afterAll(() => leave.mockRestore())
+  let leave: MockInstance<typeof location.replace>
+  beforeEach(() => void (leave = vi.spyOn(location, 'replace').mockImplementation(() => {})))
   async function arrive(query: Record<string, string>) {
     const page = await mountPage(Feishu, query)
     await flushPromises()

@@ -90,7 +90,6 @@ it('says that the sign-in by the SIM card has failed, without the server’s wor
   simulate({ platform: 'android', simNumber: phone })
   const close = vi.spyOn(carrierSignIn, 'close')
   vi.spyOn(carrierSignIn, 'choose').mockResolvedValueOnce({ openid: 'x', access_token: 'x' })
-  onTestFinished(() => void vi.restoreAllMocks())
   const page = await mountPage(Login)
   loseAnswer(/oneKey/)
   await page.get('[aria-label=本机号码一键登录]').trigger('click')

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import {
   collaborateDtail,
   collaborateList,
@@ -44,7 +44,6 @@ const everything = { orderNo: '', status: '' as const, rexperts: '', keyword: ''
 const count = async () => (await collaborateList(everything)).total
 
 beforeEach(async () => void (await signInAs(cast.engineer)))
-afterEach(() => vi.restoreAllMocks())
 
 test.each([
   ['android', {}, 'check-permission call', 1],

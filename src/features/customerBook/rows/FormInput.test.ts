@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
 import * as phone from '@/device/phone'
 import { shownToast } from '@/runtime/feedback'
@@ -7,8 +7,6 @@ import { mountPage } from '@/testing/page'
 import FormInput from './FormInput.vue'
 
 type Item = InstanceType<typeof FormInput>['item']
-
-afterEach(() => void vi.restoreAllMocks())
 
 async function mountRow(item: Item, record: Record<string, unknown>) {
   const valueItem = reactive(record)

@@ -1,10 +1,8 @@
 import { flushPromises } from '@vue/test-utils'
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
 import { mountPage } from '@/testing/page'
 import FormInputNew from './FormInputNew.vue'
-
-afterEach(() => void vi.restoreAllMocks())
 
 const deepActivityDictList = [{ dicType: 'deepActivity', dicCode: '3', dicValue: '家访' }]
 const photo = { url: 'https://files/1.jpg', fileName: '未命名' }

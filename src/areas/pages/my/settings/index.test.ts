@@ -1,9 +1,7 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { mountPage, testRouter } from '@/testing/page'
 import Settings from './index.vue'
-
-afterEach(() => vi.restoreAllMocks())
 
 async function check(installed: string, offered?: string) {
   simulate({ version: installed })
