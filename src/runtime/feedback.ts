@@ -48,6 +48,8 @@ watch(topPage, () => {
 
 let lastModal = 0
 let toastTimer: ReturnType<typeof setTimeout> | undefined
+/** Whether toasts go by themselves. In tests each stays until the next: a busy machine may look too late. */
+export const toasts = { go: true }
 
 /** A short message over everything; it goes by itself and never removes a loading indicator. */
 export function toast(
@@ -57,7 +59,7 @@ export function toast(
   if (!message) return
   clearTimeout(toastTimer)
   shownToast.value = { message, ...look }
-  toastTimer = setTimeout(() => (shownToast.value = undefined), duration)
+  toastTimer = setTimeout(() => toasts.go && (shownToast.value = undefined), duration)
 }
 
 /** Asks, and answers whether the user confirmed. This, `choose` and `loading` come to pages by `usePage`. */

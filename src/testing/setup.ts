@@ -6,11 +6,13 @@ import { createImClient } from '@/device/chat'
 import { loadStorage } from '@/device/storage'
 import { loadLanguage } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
-import { resetFeedback } from '@/runtime/feedback'
+import { resetFeedback, toasts } from '@/runtime/feedback'
 import { resetPageStack } from '@/runtime/stack'
 import { watchTaps } from '@/runtime/taps'
 import { clearDataSet } from '@server/core/dataSet'
 import { installTestRouter } from './page'
+
+toasts.go = false
 
 /** This DOM has no layout, so the first 500 rows count as near the screen. */
 vi.mock('virtua/vue', () => ({
