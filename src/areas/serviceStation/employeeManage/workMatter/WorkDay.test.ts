@@ -158,7 +158,7 @@ test('a voice is for the saved customer, whatever the form says by now', async (
 
 test.each([
   ['holds back', 0, true],
-  ['no longer holds back', -1, false],
+  ['no longer holds back', -2, false], // before five in the morning yesterday's shift may go on
 ])('a missing summary %s who leaves a matter of the day %i days from now', async (_, days, stays) => {
   const { id: memberId } = await signInAs(cast.engineer)
   const { id } = matters.find(one => one.memberId === memberId && one.clocks.length === 4)!
