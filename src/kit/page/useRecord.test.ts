@@ -8,6 +8,7 @@ import { useSubmit } from '@/kit/form/useSubmit'
 import { usePagedList } from '@/kit/list/usePagedList'
 import { mountPage, switchApps } from '@/testing/page'
 import RecordView from './RecordView.vue'
+import { registered } from './sending'
 import { useRecord, type LoadedRecord } from './useRecord'
 
 /** A page that loads again on every show, and whose questions the test answers. */
@@ -37,6 +38,16 @@ it('asks once at first, and keeps what it shows while it loads again and when th
   expect(await shown()).toBe('一月')
   asked[1].reject({})
   expect([await shown(), shownToast.value?.message]).toEqual(['一月', '查询失败'])
+})
+
+it('asks again once something was sent during the first load, which may not know of it', async () => {
+  const { page, asked, record, shown } = await showRecord()
+  await registered(Promise.resolve(), page.page)
+  void record.refresh()
+  expect(asked).toHaveLength(2)
+  asked[1].resolve('after')
+  asked[0].resolve('before')
+  expect(await shown()).toBe('after')
 })
 
 it('covers the page only while there is nothing to show', async () => {
