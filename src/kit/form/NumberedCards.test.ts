@@ -25,5 +25,5 @@ test('shows the first of hundreds of cards at once, and soon all of them', async
   const items = range(300).map(id => ({ id }))
   const page = await mountPage(defineComponent(() => () => h(NumberedCards, { title: '车辆', items })))
   expect(page.findAll('.card').length).toBeLessThan(50)
-  await expect.poll(() => page.findAll('.card').length, { timeout: 10_000 }).toBe(300)
+  await expect.poll(() => page.findAll('.card').length).toBe(300)
 })
