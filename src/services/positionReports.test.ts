@@ -163,6 +163,19 @@ it('sends at the next start what found no line until reporting was switched off'
   expect(await arriving(1)).toBe(3)
 })
 
+it('sends what found no line though earlier positions of a former key are refused', async () => {
+  let isGone = true
+  intercept(url => (isGone && url.includes('spot') ? Promise.reject(new TypeError('no line')) : undefined))
+  for (const key of ['unknown', undefined]) {
+    await LocationService.startService(key)
+    expect(await arriving(41)).toBe(0)
+    await LocationService.stopService()
+  }
+  isGone = false
+  await LocationService.startService()
+  expect(await arriving(1)).toBe(4)
+})
+
 it('goes on under its new key when a position under the former one is refused late', async () => {
   let refuse!: (answer: Response) => void
   const refusal = new Promise<Response>(resolve => (refuse = resolve))

@@ -85,10 +85,12 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     try {
       await upload(position)
     } catch (error) {
-      if (isRefusal(error)) refuse(error, position.key)
-      else if (!(error as ServerError).askerHasLeft)
-        lost.set([...(lost.get() ?? []), position].slice(-workingDay))
-      return
+      if (!isRefusal(error)) {
+        if (!(error as ServerError).askerHasLeft)
+          lost.set([...(lost.get() ?? []), position].slice(-workingDay))
+        return
+      }
+      refuse(error, position.key)
     }
     sendLost()
   }
