@@ -143,6 +143,29 @@ test('what is corrected after a refused submission is there again in the draft, 
   expect((await mountPage(ScrapForm, { data: JSON.stringify(tool) })).get('textarea').element.value).toBe('')
 })
 
+test('a draft whose correction is taken back after a restart is still submitted', async () => {
+  await signInAs(cast.engineer)
+  const { instanceNo } = newTool()
+  const form = { stationId: '', instanceNo, usedDuration: '', scrapReason: '旧' }
+  await createScrapOrder({ ...form, scrapType: 'EXPIRE_SCRAP' })
+  async function openDraft() {
+    const { list } = await getScrapOrdersMe({ pageNum: 1, pageSize: 1 })
+    return mountPage(ScrapForm, { draft: JSON.stringify(list[0]) })
+  }
+  let refusals = 1
+  intercept(url => (url.endsWith('/submit') && refusals-- > 0 ? Response.json({ code: 1 }) : undefined))
+  const page = await openDraft()
+  await page.get('textarea').setValue('到期')
+  await page.tap('提交')
+  await expect.poll(() => shownToast.value?.message).toBe('提交审批失败')
+  await page.get('textarea').setValue('到期，已无法校准')
+  await endApp()
+  const again = await openDraft()
+  await again.get('textarea').setValue('到期')
+  await again.tap('提交')
+  await expect.poll(() => scraps.all().at(-1)).toMatchObject({ status: 'IN_REVIEW', scrapReason: '到期' })
+})
+
 test('a stored hand-over can’t be saved without its tools, while these have failed to load', async () => {
   await signInAs(cast.engineer)
   const orders = async () => (await getHandoverOrdersMe({ status: 'CREATED', pageNum: 1, pageSize: 9 })).list
