@@ -15,7 +15,7 @@ import { refuseUnless } from './refusal'
 import { serve } from './serve'
 
 const notes = collection<{ text: string }>('repeatedNotes')
-const visits = collection<{ noteId: number }>('repeatedVisits')
+const visits = collection<{ noteId?: number; noteIds?: number[] }>('repeatedVisits')
 const add = post<{ text: string }, { id: number; left?: string }>('test/repeated', { okCode: 0 })
 serve(add, signedIn, async ({ text }) => {
   await new Promise(resolve => setTimeout(resolve, 5))
@@ -29,6 +29,9 @@ serve(mark, signedIn, ({ id, text }) => {
   refuseUnless(notes.get(id)?.text !== 'closed', '已关闭')
   notes.update(id, { text })
 })
+
+const visit = post<{ noteId: number }, { id: number }>('test/visited')
+serve(visit, signedIn, ({ noteId }) => ({ id: visits.insert({ noteId }).id }))
 
 /** Each gives the note a number, as a new entry in it. */
 const append = post<{ id: number; text: string }>('test/appended')
@@ -107,10 +110,10 @@ it('takes an entry back that a corrected one replaces, unless somebody has gone 
 it('takes nothing back that a record of somebody else names by now', async () => {
   const send = connect()
   const { id } = await send('a', 'a customer')
-  const { id: visit } = visits.insert({ noteId: id })
+  const { id: trip } = visits.insert({ noteIds: [1, id] })
   await send('b', 'another', cast.salesperson, { 'Replaced-Key': 'a' })
   expect(notes.all()).toHaveLength(2)
-  visits.remove(visit)
+  visits.remove(trip)
   await send('c', 'third', cast.salesperson, { 'Replaced-Key': 'a' })
   expect(notes.all()).toMatchObject([{ text: 'another' }, { text: 'third' }])
 })
@@ -130,6 +133,16 @@ it('does again what followed a corrected try with the same record, and leaves th
   expect(notes.all()).toMatchObject([{ text: 'text' }, { text: 'paid' }])
   await send('sent', 'step')
   expect(notes.get(id)!.text).toBe('sent')
+})
+
+it('takes back with a corrected entry what the same tap had made about it', async () => {
+  const send = connect()
+  const first = await send('a', 'typo')
+  const { access_token: token } = person(cast.salesperson).session
+  const headers = { Authorization: `Bearer ${token}`, 'Idempotency-Key': 'visit' }
+  const { id } = await visit({ noteId: first.id }, { login: false, headers })
+  await send('b', 'text', cast.salesperson, { 'Replaced-Key': 'a', 'Followed-By': 'visit' })
+  expect([notes.all(), visits.get(id)]).toMatchObject([[{ text: 'text' }], undefined])
 })
 
 it('sets again what was set back', async () => {

@@ -12,14 +12,21 @@ const keptFor = (call: Call) => (call.http.req.header('Sent-Until-Heard') ? 30 *
 
 const recordOf = ({ kind, id }: Pick<Trace, 'kind' | 'id'>) => `${kind} ${id}`
 
-/** Somebody may go on with a new record and leave it as it is: a visit names its customer. */
+const madeIn = (did: Trace[]) => did.filter(one => !one.before).map(one => one.id)
+
+/** Finds what names one of these records, as a visit does its customer, also in a list. */
+function naming(ids: number[]) {
+  const names = new RegExp(`ids?":(\\[[^\\]]*)?"?\\b(${ids.join('|')})\\b`, 'i')
+  return (one: object) => ids.length > 0 && names.test(JSON.stringify(one))
+}
+
+/** Somebody may go on with a new record and leave it as it is. */
 function isNamedSince(did: Trace[]) {
-  const made = did.filter(one => !one.before).map(one => one.id)
-  if (!made.length) return false
+  const made = madeIn(did)
   const own = new Set(did.map(recordOf))
-  const names = new RegExp(`ids?":\\[?"?(${made.join('|')})\\b`, 'i')
+  const names = naming(made)
   return madeSince(Math.min(...made)).some(
-    one => one.kind !== answers.kind && !own.has(recordOf(one)) && names.test(JSON.stringify(one.record)),
+    one => one.kind !== answers.kind && !own.has(recordOf(one)) && names(one.record),
   )
 }
 
@@ -59,7 +66,8 @@ export async function once<T>(
     const triesIn = (names: string[]) => names.flatMap(one => answers.where('name', one))
     const first = triesIn(replaced)
     const changed = new Set(first.flatMap(({ did }) => did.map(recordOf)))
-    const isStep = (one: Trace) => changed.has(recordOf(one)) || isNamed(one)
+    const namesNew = naming(first.flatMap(({ did }) => madeIn(did)))
+    const isStep = (one: Trace) => changed.has(recordOf(one)) || isNamed(one) || namesNew(one)
     for (const { id, did } of [...triesIn(followed).filter(one => one.did.some(isStep)), ...first]) {
       const isHeard = did.some(one => !one.before && isNamed(one))
       // A step comes again, and then has to be taken again.
