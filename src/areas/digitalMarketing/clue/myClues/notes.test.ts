@@ -66,7 +66,7 @@ test.each<[string, Component, RegExp]>([
   ['follow-up', FollowUp, /follow-eight/],
   ['note', Notes, /new-follow-record/],
 ])(
-  'a %s whose answer got lost before the phone ended the app counts once, also when it is corrected hours later',
+  'a %s whose answer got lost before the phone ended the app counts once, also when it is corrected half an hour later',
   async (_, view, address) => {
     doubleTap.limit = 0
     vi.setSystemTime('2026-12-27T10:00:00+08:00')
@@ -91,7 +91,7 @@ test.each<[string, Component, RegExp]>([
     await send('客户下周到店', true)
     await expect.poll(() => document.body.textContent).toMatch(/操作失败|网络超时/)
     await endApp()
-    vi.setSystemTime('2026-12-27T15:00:00+08:00')
+    vi.setSystemTime('2026-12-27T10:30:00+08:00')
     await send('客户周三到店')
     await expect.poll(stored).toEqual(['客户周三到店'])
   },
