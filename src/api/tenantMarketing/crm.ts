@@ -18,7 +18,9 @@ export const demoVisitIds = { versionOne: 261, flat: 262 }
 export const tenantTodoApi = visitTodosAt(tenantPath)
 export const tenantReplacementApi = replacementCardsAt(tenantPath)
 
-export const uploadTenantEvents = post<UsageEvent[]>('api/tcustomer/mgmt/v1/frontend/track/upload')
+export const uploadTenantEvents = post<UsageEvent[]>('api/tcustomer/mgmt/v1/frontend/track/upload', {
+  byItself: true,
+})
 
 const companySearch = (name: string) =>
   post<{ keyword: string }, { data?: { items?: Company[] } }>(`${tenantPath}/${name}`)
