@@ -78,6 +78,27 @@ it('finishes a stage with the next tap when the first answer got lost', async ()
   expect(accidents.get(1)!.processStatus).toBe(processStatus + 10)
 })
 
+it('goes on after a lost answer where a colleague has added photos since', async () => {
+  await signInAs(cast.engineer)
+  const page = await mountPage(edit, { id: '1' })
+  await page.get('textarea').setValue('信息齐全')
+  page.getComponent(DateRow).vm.$emit('update:modelValue', nowText())
+  page.getComponent(PhotoGrid).props('photos')!.push({ url })
+  loseAnswer(/updateAccidentCarInfo/)
+  await page.tap('保存')
+  const { processStatus, busiAttachDTOList } = accidents.get(1)!
+  const [first, ...others] = busiAttachDTOList
+  const attachUrlList = [...first.attachUrlList, demoPhoto('行驶证')]
+  accidents.update(1, { busiAttachDTOList: [{ ...first, attachUrlList }, ...others] })
+  await page.tap('保存')
+  await expect.poll(() => page.text()).toContain('请核对后再保存')
+  expect(accidents.get(1)!.processStatus).toBe(processStatus)
+  page.getComponent(DateRow).vm.$emit('update:modelValue', '')
+  await page.tap('保存')
+  await expect.poll(() => page.text()).toContain('保存成功')
+  expect(accidents.get(1)!.processStatus).toBe(processStatus)
+})
+
 it('keeps the photos that a colleague has added in the same stage', async () => {
   const page = await writeTogether('')
   expect(page.text()).toContain('保存成功')
