@@ -1,6 +1,7 @@
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 test('the branch is offered what the province has chosen', async ({ phone }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   await phone.signIn(cast.provinceManager, '/marketing/crm/visit/keyCustomers/provinceCustomers')
   await phone.tap('设定省区重点客户')
   await phone.tap('确定')

@@ -1,8 +1,9 @@
 import { customerPage } from '@/api/marketing/customerResourceMap'
 import { myClueList, regionalLeadPoolList } from '@/api/marketing/regionalLeadPool'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 test('five leads go to a new owner, two of them with their customers', async ({ phone, backend }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   const heir = backend.as(cast.thirdSalesperson)
   const all = { pageNum: 1, pageSize: 200 }
   const owned = async () =>
