@@ -1,6 +1,7 @@
 import type { Context as HttpContext, Handler } from 'hono'
 import { anybody, type Audience } from '@/api/audience'
 import type { Declaration, Method, Operation } from '@/api/operation'
+import { translated } from '@server/shell/english'
 import { limitBody, paramsOf } from './params'
 import { Refusal } from './refusal'
 import { Registry } from './registry'
@@ -74,14 +75,15 @@ function checkAudience(audience: Audience, call: Call) {
 }
 
 /** The handler's answer or its refusal, in the declared envelope. A missing session or right is never in one. */
-async function enveloped({ okCode, flat }: Declaration, handle: () => unknown) {
+async function enveloped(http: HttpContext, { okCode, flat }: Declaration, handle: () => unknown) {
   if (okCode === undefined) return handle()
   try {
     const data = await handle()
     return flat ? { ...(data as object), code: okCode } : { code: okCode, data }
   } catch (error) {
     if (!(error instanceof Refusal) || [401, 403].includes(error.status)) throw error
-    const { code, message, data } = error
+    const { code, data } = error
+    const message = translated(http, error.message)
     return { code, message, msg: message, data }
   }
 }
@@ -109,7 +111,7 @@ export function serve<Params, Answer>(
       for (const watcher of callWatchers) watcher(call)
       return data
     }
-    const body = await enveloped(declaration, () =>
+    const body = await enveloped(http, declaration, () =>
       once(call, work, { params, keepsForGuests: declaration.repeatable }),
     )
     if (body === undefined) return http.body('')

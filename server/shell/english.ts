@@ -1,5 +1,7 @@
 import type { Context } from 'hono'
 import en from '@/locale/en'
+import energyEn from '@/locale/sceneEnergy/en'
+import energyZh from '@/locale/sceneEnergy/zh-Hans'
 import zh from '@/locale/zh-Hans'
 
 const paired = <Key extends string>(texts: Record<Key, string>, translations: Record<Key, string>) =>
@@ -7,6 +9,7 @@ const paired = <Key extends string>(texts: Record<Key, string>, translations: Re
 
 /** What the back-end says to the pages that are there in English too. Much of it they say themselves. */
 const english: Record<string, string> = {
+  ...paired(energyZh, energyEn),
   ...paired(zh.acceptanceOrder, en.acceptanceOrder),
   ...paired(zh.bootOrder, en.bootOrder),
 
@@ -33,6 +36,16 @@ const english: Record<string, string> = {
   开机日期不能晚于今天: 'The start-up date must not be after today',
   '已有同名工况，请换一个名称': 'You have a route condition of this name already. Please choose another one.',
   '请填写客户名称、出发地和目的地': 'The name needs a customer, a start and a destination',
+  工况不存在: 'This route condition does not exist, or has been deleted',
+  只能修改自己创建的工况: 'You can only change your own route conditions',
+  '工况所在国家没有该车型，请重新选择':
+    'This truck is not offered in the country of the route. Please choose another one.',
+  文件中没有可读取的轨迹: 'This file holds no track that can be read',
+  '路线文件不存在，请重新上传': 'The route file is gone. Please upload it again.',
+  请填写风速和风向: 'Enter the wind speed, which is 0 at least, and its direction',
+  '指定补能点超出了路线，去程全长': 'A charging point lies beyond the end of the outbound trip, at ',
+  请先完成补能规划: 'Please complete the charging plan first',
+  还没有计算结果: 'There is no result yet',
   待出厂验收: 'Factory: open',
   出厂验收中: 'Factory: begun',
   待收车验收: 'Delivery: open',

@@ -25,6 +25,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { newSecret } from '@server/core/secret'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
+import { translated } from '@server/shell/english'
 import { truckOf } from './catalogue'
 import { planStops, predict } from './driving'
 import { compareCosts, defaultTaxRates, payBack } from './money'
@@ -71,12 +72,13 @@ serve(predictionForecast, salesForce, (pair, call) => {
 
 serve(replenishmentForecast, salesForce, (given, call) => {
   const { outMileage } = owned(given.conditionId, call)
+  const tooFar = `${translated(call.http, '指定补能点超出了路线，去程全长')}${outMileage}km`
   const temperature = given.regionalExtremeTemperature
   refuseUnless(Math.abs(temperature) <= 50, sceneEnergy.extremeLowTemperatureRange)
   refuseUnless(round(temperature, 1) === temperature, sceneEnergy.extremeLowTemperatureRange2)
   const refuelPointList = given.refuelPointList.map(({ name, distance, type = 0 }) => {
     refuseUnless(type || distance! > 0, sceneEnergy.distanceGreaterThan0)
-    refuseUnless(type || distance! < outMileage, `指定补能点超出了路线，去程全长${outMileage}km`)
+    refuseUnless(type || distance! < outMileage, tooFar)
     return { name, distance, type, isPreset: 1 }
   })
   keep(given, { stops: { ...given, refuelPointList, ...startTask(given) } }, call)

@@ -25,7 +25,6 @@ import { fileAddress, keepFile } from '@server/core/files'
 import { finds } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { translated } from '@server/shell/english'
 import { countries, flagOf, truckOf } from './catalogue'
 import {
   conditions,
@@ -61,14 +60,14 @@ serve(conditionsByName, salesForce, ({ name }, call) =>
     .sort((a, b) => Number(b.isOwner) - Number(a.isOwner)),
 )
 
-function checkName({ name, customer, start, dest }: ConditionName, { member, http }: Call, id?: number) {
+function checkName({ name, customer, start, dest }: ConditionName, { member }: Call, id?: number) {
   refuseUnless(
     [name, customer, start, dest].every(part => part.trim()),
-    translated(http, '请填写客户名称、出发地和目的地'),
+    '请填写客户名称、出发地和目的地',
   )
   refuseUnless(
     !conditions.find(one => one.memberId === member.id && one.name === name && one.id !== id),
-    translated(http, '已有同名工况，请换一个名称'),
+    '已有同名工况，请换一个名称',
   )
 }
 

@@ -5,6 +5,7 @@ import {
   allTruckType,
   predictionQuery,
   queryCondition,
+  replenishmentForecast,
   tcoForecast,
   tcoQuery,
   updateCondition,
@@ -15,7 +16,7 @@ import { shownModals } from '@/runtime/feedback'
 import { createPage, stackPages } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, refused, signInAs } from '@server/testing'
 import { getPlaceHolderText, historyData, type EnergyText } from './common'
 import PairFields from './component/PairFields.vue'
 import TruckSelector from './component/truckSelector.vue'
@@ -328,12 +329,15 @@ it('takes nothing from a route that has changed since the last calculation, but 
   expect([valueOf('fuelPrice'), valueOf('goEnergy'), valueOf('goMileage')]).toEqual(['6.8', '', ''])
 })
 
-it('refuses a name that is taken in the language of the app', async () => {
+it('refuses in the language of the app', async () => {
   await signInAs(cast.salesperson)
   await setLanguage('en')
   const [one, other] = await queryCondition()
-  const taken = updateCondtionName({ ...one, id: other.id! })
-  await expect(taken).rejects.toMatchObject({ message: expect.stringMatching(/of this name already/) })
+  const point = { name: '', type: 0, distance: 9999 }
+  const stops = { vehicleModel: 'E440', regionalExtremeTemperature: 0, refuelPointList: [point] }
+  await refused(updateCondtionName({ ...one, id: other.id! }), /of this name already/)
+  await refused(updateCondtionName({ ...one, id: 0 }), /does not exist/)
+  await refused(replenishmentForecast({ ...stops, conditionId: one.id! }), /beyond .* at \d+(\.\d+)?km/)
 })
 
 it('names the empty fields, in English too', async () => {
