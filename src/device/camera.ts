@@ -2,6 +2,7 @@ import { App } from '@capacitor/app'
 import { Camera, CameraResultType, CameraSource, type Photo } from '@capacitor/camera'
 import { pick } from 'es-toolkit'
 import { choose } from '@/runtime/feedback'
+import { say } from '@/runtime/say'
 import { isSecondTap } from '@/runtime/taps'
 import { chooseFiles, firstOf } from './files'
 import { aboutToUse, PermissionRefused } from './permissions'
@@ -14,17 +15,17 @@ export type PictureSource = 'camera' | 'album'
 const longestSide = 1920
 const quality = 70
 
-const names = { left: '使用刚才拍的照片', camera: '拍照', album: '从相册选择' }
-const englishNames = { left: 'Use the last photo', camera: 'Take photo', album: 'Choose from album' }
-
-const nameOf = (source: keyof typeof names) =>
-  (document.documentElement.lang === 'en' ? englishNames : names)[source]
+const names = {
+  left: () => say('使用刚才拍的照片', 'Use the last photo'),
+  camera: () => say('拍照', 'Take photo'),
+  album: () => say('从相册选择', 'Choose from album'),
+}
 
 /** A tap that came twice opens one camera or album. */
 const chooseSource = async <Source extends keyof typeof names>(
   sources: Source[],
 ): Promise<Source | undefined> =>
-  isSecondTap() ? undefined : sources[sources.length > 1 ? await choose(sources.map(nameOf)) : 0]
+  isSecondTap() ? undefined : sources[sources.length > 1 ? await choose(sources.map(one => names[one]())) : 0]
 
 type Shot = Pick<Photo, 'webPath' | 'path' | 'format'> & {
   /** Since when it lies here. */
@@ -73,8 +74,14 @@ export function releasePhoto(file: File) {
 function noPictures(cause: Error): File[] {
   if (/cancel|no images? picked/i.test(cause.message)) return []
   if (/denied/i.test(cause.message))
-    throw new PermissionRefused('未获得相机或相册权限，请到系统设置中开启', { cause })
-  throw new Error('选择失败，请重试', { cause })
+    throw new PermissionRefused(
+      say(
+        '未获得相机或相册权限，请到系统设置中开启',
+        'The app may not use the camera or the album. Please allow it in the settings.',
+      ),
+      { cause },
+    )
+  throw new Error(say('选择失败，请重试', 'That failed. Please try again.'), { cause })
 }
 
 /**

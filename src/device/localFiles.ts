@@ -2,6 +2,7 @@ import { Capacitor } from '@capacitor/core'
 import { FileTransfer, type FileTransferError } from '@capacitor/file-transfer'
 import { FileViewer } from '@capacitor/file-viewer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
+import { say } from '@/runtime/say'
 import { encodeBase64 } from './base64'
 import { onPhone, platform } from './platform'
 
@@ -32,7 +33,7 @@ export class DownloadRefused extends Error {
   readonly status: number
 
   constructor(status: number) {
-    super(`下载失败，状态码：${status}`)
+    super(say(`下载失败，状态码：${status}`, `The download failed (${status})`))
     this.status = status
   }
 }
@@ -127,7 +128,9 @@ export async function downloadFile(address: string, options: Download = {}): Pro
     if (onPhone) return await downloadOnPhone(address, name, { ...options, folder, timeOut })
     return await writeFile(name, await fetchInBrowser(address, { ...options, timeOut }), folder)
   } catch (cause) {
-    throw cause instanceof DownloadRefused ? cause : new Error('下载失败：网络错误', { cause })
+    throw cause instanceof DownloadRefused
+      ? cause
+      : new Error(say('下载失败：网络错误', 'The download failed: no connection'), { cause })
   }
 }
 

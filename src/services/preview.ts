@@ -1,12 +1,13 @@
 import { saveToAlbum } from '@/device/album'
 import { downloadFile, nameIn, openFile } from '@/device/localFiles'
 import { reasonOf } from '@/device/permissions'
+import { t } from '@/locale'
 import { loading, previewImages, toast } from '@/runtime/feedback'
 
 const savePicture = (address: string) =>
   saveToAlbum(address).then(
-    () => toast('保存成功！'),
-    error => toast(reasonOf(error, '保存失败，请重新尝试！')),
+    () => toast(t('photos.saved')),
+    error => toast(reasonOf(error, t('photos.notSaved'))),
   )
 
 /** Shows pictures over the whole screen, each with "保存图片". */
@@ -17,10 +18,10 @@ export const previewPictures = (addresses: string[], start = 0) =>
 export async function openDocument(address: string, fileName?: string) {
   // The viewer knows a file by its ending.
   const name = fileName?.includes('.') ? fileName : undefined
-  const file = await loading('加载中', () => downloadFile(address, { name })).catch((error: Error) =>
-    toast(error.message),
+  const file = await loading(t('photos.loading'), () => downloadFile(address, { name })).catch(
+    (error: Error) => toast(error.message),
   )
-  if (file) await openFile(file).catch(() => toast('文件打开失败，请重试'))
+  if (file) await openFile(file).catch(() => toast(t('photos.notOpened')))
 }
 
 /** Shows a stored file of any kind. */

@@ -71,7 +71,9 @@ test('on an English phone a truck is accepted, and then started, without a Chine
     const form = await mountForm(id)
     await expect.poll(() => form.text()).toContain('There is no industrial waste')
     const facts = form.findAll('.fact-rows dd').map(one => one.text())
-    expect(facts.reduce((text, fact) => text.replace(fact, ''), form.text())).not.toMatch(/\p{Script=Han}/u)
+    const names = form.findAll('button').map(one => one.attributes('aria-label') ?? '')
+    const said = facts.reduce((text, fact) => text.replace(fact, ''), form.text()) + names.join()
+    expect(said).not.toMatch(/\p{Script=Han}/u)
   }
   const start = await mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: '8201' }) })
   await start.findAll('.row')[1].trigger('click')

@@ -4,6 +4,7 @@ import type { PhotoStore, UploadForm, VisitPhoto } from '@/api/uploads'
 import { holdPhoto, releasePhoto } from '@/device/camera'
 import '@/device/upload' // with the form, since the server may have replaced the app by the first photo
 import { useUploads } from '@/kit/form/useUploads'
+import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
 
 /** What one file takes along: nothing, those chosen after it, or the whole choice. */
@@ -85,7 +86,8 @@ export function useUploadQueue({
         if (isWanted(upload)) errors.push(error)
       }
     }
-    if (errors.length) toast(kept ? `${kept}张成功，${errors.length}张失败` : failure(errors[0]))
+    if (errors.length)
+      toast(kept ? t('photos.partlyFailed', { kept, failed: errors.length }) : failure(errors[0]))
     return !errors.length
   }
 
