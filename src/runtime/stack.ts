@@ -191,6 +191,15 @@ function open<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>): 
   return channel
 }
 
+/** Opens what a notification is about. If that is in sight already, it loads again instead. */
+function openNews(path: Link) {
+  const target = locate(path)
+  const { route, refusalHandlers } = topPage.value!
+  const isInSight = target && route.fullPath === router.resolve(target).fullPath
+  if (isInSight && refusalHandlers.size) refusalHandlers.forEach(handle => handle())
+  else open(path)
+}
+
 /** Opens a page in place of this one, and of the same page below: a list that a form leads on to lies there once. */
 async function redirect<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>) {
   const target = locate(path, query)
@@ -294,7 +303,7 @@ async function backTo<A extends Address>(path: A, ...query: QueryArgument<A>) {
 }
 
 /** Moves whichever page is on top. For what runs beside the pages; a page moves with `usePage`. */
-export const navigation = { open, redirect, relaunch, back, backTo, cover, uncover, keepPublic }
+export const navigation = { open, openNews, redirect, relaunch, back, backTo, cover, uncover, keepPublic }
 
 /** A tap on a back control, or the phone's back key: the page may refuse. Answers whether there was a way back. */
 export function pressBack(): boolean {

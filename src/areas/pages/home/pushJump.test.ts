@@ -4,7 +4,7 @@ import type { OrgRecord } from '@/api/login'
 import { EventBus } from '@/runtime/emitter'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
-import { createPage, navigation, stackPages } from '@/runtime/stack'
+import { createPage, stackPages } from '@/runtime/stack'
 import { mountPage, testRouter } from '@/testing/page'
 import { usePushJump } from './pushJump'
 
@@ -100,17 +100,22 @@ test('a push that is tapped on another page opens over it, if it is about the sa
   expect(kept.pushPayload.get()).toBeUndefined()
 })
 
-test('a message of the chat that is in sight opens no second one', async () => {
+test('a push about the page that is in sight loads that again, and opens no second one', async () => {
   await show()
-  await testRouter.push('/pages/TUI-Chat/chat?conversationID=C2C1')
+  await testRouter.push({ path: '/a', query: { data: '{"id":1}' } })
   leave()
-  const open = vi.spyOn(navigation, 'open')
-  for (const id of ['C2C1', 'C2C12']) {
-    const path = `/pages/TUI-Chat/chat?conversationID=${id}`
+  const refresh = vi.fn()
+  stackPages.at(-1)!.refusalHandlers.add(refresh)
+  const open = vi.spyOn(testRouter, 'push')
+  for (const [id, ...calls] of [
+    [1, 1, 0],
+    [2, 1, 1],
+  ]) {
+    const path = `/a?data=${encodeURIComponent(JSON.stringify({ id }))}`
     kept.pushPayload.set(JSON.stringify({ orgId: 11, clickTypeParam: { path } }))
     EventBus.emit('pushTapped')
+    expect([refresh, open].map(one => one.mock.calls.length)).toEqual(calls)
   }
-  expect(open.mock.calls).toEqual([['/pages/TUI-Chat/chat?conversationID=C2C12']])
 })
 
 test('a push that waits for its organisation gives way to a newer one', async () => {

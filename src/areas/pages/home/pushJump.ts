@@ -3,7 +3,7 @@ import type { OrgRecord } from '@/api/login'
 import { EventBus, onAppEvent } from '@/runtime/emitter'
 import { onShow, onUnload } from '@/runtime/lifecycle'
 import { link } from '@/runtime/pages'
-import { navigation, topPage } from '@/runtime/stack'
+import { navigation } from '@/runtime/stack'
 import { usePage } from '@/runtime/usePage'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
@@ -83,9 +83,7 @@ export function usePushJump(switchTo: (org: OrgRecord) => Promise<unknown>, show
     const path = payload?.clickTypeParam?.path
     if (isOnTop() || !path || !targetOf(payload)(user.org)) return look()
     remove()
-    // Other pages show news only once they load again.
-    const isInOpenChat = path.startsWith('/pages/TUI-Chat/') && topPage.value?.route.fullPath === path
-    if (!isInOpenChat) void navigation.open(link(path))
+    navigation.openNews(link(path))
   }
   onShow(look)
   onAppEvent('pushTapped', followTap)
