@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import LocateButton from '@/kit/places/LocateButton.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -60,4 +61,20 @@ test('whoever never heard of his clock-in takes a new photo for the next', async
   expect(photos()).toHaveLength(1)
   await switchApps()
   await vi.waitUntil(() => !photos().length)
+})
+
+test('who came in time still has when he measures his place again after a lost answer', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-16 07:59'), toFake: ['Date'] })
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const { page, photos } = await openAt(30.2)
+  photos().push({ url: demoPhoto('早上') })
+  loseAnswer(/clockItem$/)
+  await page.tap('打卡')
+  vi.setSystemTime(new Date('2026-12-16 08:02'))
+  simulate({ position: { longitude: 120.2, latitude: 30.2001 } })
+  await page.getComponent(LocateButton).trigger('click')
+  await vi.waitUntil(() => !page.text().includes('获取地址中'))
+  await page.tap('打卡')
+  await expect.poll(() => page.text()).toContain('打卡成功')
+  expect(clockIns.where('memberId', memberId).at(-1)!.clockTime).toMatch(/07:59/)
 })
