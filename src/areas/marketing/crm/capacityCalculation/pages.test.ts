@@ -139,6 +139,29 @@ it('keeps what was changed in a plan on another phone meanwhile', async () => {
   })
 })
 
+it.each(['edit', 'copy'] as const)(
+  'keeps a plan whose answer got lost when another one follows by %s',
+  async type => {
+    await signInAs(cast.salesperson)
+    const [first, second] = await savedPlans()
+    const { page, save } = await edit(first.id)
+    const title = page.get<HTMLInputElement>('[placeholder=请输入方案名称]')
+    await title.setValue('甲方案')
+    loseAnswer(new RegExp(costCalcSave.path))
+    await page.get('.action-bar button').trigger('click')
+    await expect.poll(() => page.text()).toContain('网络超时')
+    needGetProgrammeData.set({ type, id: second.id })
+    await switchApps()
+    await page.tap('确定')
+    await expect.poll(() => title.element.value).toBe(second.projectTitle)
+    await title.setValue('乙方案')
+    await save()
+    expect((await savedPlans()).map(one => one.projectTitle)).toEqual(
+      expect.arrayContaining(['甲方案', '乙方案']),
+    )
+  },
+)
+
 it('asks before another plan takes the place of one that is half filled in', async () => {
   await signInAs(cast.salesperson)
   const [{ id }] = await savedPlans()

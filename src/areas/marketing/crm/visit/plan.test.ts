@@ -1,11 +1,15 @@
 import { expect, test, vi } from 'vitest'
-import { visitTargetDel, visitTargetList } from '@/api/marketing/dailyWork'
+import { customerCates, type Id } from '@/api/customerBook'
+import { salesBook } from '@/api/marketing/crm'
+import { visitTargetAdd, visitTargetDel, visitTargetList } from '@/api/marketing/dailyWork'
 import { results } from '@/features/customerBook/results'
+import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
-import { signInAs } from '@server/testing'
+import { loseAnswer, signInAs } from '@server/testing'
 import Plan from './plan.vue'
+import PlanCard from './plan/PlanCard.vue'
 
 test('a target that is edited when the month ends goes into the new one, if the user wants that', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
@@ -103,4 +107,40 @@ test('targets that are being set are dropped only after a question', async () =>
   expect(page.get('input').element.value).toBe('31')
   await page.tap('确定')
   expect(page.text()).toContain('变更目标')
+})
+
+test('a target whose answer got lost stays when another one is added after a look at the months', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-28 09:00'), toFake: ['Date'] })
+  await signInAs(cast.salesperson)
+  const targetTime = '2027-01'
+  const stored = async () => (await visitTargetList({ targetTime })).dataList?.map(one => one.carNum)
+  const [scenes, fleets] = await Promise.all(
+    [customerCates.scene, customerCates.fleet].map(async customerCate => {
+      const { list } = await salesBook.getCustomerList({ customerCate, pageNum: 1, pageSize: 2 })
+      return list.map(one => one.id)
+    }),
+  )
+  const page = await mountPage(Plan)
+  async function lookAt(month: string) {
+    page.findComponent(DateSheet).vm.$emit('confirm', month)
+    await expect.poll(() => page.text()).toContain('设定目标')
+  }
+  async function add(customerId: Id, carNum: number) {
+    await page.tap('设定目标')
+    const sonCustomerList = [{ customerId: fleets[0], customerName: '车队' }]
+    Object.assign(page.getComponent(PlanCard).props('item'), { customerId, sonCustomerList })
+    await page.get('input').setValue(carNum)
+    await page.tap('提交')
+  }
+  await lookAt(targetTime)
+  loseAnswer(new RegExp(visitTargetAdd.path))
+  await add(scenes[0], 3)
+  expect(await stored()).toEqual([3])
+  await page.get('[aria-label=返回]').trigger('click')
+  await page.tap('确定')
+  await lookAt('2026-12')
+  await lookAt(targetTime)
+  await expect.poll(() => page.text()).toContain('目标 3台')
+  await add(scenes[1], 4)
+  await expect.poll(stored).toEqual([3, 4])
 })
