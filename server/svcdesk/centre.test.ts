@@ -12,6 +12,7 @@ import {
   statisticsInfo,
   visitDetail,
 } from '@/api/svcdesk/exclusive'
+import { updateServiceOrderVin } from '@/api/serviceStation/serviceOrder'
 import {
   appointmentorderList,
   changeAppointment,
@@ -39,6 +40,7 @@ import { now, nowText, setClock, timeText } from '@server/core/clock'
 import { seedAll } from '@server/core/database'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { decideApproval, openSockets, person, phoneOf, refused } from '@server/testing'
+import { demoVin, truckWithVin } from '@server/trucks/trucks'
 import { serviceRecords } from './contacts'
 import { newWorkOrder } from './workOrder'
 import { appeals, isClosedLate, workOrders } from './workOrders'
@@ -411,6 +413,11 @@ test('only its station turns a reservation into a repair, once, and its crew rea
   const { workOrderId } = await wu(getAppointmentDetail, { id })
   expect(serviceOrders.get(workOrderId)!.techDesc).toBe(`${faultItems}：${faultDescription}`)
   await refused(wu(updateAppointment, { id, type: 1 }), '该预约单已处理')
+
+  const truckVin = demoVin(7104)
+  await wu(updateServiceOrderVin, { workOrderId: workOrderId!, truckVin })
+  const { plate: truckPlate } = truckWithVin(truckVin)!
+  expect(await wu(getAppointmentDetail, { id })).toMatchObject({ truckVin, truckPlate })
 })
 
 test('a reservation moves to today at the earliest', async () => {

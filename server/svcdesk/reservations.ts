@@ -110,13 +110,13 @@ function shown(reservation: Stored<Reservation>): api.ReservationOrder {
   const order = serviceOrders.get(reservation.workOrderId)
   const station = stations.get(reservation.serviceStationId)
   const status = reservation.end ?? (order ? progress[order.status] : 'RESERVED')
+  const { truckVin } = order ?? reservation // the station may have corrected it
   return {
     ...pick(reservation, [
       'id',
       'orderNo',
       'serviceType',
       'serviceStationId',
-      'truckVin',
       'customerName',
       'customerPhone',
       'reserveTime',
@@ -126,11 +126,12 @@ function shown(reservation: Stored<Reservation>): api.ReservationOrder {
       'startTime',
       'endTime',
     ]),
+    truckVin,
     status,
     statusCode: api.statusCodeOf(status),
     serviceStationName: station?.name ?? '',
     stationType: station?.type === 'SOCIAL' ? api.thirdParty : 1,
-    truckPlate: truckWithVin(reservation.truckVin)?.plate ?? '',
+    truckPlate: truckWithVin(truckVin)?.plate ?? '',
     transferTime: order?.submitTime ?? null,
     workOrderNo: order?.orderNo,
     cancelReason: reservation.cancelReason ?? order?.abnormalDesc,
