@@ -7,7 +7,7 @@ import { salesCast } from './cast'
 import { makeResponsible } from './customerBook/rights'
 import { salesMarket } from './salesCustomers'
 
-test('a manager can correct what he did with a customer who has left his branch since, but not add to it', async () => {
+test('a manager can correct what he did with a customer who has left his branch since, but not add to it, and finds him under his present name', async () => {
   const head = person(cast.branchHead)
   const customer = salesMarket.customers.all(one => one.accountId === cast.salesperson.memberId)[0]
   const id = Number(today().replaceAll('-', ''))
@@ -29,6 +29,8 @@ test('a manager can correct what he did with a customer who has left his branch 
   await save('看车')
   makeResponsible(salesMarket, customer, salesCast.guangdongSalesperson.memberId)
   await save('看车并试驾', (await entries())[0].id)
-  expect(await entries()).toMatchObject([{ customerName: customer.name, visitedRemark: '看车并试驾' }])
+  const customerName = '宁波远航物流有限公司'
+  salesMarket.customers.update(customer.id, { name: customerName })
+  expect(await entries()).toMatchObject([{ customerName, visitedRemark: '看车并试驾' }])
   await refused(save('再次拜访'), '您无权查看该客户')
 })

@@ -64,7 +64,6 @@ function demoEntries(): Entry[] {
           ...slot('14:00', '16:00'),
           type: api.entryTypes.customer,
           customerId: customer.id,
-          customerName: customer.name,
           customerType: customer.type,
           goalCustomer: goalOf(customer.id),
           codeProv: String(customer.province),
@@ -95,6 +94,7 @@ const isLocked = (day: Dayjs) => !day.startOf('day').add(36, 'hour').isAfter(now
 const shown = (entry: Stored<Entry>): api.ManagerVisitEntry => ({
   ...entry,
   typeName: entry.type === api.entryTypes.customer ? '客户拜访' : '内部事务',
+  customerName: salesMarket.customers.get(entry.customerId)?.name,
   completeFlag: entry.visitedRemark?.trim() ? '1' : '0',
   customerTypeName: textOf('customerType', entry.customerType),
   goalCustomerName: textOf('goalCustomer', entry.goalCustomer),
@@ -168,7 +168,6 @@ serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, 
   const entry = {
     ...content,
     customerId: customer?.id,
-    customerName: customer?.name,
     goalCustomer: customer && goalOf(customer.id),
     memberId: call.member.id,
     visitStartTime: startTime,
