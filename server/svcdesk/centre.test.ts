@@ -17,6 +17,7 @@ import {
   appointmentorderList,
   changeAppointment,
   getAppointmentDetail,
+  issueServiceOrder,
   updateAppointment,
 } from '@/api/svcdesk/reservation'
 import {
@@ -35,8 +36,8 @@ import {
   VisitorStatus,
 } from '@/api/svcdesk/travel'
 import * as api from '@/api/svcdesk/workOrders'
-import { cast } from '@server/core/cast'
-import { now, nowText, setClock, timeText } from '@server/core/clock'
+import { cast, orgs } from '@server/core/cast'
+import { now, nowText, setClock, timeText, today } from '@server/core/clock'
 import { seedAll } from '@server/core/database'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { decideApproval, openSockets, person, phoneOf, refused } from '@server/testing'
@@ -418,6 +419,28 @@ test('only its station turns a reservation into a repair, once, and its crew rea
   await wu(updateServiceOrderVin, { workOrderId: workOrderId!, truckVin })
   const { plate: truckPlate } = truckWithVin(truckVin)!
   expect(await wu(getAppointmentDetail, { id })).toMatchObject({ truckVin, truckPlate })
+})
+
+test('a reservation still opens after its repair has gone to another station, and links to none', async () => {
+  const [{ id }] = (await wu(appointmentorderList, { statusCode: 1, ...page })).list
+  await wu(updateAppointment, { id, type: 1 })
+  const { workOrderId, workOrderNo } = await wu(getAppointmentDetail, { id })
+  serviceOrders.update(workOrderId!, { orgId: orgs.socialStation.id })
+  const left = await wu(getAppointmentDetail, { id })
+  expect([left.workOrderId, left.workOrderNo]).toEqual([undefined, workOrderNo])
+})
+
+test('the service centre hears why a station has given up a reservation that it had made', async () => {
+  const { id } = await about('咨询首保')
+  const { serviceStationId, truckVin } = (await wu(appointmentorderList, page)).list[0]
+  await lin(api.toCallPhone, { id })
+  const wish = { issueId: id, type: 2, maintain: 1, date: today(), serviceStationId, truckVin, remark: '' }
+  await lin(issueServiceOrder, wish)
+  await openSockets()
+  const pushes = await phoneOf(lin)
+  const [made] = (await wu(appointmentorderList, { statusCode: 1, ...page })).list
+  await wu(updateAppointment, { id: made.id, type: 3, cancelReason: '缺配件' })
+  await expect.poll(() => pushes.at(-1)).toBe(`${made.orderNo} 异常完工：缺配件`)
 })
 
 test('a reservation moves to today at the earliest', async () => {

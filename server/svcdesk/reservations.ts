@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { compact, pick } from 'es-toolkit'
+import { attempt, compact, pick } from 'es-toolkit'
 import { anyOf, stationManagers, stations as stationStaff, withCode } from '@/api/audience'
 import { factoryService } from '@/api/serviceStation/serviceOrder'
 import type { OrderStatus } from '@/api/serviceStation/serviceOrder'
@@ -10,17 +10,18 @@ import { isDay, inDays, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
+import { push } from '@server/core/push'
 import { visible } from '@server/core/records'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
 import { demoOrderId, demoStations, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
-import { serviceOrders } from '@server/serviceStation/serviceOrder'
+import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
 import { siteOf, stations } from '@server/stations/stations'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
 import { demoOwner } from './customers'
-import { addReply, orderInWork } from './workOrders'
+import { addReply, handlerNowOf, orderInWork, workOrders } from './workOrders'
 
 interface Reservation
   extends
@@ -40,6 +41,8 @@ interface Reservation
     >,
     Pick<api.ReservationUpdate, 'startTime' | 'endTime'> {
   createTime: string
+  /** The work order of the service centre that it was made from. */
+  issueId?: number
   /** How it ended without a service order. */
   end?: 'CANCELED' | 'COMPLETED'
 }
@@ -169,7 +172,12 @@ function list({ statusCode, orderNo, ...page }: Parameters<typeof api.appointmen
 }
 serve(api.appointmentorderList, stationStaff, list)
 serve(api.appointmentorderListFactory, factoryService, list)
-serve(api.getAppointmentDetail, everybody, ({ id }, call) => shown(seen(call).need(id)))
+serve(api.getAppointmentDetail, everybody, ({ id }, call) => {
+  const reservation = shown(seen(call).need(id))
+  // Its service order may be another station's by now.
+  const [, order] = attempt(() => seenOrders(call).need(reservation.workOrderId))
+  return { ...reservation, workOrderId: order?.id }
+})
 
 function openReservation(id: number, call: Call) {
   const reservation = shown(seen(call).need(id))
@@ -200,6 +208,14 @@ function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'createTime' | 'rese
   })
 }
 
+/** The customer had called the service centre: whoever has made the reservation there looks for another way. */
+function tellCentre({ orderNo, issueId, cancelReason }: Reservation, { member }: Call) {
+  const order = workOrders.get(issueId)
+  if (!order || handlerNowOf(order) === member.id) return
+  const page = `/svcdesk/myOrder/details?id=${order.id}` as const
+  push(handlerNowOf(order), '预约单', `${orderNo} 异常完工：${cancelReason}`, page)
+}
+
 serve(api.updateAppointment, everybody, (update, call) => {
   const { id, type, finishType, cancelReason, startTime, endTime } = update
   const reservation = openReservation(id, call)
@@ -216,13 +232,14 @@ serve(api.updateAppointment, everybody, (update, call) => {
       `异常完工原因不能超过${api.longestTexts.cancelReason}个字`,
     ],
   ])
-  reservations.update(id, {
+  const ended = reservations.update(id, {
     end:
       type === api.updateTypes.complete && finishType === api.repairResults.done ? 'COMPLETED' : 'CANCELED',
     cancelReason,
     startTime,
     endTime,
   })
+  if (ended.end === 'CANCELED') tellCentre(ended, call)
   return { id }
 })
 
@@ -267,7 +284,7 @@ serve(api.issueServiceOrder, centreStaff, (request, call) => {
   const isServiceOrder = request.type === api.requestTypes.serviceOrder
   const { orderNo } = isServiceOrder
     ? newServiceOrder(job)
-    : reservations.insert({ ...job, orderNo: orderNumber('YY'), createTime: nowText() })
+    : reservations.insert({ ...job, issueId: order.id, orderNo: orderNumber('YY'), createTime: nowText() })
   const content = `已向${stations.get(job.serviceStationId)!.name}下发${isServiceOrder ? '服务工单' : '预约服务单'} ${orderNo}`
   addReply(order, replyTypes.message, { content }, call)
 })
