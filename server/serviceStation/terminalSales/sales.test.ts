@@ -189,6 +189,18 @@ test('the figures of the bonuses are the sums of their records', async () => {
   expect(currMonthCustomerBack! + otherMonthCustomerBack!).toBe(sumOf(paidBack, one => one.orderAmount))
 })
 
+test("whoever edits an older sale leaves its customer's new number alone, unless he changes it", async () => {
+  const orderId = await wu(api.saveTerminalOrder, request())
+  const { crmNo } = sales.get(orderId)!.terms
+  const withNumber = (telephone: string, changes?: Partial<api.SaleRequest>) =>
+    wu(api.saveTerminalOrder, request({ crmInfo: { ...crmInfo, telephone }, ...changes }))
+  await withNumber('13705710066')
+  await wu(api.saveTerminalOrder, request({ orderId, remark: '周五来取' }))
+  expect(customerWith(crmNo).phone).toBe('13705710066')
+  await withNumber('13705710077', { orderId })
+  expect(customerWith(crmNo).phone).toBe('13705710077')
+})
+
 test('a return takes up its own draft that its creator never saw, and nothing later', async () => {
   const id = demoSaleId('invoiceFailed')
   const line = { materialId: sales.get(id)!.lines[0].materialId, quantity: 1 }
