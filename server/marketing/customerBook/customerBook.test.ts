@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { customerBookAt, type CustomerSave } from '@/api/customerBook'
 import { convertCustomer, salesBook } from '@/api/marketing/crm'
+import { myTodoList } from '@/api/office/myTodo'
 import { setTransport } from '@/api/operation'
 import { createRequest } from '@/request'
 import { createBackend } from '@server/app'
@@ -87,6 +88,17 @@ test('gives a customer to whoever asked for it, once the manager agrees', async 
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ canModify: true, chargePerson: '陈立' })
   const data = await chen(salesBook.qryAuditRecord, { month: today().slice(0, 7) })
   expect(data![0]).toMatchObject({ busiType: 102, auditStatus: -2, busiData: { accountName: '陈立' } })
+})
+
+test('a request for several customers names them all to whoever decides', async () => {
+  const li = person(cast.secondSalesperson)
+  const added = []
+  for (const name of ['甲一测试车队', '乙二测试车队'])
+    added.push(await li(salesBook.addCustomer, fleet(name, `1370570${added.length}123`)))
+  const toAssignCustomers = added.map(({ id }) => ({ customerId: id, name: '' }))
+  await chen(salesBook.submitCustomerApplyChargeAudit, { toAssignCustomers, applyType: 'charge' })
+  const { list } = await zhou(myTodoList, { queryType: 'MY_PENDING', condition: '乙二', ...page })
+  expect(list.map(({ title }) => title)).toEqual(['申请成为责任人：甲一测试车队、乙二测试车队'])
 })
 
 const truck = { predictBuyCarId: 1, predictBuyCarName: '牵引车', buyNum: 0 }

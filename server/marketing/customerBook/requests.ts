@@ -41,8 +41,9 @@ const requestsOf = (market: Market) =>
 type Requests = ReturnType<typeof requestsOf>
 
 const stepsFor = ({ managersOf }: Staff, { id }: Stored<Member>) => ({ 经理审批: managersOf(id) })
-const titled = (what: string, { name }: Customer, count: number) =>
-  `${what}：${name}${count > 1 ? `等 ${count} 个客户` : ''}`
+/** Names them all: the page that opens shows one. */
+const titled = (what: string, customers: Customer[]) =>
+  `${what}：${customers.map(({ name }) => name).join('、')}`
 
 /** What an approver reads: the market's own page for it, or the first of the customers. */
 export const pageOfRequest = (market: Market, customer: Stored<Customer>) =>
@@ -68,7 +69,7 @@ function serveApplications(market: Market, { rights }: Requests) {
       ])
       rights.start({
         appUrl: pageOfRequest(market, wanted[0]),
-        title: titled(isAssistant ? '申请成为协作人' : '申请成为责任人', wanted[0], wanted.length),
+        title: titled(isAssistant ? '申请成为协作人' : '申请成为责任人', wanted),
         applicant,
         steps: stepsFor(staff, applicant),
         data: {
@@ -100,7 +101,7 @@ function serveAllocations(market: Market, { allocation }: Requests) {
     refuseUnless(receiver, '只能分配给本区域的客户经理')
     allocation.start({
       appUrl: pageOfCustomer(market, chosen[0]), // no market's own page shows allocations
-      title: titled(`分配给${receiver.name}`, chosen[0], chosen.length),
+      title: titled(`分配给${receiver.name}`, chosen),
       applicant: member,
       steps: stepsFor(staff, member),
       data: assignmentOf(staff, chosen, receiver.id, 'charge'),
