@@ -19,6 +19,7 @@ import { seedAll } from '@server/core/database'
 import { members } from '@server/core/people'
 import { beidouRecords } from '@server/marketing/beidouLostOrders'
 import { salesMarket } from '@server/marketing/salesCustomers'
+import { restingPlace } from '@server/marketing/testing'
 import { bodies } from '@server/marketing/truckBodies/records'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
@@ -94,23 +95,7 @@ test.each<[string, (seller: ReturnType<typeof person>) => Promise<unknown>]>([
     '销售客户常驻地审核',
     async seller => {
       const { id: customerId } = salesMarket.customers.find(one => one.accountId === seller.member.id)!
-      const location = {
-        customerId,
-        type: 2 as const,
-        province: 33,
-        provinceName: '浙江省',
-        city: 3302,
-        cityName: '宁波市',
-        area: 330206,
-        areaName: '北仑区',
-        address: '明州路8号',
-        fullAddress: '浙江省宁波市北仑区明州路8号',
-        longitude: '121.8',
-        latitude: '29.9',
-        remark: '车队夜间停放',
-        attachments: [{ url: 'files/yard.jpg', fileName: 'yard.jpg' }],
-      }
-      await seller(salesBook.submitAddressAudit, location)
+      await seller(salesBook.submitAddressAudit, restingPlace(customerId))
     },
   ],
 ])('whoever is asked about a %s reads it, also if he works in another region', async (kind, ask) => {

@@ -9,6 +9,7 @@ import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
 import { decideApproval, http, person, signInAs } from '@server/testing'
 import { salesMarket } from '@server/marketing/salesCustomers'
+import { restingPlace } from '@server/marketing/testing'
 import { marketOf, serveCustomerBook } from '.'
 
 const chen = person(cast.salesperson)
@@ -275,22 +276,7 @@ test('tells whose customer a company is, and lets others visit a scene customer'
 
 test('keeps resident locations with their approvals', async () => {
   const { id: customerId } = await chen(salesBook.addCustomer, fleet('常驻地测试车队'))
-  const place = {
-    customerId,
-    type: 2 as const,
-    province: 33,
-    provinceName: '浙江省',
-    city: 3302,
-    cityName: '宁波市',
-    area: 330206,
-    areaName: '北仑区',
-    address: '明州路8号',
-    fullAddress: '浙江省宁波市北仑区明州路8号',
-    longitude: '121.8',
-    latitude: '29.9',
-    remark: '车队夜间停放',
-    attachments: [{ url: 'files/yard.jpg', fileName: 'yard.jpg' }],
-  }
+  const place = restingPlace(customerId)
   const states = async () =>
     (await chen(salesBook.qryAddressByCustomerid, { customerId })).data.map(one => one.auditStatus)
   await expect(chen(salesBook.submitAddressAudit, { ...place, remark: '' })).rejects.toMatchObject({

@@ -9,7 +9,6 @@ import { storage } from '@/device/storage'
 import { defaultTransport, newContact, type CustomerParams } from '@/features/customerBook/customerForm'
 import PhoneOwner from '@/features/customerBook/rows/PhoneOwner.vue'
 import CustomerTabs from '@/features/customerBook/tabs/CustomerTabs.vue'
-import { newLocation } from '@/features/customerBook/tabs/residentLocations'
 import ComboxSearch from '@/kit/presets/pickers/comboxSearch.vue'
 import { shownToast } from '@/runtime/feedback'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
@@ -18,6 +17,7 @@ import { companies } from '@server/marketing/companies'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { salesMarket } from '@server/marketing/salesCustomers'
+import { restingPlace } from '@server/marketing/testing'
 import { cast } from '@server/core/cast'
 import { endAllSessions } from '@server/core/session'
 import { decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
@@ -393,22 +393,7 @@ test.each<[string, Partial<CustomerSave>, (params: CustomerParams) => unknown]>(
 /** A customer who can be found at a place that waits for its approval. */
 async function withPlace(name: string) {
   const { id: customerId } = await chen(salesBook.addCustomer, fleet(name))
-  const place = {
-    address: '港城大道88号',
-    remark: '停车场',
-    longitude: 121.9,
-    latitude: 29.9,
-  }
-  const region = {
-    province: 33,
-    provinceName: '浙江省',
-    city: 3302,
-    cityName: '宁波市',
-    area: 330206,
-    areaName: '北仑区',
-  }
-  const attachments = [{ url: 'yard.jpg', fileName: 'yard.jpg' }]
-  await chen(salesBook.submitAddressAudit, { ...newLocation(), ...region, ...place, attachments, customerId })
+  await chen(salesBook.submitAddressAudit, restingPlace(customerId))
   return customerId
 }
 
