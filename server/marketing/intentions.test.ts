@@ -20,14 +20,16 @@ test('a visit in eight days is not due within seven, whatever the hour', async (
   expect(await dueIn('1')).toContain(day)
 })
 
-test('who still waits for a visit stands first, the nearest at the top', async () => {
+test('who still waits for a visit stands first, the nearest at the top, and what is over the latest first', async () => {
   const page = { timeType: 'all', pageNum: 1, pageSize: 100 }
   const { list } = await person(cast.salesperson)(getIntentionList, page)
   const waiting = list.filter(one => one.status === 0)
   expect(list.slice(0, waiting.length)).toEqual(waiting)
-  const days = waiting.map(one => one.planVisitTime)
-  expect(days).toEqual(days.toSorted())
-  expect(new Set(days).size).toBeGreaterThan(1)
+  const [days, pastDays] = [waiting, list.slice(waiting.length)].map(some =>
+    some.map(one => one.planVisitTime),
+  )
+  expect([days, pastDays]).toEqual([days.toSorted(), pastDays.toSorted().toReversed()])
+  for (const some of [days, pastDays]) expect(new Set(some).size).toBeGreaterThan(1)
 })
 
 test('a manager reads masked phone numbers, and finds a customer only by the whole number', async () => {

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { range, sortBy } from 'es-toolkit'
+import { partition, range, sortBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import { customerStatuses } from '@/api/customerBook'
 import {
@@ -85,8 +85,9 @@ const daysByTimeType: Record<string, number> = { 1: 7, 2: 15, 3: 30, 4: 90, 5: 1
 serve(getIntentionList, salesForce, ({ timeType, nameOrPhone, ...page }, call) => {
   const days = daysByTimeType[timeType]
   const due = readable(call).all(one => !days || one.planVisitTime.slice(0, 10) <= inDays(days))
-  // Who still waits for a visit stands first, the nearest at the top.
-  const found = sortBy(due, [one => one.status !== 0, 'planVisitTime'])
+  // Who still waits for a visit stands first, the nearest at the top. What is over follows, the latest first.
+  const [waiting, over] = partition(sortBy(due, ['planVisitTime']), one => one.status === 0)
+  const found = [...waiting, ...over.toReversed()]
     .map(one => shown(one, call.member))
     .filter(
       one =>
