@@ -23,6 +23,7 @@ import {
   listed,
   note,
   reached,
+  reaches,
   stationOf,
   toolNamed,
   tools,
@@ -138,7 +139,10 @@ const list = (query: ListQuery, call: Call) =>
 serve(api.getHandoverOrders, toolUsers, list)
 serve(api.getHandoverOrdersMe, toolKeepers, list)
 serve(api.getHandoverOrdersFactory, factoryService, list)
-serve(api.getHandoverOrderDetail, readers, ({ id }, call) => shown(read(call).need(id)))
+serve(api.getHandoverOrderDetail, readers, ({ id }, call) => {
+  const order = read(call).need(id)
+  return { ...shown(order), canModify: reaches(order, call) }
+})
 serve(api.createHandoverOrder, toolKeepers, (form, call) => create(form, call).id)
 serve(api.saveHandoverOrderDraft, toolKeepers, (form, call) => create(form, call).id)
 serve(api.createAndSubmitHandoverOrder, toolKeepers, (form, call) => submit(create(form, call), call).id)

@@ -43,7 +43,7 @@ export const subTasks = collection<SubTask>('toolSubTasks', () => demo().subTask
 export const isKeptBy = (member: Stored<Member>, { keeperId }: Owned) =>
   keeperId === member.id || isLeftTo(toolKeepers, keeperId, member)
 
-const reaches = <T extends Owned>(record: T, call: Call, open: (record: T) => boolean = () => false) =>
+export const reaches = <T extends Owned>(record: T, call: Call, open: (record: T) => boolean = () => false) =>
   isIn(factoryService, call) ||
   (open(record) ? isKeptBy(call.member, record) : record.keeperId === call.member.id)
 

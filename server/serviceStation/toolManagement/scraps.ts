@@ -18,6 +18,7 @@ import {
   listed,
   note,
   reached,
+  reaches,
   readable,
   scrapInReview,
   scraps,
@@ -98,7 +99,7 @@ function list(query: ListQuery, call: Call) {
   return listed(
     named.length ? named : seen(call).all(),
     query,
-    order => shown(order, call),
+    order => ({ ...shown(order, call), canModify: reaches(order, call, isLeft) }),
     row => [row.orderNo, row.toolName],
   )
 }

@@ -41,6 +41,8 @@ export interface HandoverOrder extends Omit<HandoverForm, 'items'> {
   createTime: string
   /** The approval's id. */
   wfxOrderNo?: string
+  /** False for whoever only looks on, or is asked about it. */
+  canModify?: boolean
   items: HandoverLine[]
 }
 
@@ -94,6 +96,8 @@ export interface ScrapOrder
   /** The number that people read. */
   wfxOrderNo?: string
   auditFlowId?: number
+  /** False for whoever is only asked about it. */
+  canModify?: boolean
 }
 
 type Checked = Pick<ScrapForm, 'instanceNo' | 'scrapType' | 'scrapReason' | 'attachments'>

@@ -128,6 +128,31 @@ test.each([
 )
 
 test.each([
+  ['工具交接单', HandoverDetail],
+  ['工具报废单', ScrapDetail],
+])(
+  'a refused %s is abandoned by its own people, not by whoever was handed the request',
+  async (kind, view) => {
+    seedAll()
+    const { title, appUrl } = waitingApprovals().findLast(one => one.kind === kind)!
+    if (kind === '工具交接单') decideApproval(title) // the receiver's step
+    decideApproval(title, 'transfer', {
+      targetDomainAccount: members.get(cast.factoryClerk.memberId)!.domainAccount,
+    })
+    decideApproval(title, 'reject')
+    for (const [who, isOffered] of [
+      [cast.headquarters, true],
+      [cast.factoryClerk, false],
+    ] as const) {
+      await signInAs(who)
+      const page = await mountPage(view, Object.fromEntries(new URLSearchParams(appUrl!.split('?')[1])))
+      await expect.poll(() => page.text()).toContain('已被驳回')
+      expect(page.findAll('button').some(one => one.text() === '废弃')).toBe(isOffered)
+    }
+  },
+)
+
+test.each([
   ['工具交接单', cast.secondEngineer, getHandoverOrdersMe],
   ['工具报废单', cast.headquarters, getScrapOrdersMe],
 ])('a %s that was handed on to an engineer is none of his own orders', async (kind, from, list) => {
