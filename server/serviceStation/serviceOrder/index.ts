@@ -1,12 +1,15 @@
 import dayjs from 'dayjs'
+import { mapKeys } from 'es-toolkit'
 import { maker } from '@/api/audience'
 import type { InvoiceFlag } from '@/api/serviceStation/customer'
-import type {
-  BusiAttach,
-  OrderInfo,
-  OrderStatus,
-  OrderType,
-  PhotoDraft,
+import {
+  orderStatuses,
+  orderTypes,
+  type BusiAttach,
+  type OrderInfo,
+  type OrderStatus,
+  type OrderType,
+  type PhotoDraft,
 } from '@/api/serviceStation/serviceOrder'
 import type { Point } from '@/device/location'
 import { collection } from '@server/core/database'
@@ -88,8 +91,6 @@ export function deliveryOf({ truckVin }: Order) {
   return day ? dayjs(day).valueOf() : undefined
 }
 
-// Some lists know types and states by numbers: their places in these tables.
-
 const typeNames: Record<OrderType, string> = {
   OUT_REPAIR: '外出救援',
   IN_REPAIR: '到店维修',
@@ -114,13 +115,12 @@ const statusNames: Record<OrderStatus, string> = {
 }
 
 export const codesOf = ({ type, status }: Order) => ({
-  typeCode: Object.keys(typeNames).indexOf(type),
+  typeCode: orderTypes[type],
   typeName: typeNames[type],
-  statusCode: Object.keys(statusNames).indexOf(status),
+  statusCode: orderStatuses[status],
   statusName: statusNames[status],
 })
 
-const numbered = (names: object) => Object.fromEntries(Object.values(names).entries())
 const partsOf = (main: number, ...names: string[]) =>
   names.map((name, index): [number, string, { parent: [string, number] }] => [
     main * 10 + index + 1,
@@ -129,8 +129,8 @@ const partsOf = (main: number, ...names: string[]) =>
   ])
 
 stationDictionaries.add({
-  work_order_type: numbered(typeNames),
-  work_order_status: numbered(statusNames),
+  work_order_type: mapKeys(typeNames, (_, type) => orderTypes[type]),
+  work_order_status: mapKeys(statusNames, (_, status) => orderStatuses[status]),
   work_order_abnormal_reason: { 1: '客户取消服务', 2: '无法联系客户', 3: '配件缺货', 4: '其他' },
   fault_part_first_level: { 1: '三电系统', 2: '底盘', 3: '车身' },
   fault_part_second_level: [

@@ -47,27 +47,33 @@ export const orderPermissions = {
   [orderCodes.transfer]: stationManagers,
 }
 
-export type OrderType =
-  | 'OUT_REPAIR'
-  | 'IN_REPAIR'
-  | 'IN_MAINTENANCE'
-  | 'TECHNOLOGY_UPGRADE'
-  | 'PATROL_INSPECTION'
-  | 'PRE_ACCEPTANCE'
-  | 'ANTIRUST'
-  | 'PATROL_INSPECTION_ERROR'
+/** With the number by which some lists know it. A new one takes the next that is free, wherever it stands. */
+export const orderTypes = {
+  OUT_REPAIR: 0,
+  IN_REPAIR: 1,
+  IN_MAINTENANCE: 2,
+  TECHNOLOGY_UPGRADE: 3,
+  PATROL_INSPECTION: 4,
+  PRE_ACCEPTANCE: 5,
+  ANTIRUST: 6,
+  PATROL_INSPECTION_ERROR: 7,
+} as const
+export type OrderType = keyof typeof orderTypes
 
-export type OrderStatus =
-  | 'NO_CONFIRM'
-  | 'NO_DISPATCHED'
-  | 'DISPATCHED'
-  | 'REFUSED'
-  | 'CANCELED'
-  | 'FINISHED_IN_STATION'
-  | 'NOT_EVALUATE'
-  | 'ABNORMAL_FINISH'
-  | 'FINISHED'
-  | 'ABNORMAL_FINISH_AUDIT'
+/** The same for its status. */
+export const orderStatuses = {
+  NO_CONFIRM: 0,
+  NO_DISPATCHED: 1,
+  DISPATCHED: 2,
+  REFUSED: 3,
+  CANCELED: 4,
+  FINISHED_IN_STATION: 5,
+  FINISHED: 6,
+  NOT_EVALUATE: 7,
+  ABNORMAL_FINISH: 8,
+  ABNORMAL_FINISH_AUDIT: 9,
+} as const
+export type OrderStatus = keyof typeof orderStatuses
 
 /** How far the crew of a dispatched order is. */
 export const REPAIR_STATUS = {
