@@ -236,3 +236,24 @@ test('what was written about a matter is there again when the camera has ended t
     expect((await open()).element.value).toBe('库存已盘')
   }
 })
+
+test('a matter keeps what its user has changed on another phone meanwhile', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const calendarId = (await initCalendar({})).id!
+  const planned = {
+    ...blankMatter(),
+    typeName: 'OTHER',
+    planStartTime: `${today()} 09:00:00`,
+    planEndTime: `${today()} 10:00:00`,
+  }
+  await addWorkMatter({ ...planned, calendarId })
+  const [{ id }] = await getWorkMatterList({ calendarId })
+  const page = await mountPage(Matter, { id: String(id) })
+  const inputs = await vi.waitUntil(() => page.findAll('input, textarea'))
+  await inputs.at(-1)!.setValue('库存已盘')
+  const planEndTime = `${today()} 11:00:00`
+  await addWorkMatter({ ...planned, id: String(id), planEndTime })
+  await page.tap('保存')
+  await expect.poll(() => page.text()).toContain('保存成功')
+  expect(matters.get(id)).toMatchObject({ workSummaryRemark: '库存已盘', planEndTime })
+})
