@@ -188,3 +188,14 @@ test('whom a matter was about is still to be read once it is over', async () => 
   const page = await mountPage(Detail, { id: String(await newSurvey()) })
   await expect.poll(() => page.text()).toContain('供应商岚川车桥有限公司')
 })
+
+test('a summary that was chosen by mistake can be taken away while none is asked for', async () => {
+  const page = await mountPage(Create, { id: String(await newSurvey()) })
+  const summary = () => page.findAllComponents(SingleSelect).find(one => one.props('title') === '工作小结')!
+  await expect.poll(summary).toBeTruthy()
+  for (const code of ['1', undefined]) {
+    summary().vm.$emit('submit', code && { dicCode: code, dicValue: '' })
+    await flushPromises()
+    expect(summary().props('defaultValues')).toBe(code ?? '')
+  }
+})
