@@ -137,6 +137,27 @@ it('keeps one new condition though its name was corrected after a lost answer', 
   expect(await queryCondition()).toHaveLength(before.length + 1)
 })
 
+it('keeps what its user has changed on another phone meanwhile, in the next save too', async () => {
+  await signInAs(cast.salesperson)
+  const [condition] = await queryCondition()
+  const stored = async () => (await queryCondition())[0]
+  historyData.set({ condition })
+  const page = await mountPage(Condition)
+  await vi.waitFor(() => expect(page.text()).toContain('查看地图'))
+  async function saveLoad(load: number) {
+    await page.get('input[placeholder="请输入去程货重"]').setValue(String(load))
+    await page.tap('保存')
+    await page.tap('确定')
+    await vi.waitFor(async () => expect((await stored()).outTotalWeight).toBe(load))
+    await expect.poll(() => page.text()).toContain('修改成功')
+  }
+  for (const load of [5, 6]) {
+    await updateCondition({ ...(await stored()), backTotalWeight: load })
+    await saveLoad(30 + load)
+    expect((await stored()).backTotalWeight).toBe(load)
+  }
+})
+
 it('has its loads again after the phone has ended the app, until they are saved', async () => {
   await signInAs(cast.salesperson)
   const load = 'input[placeholder="请输入去程货重"]'
