@@ -22,3 +22,15 @@ it('with a value, the tab that has it is chosen, wherever it stands', async () =
   await page.get('[role=tab]').trigger('click')
   expect(value.value).toBeUndefined()
 })
+
+it('under a strip at the top, another tab begins at its beginning', async () => {
+  const items = [{ name: '画像详情' }, { name: '目标结果汇总' }]
+  const page = await mountPage(() => h('div', { class: 'page-top' }, h(TabStrip, { items })))
+  const scroller = page.get('.page-scroll').element
+  const tapAt = async (index: number) => {
+    scroller.scrollTop = 300
+    await page.findAll('[role=tab]')[index].trigger('click')
+    return scroller.scrollTop
+  }
+  expect([await tapAt(0), await tapAt(1)]).toEqual([300, 0])
+})
