@@ -185,6 +185,40 @@ test.each([
   expect(JSON.parse(leads.at(-1)!).orgId).toBe(members.get(applicantId)!.orgId)
 })
 
+test('whoever was refused a customer, or has let one go, isn’t led to a page that he may not read', async () => {
+  const [yang, li] = [cast.jiangsuSalesperson, cast.secondSalesperson]
+  const customer = salesMarket.customers.find(
+    ({ id, accountId, customerStatus }) =>
+      accountId === li.memberId && customerStatus === 2 && !salesMarket.visits.of(id).nextVisitTime,
+  )!
+  const page = expect.stringContaining(`customId=${customer.id}`)
+  const linkOf = async (who: Actor, title: string) =>
+    (await listOf(who, 'MY_CREATE', customer.name)).find(one => one.title.startsWith(title))!.appUrl
+  const apply = () =>
+    person(yang)(salesBook.submitCustomerApplyChargeAudit, {
+      toAssignCustomers: [{ customerId: customer.id, name: customer.name }],
+      applyType: 'charge',
+    })
+  await apply()
+  expect(await linkOf(yang, '申请成为责任人')).toEqual(page)
+  decideApproval(customer.name, 'reject')
+  expect(await linkOf(yang, '申请成为责任人')).toBeUndefined()
+
+  await person(li)(salesBook.customerTransfer, {
+    id: customer.id,
+    customerName: customer.name,
+    accountId: yang.memberId,
+    accountName: yang.name,
+    transferReason: '',
+  })
+  expect(await linkOf(li, '转让给杨帆')).toEqual(page)
+  decideApproval(customer.name)
+  expect(await linkOf(li, '转让给杨帆')).toBeUndefined()
+  expect(await linkOf(yang, '申请成为责任人')).toEqual(page)
+  const decided = await listOf(cast.provinceManager, 'MY_FINISH', customer.name)
+  expect(decided.map(one => one.appUrl)).toEqual([undefined])
+})
+
 test('a request that its applicant has taken back doesn’t pass for a decided one', async () => {
   const applicant = members.get(cast.salesperson.memberId)!
   allApprovals()

@@ -39,6 +39,12 @@ export interface Todo extends Pick<TodoItem, 'bizTypeDesc' | 'title' | 'appUrl'>
   outcome?: string
 }
 
+/** Areas tell who may no longer read what a request was about. */
+export const closedTo: ((request: Approval, member: Stored<Member>) => boolean)[] = []
+
+const pageFor = (request: Approval, member: Stored<Member>) =>
+  closedTo.some(isClosed => isClosed(request, member)) ? undefined : request.appUrl
+
 const aboutRequest = ({ id, kind, title, appUrl, applicantId, createTime }: Stored<Approval>): Todo => ({
   bizTypeDesc: kind,
   bizNo: `SP${id}`,
@@ -49,24 +55,26 @@ const aboutRequest = ({ id, kind, title, appUrl, applicantId, createTime }: Stor
 })
 
 /** Somebody with several jobs finds a request in the organisation where its page opens. */
-const requestsTo = ({ id }: Stored<Member>) =>
+const requestsTo = (member: Stored<Member>) =>
   allApprovals().flatMap(request => {
-    if (openTasks(request).some(task => task.memberId === id)) return aboutRequest(request)
+    if (openTasks(request).some(task => task.memberId === member.id)) return aboutRequest(request)
     const decision = request.log.findLast(
-      ({ memberId, act }) => memberId === id && act !== 'submitted' && act !== 'withdrawn',
+      ({ memberId, act }) => memberId === member.id && act !== 'submitted' && act !== 'withdrawn',
     )
-    return decision ? { ...aboutRequest(request), finished: decision.time } : []
+    return decision
+      ? { ...aboutRequest(request), appUrl: pageFor(request, member), finished: decision.time }
+      : []
   })
 
 const outcomes: Partial<Record<Approval['state'], string>> = { rejected: '已驳回', withdrawn: '已撤回' }
 
 /** A request's page is made for those who decide it: it may not open in the applicant's organisation. */
-function pageForApplicant({ applicantId, steps, appUrl }: Approval) {
-  const { orgId } = members.get(applicantId)!
-  const staysHere = steps.every(({ tasks }) =>
-    tasks.some(task => members.get(task.memberId)?.orgId === orgId),
+function pageForApplicant(request: Approval) {
+  const applicant = members.get(request.applicantId)!
+  const staysHere = request.steps.every(({ tasks }) =>
+    tasks.some(task => members.get(task.memberId)?.orgId === applicant.orgId),
   )
-  return staysHere ? appUrl : undefined
+  return staysHere ? pageFor(request, applicant) : undefined
 }
 
 function refusalOf({ state, log }: Approval) {

@@ -7,8 +7,10 @@ import type { Member } from '@server/core/people'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { endLead, isOpenLead, openLead, regionalLeads } from '@server/marketing/leads'
+import { closedTo } from '@server/office/todos'
 import {
   admitVisitor,
+  canRead,
   customerWith,
   isOwnedBy,
   isSame,
@@ -168,6 +170,14 @@ function serveAuditRecords(market: Market) {
 /** Answers for all that gives customers to somebody else. */
 export function serveRequests(market: Market) {
   const requests = requestsOf(market)
+  const kinds = Object.values(kindsOf(market))
+  if (!market.requestsPage)
+    closedTo.push(
+      ({ kind, state, data }, member) =>
+        kinds.includes(kind) &&
+        state !== 'waiting' &&
+        !canRead(market, customerWith(market, data.customerIds[0]), member),
+    )
   serveApplications(market, requests)
   serveAllocations(market, requests)
   serveTransfers(market, requests)
