@@ -29,7 +29,7 @@ it('offers its user the photo during which Android ended the app, until they hav
   getPhoto.mockClear()
   void signIn(1)
   const first = take()
-  await vi.waitFor(() => expect(shownChoice.value?.options).toEqual(['使用刚才拍的照片', '拍照']))
+  await vi.waitFor(() => expect(shownChoice.value?.options).toEqual(['使用上次拍的照片', '拍照']))
   shownChoice.value!.answer(0)
   expect(await first).toMatchObject({ source: 'camera', files: [{ name: '1.jpeg', type: 'image/jpeg' }] })
   expect(getPhoto).not.toHaveBeenCalled()
@@ -60,7 +60,7 @@ it('offers, after the phone has ended the app, the photos that were in no record
   async function takeLeft({ choosePictures, holdPhoto }: typeof import('./camera')) {
     const { shownChoice } = await import('@/runtime/feedback')
     const chosen = choosePictures({ sources: ['camera'] })
-    await vi.waitFor(() => expect(shownChoice.value?.options).toEqual(['使用刚才拍的照片', '拍照']))
+    await vi.waitFor(() => expect(shownChoice.value?.options).toEqual(['使用上次拍的照片', '拍照']))
     shownChoice.value!.answer(0)
     const [photo] = (await chosen).files
     holdPhoto(photo)
@@ -70,13 +70,17 @@ it('offers, after the phone has ended the app, the photos that were in no record
   for (const name of ['1.jpeg', '3.jpeg']) expect(await takeLeft(again)).toBe(name)
   expect((await again.choosePictures({ sources: ['camera'] })).files[0].name).toBe('6.jpeg')
 
-  // Later it would pass for a new one, also if it was chosen again meanwhile.
+  // Later it would pass for a new one, also if it was chosen again meanwhile. So it comes as one from the album.
   onTestFinished(() => void vi.useRealTimers())
   const afterMinutes = (minutes: number) => (vi.setSystemTime(Date.now() + minutes * 60_000), start())
   expect(await takeLeft(await afterMinutes(50))).toBe('1.jpeg')
-  expect((await (await afterMinutes(20)).choosePictures({ sources: ['camera'] })).files[0].name).toBe(
-    '7.jpeg',
-  )
+  const later = await afterMinutes(20)
+  expect((await later.choosePictures({ sources: ['camera'] })).files[0].name).toBe('7.jpeg')
+  const { shownChoice } = await import('@/runtime/feedback')
+  const chosen = later.choosePictures()
+  await vi.waitFor(() => expect(shownChoice.value?.options).toHaveLength(3))
+  shownChoice.value!.answer(0)
+  expect(await chosen).toMatchObject({ source: 'album', files: [{ name: '3.jpeg' }] })
 })
 
 it('opens the album once for a double tap', async () => {

@@ -16,7 +16,7 @@ const longestSide = 1920
 const quality = 70
 
 const names = {
-  left: () => say('使用刚才拍的照片', 'Use the last photo'),
+  left: () => say('使用上次拍的照片', 'Use the last photo'),
   camera: () => say('拍照', 'Take photo'),
   album: () => say('从相册选择', 'Choose from album'),
 }
@@ -37,11 +37,13 @@ type Shot = Pick<Photo, 'webPath' | 'path' | 'format'> & {
  * there is no line to send them. The next start offers one after the other, and the user says where they belong.
  */
 const leftPhotos = stored<Shot[]>('leftPhotos')
-/** A form may write the present time and place onto it. */
-const isRecent = ({ at = 0 }: Shot) => Date.now() - at < 60 * 60_000
+const hour = 3_600_000
+const ageOf = ({ at = 0 }: Shot) => Date.now() - at
+/** A form may write the present time and place onto a new photo. An older one counts as a picture from the album. */
+const sourceOf = (shot: Shot): PictureSource => (ageOf(shot) < hour ? 'camera' : 'album')
 const add = (shot: Shot) =>
   leftPhotos.set([
-    ...(leftPhotos.get() ?? []).filter(isRecent),
+    ...(leftPhotos.get() ?? []).filter(one => ageOf(one) < 7 * 24 * hour),
     { at: Date.now(), ...pick(shot, ['webPath', 'path', 'format', 'at']) },
   ])
 function forget({ webPath }: Shot) {
@@ -93,12 +95,12 @@ export async function choosePictures({
   limit = 1,
 }: { sources?: PictureSource[]; limit?: number } = {}) {
   const left = sources.includes('camera')
-    ? leftPhotos.get()?.find(one => isRecent(one) && !held.has(one.webPath))
+    ? leftPhotos.get()?.find(one => sources.includes(sourceOf(one)) && !held.has(one.webPath))
     : undefined
   const source = await chooseSource(left ? ['left', ...sources] : sources)
   if (!source) return { source, files: [] }
   if (left) forget(left)
-  if (source === 'left') return { source: 'camera' as const, files: await shotsOf(left!).catch(noPictures) }
+  if (source === 'left') return { source: sourceOf(left!), files: await shotsOf(left!).catch(noPictures) }
   await aboutToUse('CAMERA')
   return { source, files: await (onPhone ? phonePictures : browserPictures)(source, limit).catch(noPictures) }
 }
