@@ -212,6 +212,7 @@ function list(
         'workOrderId',
         'mileage',
         'creatTime',
+        'approvalId',
       ]),
       workOrderNo: order.orderNo,
       truckVin: order.truckVin,
@@ -374,7 +375,9 @@ serve(api.applyApproval, withCode(api.approveCode), (decision, call) => {
     return colleague.domainAccount
   })
   refuseUnless(accounts.length || operation === 'completion' || operation === 'reject', '请选择人员')
-  decide(seen(call).need(assessId).approvalId, call.member.domainAccount, operation, {
+  const { approvalId } = seen(call).need(assessId)
+  refuseUnless((decision.approvalId ?? approvalId) === approvalId, '该申请单已重新提交，请重新打开后再审批')
+  decide(approvalId, call.member.domainAccount, operation, {
     comment: remark,
     activityId: decision.rejectNode ?? undefined,
     doJump: decision.rejectNodeAcceptJumpBack ? 0 : undefined,

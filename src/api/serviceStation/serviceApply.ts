@@ -26,6 +26,8 @@ export interface ServiceApplication {
   franchiseeName: string
   canWithDraw: boolean
   canAudit: boolean
+  /** Each submission asks anew. */
+  approvalId?: number
 }
 
 export interface ApplyQuery extends Paging {
@@ -102,6 +104,8 @@ type Person = { userId: number; userName: string }
 
 export interface ApplyDecision {
   assessId: number
+  /** The submission that its sender has seen. */
+  approvalId?: number
   processStatus: CodeOf<typeof outcomes>
   remark: string
   processRemark: 0 | 1

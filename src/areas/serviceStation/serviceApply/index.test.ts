@@ -2,10 +2,22 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { h, ref } from 'vue'
 import { myTodoList } from '@/api/office/myTodo'
-import { applyCancel, applyList, applyStates } from '@/api/serviceStation/serviceApply'
+import {
+  applyCancel,
+  applyKinds,
+  applyList,
+  applyReturn,
+  applyStates,
+  applySubmit,
+  approveCode,
+  newSaveApply,
+  saveTypes,
+} from '@/api/serviceStation/serviceApply'
+import { useUserStore } from '@/store/modules/user'
 import { mountPage, switchApps } from '@/testing/page'
-import { allApprovals } from '@server/core/approvals'
+import { allApprovals, approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
+import { applications } from '@server/serviceStation/serviceApply'
 import { person, signInAs } from '@server/testing'
 import ApprovalSheet from './ApprovalSheet.vue'
 import index from './index.vue'
@@ -53,4 +65,30 @@ test('the opinion of whoever decides stays when he changes the outcome', async (
   await page.tap('同意')
   await page.tap('驳回')
   expect(opinion()).toBe('里程与照片不符')
+})
+
+test('whoever agrees to an application has seen that one, and not a costlier one in its place', async () => {
+  await signInAs(cast.headquarters)
+  useUserStore().$patch({ menusList: [{ code: approveCode }] })
+  const { id, orderNo, approvalId, workOrderId } = applications.find(
+    one => one.orderStatus === applyStates.inReview && one.orderType === applyKinds.outing,
+  )!
+  const station = person({ memberId: approvals.get(approvalId)!.applicantId })
+  const page = await mountPage(index)
+  const card = () => page.findAll('article').find(one => one.text().includes(orderNo))!
+  const open = () => card().get('button.van-button').trigger('click')
+  const status = () => applications.get(id)!.orderStatus
+  await expect.poll(card).toBeTruthy()
+  await open()
+  await station(applyReturn, { id, reason: '' })
+  const outing = { workOrderId, mileage: '980', reason: '夜间救援', workerDepartAddress: '西园路18号' }
+  await station(newSaveApply, { ...outing, id, type: saveTypes.update })
+  await station(applySubmit, { id })
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('该申请单已重新提交')
+  expect(status()).toBe(applyStates.inReview)
+  await expect.poll(() => card().text()).toContain('980')
+  await open()
+  await page.tap('确定')
+  await expect.poll(status).toBe(applyStates.passed)
 })
