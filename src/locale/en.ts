@@ -148,6 +148,7 @@ const en: Pack = {
     bindTitle: 'Link your phone number',
     puzzle: 'Please complete the security check',
     puzzleHint: 'Drag to the right to fill the gap',
+    noPuzzle: 'The security check could not be loaded',
   },
   homeIndex: {
     all: 'All apps',

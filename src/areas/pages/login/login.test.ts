@@ -86,6 +86,16 @@ it('names the countries in the language that the user has changed to', async () 
   await expect.poll(() => page.text()).toContain('+81 Japan')
 })
 
+it('says in the language of the app that the security check failed to load', async () => {
+  onTestFinished(() => setLanguage('zh-Hans'))
+  intercept(() => new Response('{}', { status: 500 }))
+  const page = await mountPage(Login, { loginType: 'verification' })
+  await setLanguage('en')
+  await page.get('input[type=tel]').setValue(phone)
+  await page.get('.get-pin').trigger('click')
+  await expect.poll(() => shownToast.value?.message).toBe('The security check could not be loaded')
+})
+
 it('says that the sign-in by the SIM card has failed, without the server’s words too', async () => {
   simulate({ platform: 'android', simNumber: phone })
   const close = vi.spyOn(carrierSignIn, 'close')
