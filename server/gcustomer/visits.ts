@@ -11,7 +11,7 @@ import {
   recordsVoice,
   servicePerson,
 } from '@/api/gcustomer/visits'
-import { visitTypes, type NewVisit, type VisitReport, type VisitSave } from '@/api/visits'
+import { isToCustomer, visitTypes, type NewVisit, type VisitReport, type VisitSave } from '@/api/visits'
 import { convertZoneTime, instantOf } from '@/utils/timeZones'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -87,7 +87,7 @@ function checkZone(zone: string | undefined) {
 function readPlan(plan: NewVisit, member: Stored<Member>) {
   const timeZone = plan.address.timezone
   checkZone(timeZone)
-  return { timeZone, ...(Number(plan.visitType) < visitTypes.innerWork && customerOf(plan, member)) }
+  return { timeZone, ...(isToCustomer(plan.visitType) && customerOf(plan, member)) }
 }
 
 /** After the end, only a voice that was left for later changes, and it takes no files. */

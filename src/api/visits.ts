@@ -43,19 +43,31 @@ export const listStatuses = {
 } as const
 export type ListStatus = Exclude<CodeOf<typeof listStatuses>, typeof listStatuses.today>
 
-/** A visit of these is to a customer, and planned. */
-export const plannedTypes: number[] = [visitTypes.offline, visitTypes.phone, visitTypes.customerWork]
-
-const firstStatuses: Record<string, number> = {
-  [visitTypes.offline]: visitStatuses.planned,
-  [visitTypes.phone]: visitStatuses.started,
-  [visitTypes.customerWork]: visitStatuses.departed,
-  [visitTypes.innerWork]: visitStatuses.departed,
-  [visitTypes.cold]: visitStatuses.planned,
+interface Planning {
+  /** The status in which the visit waits for its first step. */
+  first: CodeOf<typeof visitStatuses>
+  /** It is planned for a customer of the book. */
+  isToCustomer?: true
+  /** The dictionary of its goals. Without one, the plan says in words what it is for. */
+  goals?: string
 }
 
-/** The status in which a visit of this type waits for its first step. */
-export const firstStatusOf = (visitType: Code) => firstStatuses[visitType] ?? visitStatuses.started
+const plannings: { [visitType: Code]: Planning | undefined } = {
+  [visitTypes.offline]: { first: visitStatuses.planned, isToCustomer: true, goals: 'visitGoalOffline' },
+  [visitTypes.phone]: { first: visitStatuses.started, isToCustomer: true },
+  [visitTypes.customerWork]: {
+    first: visitStatuses.departed,
+    isToCustomer: true,
+    goals: 'visitGoalCustomerTransactionWork',
+  },
+  [visitTypes.innerWork]: { first: visitStatuses.departed, goals: 'visitGoalInnerTransactionWork' },
+  [visitTypes.cold]: { first: visitStatuses.planned, goals: 'visitGoalStranger' },
+  [visitTypes.lead]: { first: visitStatuses.started },
+} satisfies Record<CodeOf<typeof visitTypes>, Planning>
+
+export const firstStatusOf = (visitType: Code) => plannings[visitType]?.first ?? visitStatuses.started
+export const isToCustomer = (visitType: Code) => Boolean(plannings[visitType]?.isToCustomer)
+export const goalsOf = (visitType: Code) => plannings[visitType]?.goals ?? ''
 
 /** Until then, noon of the day after its end, a visit can be corrected. */
 export const lastCorrection = ({ endAddress }: { endAddress?: { actTime?: string } }) =>

@@ -6,8 +6,8 @@ import {
   firstStatusOf,
   intervieweeAmong,
   isFourZeroZero,
+  isToCustomer,
   listStatuses,
-  plannedTypes,
   visitTypes,
   type NewVisit,
   type VisitListSummary,
@@ -69,10 +69,10 @@ function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>
   const visitType = Number(plan.visitType)
   const lead = visitType === visitTypes.lead ? market.leadOf?.(plan, member.id) : undefined
   refuseUnless(
-    lead || [...plannedTypes, visitTypes.innerWork, visitTypes.cold].includes(visitType),
+    lead || (visitType !== visitTypes.lead && market.book.dictionaries.textOf('visit_type', visitType)),
     '请选择拜访方式',
   )
-  const hasCustomer = visitType < visitTypes.innerWork
+  const hasCustomer = isToCustomer(visitType)
   const named = market.readPlan?.(plan, member)
   refuseUnless(named?.customerId || plan.customerId || !hasCustomer, '请选择客户名称')
   const customer = hasCustomer

@@ -3,9 +3,9 @@ import type { Id } from '@/api/customerBook'
 import {
   endsWithVisit,
   firstStatusOf,
+  isToCustomer,
   listStatuses,
   noticeTypes,
-  plannedTypes,
   respondents,
   visitStatuses,
   visitTypes,
@@ -137,8 +137,7 @@ function planNext(market: VisitMarket, visit: Stored<Visit>) {
   const { visits, book } = market
   const { nextVisit, nextVisitTime, customerId, planAddress, endAddress } = visit
   const visitType = Number(visit.nextVisitType)
-  const isPlanned =
-    nextVisit === 1 && isPlannable(market, visit, nextVisitTime) && plannedTypes.includes(visitType)
+  const isPlanned = nextVisit === 1 && isPlannable(market, visit, nextVisitTime) && isToCustomer(visitType)
   if (!isPlanned || !customerId || visit.nextVisitId) return
   const customer = customerWith(book, customerId)
   const place: Partial<VisitAddress> = (planAddress?.province ? planAddress : endAddress) ?? {}

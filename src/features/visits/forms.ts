@@ -20,18 +20,19 @@ import { hasStarted, type Visit } from './visitRecord'
 // What the forms of all markets and versions are put together from.
 
 const { planned, departed, started, completed } = visitStatuses
-const { offline, phone, customerWork, innerWork, cold } = visitTypes
+const { offline, phone, innerWork, cold } = visitTypes
 
 export const isOf = ({ visitType }: Visit, ...types: number[]) => types.includes(visitType)
 
-/** From the start on, for visits of these types. */
+/** From the start on. A call has all its cards at once. */
+const isBegun = (visit: Visit) => hasStarted(visit) || isOf(visit, phone)
+const isBegunAtCustomer = (visit: Visit) => isBegun(visit) && !isOf(visit, innerWork)
+
+/** The same for visits of these types alone. */
 export const onceStarted =
   (...types: number[]) =>
   (visit: Visit) =>
-    isOf(visit, ...types) && (hasStarted(visit) || visit.visitType === phone)
-
-const allTypes = [offline, phone, customerWork, innerWork, cold]
-const withCustomer = onceStarted(offline, phone, customerWork, cold)
+    isOf(visit, ...types) && isBegun(visit)
 
 /** The visit has this step, and stands before it or has taken it. */
 const hasStep = (from: number, point: 'departAddress' | 'startAddress' | 'endAddress') => (visit: Visit) =>
@@ -54,27 +55,27 @@ export const cards = {
   startAddress: addressCard('start'),
   truckKind: {
     view: TruckKind,
-    shows: visit => isOf(visit, offline, customerWork, cold) && hasStep(departed, 'startAddress')(visit),
+    shows: visit => !isOf(visit, innerWork) && hasStep(departed, 'startAddress')(visit),
   },
   midPoints: {
     view: VisitMiddlewayClock,
     shows: visit => visit.midPoints.length || (visit.status === started && !isOf(visit, phone)),
   },
-  visitPurpose: { view: VisitPurpose, shows: onceStarted(...allTypes) },
+  visitPurpose: { view: VisitPurpose, shows: isBegun },
   customerRequirement: {
     view: VisitCustomerRequirement,
-    shows: withCustomer,
+    shows: isBegunAtCustomer,
     props: run => ({ onConfirmCustomerRequirement: run.onSaveClick }),
   },
-  cardPainPoint: { view: CardPainPoint, shows: withCustomer },
+  cardPainPoint: { view: CardPainPoint, shows: isBegunAtCustomer },
   cardTransportCapacity: {
     view: CardTransportCapacity,
-    shows: withCustomer,
+    shows: isBegunAtCustomer,
     props: () => ({ fromType: 'visit' }),
   },
-  visitNextSteps: { view: VisitNextSteps, shows: withCustomer },
-  todayCost: { view: TodayCost, shows: onceStarted(...allTypes), props: () => ({ isDetailed: true }) },
-  visitRemark: { view: VisitRemark, shows: onceStarted(...allTypes) },
+  visitNextSteps: { view: VisitNextSteps, shows: isBegunAtCustomer },
+  todayCost: { view: TodayCost, shows: isBegun, props: () => ({ isDetailed: true }) },
+  visitRemark: { view: VisitRemark, shows: isBegun },
   endAddress: { ...addressCard('end'), shows: visit => visit.status === completed && !isOf(visit, phone) },
   visitEndModule: { view: VisitEnd, shows: visit => visit.status === started && !isOf(visit, phone) },
 } satisfies Record<string, Card>

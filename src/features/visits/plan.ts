@@ -1,10 +1,10 @@
 import type { ServerError } from '@/api/operation'
-import { visitTypes, type Goal, type NewVisit, type VisitRecord } from '@/api/visits'
+import { isToCustomer, visitTypes, type Goal, type NewVisit, type VisitRecord } from '@/api/visits'
 import type { Modal } from '@/runtime/feedback'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { placeChecks } from './rules'
-import { emptyAddress, interviewee, isCommonShow, withFullAddress } from './visitRecord'
+import { emptyAddress, interviewee, withFullAddress } from './visitRecord'
 
 const { phone, innerWork, cold } = visitTypes
 
@@ -33,7 +33,7 @@ export const goalCheck = ({ visitType, goalList }: Plan): Check => [
 export function planChecks(plan: Plan): Check[] {
   const { visitType, address } = plan
   return [
-    [isCommonShow(plan) && !plan.customerId, '请选择客户名称'],
+    [isToCustomer(visitType) && !plan.customerId, '请选择客户名称'],
     [!address.actTime, '请选择拜访日期'],
     ...(visitType === cold ? [] : placeChecks(address, '请选择当前位置省市区', '请填写详细地址')),
     [visitType === phone && isEmpty(plan.planResult), '请填写计划拜访内容'],

@@ -4,9 +4,7 @@ import { unanswered, type ContactInfo } from '@/api/customerBook'
 import {
   firstStatusOf,
   lastCorrection,
-  plannedTypes,
   visitStatuses,
-  visitTypes,
   type ChosenItem,
   type Goal,
   type VisitAddress,
@@ -169,13 +167,6 @@ export const statusTitles = codes([
   [visitStatuses.expired, '拜访详情（已过期）'],
 ])
 
-export const goalDictionaries: Record<string, string | undefined> = {
-  [visitTypes.offline]: 'visitGoalOffline',
-  [visitTypes.customerWork]: 'visitGoalCustomerTransactionWork',
-  [visitTypes.innerWork]: 'visitGoalInnerTransactionWork',
-  [visitTypes.cold]: 'visitGoalStranger',
-}
-
 /** Locked by the server, or after noon of the day after its end. */
 export const isOverTwelve = (
   visit: Pick<VisitRecord, 'canEdit' | 'status'> & { endAddress?: { actTime?: string } },
@@ -190,10 +181,6 @@ export const isNextVisitFixed = ({ status, nextVisitStatus = 0 }: VisitRecord, i
   isOverTime || status >= visitStatuses.completed || nextVisitStatus >= 1
 
 export const isNotDepart = ({ status, visitType }: VisitRecord) => status === firstStatusOf(visitType)
-
-/** It was planned for a customer. */
-export const isCommonShow = ({ visitType }: Pick<VisitRecord, 'visitType'>) =>
-  plannedTypes.includes(visitType)
 
 /** It has got to the customer, whatever has become of it. */
 export const hasStarted = ({ status, startAddress }: VisitRecord) =>

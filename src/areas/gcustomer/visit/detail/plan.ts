@@ -1,9 +1,8 @@
 import { pick } from 'es-toolkit'
 import type { MasterCustomer } from '@/api/gcustomer/crm'
-import { visitTypes, type NewVisit } from '@/api/visits'
+import { isToCustomer, visitTypes, type NewVisit } from '@/api/visits'
 import { timeFields } from '@/features/visits/markets/international'
 import type { Plan } from '@/features/visits/plan'
-import { isCommonShow } from '@/features/visits/visitRecord'
 
 const masterFields = (customer: MasterCustomer) => ({
   mcsName: customer.mcs_name,
@@ -27,7 +26,7 @@ export function requestOf(plan: Plan, master?: MasterCustomer): NewVisit {
   const fullAddress = plan.address.address
   const address = visitType === visitTypes.cold ? time : { ...plan.address, fullAddress, ...time }
   const request = { visitType, version: 3, goalList, address }
-  if (!isCommonShow(plan)) return request
+  if (!isToCustomer(visitType)) return request
   const customer = customerId ? { customerId, mcsName } : master && masterFields(master)
   const details = {
     ...pick(plan, ['intervieweeName', 'intervieweePhone', 'planResult']),
