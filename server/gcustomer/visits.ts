@@ -6,6 +6,7 @@ import {
   checkSound,
   checkSoundQuality,
   homeZone,
+  hoursToEdit,
   internationalVisitApi,
   queryEngineerList,
   recordsVoice,
@@ -52,8 +53,6 @@ addAsAtHome([
   'travel_expenses',
   'inspection_fee',
 ])
-
-const hoursToEdit = 48
 
 /** Zones, voices and trips home came with version 3. */
 const isCurrent = ({ version }: Visit) => version === 3

@@ -242,7 +242,7 @@ function customerGoingWith({ customerId, memberId }: SalesLead) {
 serve(regionalLeadPoolAssign, poolManagers, (sent, call) => {
   const { clueIds, responsibleNames, assignAccountId, assignReason } = sent
   refuseUnless(clueIds.length, '请选择需要分配的线索')
-  refuseUnless(clueIds.length <= mostAssigned, '分配线索数量不能超过500条')
+  refuseUnless(clueIds.length <= mostAssigned, `分配线索数量不能超过${mostAssigned}条`)
   const managed = unitsManagedBy(call.member.id)
   const assignee = salesPeople(managed).find(one => one.id === assignAccountId)
   refuseUnless(assignee, '请选择被分配人')

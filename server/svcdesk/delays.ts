@@ -38,7 +38,10 @@ serve(
       [pendingDelay(order), '已有延期申请在审批中'],
       [isTooShort(reason), '内容不能少于10个字'],
       [reason.length > api.longestTexts.delay, `内容不能超过${api.longestTexts.delay}个字`],
-      [until < earliest || until > now() + api.longestDelay, '请选择15天内的延迟关闭时间'],
+      [
+        until < earliest || until > now() + api.longestDelay,
+        `请选择${api.longestDelay / 86_400_000}天内的延迟关闭时间`,
+      ],
       [attachments.imageUrlList.length > 9, '最多上传9张图片'],
     ])
     const delay = {

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { contactStates, isOpenContact } from '@/api/svcdesk/exclusive'
-import { isClosed, issueStates } from '@/api/svcdesk/workOrders'
+import { isClosed, issueStates, limits } from '@/api/svcdesk/workOrders'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
@@ -22,7 +22,6 @@ import {
   decidersOf,
   departmentAnswer,
   isHandedTo,
-  limits,
   pendingTransfer,
   workOrders,
 } from './workOrders'

@@ -1,5 +1,5 @@
 import * as api from '@/api/svcdesk/workOrders'
-import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
+import { centreStaff, limits, replyTypes } from '@/api/svcdesk/workOrders'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pushOutcome } from '@server/core/push'
@@ -8,7 +8,7 @@ import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { colleagueWith } from './authorizations'
 import type { WorkOrder } from './workOrder'
-import { addReply, limits, orderInWork, pendingTransfer, workOrders } from './workOrders'
+import { addReply, orderInWork, pendingTransfer, workOrders } from './workOrders'
 
 serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
   const order = orderInWork(id, call)

@@ -1,6 +1,12 @@
 import { pick } from 'es-toolkit'
 import type { DelayCloseRecord } from '@/api/svcdesk/feedback'
-import { transmitters, type IssueRecord, type IssueReply, type IssueRow } from '@/api/svcdesk/workOrders'
+import {
+  limits,
+  transmitters,
+  type IssueRecord,
+  type IssueReply,
+  type IssueRow,
+} from '@/api/svcdesk/workOrders'
 import { approvalWith } from '@server/core/approvals'
 import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -9,14 +15,7 @@ import { members, nameOf, users } from '@server/core/people'
 import type { Call } from '@server/core/serve'
 import { typeNames } from './problemTypes'
 import type { WorkOrder } from './workOrder'
-import {
-  assistantsOf,
-  handlerNowOf,
-  isAnsweredLate,
-  limits,
-  pendingDelay,
-  pendingTransfer,
-} from './workOrders'
+import { assistantsOf, handlerNowOf, isAnsweredLate, pendingDelay, pendingTransfer } from './workOrders'
 
 /** Three seconds of a ringing tone stand for every call. */
 const recording = demoFile('通话录音.wav', () => {

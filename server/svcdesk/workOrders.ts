@@ -1,4 +1,4 @@
-import { isClosed, replyTypes, type Attachments } from '@/api/svcdesk/workOrders'
+import { isClosed, limits, replyTypes, type Attachments } from '@/api/svcdesk/workOrders'
 import { approvals, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -11,13 +11,11 @@ import { Refusal, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { standInsOf, successorsOf } from './authorizations'
 import { demoAppeals, demoFeedback, demoWorkOrders } from './demo'
-import { minute, type Appeal, type Delay, type Reply, type WorkOrder } from './workOrder'
+import type { Appeal, Delay, Reply, WorkOrder } from './workOrder'
 
 export const workOrders = collection<WorkOrder>('workOrders', () => [...demoWorkOrders(), ...demoFeedback()])
 seedsWithRequests.push(workOrders)
 export const appeals = collection<Appeal>('appeals', () => demoAppeals(workOrders.all()))
-
-export const limits = { response: 15 * minute, transfer: 15 * minute, closing: 240 * minute }
 
 /** Who has closed an order without a call may still make one afterwards. */
 export const isAnsweredLate = ({ committed, responded = now(), closed = now() }: WorkOrder) =>

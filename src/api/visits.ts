@@ -542,6 +542,9 @@ export interface BukaAuditRecord {
   auditFlowIdStr: string
 }
 
+/** So many replacement cards somebody gets in a month. */
+export const cardsInMonth = 4
+
 export const replacementCardsAt = (path: string) => ({
   getMonthTimesLeft: post<void, number>(`${path}/getMonthTimesLeft`, ok200),
   getVisitBukaList: post<void, BukaCandidate[]>(`${path}/getVisitBukaList`, ok200),

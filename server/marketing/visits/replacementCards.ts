@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { maker } from '@/api/audience'
 import {
+  cardsInMonth,
   listStatuses,
   visitStatuses,
   visitTypes,
@@ -22,7 +23,6 @@ import { afterCompletion } from './steps'
 import { customerNameOf, photosOf, rowOf } from './views'
 import { dayOf, isTime, listStatusOf, ownVisit, readableVisit, type Visit, type VisitMarket } from './visits'
 
-const cardsInMonth = 4
 const replaceable: number[] = [visitTypes.offline, visitTypes.customerWork, visitTypes.innerWork]
 const auditStatuses = { ...flowStates, waiting: flowStates.submitted }
 

@@ -11,6 +11,9 @@ export const internationalVisitApi = visitsAt(root)
 /** Of a visit that names none. */
 export const homeZone = 'UTC+8'
 
+/** So long after its end, a visit can be corrected. */
+export const hoursToEdit = 48
+
 export const recordsVoice = ({ visitType }: { visitType: number }) =>
   visitType === visitTypes.offline || visitType === visitTypes.phone
 

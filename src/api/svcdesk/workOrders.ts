@@ -34,6 +34,10 @@ export const isClosed = ({ status }: { status: number }) =>
 
 export const replyTypes = { message: 1, solution: 2, appeal: 3, department: 5 } as const
 
+const [minute, day] = [60_000, 86_400_000]
+/** Within them the hotline answers a report, accepts a transfer and closes an order. */
+export const limits = { response: 15 * minute, transfer: 15 * minute, closing: 240 * minute }
+
 export const longestTexts = { delay: 200, solution: 500, opinion: 200 }
 
 /** A reason for a transfer or a delay needs ten characters, as typed. */
@@ -206,7 +210,7 @@ export const applyClose = post<Id & { unanimousStatus: 1 }>('api/svcdesk/app/v1/
 export const delayClose = post<
   Id & { delayCloseTime: number; delayContent: string; attachments: Attachments }
 >('api/svcdesk/app/v1/delayClose')
-export const longestDelay = 15 * 86_400_000
+export const longestDelay = 15 * day
 export const applyWithdraw = post<Id>('api/svcdesk/app/v1/applyWithdraw')
 
 export const turnToEmployee = post<

@@ -56,11 +56,12 @@ export const orderChecks = ({
   [isInScrapReview, `工具 ${instanceNo} 已有审核中的报废单`],
 ]
 
-/** A tool is overdue after its expiry day, and soon so from 30 days before. */
+/** So many days before its expiry, a tool is soon overdue. */
+export const daysOfNotice = 30
 export function expiryOf(one: Pick<ToolInstance, 'status' | 'expireDate'>, today?: ConfigType) {
   if (isRetired(one) || !one.expireDate) return
   const daysLeft = dayjs(one.expireDate).diff(dayjs(today).startOf('day'), 'day')
-  if (daysLeft <= 30) return daysLeft < 0 ? 'OVERDUE' : 'SOON'
+  if (daysLeft <= daysOfNotice) return daysLeft < 0 ? 'OVERDUE' : 'SOON'
 }
 
 /** `instanceNo` also finds names, and `status` may be an expiry. */

@@ -6,7 +6,7 @@ export const isAssignable = (lead: Pick<RegionalLead, 'clueStatus'>) =>
 
 export function batchRefusal({ length }: unknown[]) {
   if (!length) return '请选择需要分配的线索'
-  return length > mostAssigned ? '分配线索数量不能超过500条' : ''
+  return length > mostAssigned ? `分配线索数量不能超过${mostAssigned}条` : ''
 }
 
 export function batchQuestion(leads: Pick<RegionalLead, 'clueStatus'>[]) {
