@@ -3,7 +3,8 @@ import { priceOf, type CustomerFields, type CustomerSave, type PropertyDemand } 
 import { isNotEmpty } from '@/utils/form'
 import type { Stored } from '@server/core/database'
 import { isSame, placeFields, type Customer, type Market } from './customers'
-import { demandOf, isAlike, isTold, joinedContacts, savedFields } from './saving'
+import { isAlike, joinedContacts } from './entries'
+import { demandOf, isTold, savedFields } from './saving'
 
 const wholePlace = [...placeFields, 'fullAddress'] as const
 /** What only says something together. */
