@@ -108,7 +108,7 @@ export async function signInAs(actor: Actor) {
   const user = useUserStore()
   user.SET_TOKEN(session.access_token)
   user.SET_USER_DATA(session.additional_user)
-  await Promise.all([user.getSetting(), user.getRoleList()])
+  await Promise.all([user.loadEmployee(), user.getRoleList()])
   return member
 }
 

@@ -11,7 +11,7 @@ import {
 import { myTodoList } from '@/api/office/myTodo'
 import type { VisitSave } from '@/api/visits'
 import { newContact } from '@/features/customerBook/customerForm'
-import { defalutParams, emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
+import { blankVisit, emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
@@ -190,7 +190,7 @@ test('a save that is sent again adds no pain point twice', async () => {
 
 test('the two salesmen of a hotline order read each other’s summary', async () => {
   const [{ id }] = (await chen(queryAssitList, { ...page, responsed: '0' })).list
-  const parts = { ...defalutParams().visitedRemarkMap, visitedRemark: '已报价' }
+  const parts = { ...blankVisit().visitedRemarkMap, visitedRemark: '已报价' }
   await li(api.newVisitUpdate, { id, visitedRemark: '', visitedRemarkMap: parts })
   await chen(updateAssit, { id, assistVisitedRemark: '已回电' })
   expect((await chen(queryAssitDetail, { id })).visitedRemark).toBe('已报价')

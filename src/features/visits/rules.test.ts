@@ -4,10 +4,9 @@ import { firstWrong, type Check } from '@/utils/checks'
 import { mergeData } from '@/utils/mergeUtil'
 import { emptyPlan, planChecks } from './plan'
 import { contactChecks, expenseChecks, nextStepsChecks, requirementChecks, summaryChecks } from './rules'
-import { composedSummary, defalutParams, isOverTwelve } from './visitRecord'
+import { composedSummary, blankVisit, isPastCorrection } from './visitRecord'
 
-const visit = (fields: object): VisitRecord =>
-  mergeData(fields, { ...defalutParams(), visitType: 1, status: 2 })
+const visit = (fields: object): VisitRecord => mergeData(fields, { ...blankVisit(), visitType: 1, status: 2 })
 const letters = (count: number) => '字'.repeat(count)
 const trucks = (...intentionTruckRef: object[]) => ({
   buyWill: 1,
@@ -63,7 +62,7 @@ test.each([
   ['', '2026-05-07 12:00:01', false],
 ])('ended at "%s", a visit is locked at %s: %s', (actTime, time, isLocked) => {
   vi.setSystemTime(time)
-  expect(isOverTwelve(visit({ status: 3, endAddress: { actTime } }))).toBe(isLocked)
+  expect(isPastCorrection(visit({ status: 3, endAddress: { actTime } }))).toBe(isLocked)
 })
 
 test('composes the summary of all cards', () => {

@@ -91,7 +91,7 @@ export const otherRequirement = ({ buyWill }: VisitRecord, intention = emptyInte
   freshRequirement({ intention, buyWill: buyWill === 1 ? unanswered : buyWill })
 
 /** What a loaded visit is laid over, so that it has every field. */
-export const defalutParams = (): VisitRecord => ({
+export const blankVisit = (): VisitRecord => ({
   id: 0,
   version: 0,
   visitType: 0,
@@ -168,7 +168,7 @@ export const statusTitles = codes([
 ])
 
 /** Locked by the server, or after noon of the day after its end. */
-export const isOverTwelve = (
+export const isPastCorrection = (
   visit: Pick<VisitRecord, 'canEdit' | 'status'> & { endAddress?: { actTime?: string } },
 ) => !visit.canEdit || (visit.status === visitStatuses.completed && dayjs().isAfter(lastCorrection(visit)))
 
@@ -188,7 +188,7 @@ export const hasStarted = ({ status, startAddress }: VisitRecord) =>
 
 type Region = Partial<Pick<VisitAddress, 'provinceName' | 'cityName' | 'areaName' | 'address'>>
 
-export const backFullAddress = ({ provinceName, cityName, areaName }: Region) =>
+export const regionNames = ({ provinceName, cityName, areaName }: Region) =>
   joinNames([provinceName, cityName, areaName])
 
 export const regionText = ({ provinceName = '', cityName = '', areaName = '' }: Region) =>

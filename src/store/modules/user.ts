@@ -267,7 +267,7 @@ export const useUserStore = defineStore('user', {
 
       this.loadSettings().catch(error => toast(messageOf(error)))
       void checkDeviceClock(additional_user.userId)
-      this.getSetting().catch(() => {})
+      this.loadEmployee().catch(() => {})
       const menus = this.getRoleList()
         .catch(() => {})
         .then(() => this.getMenusList())
@@ -301,7 +301,7 @@ export const useUserStore = defineStore('user', {
       this.isCompleting = true
       await Promise.allSettled([
         kept.settings.get() ?? this.loadSettings(),
-        kept.employeeInfo.get() ?? this.getSetting(),
+        kept.employeeInfo.get() ?? this.loadEmployee(),
         kept.roleList.get() ?? this.getRoleList(),
         kept.menusList.get() ?? this.getMenusList(),
         this.hearsPushes || this.AUTH_PUSH_CID(),
@@ -346,7 +346,7 @@ export const useUserStore = defineStore('user', {
     },
 
     /** The employee record, by which approvals recognise the user. */
-    async getSetting() {
+    async loadEmployee() {
       const take = (employee: EmployeeInfo) => kept.employeeInfo.set((this.employeeInfo = employee))
       await this.forThisSession(getEmployeeInfo(), take)
     },

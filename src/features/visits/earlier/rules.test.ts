@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { VisitRecord } from '@/api/visits'
-import { defalutParams, emptyAddress } from '@/features/visits/visitRecord'
+import { blankVisit, emptyAddress } from '@/features/visits/visitRecord'
 import { firstWrong } from '@/utils/checks'
 import { flatStepChecks, goalResultChecks, nextVisitChecks, type FlatVisit } from './rules'
 
@@ -17,7 +17,7 @@ test.each<[typeof goalResultChecks, Partial<VisitRecord>, string?]>([
   [nextVisitChecks, { nextVisit: 1, nextVisitType: '2' }, '填写计划拜访内容'],
   [nextVisitChecks, { nextVisit: 1, nextVisitType: 2, nextPlanResult: '回访' }],
 ])('a card of version 1 tells the first thing that is wrong (%#)', (checks, visit, complaint) =>
-  expect(firstWrong(checks({ ...defalutParams(), ...visit }))).toBe(complaint),
+  expect(firstWrong(checks({ ...blankVisit(), ...visit }))).toBe(complaint),
 )
 
 const [nowhere, there] = [emptyAddress(), { ...emptyAddress(), provinceName: '浙江省', address: '东门' }]

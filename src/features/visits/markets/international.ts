@@ -6,7 +6,7 @@ import type { VisitMarket } from '@/features/visits/market'
 import WorldPhotoGrid from '@/features/visits/rows/WorldPhotoGrid.vue'
 import WorldRegionRow from '@/features/visits/rows/WorldRegionRow.vue'
 import { stepPoints } from '@/features/visits/useVisit'
-import { defalutParams, isNotDepart } from '@/features/visits/visitRecord'
+import { blankVisit, isNotDepart } from '@/features/visits/visitRecord'
 import { getCommonTime } from '@/utils/getCommonTime'
 import { convertZoneTime, getTimezone, instantOf } from '@/utils/timeZones'
 
@@ -70,7 +70,7 @@ export const internationalVisits: VisitMarket = {
   cardIsPlain: true,
   openVisit: (open, { id, version }) =>
     open(`${root}/${pagesByVersion[version as 2 | 3] ?? 'comm/newDetail'}`, { id }),
-  defaults: () => ({ ...defalutParams(), mcsId: '', mcsName: '' }),
+  defaults: () => ({ ...blankVisit(), mcsId: '', mcsName: '' }),
   isLocked: ({ canEdit }) => !canEdit,
   isNotDepart,
   clock,

@@ -3,7 +3,7 @@ import { visitTypes } from '@/api/visits'
 import { salesMarket } from '@/features/customerBook/markets/sales'
 import type { VisitMarket } from '@/features/visits/market'
 import RegionRow from '@/features/visits/rows/RegionRow.vue'
-import { defalutParams, isNotDepart, isOverTwelve, phoneClock } from '@/features/visits/visitRecord'
+import { blankVisit, isNotDepart, isPastCorrection, phoneClock } from '@/features/visits/visitRecord'
 
 const root = '/marketing/crm'
 const pagesByVersion = { 3: 'detail/index', 2: 'detail/detail' } as const
@@ -23,8 +23,8 @@ export const salesVisits: VisitMarket = {
     if (isLead) move(`${root}/xiansuo/createVisit`)
     return isLead
   },
-  defaults: defalutParams,
-  isLocked: isOverTwelve,
+  defaults: blankVisit,
+  isLocked: isPastCorrection,
   isNotDepart,
   clock: phoneClock,
   phoneTime: phoneClock,

@@ -10,7 +10,7 @@ import { tenantMarket } from '@/features/customerBook/markets/tenant'
 import type { VisitMarket } from '@/features/visits/market'
 import type { Positioning } from '@/features/visits/questions'
 import RegionRow from '@/features/visits/rows/RegionRow.vue'
-import { defalutParams, isOverTwelve, phoneClock } from '@/features/visits/visitRecord'
+import { blankVisit, isPastCorrection, phoneClock } from '@/features/visits/visitRecord'
 import { getGcj02Location } from '@/services/location'
 
 const root = '/tenantMarketing'
@@ -34,10 +34,10 @@ export const tenantVisits: VisitMarket = {
   usageEvents: uploadTenantEvents,
   briefingSection,
   openVisit: (open, { id }) => open(`${root}/visit/detail/index`, { id }),
-  defaults: () => ({ ...defalutParams(), customerDemandZsyDTO: {} }),
+  defaults: () => ({ ...blankVisit(), customerDemandZsyDTO: {} }),
   // Its page shows the pain points of earlier visits too.
   saveFields: visit => ({ customerBlockReqs: visit.customerBlockList }),
-  isLocked: isOverTwelve,
+  isLocked: isPastCorrection,
   isNotDepart: ({ visitType, status }) =>
     status === (visitType === visitTypes.phone ? visitStatuses.started : visitStatuses.departed),
   clock: phoneClock,
