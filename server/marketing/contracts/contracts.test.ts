@@ -16,6 +16,7 @@ import { demoPhoto, keepMade } from '@server/core/files'
 import { members } from '@server/core/people'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { decideApproval, person, refused } from '@server/testing'
+import { truckWithVin } from '@server/trucks/trucks'
 import { contracts } from './contracts'
 import { demoContractIds } from './demo'
 import { ordersOf, shipOrder } from './orders'
@@ -93,6 +94,31 @@ it('registers a truck once, and again after a rejection', async () => {
   })
   decideApproval('北斗数据登记', 'reject')
   await chen(register, submission)
+})
+
+it('lets the stations know a truck by the plate that was registered for it', async () => {
+  const plate = () => truckWithVin(firstVin())!.plate
+  await chen(register, beidou({ carNumber: '浙A99999D' }))
+  expect(plate()).toBeUndefined()
+  decideApproval('北斗数据登记', 'reject')
+  await chen(register, beidou())
+  expect(plate()).toBe('浙A11111D')
+
+  const [, { vin }, { vin: other }] = ordersOf({ id: onTheRoad })
+  const picture = [{ url: demoPhoto('行驶证') }]
+  await chen(insurance.saveBdsRegister, [
+    {
+      insuranceId: onTheRoad,
+      registerStatus: 'submit',
+      vins: [{ truckVin: vin! }, { truckVin: other! }],
+      carNumber: '浙A22222D,浙A33333D',
+      bdsStartDate: '2026-03',
+      driverAttachments: picture,
+      bdsAttachments: picture,
+    },
+  ])
+  decideApproval('北斗数据登记')
+  expect([vin, other].map(one => truckWithVin(one)!.plate)).toEqual(['浙A22222D', '浙A33333D'])
 })
 
 it('asks for no further registration while all trucks wait for their approval', async () => {

@@ -14,6 +14,7 @@ import { branchOf, contracts, mayChange, newestFirst, ownerNameOf, readsWorkOf }
 import { daysAgo, demoContractIds, demoPlate } from './demo'
 import { contractOf, ordersOf } from './orders'
 import {
+  notePlates,
   openVins,
   registeredVins,
   pageOfTask,
@@ -137,7 +138,13 @@ function register(
   const auditFlowId = needsApprover
     ? registrationRequests[content.kind].ask(contractOf(task), call, pageOfTask(task, content.kind, 'view'))
     : undefined
-  registrations.insert({ ...content, taskId: task.id, createTime: nowText(), auditFlowId })
+  const registration = registrations.insert({
+    ...content,
+    taskId: task.id,
+    createTime: nowText(),
+    auditFlowId,
+  })
+  if (!needsApprover) notePlates(registration)
 }
 
 const isMonth = (text: string) => api.isValidBdsDate(`${text}-01`)

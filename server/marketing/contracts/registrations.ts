@@ -14,6 +14,7 @@ import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { answersFor, unitOf } from '@server/marketing/salesOrganisation'
 import { todoSources } from '@server/office/todos'
+import { trucks, truckWithVin } from '@server/trucks/trucks'
 import { contracts } from './contracts'
 import { daysAgo, demoContractIds, demoPlate } from './demo'
 import { contractOf, ordersOf } from './orders'
@@ -64,7 +65,21 @@ export interface Registration {
 
 export const registrationRequests = {
   insurance: contractRequests('保险数据登记'),
-  beidou: contractRequests('北斗数据登记'),
+  beidou: contractRequests('北斗数据登记', {
+    passed: ({ id }) => notePlates(registrations.only({ auditFlowId: id })),
+  }),
+}
+
+/** From now on the stations know the trucks by their plates, too. */
+export function notePlates({ groups = [], trucks: single = [] }: Registration) {
+  const plates = [
+    ...single.map(one => [one.vin, one.carNumber.trim()]),
+    ...groups.flatMap(({ vins, carNumber }) => {
+      const joined = carNumber.match(/[^,\s]+/g)
+      return vins.map(({ truckVin }, nth) => [truckVin, joined?.[nth]])
+    }),
+  ]
+  for (const [vin, plate] of plates) if (plate) trucks.update(truckWithVin(vin)!.id, { plate })
 }
 
 const pages = { beidou: 'uploadNew2?formType=bd', insurance: 'upload?formType=bx' }
