@@ -7,6 +7,7 @@ import {
   type PickLine,
 } from '@/api/serviceStation/partStation'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
+import SearchBox from '@/kit/list/SearchBox.vue'
 import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -58,6 +59,33 @@ test('a quantity that is corrected after a lost answer makes no second delivery'
   }
   const after = (await picks()).find(one => one.materialNo === before.materialNo)
   expect(after?.toPickQuanlity).toBe(1)
+})
+
+test('a delivery whose answer got lost stays when another part is searched for and delivered', async () => {
+  await signInAs(cast.stationManager)
+  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
+  const [, order] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 2 })).list
+  partOrderDetail.set(order)
+  const left = async () => {
+    const { list } = await getPickItemList({ orderId: order.id, materialNo: '', pageNum: 1, pageSize: 100 })
+    return list.filter(line => line.origianlQuantity).map(line => line.materialNo)
+  }
+  const before = await left()
+  const page = await mountPage(createOrder)
+  loseAnswer(/saveDeliverList/)
+  for (const [materialNo, told] of [
+    [before[0], '保存失败'],
+    [before[1], '保存成功'],
+  ]) {
+    page.getComponent(SearchBox).vm.$emit('search', materialNo)
+    await expect
+      .poll(() => page.findAll('tbody tr').map(row => row.text()))
+      .toEqual([expect.stringContaining(materialNo)])
+    await page.get('[aria-label=第1行]').trigger('click')
+    await page.tap('保存')
+    await expect.poll(() => shownToast.value?.message).toBe(told)
+  }
+  expect(await left()).toEqual(before.slice(2))
 })
 
 test('whoever comes back to an order finds what has been delivered and scanned since', async () => {
