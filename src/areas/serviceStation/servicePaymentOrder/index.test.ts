@@ -48,8 +48,8 @@ test('a sale that was paid back is no longer offered an invoice', async () => {
   const { id, orderNo } = list.find(row => row.payWay === payWays.offline && !row.invoiceFlag)!
   paymentOrders.update(id, { status: paymentStatuses.refunded })
   const page = await mountPage(index)
-  const card = await vi.waitFor(() =>
-    page.findAllComponents(RecordCard).find(one => one.text().includes(orderNo))!,
+  const card = await vi.waitUntil(() =>
+    page.findAllComponents(RecordCard).find(one => one.text().includes(orderNo)),
   )
   expect(card.text()).toContain('已退款')
   expect(card.text()).not.toContain('申请开票')
