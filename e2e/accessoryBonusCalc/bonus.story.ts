@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { getPartBonusList } from '@/api/serviceStation/bonus'
-import { sumOf } from '@/utils/money'
+import { formatMoney, sumOf } from '@/utils/money'
 import { cast, expect, test, today } from '@e2e/support'
 
 test('the figures are sums of the records', async ({ phone, backend }) => {
@@ -9,7 +9,7 @@ test('the figures are sums of the records', async ({ phone, backend }) => {
     pageNum: 1,
     pageSize: 99,
   })
-  const allPaid = phone.text(`累计提奖${sumOf(list, record => record.bonusAmount)}`)
+  const allPaid = phone.text(`累计提奖${formatMoney(sumOf(list, record => record.bonusAmount))}元`)
   await phone.signIn(cast.stationManager, '/serviceStation/accessoryBonusCalc/index')
   await expect(phone.text(/^待提奖[1-9]/)).toBeVisible()
   await expect(allPaid).toBeHidden()
