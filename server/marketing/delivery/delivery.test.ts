@@ -124,9 +124,10 @@ it('goes by who signs, and lets only a confirmer change a confirmed sign', async
   expect(ordersWithoutReceipt()).toContainEqual(expect.objectContaining({ vin: atGate, status: '已完成' }))
 })
 
-it('gives a corrected sign time to the order and the truck, and counts no journey backwards', async () => {
+it('has one sign time in the list, the order and the truck, also a corrected one, and counts no journey backwards', async () => {
   await dispatch(atGate)
   await sign(liu)
+  expect(deliveryOf(atGate)!.sign.signTime).toBe(orderWithVin(atGate)!.signedAt)
   await sign(liu, { signTime: '2020-03-02 10:00:00' })
   expect(truckWithVin(atGate)).toMatchObject({ stage: 'delivered', deliveredOn: '2020-03-02' })
   const { data } = await person(cast.salesperson)(queryContractTransport, { list: atGate })

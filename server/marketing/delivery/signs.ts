@@ -71,7 +71,9 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
 
   // A new sign's form has never shown the stored one: what it leaves empty stays.
   const unseen = id ? undefined : delivery.sign
-  const time = signTime ? timeText(signTime) : (unseen?.signTime ?? '')
+  const given = signTime ? timeText(signTime) : (unseen?.signTime ?? '')
+  const order = saleOrders.get(delivery.orderId)!
+  const time = confirms ? signOrder(order, given || order.signedAt).signedAt! : given
   const files = attachments.map(({ url, fileName }) => ({ url, fileName }))
   deliveries.update(delivery.id, {
     sign: {
@@ -83,8 +85,6 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
       remark: remark || (unseen?.remark ?? ''),
     },
   })
-  const order = saleOrders.get(delivery.orderId)!
-  if (confirms) signOrder(order, time || order.signedAt)
 })
 
 // The carrier's sign waits for a confirmer.
