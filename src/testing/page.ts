@@ -54,7 +54,12 @@ export async function mountPage(view: Component, query: Record<string, string> =
     meta: { title: titleOf(view), view },
   } as unknown as StackPage['route'])
   stackPages.splice(0, stackPages.length, page)
-  const feedback = () => h(FeedbackLayer, { confirmText: t('common.assign'), cancelText: t('common.cancel') })
+  const feedback = () =>
+    h(FeedbackLayer, {
+      confirmText: t('common.assign'),
+      cancelText: t('common.cancel'),
+      notNowText: t('common.notNow'),
+    })
   const wrapper = mount(() => [h(PageStack), feedback()], { attachTo: document.body })
   lastMounted = wrapper
   await flushPromises()
