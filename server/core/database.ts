@@ -80,17 +80,19 @@ function journaled<T>(work: () => T, keep: (changes: Change[]) => void): T {
   }
 }
 
+/** Kept for good only if the outer transaction is. */
+function commit(changes: Change[]) {
+  const outer = openJournal()
+  if (outer) outer.changes.push(...changes)
+  else save(changes)
+}
+
 /**
  * All or nothing: when the work throws or rejects, every record is as it was before. One transaction within
  * another is kept only if the outer one is. Others see changes at once, so work that waits writes after its
  * last wait.
  */
-export const transaction = <T>(work: () => T) =>
-  journaled(work, changes => {
-    const outer = openJournal()
-    if (outer) outer.changes.push(...changes)
-    else save(changes)
-  })
+export const transaction = <T>(work: () => T) => journaled(work, commit)
 
 /** What has been done to one record: its changed fields, or all of one that came or went. */
 export interface Trace {
@@ -124,8 +126,7 @@ function isAs(fields: Trace['before'], { kind, id, before, after }: Trace) {
 /** Whether the record is again as it was: a mark that was set and taken away, an entry that was made and deleted. */
 export const isUndone = (trace: Trace) => isAs(trace.before, trace)
 
-/** Undoes what a transaction has done, and answers whether it could: where somebody has gone on with any of it, all stays. */
-export function takeBack(did: Trace[]) {
+function restore(did: Trace[]) {
   if (!did.every(trace => isAs(trace.after, trace))) return false
   for (const { kind, id, before, after } of did) {
     const records = collections.get(kind)!
@@ -135,10 +136,30 @@ export function takeBack(did: Trace[]) {
   return true
 }
 
-/** The records in memory that are newer than this one. */
-export const madeSince = (id: number) =>
+/** Undoes what transactions have done, the last one first, or nothing where somebody has gone on with any of it. */
+export function takeBack(transactions: Trace[][]) {
+  let isWhole = false
+  journaled(
+    () => (isWhole = transactions.every(restore)),
+    changes => (isWhole ? commit : undo)(changes),
+  )
+  return isWhole
+}
+
+/** Whether a field such as `customerId` or `noteIds` holds one of the ids, at any depth. */
+export const names = (value: unknown, ids: number[]): boolean =>
+  typeof value === 'object' &&
+  Object.entries(value ?? {}).some(
+    ([field, held]) =>
+      (/(^i|I)ds?$/.test(field) && [held].flat().some(id => ids.includes(Number(id)))) || names(held, ids),
+  )
+
+/** What has been read since the start, with its kind but without its own id, except what these have changed. */
+export const recordsBeside = (did: Trace[]) =>
   [...database().tables].flatMap(([kind, rows]) =>
-    [...rows.values()].filter(one => one.id > id).map(record => ({ kind, id: record.id, record })),
+    [...rows.values()]
+      .filter(({ id }) => !did.some(one => one.kind === kind && one.id === id))
+      .map(record => ({ kind, fields: omit(record, ['id']) })),
   )
 
 /** For changes that stand even when the call is refused, such as a count of wrong tries. Those of a seed go with it. */

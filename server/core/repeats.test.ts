@@ -109,30 +109,35 @@ it('takes an entry back that a corrected one replaces, unless somebody has gone 
 
 it('takes nothing back that a record of somebody else names by now', async () => {
   const send = connect()
+  const trip = visits.insert({})
   const { id } = await send('a', 'a customer')
-  const { id: trip } = visits.insert({ noteIds: [1, id] })
+  visits.update(trip.id, { noteIds: [1, id] })
   await send('b', 'another', cast.salesperson, { 'Replaced-Key': 'a' })
   expect(notes.all()).toHaveLength(2)
-  visits.remove(trip)
-  await send('c', 'third', cast.salesperson, { 'Replaced-Key': 'a' })
-  expect(notes.all()).toMatchObject([{ text: 'another' }, { text: 'third' }])
+  await send('c', 'third', cast.salesperson, { 'Replaced-Key': 'b a' })
+  expect(notes.all()).toMatchObject([{ text: 'a customer' }, { text: 'third' }])
 })
 
-it('does again what followed a corrected try with the same record, and leaves the rest as it is', async () => {
+it('does again what followed a corrected try, but all of it stays once somebody has gone on with any', async () => {
   connect()
   const { access_token: token } = person(cast.salesperson).session
   const [{ id }, other] = [notes.insert({ text: '' }), notes.insert({ text: '' })]
-  const send = (text: string, key: string, more = {}, note = id) => {
-    const headers = { Authorization: `Bearer ${token}`, 'Idempotency-Key': key, ...more }
+  const send = (text: string, key: string, replaced = '', note = id) => {
+    const headers = { Authorization: `Bearer ${token}`, 'Idempotency-Key': key, 'Replaced-Key': replaced }
     return mark({ id: note, text }, { login: false, headers })
   }
+  const texts = () => notes.all().map(one => one.text)
   await send('typo', 'save')
   await send('sent', 'step')
-  await send('paid', 'beside', {}, other.id)
-  await send('text', 'saved anew', { 'Replaced-Key': 'save', 'Followed-By': 'beside step' })
-  expect(notes.all()).toMatchObject([{ text: 'text' }, { text: 'paid' }])
+  await send('paid', 'beside', '', other.id)
+  await send('text', 'saved-anew', 'save step beside step')
+  expect(texts()).toEqual(['text', ''])
   await send('sent', 'step')
-  expect(notes.get(id)!.text).toBe('sent')
+  await send('paid', 'beside', '', other.id)
+  expect(texts()).toEqual(['sent', 'paid'])
+  notes.update(id, { text: 'of a colleague' })
+  await send('last text', 'saved again', 'saved-anew step beside')
+  expect(texts()).toEqual(['last text', 'paid'])
 })
 
 it('takes back with a corrected entry what the same tap had made about it', async () => {
@@ -141,7 +146,7 @@ it('takes back with a corrected entry what the same tap had made about it', asyn
   const { access_token: token } = person(cast.salesperson).session
   const headers = { Authorization: `Bearer ${token}`, 'Idempotency-Key': 'visit' }
   const { id } = await visit({ noteId: first.id }, { login: false, headers })
-  await send('b', 'text', cast.salesperson, { 'Replaced-Key': 'a', 'Followed-By': 'visit' })
+  await send('b', 'text', cast.salesperson, { 'Replaced-Key': 'a visit' })
   expect([notes.all(), visits.get(id)]).toMatchObject([[{ text: 'text' }], undefined])
 })
 

@@ -202,7 +202,9 @@ export const appResetPasswd = post<
   { password: string; oldPassword?: string; captcha?: string } & Partial<PhoneNumber>
 >('api/auth/uaa/user/v1/auth/app-reset-passwd', open)
 
-export const authPushCid = post<{ cid: string; platform: string }>('api/auth/uaa/user/v1/auth/pushCid')
+export const authPushCid = post<{ cid: string; platform: string }>('api/auth/uaa/user/v1/auth/pushCid', {
+  byItself: true,
+})
 /** Whether messages of the peer `fromImUserId` raise push notifications for the user. */
 export const updatePushRole = post<{
   fromImUserId: string

@@ -125,7 +125,6 @@ const createExchange =
           // A form is there again even days later, and may then send the same.
           ...(write?.input !== undefined && { 'Sent-Until-Heard': 'true' }),
           ...(write?.replaced.length && { 'Replaced-Key': write.replaced.join(' ') }),
-          ...(write?.followed.length && { 'Followed-By': write.followed.join(' ') }),
           ...sessionHeaders(token),
           ...headers,
           'Accept-Language': currentLanguage() === 'zh-Hans' ? 'zh-CN' : 'en-US',

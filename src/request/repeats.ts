@@ -1,23 +1,26 @@
-import { pick } from 'es-toolkit'
 import { newId } from '@/device/ids'
 import { hasGone, topPage, type StackPage } from '@/runtime/stack'
 
 /**
- * When an answer gets lost, the server may have stored what it was sent. So each write travels with a key, and to a key
- * that it knows the server answers what it has answered before. Here is decided which writes keep their key when the
- * user taps again: those that his last taps on the page have sent in vain.
+ * When an answer gets lost, the server may have stored what it was sent. So each write travels with a key, and the next
+ * tap sends all again:
+ *
+ * - What is the same has the same key, and the server answers what it has answered before.
+ * - What the user has corrected names the keys that it replaces: of its former tries, and of what had followed them in
+ *   their tap. The server takes those back first (`server/core/repeats.ts`), and the tap goes on to send them again.
+ * - All else is new.
  */
 export interface Write {
   address: string
   body: unknown
   key: string
-  /** The first key of the tap that has sent it first, and its place there. */
+  /** What a tap and its repetitions send has the same. */
   tap: string
+  /** For how many answers the tap had waited before it. */
   place: number
-  /** The keys of the tries that this one corrects: any may have reached the server. */
+  /** Any of these may have reached the server. */
   replaced: string[]
-  /** The keys of what followed those in their taps. */
-  followed: string[]
+  /** Where the user has typed it, as of its tap. Only that can be corrected. */
   input?: string
   /** "lost": no answer came. "idle": the server has changed nothing for it, such as for the choices of a sheet. */
   outcome?: 'lost' | 'idle' | 'answered'
@@ -92,14 +95,16 @@ export const triesOn = (page: StackPage) => [
   ...inVainOn(page),
 ]
 
-/** An older version of the app has kept no more of a try. */
-const alone: Pick<Write, 'place' | 'followed'> = { place: 0, followed: [] }
-
 /** The page is there again with that input, but no sheet, and only what `isNew` may still be corrected. */
 export const resumeTries = (page: StackPage, tries: Write[], isNew: boolean) =>
   remember(
     page,
-    tries.map(one => ({ ...alone, ...one, input: isNew && one.input === '' ? '' : undefined })),
+    tries.map(one => ({
+      ...one,
+      tap: one.tap ?? one.key, // an older version of the app has kept neither this
+      place: one.place ?? 0, // nor this
+      input: isNew && one.input === '' ? '' : undefined,
+    })),
   )
 
 /** The page shows what the server holds by now. Whoever sees a lost try there types something new. */
@@ -107,11 +112,10 @@ export function showAnew(page: StackPage) {
   for (const write of inVainOn(page)) write.input ||= undefined
 }
 
-/** What a correction replaces, and what has followed that in its tap. */
-function correctionOf({ key, tap, place, replaced, followed }: Write, all: Write[]) {
-  const later = all.filter(one => one.tap === tap && one.place > place).map(one => one.key)
-  return { replaced: [key, ...replaced], followed: [...later.toReversed(), ...followed] }
-}
+const withFollowers = (first: Write, all: Write[]) =>
+  [first, ...all.filter(({ tap, place }) => tap === first.tap && place > first.place)].flatMap(
+    ({ key, replaced }) => [key, ...replaced],
+  )
 
 /** Gives a write its key, and wants to know how it `ended`. */
 export function keyed(to: string, body?: unknown, byItself = false) {
@@ -121,23 +125,19 @@ export function keyed(to: string, body?: unknown, byItself = false) {
   const all = inVainOn(page)
   const tries = all.filter(write => write.address === address)
   const same = tries.find(write => write.body === body)
-  const corrected = tries.find(({ input }) => input !== undefined && input === tap?.input)
-  const former = same ?? corrected
+  const former = same ?? tries.find(({ input }) => input !== undefined && input === tap?.input)
   // Without one, this is something else, and what was sent there before would be new if it came again.
   forget(page, former ? [former] : tries)
 
   const key = same?.key ?? newId()
+  const last = tap?.writes.at(-1)
   const write: Write = {
     address,
     body,
     key,
-    tap: tap?.writes.at(0)?.key ?? key,
-    place: tap?.writes.length ?? 0,
-    replaced: [],
-    followed: [],
-    ...(same
-      ? pick(same, ['tap', 'place', 'replaced', 'followed'])
-      : corrected && correctionOf(corrected, all)),
+    tap: former?.tap ?? last?.tap ?? key,
+    place: former?.place ?? (last ? last.place + (last.outcome ? 1 : 0) : 0),
+    replaced: same?.replaced ?? (former ? withFollowers(former, all) : []),
     input: tap?.input,
   }
   tap?.writes.push(write)

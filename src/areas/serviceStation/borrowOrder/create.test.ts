@@ -65,6 +65,7 @@ const loseAnswers = (times: number) => {
 it.each([
   ['whose answer got lost', () => loseAnswers(1), ['急', '急用'], 1],
   ['whose answer got lost twice', () => loseAnswers(2), ['急', '急', '急用'], 2],
+  ['that was corrected in vain before', () => loseAnswers(2), ['急', '特急', '急用'], 2],
   ['that was refused', () => refuseOnce(/borrow\/submit/), ['急', '急用'], 0],
 ])('submits what was corrected after a submission %s', async (_, fail, remarks, reports) => {
   await signInAs(cast.serviceAdvisor)
