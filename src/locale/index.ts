@@ -29,6 +29,9 @@ const packs = {
 }
 export type Language = keyof typeof packs
 
+/** In the order in which the sign-in page offers them. */
+export const languageNames: Record<Language, string> = { 'zh-Hans': '简体中文', en: 'English' }
+
 const language = shallowRef<Language>('zh-Hans')
 const texts = shallowRef<Pack>()
 
