@@ -6,6 +6,7 @@ import {
   firstProgress,
   orderCodes,
   REPAIR_STATUS,
+  takesVin,
   workedAs,
 } from '@/api/serviceStation/serviceOrder'
 import type { Point } from '@/device/location'
@@ -184,10 +185,7 @@ serve(api.updateOutRepairMiles, factoryService, ({ workOrderId, actualMileage },
 serve(api.updateServiceOrderVin, api.homeStations, ({ workOrderId, truckVin }, call) => {
   const order = seenOrders(call).need(workOrderId)
   const truck = truckWithVin(truckVin)
-  refuseUnless(
-    ['NO_CONFIRM', 'NO_DISPATCHED', 'DISPATCHED'].includes(order.status),
-    '工单已结束，不能修改车架号',
-  )
+  refuseUnless(takesVin(order), '工单已结束，不能修改车架号')
   refuseUnless(truck, '未查询到该车架号的车辆')
   if (truck.vin !== order.truckVin) releaseCoupon(order)
   change(order, { truckVin: truck.vin, plate: truck.plate ?? '' })

@@ -143,6 +143,10 @@ export const workedAs = ({ type, powerExchangeFlag }: Pick<ServiceOrder, 'type' 
 export const isGivenUp = ({ status }: Pick<ServiceOrder, 'status'>) =>
   status === 'ABNORMAL_FINISH' || status === 'ABNORMAL_FINISH_AUDIT'
 
+/** The truck that it names can still be corrected. */
+export const takesVin = ({ status }: Pick<ServiceOrder, 'status'>) =>
+  status === 'NO_CONFIRM' || status === 'NO_DISPATCHED' || status === 'DISPATCHED'
+
 /** Where a dispatch puts the order. Until it moves on from there, it can be given to others. */
 export const firstProgress = (type: OrderType) =>
   type === 'OUT_REPAIR' ? REPAIR_STATUS.NO_DEPART : REPAIR_STATUS.HAVE_ARRIVE
