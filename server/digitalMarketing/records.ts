@@ -8,17 +8,20 @@ import { calledByOthers, isCalledInRegion } from '@server/marketing/leads'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 import { demoLeads } from './demoLeads'
 import { atStage, blankLead, callingDay, movedTo, passedOn, stateOf, type Lead } from './lead'
-import { consultantsOf, storeOf, storeServing, storeWithId } from './stores'
+import { consultantsOf, storeOf, storeServing, storeWithId, type Store } from './stores'
 
 export const leads = collection<Lead>('storeLeads', demoLeads)
 
 export const ownLeads = visible(leads, '线索', (lead, { member }) => lead.ownerId === member.id)
 
+/** Whether the managers of the store see the lead, and have its to-dos. */
+export const isManagedIn = ({ id }: Store, lead: Lead) => lead.storeId === id
+
 /** Consultants reach their own leads, managers all of their store. */
 export function reachable(call: Call) {
   if (!isIn(storeManagers, call)) return ownLeads(call)
-  const { id } = storeOf(call)
-  return visible(leads, '线索', lead => lead.storeId === id)(call)
+  const store = storeOf(call)
+  return visible(leads, '线索', lead => isManagedIn(store, lead))(call)
 }
 
 const idle: Record<string, string> = {

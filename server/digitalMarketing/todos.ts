@@ -4,7 +4,7 @@ import { revisitTypes } from '@/api/digitalMarketing/revisits'
 import type { Stored } from '@server/core/database'
 import { todosAbout } from '@server/office/todos'
 import { callingDay, dayIn, isDone, isToCall, stateOf, type Lead } from './lead'
-import { isOfStore, leads } from './records'
+import { isManagedIn, isOfStore, leads } from './records'
 import { managersOf, stores, storeWithId, type Store } from './stores'
 
 // What waits for the people of a store.
@@ -70,7 +70,7 @@ const transfersOf = (some: Stored<Lead>[], store: Store) =>
 /** Leads are handed out together, so each tab is one to-do. */
 const assignmentsOf = (some: Stored<Lead>[], store: Store) =>
   Object.entries({ wait: '待分配', overdue: '逾期重分配' }).flatMap(([state, tab]) => {
-    const waiting = some.filter(lead => lead.storeId === store.id && stateOf(lead) === state)
+    const waiting = some.filter(lead => isManagedIn(store, lead) && stateOf(lead) === state)
     if (!waiting.length) return []
     const since = waiting.map(({ nextCall, issued }) => (nextCall ? +dayjs(`${nextCall} 23:30`) : issued))
     return {
@@ -94,7 +94,7 @@ todosAbout(leads, (some, { id: memberId }) => {
     ...managed.flatMap(store => [
       ...transfersOf(some, store),
       ...assignmentsOf(some, store),
-      ...revisitsOf(some.filter(lead => lead.storeId === store.id && !isOfStore(lead, lead.ownerId))),
+      ...revisitsOf(some.filter(lead => isManagedIn(store, lead) && !isOfStore(lead, lead.ownerId))),
     ]),
   ]
 })
