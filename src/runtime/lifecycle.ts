@@ -123,7 +123,10 @@ export const onRefusal = (handler: () => unknown) => register(useStackPage().ref
 
 export const onReachBottom = (handler: () => void) => register(useStackPage().bottomHandlers, handler)
 
-/** Before the user leaves by a back control or the back key. Answer true to stay. */
+/**
+ * Before the user leaves by a back control or the back key. Answer true to stay. The last one is asked first, so a way
+ * back of the page's own stands before its `useUnsaved`: else it drops what was typed without a question.
+ */
 export const onBackPress = (handler: () => boolean | void) => register(useStackPage().backHandlers, handler)
 
 /** For what lies over the whole page and is no Vant popup: the back key closes it, and the page stays. */

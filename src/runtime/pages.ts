@@ -10,7 +10,10 @@ export interface Page {
   query?: object
   /** Opens without a session. */
   whiteAuto?: boolean
-  /** The page's tiles on the workbench, as the local back-end offers them. */
+  /**
+   * The page's tiles on the workbench, as the local back-end offers them. Behind "更多" stands what a full home page has
+   * no room for: those that its people need most lead the list (`server/shell/dailyTiles.ts`).
+   */
   menu?: Menu | Menu[]
   /** Codes for the page's buttons. They come with the menu list, without tiles. */
   permissions?: Permissions
