@@ -16,8 +16,8 @@ import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { inDays, today } from '@server/core/clock'
-import { matters } from '@server/serviceStation/employeeManage/records'
-import { intercept, signInAs } from '@server/testing'
+import { days, matters } from '@server/serviceStation/employeeManage/records'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import StaffPage from '@/areas/serviceStation/employeeManage/index.vue'
 import Matter from './addWorkMatter.vue'
 import WorkDay from './WorkDay.vue'
@@ -256,4 +256,25 @@ test('a matter keeps what its user has changed on another phone meanwhile', asyn
   await page.tap('保存')
   await expect.poll(() => page.text()).toContain('保存成功')
   expect(matters.get(id)).toMatchObject({ workSummaryRemark: '库存已盘', planEndTime })
+})
+
+test('who came in time still has when he adds to his clock after a lost answer', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-16T07:59'), toFake: ['Date'] })
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  onTestFinished(() => simulate({ position: undefined }))
+  const { id: memberId } = await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(WorkDay)
+  const clocks = () => days.find(one => one.memberId === memberId && one.date === today())!.clocks
+  await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('上班打卡')
+  await page.tap('上班打卡')
+  const grid = await vi.waitUntil(() => page.findAllComponents(PhotoGrid)[0])
+  grid.props('photos')!.push({ url: 'b' })
+  loseAnswer(new RegExp(submitSignClock.path))
+  await page.tap('确认')
+  await expect.poll(clocks).toHaveLength(1)
+  vi.setSystemTime(new Date('2026-12-16T08:02'))
+  await page.get('[placeholder="补充说明，非必填项"]').setValue('东门')
+  await page.tap('确认')
+  await expect.poll(() => page.text()).toContain('请勿重复打卡')
+  expect(clocks()).toMatchObject([{ time: expect.stringContaining('07:59') }])
 })
