@@ -3,6 +3,8 @@ import { clamp, range } from 'es-toolkit'
 import type { MonthTrend, TrendPoint } from '@/api/marketing/briefing'
 
 const [blue, green] = ['#1990FE', '#48cfbb']
+/** By the lines' names. */
+export const lineColors = { 本月数据: blue, 上月数据: '#ffd5af' }
 
 export const signed = (delta: number) => (delta >= 0 ? `+${delta}` : String(delta))
 
@@ -54,21 +56,8 @@ export function trendOption(trend: MonthTrend, word: string) {
   const line = { type: 'line', symbol: 'circle', symbolSize: 8 }
   const bare = { axisLine: { show: false }, axisTick: { show: false } }
   return {
-    color: [blue, '#ffd5af'],
-    legend: {
-      data: ['本月数据', '上月数据'],
-      icon: 'rect',
-      itemWidth: 20,
-      itemHeight: 2,
-      itemGap: 50,
-      bottom: 0,
-      left: `${100 * startOf(trend)}%`,
-      backgroundColor: '#F6F6F6',
-      borderRadius: [20, 20, 2, 2],
-      padding: [5, 30, 5, 30],
-      selectedMode: false,
-    },
-    grid: { top: 40, left: 44, right: 15, bottom: 56 },
+    color: Object.values(lineColors),
+    grid: { top: 40, left: 44, right: 15, bottom: 28 },
     xAxis: {
       ...bare,
       type: 'category',
