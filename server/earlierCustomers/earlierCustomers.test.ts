@@ -6,6 +6,7 @@ import { salesBook } from '@/api/marketing/crm'
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import { cast } from '@server/core/cast'
 import { internationalCast } from '@server/gcustomer/cast'
+import { isCompleted } from '@server/marketing/visits/visits'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { person, refusal } from '@server/testing'
 import { earlierBooks } from './books'
@@ -97,6 +98,14 @@ test('a timeline marks the visits whose pages the reader can’t open', async ()
     (await ask(salesBook.getIntentionVisitResult, { bizId: id, ...all })).list.map(row => row.isRestricted)
   expect(await restricted(seller)).toContain(false)
   expect(new Set(await restricted(person(cast.secondSalesperson)))).toEqual(new Set([true]))
+})
+
+test('a timeline tells what was said at a visit that a replacement card has ended', async () => {
+  const { visits } = earlierBooks[0].visits
+  const visit = visits.find(one => one.customerId === id && isCompleted(one))!
+  visits.update(visit.id, { visitedRemark: undefined, visitedRemarkMap: undefined, visitContent: '谈到换车' })
+  const { list } = await seller(salesBook.getIntentionVisitResult, { bizId: id, ...all })
+  expect(list.find(row => row.id === visit.id)!.visitedRemark).toBe('谈到换车')
 })
 
 test('what today’s rules would silently undo is refused', async () => {

@@ -6,11 +6,18 @@ import { serve } from '@server/core/serve'
 import { readable } from '@server/marketing/customerBook/customers'
 import { buyTimeCodeOf } from '@server/marketing/visits/flat'
 import { pastVisitOf } from '@server/marketing/visits/views'
-import { isCompleted, mayRead, statusOf, type Visit, type VisitMarket } from '@server/marketing/visits/visits'
+import {
+  isCompleted,
+  mayRead,
+  remarkOf,
+  statusOf,
+  type Visit,
+  type VisitMarket,
+} from '@server/marketing/visits/visits'
 import { earlierBooks } from './books'
 
 function rowOf(market: VisitMarket, visit: Stored<Visit>, member: Stored<Member>): TimelineRow {
-  const { id, intention, planAddress, beginTime, createTime, visitedRemark } = visit
+  const { id, intention, planAddress, beginTime, createTime } = visit
   const trucks = intention?.demandFlag ? intention.intentionTruckRef.filter(one => one.predictBuyCarName) : []
   return {
     ...(isCompleted(visit) && pastVisitOf(visit)),
@@ -19,7 +26,8 @@ function rowOf(market: VisitMarket, visit: Stored<Visit>, member: Stored<Member>
     planVisitTime: planAddress?.actTime || beginTime || createTime,
     visitStatus: statusOf(market, visit),
     isRestricted: !mayRead(market, visit, member),
-    visitedRemark,
+    // One that was ended by a replacement card has the talk alone.
+    visitedRemark: remarkOf(visit) || visit.visitContent,
     intentionTruckRefList: trucks.length
       ? trucks.map(({ predictBuyCarName, buyNum }, nth) => ({ id: nth + 1, predictBuyCarName, buyNum }))
       : null,
