@@ -17,7 +17,7 @@ const followers = new Map<Follower, { heardAt: number }>()
 
 function tell(point: Point) {
   for (const [{ seconds, hear }, state] of followers) {
-    if (Date.now() - state.heardAt < seconds * 1000) continue
+    if (Math.abs(Date.now() - state.heardAt) < seconds * 1000) continue // or a clock was put back
     state.heardAt = Date.now()
     hear(point)
   }

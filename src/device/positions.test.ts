@@ -152,6 +152,21 @@ it('begins when the user is back from another app', async () => {
   expectRest(phone)
 })
 
+it('goes on telling positions when the clock of the phone is put back', async () => {
+  const phone = androidService()
+  const { followPosition } = await import('./backgroundPosition')
+  const hear = vi.fn()
+  const leave = await followPosition({ seconds: 5, hear, fail() {} })
+  await vi.advanceTimersByTimeAsync(2000)
+  vi.setSystemTime(Date.now() - 600_000)
+  hear.mockClear()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(hear).toHaveBeenCalled()
+  leave()
+  await vi.advanceTimersByTimeAsync(1000)
+  expectRest(phone)
+})
+
 it('takes over the service that has outlived a live update', async () => {
   const phone = androidService({ isRunning: true })
   const { followPosition } = await import('./backgroundPosition')
