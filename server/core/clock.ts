@@ -24,8 +24,11 @@ export function isDay(text = '') {
   return /^(19|20)\d\d-/.test(day) && dayjs(day).format('YYYY-MM-DD') === day
 }
 
-/** Whether something can have happened then. A phone's clock may be a little ahead. */
-export const isPast = (time: string) => dayjs(time).valueOf() <= now() + 60_000
+/** By how much a phone's clock may be ahead. */
+const clockError = 15 * 60_000
+
+/** Whether something can have happened then, by the clock of whoever says so. */
+export const isPast = (time: string) => dayjs(time).valueOf() <= now() + clockError
 
 /** For a test or a story: its clock runs on from this time. */
 export function setClock(time: string | number | Date) {

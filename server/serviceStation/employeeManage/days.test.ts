@@ -96,7 +96,7 @@ test("a plan becomes a matter once, which is its owner's and takes no clocks whi
 test.each([
   [3, '2026-12-15 09:00:00', '该节点已打卡，无需补卡'],
   [6, '2026-12-16 09:00:00', '补卡时间不能晚于当前时间'],
-  [6, '2026-12-16 08:00:40', '补卡时间不在补卡日期内'], // the phone's clock is a little ahead
+  [6, '2026-12-16 08:10:00', '补卡时间不在补卡日期内'], // the phone's clock is ahead
   [6, '2026-12-14 12:00:00', '补卡时间不在补卡日期内'],
   [6, '2026-12-15 12:00:00', 'taken'],
 ])('making up step %i at %s: %s', async (signUpConfigId, clockTime, answer) => {
