@@ -84,14 +84,14 @@ test("only the last filter's answer counts", async () => {
   expect(list).toMatchObject({ rows: ['xy'], total: 1, status: 'nomore' })
 })
 
-test('refreshing keeps the place, pulling down starts anew, and a failure keeps the rows', async () => {
+test('loading again keeps the place, pulling down starts anew, and a failure keeps the rows', async () => {
   const { list, latest, page: opened } = await openList()
   void list.refresh() // as the page shows for the first time: the rows are on their way
   await latest().answer(page('a', 'b'))
   void list.loadMore()
   await latest().answer(page('c', 'd'))
 
-  void list.refresh()
+  void list.reload() // after a change to one of the last rows
   expect(latest()).toMatchObject({ pageNum: 1, pageSize: 4 })
   await latest().fail()
   expect(list).toMatchObject({ rows: ['a', 'b', 'c', 'd'], status: 'loadmore' })

@@ -28,12 +28,12 @@ export interface PagedList<Row = any, Answer = unknown> {
   status: 'loading' | 'refresh' | 'loadmore' | 'nomore' | 'failed'
   /** The next page, or the one that failed. */
   loadMore(): Promise<void>
-  /** From the first page. */
+  /** All rows again, in their place: whoever has changed one far down goes on from there. */
   reload(): Promise<void>
-  /** The same, unless the first page is on its way. */
-  askAgain(): Promise<void>
-  /** All rows again, in their place. It happens by itself when the page is shown again, and after a refusal. */
+  /** The same, unless the first page is on its way. It happens by itself when the page is shown again, and after a refusal. */
   refresh(): Promise<void>
+  /** From the first page, unless that is on its way. */
+  askAgain(): Promise<void>
 }
 
 function read(page: any, total = page?.total): { rows: any[]; total?: number } {
@@ -89,7 +89,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     total: 0,
     status: 'loading',
     loadMore: () => load(pagesHeld + 1),
-    reload: () => load(1),
+    reload: () => loadInPlace(),
     async askAgain() {
       if (!isFirstLoad() && list.status !== 'refresh') await load(1)
     },
@@ -154,7 +154,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
   onPullDownRefresh(async () => {
     await nextTick() // the same pull may change the query
     const before = list.answer
-    await list.reload()
+    await load(1)
     if (toValue(query) && list.answer && list.answer !== before) toast(refreshed)
   })
   if (loadsOnce) onRefusal(list.refresh)
