@@ -5,6 +5,7 @@ import {
   type BeidouVinBooking,
   type InsuranceBooking,
 } from '@/api/marketing/insurance'
+import { asCode } from '@/utils/format'
 import { seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { timeText } from '@server/core/clock'
@@ -73,10 +74,10 @@ export const registrationRequests = {
 /** From now on the stations know the trucks by their plates, too. */
 export function notePlates({ groups = [], trucks: single = [] }: Registration) {
   const plates = [
-    ...single.map(one => [one.vin, one.carNumber.trim()]),
+    ...single.map(one => [one.vin, asCode(one.carNumber)]),
     ...groups.flatMap(({ vins, carNumber }) => {
-      const joined = carNumber.match(/[^,\s]+/g)
-      return vins.map(({ truckVin }, nth) => [truckVin, joined?.[nth]])
+      const joined = carNumber.split(',').map(asCode).filter(Boolean)
+      return vins.map(({ truckVin }, nth) => [truckVin, joined[nth]])
     }),
   ]
   for (const [vin, plate] of plates) if (plate) trucks.update(truckWithVin(vin)!.id, { plate })
