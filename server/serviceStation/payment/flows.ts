@@ -8,6 +8,7 @@ import {
   payWays,
   type PaymentVoucherForm,
 } from '@/api/serviceStation/payment'
+import { asRead } from '@/utils/format'
 import { approvalKind } from '@server/core/approvals'
 import { at, cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
@@ -201,6 +202,9 @@ export function settle(
   return cents
 }
 
+/** Banks write a company's brackets in one width, and phones in the other. */
+const readsAs = (name: string, { bankAccountName }: BankFlow) => asRead(name) === asRead(bankAccountName)
+
 /** Books the customer's own transfer that a voucher names: the form has no room for a letter. Answers with the yuan that it took. */
 export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVoucherForm, call: Call) {
   const voucherUrls = voucher.attachUrlList.map(({ url }) => url)
@@ -209,14 +213,14 @@ export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVouch
   const named = bankFlows.all(
     flow =>
       flow.orgId === payment.orgId &&
-      flow.bankAccountName === voucher.bankAccountName.trim() &&
+      readsAs(voucher.bankAccountName, flow) &&
       flow.bankAccountNo === voucher.bankAccountNo.replace(/\s/g, '') &&
       voucher.transDate.startsWith(flow.transDate) &&
       flow.cents === toCents(voucher.transAmt),
   )
   refuseUnless(named.length, '未查询到对应的银行流水，请核对凭证信息')
   refuseUnless(
-    named[0].bankAccountName === payment.customer.customerName,
+    readsAs(payment.customer.customerName, named[0]),
     '付款户名与客户不一致，请改用线下支付并上传三方付款函',
   )
   return toYuan(settle(payment, named.find(leftOf) ?? named[0], { voucherUrls }, call))

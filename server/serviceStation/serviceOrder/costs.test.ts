@@ -210,6 +210,7 @@ test('a voucher books what is left of its transfer, and no more than is owed', a
   const voucher = (transAmt: string) =>
     manager(addPaymentVoucher, {
       ...flow,
+      bankAccountName: flow.bankAccountName.replace('物流', ' 物流'), // as somebody types it
       paymentOrderId: paymentOrderId!,
       transAmt,
       attachUrlList: [{ url, urlKey: '' }],
