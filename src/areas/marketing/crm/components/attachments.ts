@@ -4,10 +4,10 @@ import { loading, toast } from '@/runtime/feedback'
 import { previewFile } from '@/services/preview'
 
 /** Shows a stored file, which a record names by its address or by its key. */
-export async function previewAttachment(url: string) {
+export async function previewAttachment(url: string, fileName?: string) {
   const addressOf = async (fileKey: string) => (await loading('加载中', () => getAttachUrl({ fileKey }))).data
   try {
-    await previewFile(url.startsWith('http') ? url : await addressOf(url))
+    await previewFile(url.startsWith('http') ? url : await addressOf(url), fileName)
   } catch (error) {
     toast(messageOf(error, '获取预览地址失败'))
   }

@@ -98,9 +98,9 @@ const customer = (one: MapCustomer, tap?: () => unknown): Entry => ({
   }),
 })
 
-const showFile = (address: string) =>
+const showFile = (address: string, name?: string) =>
   /\.(docx?|xlsx?|pptx?|pdf)($|[?#])/i.test(address.trim())
-    ? openDocument(address.trim())
+    ? openDocument(address.trim(), name)
     : previewImages([address])
 
 const partnerTitles = codes([
@@ -110,7 +110,9 @@ const partnerTitles = codes([
 ])
 function partner(one: MapPartner): Entry {
   const contacts = handleSpecialist(one.specialist)
-  const file = [{ text: one.stuffFileName, tap: () => one.stuffFileUrl && showFile(one.stuffFileUrl) }]
+  const file = [
+    { text: one.stuffFileName, tap: () => one.stuffFileUrl && showFile(one.stuffFileUrl, one.stuffFileName) },
+  ]
   const byType: Record<number, Parameters<typeof linesOf>[0]> = {
     [partnerTypes.finance]: {
       可做客户类型: one.customerType,

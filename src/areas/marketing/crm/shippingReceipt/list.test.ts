@@ -50,3 +50,16 @@ test('whoever decides about a receipt opens it from his to-dos, with what was sa
   await vi.waitFor(() => expect(page.text()).toContain(`${cast.salesperson.name} 提交`))
   expect(page.text()).toContain(/HT\w+|\w{8,}/.exec(title)![0])
 })
+
+test('a receipt that is opened to be sent on is named by its contract', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await queryReceiptList({ receiptStatus: '3', pageNum: 1, pageSize: 1 })
+  const [{ id, contractNumber }] = list
+  vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response('%PDF'))
+  const opening = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue()
+  const page = await mountPage(Detail, { id: String(id), receiptStatus: '3' })
+  await vi.waitFor(() => page.tap('预览'))
+  await vi.waitFor(() => expect(opening).toHaveBeenCalled())
+  const [file] = opening.mock.contexts as HTMLAnchorElement[]
+  expect(file.download).toBe(`车辆签收单${contractNumber}.pdf`)
+})

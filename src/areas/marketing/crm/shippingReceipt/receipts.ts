@@ -67,13 +67,16 @@ export function useReceiptPreview() {
   const { submit } = useSubmit()
   const tell = useTelling()
   return {
-    previewPdf: (id: number | string) =>
+    previewPdf: ({ id, contractNumber }: SignOffReceipt) =>
       submit({
         loading: '加载中...',
         send: () => previewReceipt({ id }),
         failed: error => tell(messageOf(error, '获取预览地址失败')),
         next: ({ data }) =>
-          openDocument(new TextDecoder().decode(decodeBase64(data.downUrl)), '车辆签收单.pdf'),
+          openDocument(
+            new TextDecoder().decode(decodeBase64(data.downUrl)),
+            `车辆签收单${contractNumber}.pdf`,
+          ),
       }),
     previewAttach({ attachments }: ReceiptFacts) {
       const url = attachments?.[0]?.url
