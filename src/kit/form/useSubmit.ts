@@ -28,8 +28,11 @@ export interface Submission<Answer, Data = unknown> {
    */
   loading?: string
   send: (data: Data) => Promise<Answer>
-  /** An entry without `checks`, on a page that stays. Corrected, it takes the place of a try whose answer got lost. */
-  sendsInput?: true
+  /**
+   * Whether what is corrected after a lost answer takes the place of the first try. Without a word it does in a sheet, with
+   * `checks`, and where the page leaves afterwards.
+   */
+  sendsInput?: boolean
   /** Which of several things on the page, such as a day or a card: input about another one corrects nothing here. */
   about?: number | string
   /** The toast of a failure without the server's own words. A function decides alone: it answers with the toast, if any. */
@@ -78,22 +81,22 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
 
   /** The answer, in a box since it may be nothing. */
   async function request<Answer>(submission: Submission<Answer, Data>) {
-    const { checks, send, sendsInput, about, loading, failed = t('record.notSent') } = submission
+    const { checks, send, about, loading, failed = t('record.notSent') } = submission
     const form = topPopup()?.style.zIndex ?? '' // which grows with each opening
+    const { sendsInput = Boolean(form || checks) || leaves(submission) } = submission
     const asker = member()
     const followRefusal = prepareRefusal(sender)
     try {
       if (!(await mayBeSent(submission)) || asker !== member()) return // or it would go out in another's name
       state.value = 'sending'
       const go = () => send(data())
-      const withInput = Boolean(form || checks || sendsInput) || leaves(submission)
       const sending = sendTogether(sender, () => (loading ? page.loading(loading, go) : go()), {
         form,
         about,
-        sendsInput: withInput,
+        sendsInput,
       })
       const answer = await registered(sending, sender)
-      if (withInput && !form) noteSent(sender)
+      if (sendsInput && !form) noteSent(sender)
       return { answer }
     } catch (error) {
       if ((error as ServerError)?.askerHasLeft) return
