@@ -144,6 +144,9 @@ it('keeps what its user has changed on another phone meanwhile, in the next save
   historyData.set({ condition })
   const page = await mountPage(Condition)
   await vi.waitFor(() => expect(page.text()).toContain('查看地图'))
+  intercept(url => {
+    if (url.includes('parseByPython')) throw new TypeError('Failed to fetch')
+  })
   async function saveLoad(load: number) {
     await page.get('input[placeholder="请输入去程货重"]').setValue(String(load))
     await page.tap('保存')
@@ -155,6 +158,7 @@ it('keeps what its user has changed on another phone meanwhile, in the next save
     await updateCondition({ ...(await stored()), backTotalWeight: load })
     await saveLoad(30 + load)
     expect((await stored()).backTotalWeight).toBe(load)
+    expect(page.text()).toContain('查看地图') // though its tracks can't be read again now
   }
 })
 
