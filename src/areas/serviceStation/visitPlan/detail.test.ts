@@ -5,12 +5,14 @@ import {
   queryVisitPlanDetail,
   queryVisitPlanList,
   saveVisitPlan,
+  submitVisitPlanApprove,
 } from '@/api/serviceStation/visitPlan'
-import { pressBack } from '@/runtime/stack'
+import { link } from '@/runtime/pages'
+import { navigation, pressBack, stackPages } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
-import { loseAnswer, person, signInAs } from '@server/testing'
+import { decideApproval, loseAnswer, person, signInAs } from '@server/testing'
 import create from './create.vue'
 import detail from './detail.vue'
 import { editedVisit, enteredAddress, enteredVisit } from './plan'
@@ -72,6 +74,21 @@ test.each(['a colleague', 'the user himself, whose answer got lost,'])(
     )
   },
 )
+
+test('a plan that is decided while its user looks at it says so when he taps the notification', async () => {
+  setClock('2026-11-27T10:00')
+  await signInAs(cast.serviceAdvisor)
+  const { month: planDate } = await queryPlanMonth()
+  const { list } = await queryVisitPlanList({ pageNum: 1, pageSize: 1 })
+  const planDetailList = [{ ...list[0].planDetailList[0], planDate: `${planDate}-20` }]
+  const { id } = await saveVisitPlan({ status: planStatus.new, planDate, planDetailList })
+  await submitVisitPlanApprove({ id })
+  const page = await mountPage(detail, { id: String(id) })
+  await expect.poll(() => page.text()).toContain('撤回')
+  decideApproval(`${planDate} 拜访计划`)
+  navigation.openNews(link(stackPages.at(-1)!.route.fullPath))
+  await expect.poll(() => page.text()).not.toContain('撤回')
+})
 
 test('going back asks before it drops visits that were planned on the page above', async () => {
   setClock('2026-11-27T10:00')
