@@ -194,9 +194,9 @@ function open<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>): 
 /** Opens what a notification is about. If that is in sight already, it loads again instead. */
 function openNews(path: Link) {
   const target = locate(path)
-  const { route, refusalHandlers } = topPage.value!
-  const isInSight = target && route.fullPath === router.resolve(target).fullPath
-  if (isInSight && refusalHandlers.size) refusalHandlers.forEach(handle => handle())
+  const page = topPage.value
+  const isInSight = target && page?.route.fullPath === router.resolve(target).fullPath
+  if (isInSight && page?.refusalHandlers.size) page.refusalHandlers.forEach(handle => handle())
   else open(path)
 }
 
