@@ -49,6 +49,15 @@ it('reports a visit’s track every 30 s until the day ends', async () => {
   expect(await arriving(120)).toBe(0)
 })
 
+it('follows the staff of a station until five in the morning, who have forgotten to clock out', async () => {
+  await LocationService.startService()
+  vi.setSystemTime(new Date(2026, 11, 25, 4, 58))
+  expect(await arriving(40)).toBeGreaterThan(0)
+  vi.setSystemTime(new Date(2026, 11, 25, 5, 0))
+  await arriving(1)
+  expect(await arriving(60)).toBe(0)
+})
+
 it('goes on after a restart, but not into the next day', async () => {
   const yesterday = { key: '102', until: Date.now() - 1000 }
   storage.set('positionReports', { visit: yesterday, staff: { key: '102' } })

@@ -190,6 +190,8 @@ const staffReports = createReports({
   name: 'staff',
   seconds: 20,
   upload: uploadLocation,
+  // So long a working day takes its last clock, which many forget.
+  endOfReporting: () => dayjs().subtract(5, 'hour').endOf('day').add(5, 'hour').valueOf(),
   started() {
     const userId = String(kept.userData.get()?.userId)
     GeoFenceService.startFenceMonitor({ userId }).catch(() => {})

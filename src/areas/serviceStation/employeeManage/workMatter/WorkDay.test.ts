@@ -13,6 +13,7 @@ import { simulate } from '@/device/platform'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { pressBack } from '@/runtime/stack'
+import { LocationService } from '@/services/positionReports'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { inDays, today } from '@server/core/clock'
@@ -140,6 +141,28 @@ test('a second clock-out that is being made at midnight keeps its day on the pag
   await switchApps()
   expect(page.findComponent(MonthCalendar).props('modelValue')).toBe(night)
   expect(page.getComponent(PhotoGrid).props('photos')).toEqual([{ url: 'b' }])
+})
+
+test("positions are reported between the day's two clocks", async () => {
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  onTestFinished(async () => {
+    await LocationService.stopService()
+    simulate({ position: undefined })
+  })
+  vi.useFakeTimers({ now: new Date(`${night}T08:00`), toFake: ['Date'] })
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(WorkDay)
+  for (const [name, status] of [
+    ['上班打卡', 'ON'],
+    ['下班打卡', 'OFF'],
+  ]) {
+    await expect.poll(() => page.text()).toContain(name)
+    await page.tap(name)
+    const grid = await vi.waitUntil(() => page.findAllComponents(PhotoGrid)[0])
+    grid.props('photos')!.push({ url: 'a' })
+    await page.tap('确认')
+    await expect.poll(() => LocationService.checkService().status).toBe(status)
+  }
 })
 
 test('a voice is for the saved customer, whatever the form says by now', async () => {
