@@ -66,6 +66,16 @@ describe.each(['android', 'ios'] as const)('on %s', platform => {
     expect(files.get('/cache/downloads/大.txt')).toBe('')
   })
 
+  it('a file that no longer fits on the phone leaves its room free', async () => {
+    const { files, plugins } = phoneFiles(platform)
+    plugins['@capacitor/filesystem'].Filesystem.appendFile = () =>
+      Promise.reject(refusal('', 'No space left'))
+    enterApp(platform, plugins)
+    const { writeFile } = await import('./localFiles')
+    await expect(writeFile('大.txt', '0123456789'.repeat(400_000))).rejects.toThrow('No space left')
+    expect(files.size).toBe(0)
+  })
+
   it('the album gets only what has come, and no copy stays', async () => {
     const { files, plugins } = phoneFiles(platform)
     const saved: string[] = []

@@ -137,11 +137,16 @@ export async function downloadFile(address: string, options: Download = {}): Pro
 /** A multiple of three bytes, so that each piece is whole in Base64. */
 const pieceSize = 3 * 1024 * 1024
 
-/** In one piece, a large file would fill the memory of a phone. */
+/** In one piece, a large file would fill the memory of a phone. What a full phone can't take as a whole doesn't stay. */
 export async function writePieces(place: { path: string; directory: Directory }, content: Blob) {
-  for (let start = 0; !start || start < content.size; start += pieceSize) {
-    const data = await encodeBase64(content.slice(start, start + pieceSize))
-    await (start ? Filesystem.appendFile({ ...place, data }) : Filesystem.writeFile({ ...place, data }))
+  try {
+    for (let start = 0; !start || start < content.size; start += pieceSize) {
+      const data = await encodeBase64(content.slice(start, start + pieceSize))
+      await (start ? Filesystem.appendFile({ ...place, data }) : Filesystem.writeFile({ ...place, data }))
+    }
+  } catch (error) {
+    await Filesystem.deleteFile(place).catch(() => {})
+    throw error
   }
 }
 
