@@ -33,6 +33,15 @@ test('the list shows what has become of an application since', async () => {
   await expect.poll(() => card().text()).toContain('已取消')
 })
 
+test('an outing next door has its unit, too', async () => {
+  await signInAs(cast.headquarters)
+  const { id, orderNo } = applications.find(one => one.orderType === applyKinds.outing)!
+  applications.update(id, { mileage: 0 })
+  const page = await mountPage(index)
+  const card = () => page.findAll('article').find(one => one.text().includes(orderNo))
+  await expect.poll(() => card()?.text()).toContain('外出单程里程：0km')
+})
+
 test('the to-do of whoever decides leads to its application', async () => {
   await signInAs(cast.headquarters)
   allApprovals()
