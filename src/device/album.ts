@@ -1,4 +1,5 @@
 import { Media } from '@capacitor-community/media'
+import { say } from '@/runtime/say'
 import { deleteFile, downloadFile, nameIn } from './localFiles'
 import { aboutToUse, hasPermission, PermissionRefused } from './permissions'
 import { onPhone, platform } from './platform'
@@ -46,6 +47,12 @@ export async function saveToAlbum(address: string, { video = false } = {}) {
     await (onPhone ? saveOnPhone : saveInBrowser)(address, video)
   } catch (cause) {
     if ((cause as { code?: string }).code !== 'accessDenied') throw cause
-    throw new PermissionRefused('未获得相册权限，请到系统设置中开启后重试', { cause })
+    throw new PermissionRefused(
+      say(
+        '未获得相册权限，请到系统设置中开启后重试',
+        'The app may not use the album. Please allow it in the settings.',
+      ),
+      { cause },
+    )
   }
 }

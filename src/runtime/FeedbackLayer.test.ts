@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished } from 'vitest'
 import { nextTick } from 'vue'
 import { mountPage } from '@/testing/page'
-import { modal } from './feedback'
+import { choose, modal } from './feedback'
 
 it.each([
   ['确定要删除吗？', '取消'],
@@ -12,4 +12,14 @@ it.each([
   await nextTick()
   await page.tap(refusal)
   expect(await answer).toBe(false)
+})
+
+it('names the sheet of choices and the way out of it in English, too', async () => {
+  onTestFinished(() => document.documentElement.removeAttribute('lang'))
+  document.documentElement.lang = 'en'
+  const page = await mountPage(() => null)
+  void choose(['Take photo'])
+  await expect.poll(() => page.text()).toContain('Take photo')
+  const names = page.findAll('[aria-label]').map(one => one.attributes('aria-label'))
+  expect(names).toEqual(expect.arrayContaining(['Close', 'Please choose']))
 })

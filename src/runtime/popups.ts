@@ -1,3 +1,5 @@
+import { say } from './say'
+
 export const outOfSight = '.covered, [inert], [style*="display: none"], [class*="-leave-active"]'
 const closingWords = /^(取消|关闭|Cancel|Close)$/
 
@@ -40,4 +42,8 @@ export function closeTopPopup() {
 }
 
 /** For the `overlay-props` of a popup whose shade is a way out for screen readers too. */
-export const namedShade: object = { 'aria-label': '关闭' }
+export const namedShade: object = {
+  get 'aria-label'() {
+    return say('关闭', 'Close')
+  },
+}
