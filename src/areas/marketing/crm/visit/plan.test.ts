@@ -109,7 +109,7 @@ test('targets that are being set are dropped only after a question', async () =>
   expect(page.text()).toContain('变更目标')
 })
 
-test('a target whose answer got lost stays when another one is added after a look at the months', async () => {
+test('a target whose answer got lost can be corrected after a look at another app, and stays when another one is added', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-28 09:00'), toFake: ['Date'] })
   await signInAs(cast.salesperson)
   const targetTime = '2027-01'
@@ -121,10 +121,6 @@ test('a target whose answer got lost stays when another one is added after a loo
     }),
   )
   const page = await mountPage(Plan)
-  async function lookAt(month: string) {
-    page.findComponent(DateSheet).vm.$emit('confirm', month)
-    await expect.poll(() => page.text()).toContain('设定目标')
-  }
   async function add(customerId: Id, carNum: number) {
     await page.tap('设定目标')
     const sonCustomerList = [{ customerId: fleets[0], customerName: '车队' }]
@@ -132,14 +128,18 @@ test('a target whose answer got lost stays when another one is added after a loo
     await page.get('input').setValue(carNum)
     await page.tap('提交')
   }
-  await lookAt(targetTime)
+  page.findComponent(DateSheet).vm.$emit('confirm', targetTime)
+  await expect.poll(() => page.text()).toContain('设定目标')
   loseAnswer(new RegExp(visitTargetAdd.path))
-  await add(scenes[0], 3)
+  await add(scenes[0], 2)
+  expect(await stored()).toEqual([2])
+  await switchApps()
+  loseAnswer(new RegExp(visitTargetAdd.path))
+  await page.get('input').setValue(3)
+  await page.tap('提交')
   expect(await stored()).toEqual([3])
   await page.get('[aria-label=返回]').trigger('click')
   await page.tap('确定')
-  await lookAt('2026-12')
-  await lookAt(targetTime)
   await expect.poll(() => page.text()).toContain('目标 3台')
   await add(scenes[1], 4)
   await expect.poll(stored).toEqual([3, 4])
