@@ -7,6 +7,7 @@ import { simulate } from '@/device/platform'
 import { storage, stored } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
+import { checkDeviceClock } from '@/store/deviceClock'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
 import { cast } from '@server/core/cast'
@@ -96,6 +97,17 @@ it('sends what the last run left unsaid once its user has signed in again', asyn
   useUserStore().SET_USER_DATA(userData)
   await flushPromises()
   expect(heard.mock.calls).toEqual([['{"id":7}']])
+})
+
+it('tells the company when the clock of the phone is wrong, whose time visits carry', async () => {
+  const { userId } = storeSession()
+  start()
+  const heard = vi.fn()
+  intercept((url, { body }) => void (url.endsWith('track/upload') && heard(body)))
+  server.mockResolvedValueOnce(Response.json({ dateTime: new Date(Date.now() - 600_000).toISOString() }))
+  await checkDeviceClock(userId)
+  await flushPromises()
+  expect(heard).toHaveBeenCalledWith(expect.stringMatching(/sysTimeError.*netTime/))
 })
 
 describe('a stored user', () => {

@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { uploadUsageEvents } from '@/api/usageEvents'
 import { CHAT_URL, PUSH_URL, TIM_SDK_APPID } from '@/config'
 import { setBadge } from '@/device/badge'
 import { createImClient, type ImEvents } from '@/device/chat'
@@ -7,7 +8,7 @@ import { onNetworkChange } from '@/device/network'
 import { listenToPush, withdrawNotifications, type PushHandler } from '@/device/push'
 import { stored } from '@/device/storage'
 import { t } from '@/locale'
-import { EventBus } from '@/runtime/emitter'
+import { EventBus, type AppEvents } from '@/runtime/emitter'
 import { modal, shownModals, toast } from '@/runtime/feedback'
 import { listenToKeys } from '@/runtime/keyboard'
 import { noteLineBack, onAppShow, watchMidnight } from '@/runtime/lifecycle'
@@ -18,6 +19,7 @@ import { watchTaps } from '@/runtime/taps'
 import { loseSession } from '@/request'
 import { signOutPages } from '@/services/assistantSite'
 import { resendNotes } from '@/services/lateNotes'
+import { usageEvent } from '@/services/usageEvent'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
@@ -55,6 +57,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   checkForUpdates()
   EventBus.on('quitLogin', signOutPages)
   EventBus.on('quitLogin', withdrawNotifications)
+  EventBus.on('sysTimeError', tellOfWrongClock)
   void onNetworkChange((type, isBack) => {
     console_tag(`[network] ${type}`)
     if (isBack) noteLineBack()
@@ -83,6 +86,12 @@ async function tellOfMissingPart({ payload }: VitePreloadErrorEvent) {
   const title = t('common.upgradeShowModal')
   if (shownModals.some(one => one.title === title)) return
   if (await modal({ title, content: t('common.upgradeReload') }, null)) location.reload()
+}
+
+/** Visits are stored with the phone's time, so whoever reads them has to know. */
+function tellOfWrongClock(clocks: AppEvents['sysTimeError']) {
+  const event = usageEvent('sysTimeError')
+  if (event) uploadUsageEvents([{ ...event, eventId: JSON.stringify(clocks) }]).catch(() => {})
 }
 
 /** The home page goes where the payload leads: at once after a tap, else when it shows next. */
