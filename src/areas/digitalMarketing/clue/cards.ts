@@ -27,7 +27,6 @@ export const states = codes([
   ['overdue', '已逾期', 'violet'],
   ['failed', '暂败', 'grey'],
 ])
-export const tabsFor = (some: LeadState[]) => some.map(value => ({ name: states.text(value), value }))
 
 /** "我的线索" numbers its tabs from 1. */
 export const myStates: LeadState[] = ['toBeAssigned', 'followed', 'ordered', 'overdue', 'failed']

@@ -1,3 +1,4 @@
+import { sum } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { signInWithoutRole } from '@/areas/digitalMarketing/components/testing'
 import { mountPage, testRouter } from '@/testing/page'
@@ -15,6 +16,15 @@ test('a consultant whose role comes late is offered his own states', async () =>
   expect(first()).toBe('待分配')
   await roleComes()
   await expect.poll(first).not.toBe('待分配')
+})
+
+test("each of today's leads stands in one of the tabs", async () => {
+  await signInAs(cast.provinceManager)
+  const page = await mountPage(TodayLeads)
+  const counts = () => page.findAll('[role=tab] .count').map(count => Number(count.text()))
+  await expect.poll(() => counts().length).toBeGreaterThan(0)
+  const [all, ...others] = counts()
+  expect(sum(others)).toBe(all)
 })
 
 test.each([

@@ -1,0 +1,15 @@
+import { computed } from 'vue'
+import type { LeadState } from '@/api/digitalMarketing/leadLists'
+import { useUserStore } from '@/store/modules/user'
+import { myStates, states } from './cards'
+
+const managerStates: LeadState[] = ['wait', ...myStates]
+
+/** A tab for each state that the user's leads can be in. Only managers see those that nobody has yet. */
+export function useStateTabs() {
+  const user = useUserStore()
+  return computed(() => {
+    const shown = user.digitalMarketingRole === 'SALER' ? myStates : managerStates
+    return shown.map(value => ({ name: states.text(value), value }))
+  })
+}
