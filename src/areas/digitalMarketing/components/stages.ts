@@ -3,23 +3,14 @@ import { stages } from '@/api/digitalMarketing/leads'
 import { dueRevisits } from '@/api/dmcrm'
 import { codes } from '@/utils/codes'
 
-const toClosing = [
+export const leadStages = codes([
+  [stages.waiting, '待分配', 'amber'],
   [stages.assigned, '待跟进', 'amber'],
   [stages.firstCall, ' 建联首呼'],
   [stages.wechat, ' 添加微信'],
   [stages.product, '锁定产品'],
   [stages.secondCall, '定时再呼'],
   [stages.proposal, '提供方案'],
-] as const
-
-/** The stages as the to-dos name them. Any other is "待分配" there. */
-export const checkCallList = codes([...toClosing, [stages.closing, ' 逼单成交']])
-export const todoStage = (stage: number) =>
-  checkCallList.text(stage) ? checkCallList.tag(stage) : leadStages.tag(stages.waiting)
-
-export const leadStages = codes([
-  [stages.waiting, '待分配', 'amber'],
-  ...toClosing,
   [stages.closing, '逼单成交'],
   [stages.signed, '已下定'],
   [stages.won, '已成单', 'green'],

@@ -92,6 +92,14 @@ test('who comes back to the tab finds the leads where they were, while they load
   expect(cards()).toBe(before)
 })
 
+test('a lead that has paid its deposit isn’t said to wait for somebody to take it', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Todos)
+  await vi.waitFor(() => page.tap(page.findAll('[role=tab]')[1].text()))
+  const { name } = leads.find(one => one.stage === stages.signed)!
+  await expect.poll(() => page.text()).toContain(`${name} 已下定`)
+})
+
 async function openTransfers() {
   await signInAs(cast.provinceManager)
   const page = await mountPage(Todos)

@@ -9,7 +9,7 @@ import {
 } from '@/api/dmcrm'
 import type { MarketingRole } from '@/api/login'
 import type { Card } from '@/areas/digitalMarketing/components/LeadCard.vue'
-import { revisitStates, todoStage } from '@/areas/digitalMarketing/components/stages'
+import { leadStages, revisitStates } from '@/areas/digitalMarketing/components/stages'
 import { IntentionCarTypeHandle } from '@/utils/common'
 
 /** A tab of the to-dos. */
@@ -89,7 +89,7 @@ export function salesCard(row: PendingClueItem | FollowUpCommissionItem, queue: 
   const isRevisit = 'visitType' in row
   const isKnown = !isRevisit && queue.commissionType !== callTodos.first
   return {
-    status: isRevisit ? revisitStates.tag(row.status) : todoStage(row.followStatus),
+    status: isRevisit ? revisitStates.tag(row.status) : leadStages.tag(row.followStatus),
     callable: !queue.isOverdue,
     ...(isKnown && intentionOf(row)),
     facts: {
@@ -105,7 +105,7 @@ export function salesCard(row: PendingClueItem | FollowUpCommissionItem, queue: 
 export function assignmentCard(row: PendingClueItem): Card {
   const isKnown = row.followStatus > stages.assigned
   return {
-    status: todoStage(row.followStatus),
+    status: leadStages.tag(row.followStatus),
     ...(isKnown && intentionOf(row)),
     facts: {
       '意向车型:': isKnown && modelsOf(row),
@@ -117,7 +117,7 @@ export function assignmentCard(row: PendingClueItem): Card {
 }
 
 export const transferCard = (row: PendingClueItem): Card => ({
-  status: todoStage(row.followStatus),
+  status: leadStages.tag(row.followStatus),
   ...intentionOf(row),
   facts: {
     '意向车型:': modelsOf(row),
