@@ -72,14 +72,14 @@ export const emptyIntention = (): VisitIntention => ({
 export const isBuying = ({ buyWill, intention }: Pick<VisitRecord, 'buyWill' | 'intention'>) =>
   buyWill === 1 || (buyWill === unanswered && Boolean(intention.id))
 
-/** The requirement as its card begins. */
+/** The requirement as its card begins. What was noted about a colleague's customer has no `id`, and stays open. */
 export function freshRequirement({ buyWill, intention }: Pick<VisitRecord, 'buyWill' | 'intention'>) {
-  const asksWill = !isBuying({ buyWill, intention })
+  const isWanted = isBuying({ buyWill, intention })
   const { competitivenessFlag, ...rest } = buyWill === 0 ? emptyIntention() : intention
-  const shown = { ...rest, competitivenessFlag: asksWill ? 0 : competitivenessFlag }
+  const shown = { ...rest, competitivenessFlag: isWanted ? competitivenessFlag : 0 }
   return {
     buyWill,
-    asksWill,
+    asksWill: !isWanted || !intention.id,
     intention: shown,
     editsRequirement: false,
     formerIntention: cloneDeep(shown),

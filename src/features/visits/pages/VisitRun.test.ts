@@ -5,6 +5,7 @@ import { visitTypes, type VisitOperations, type VisitRecord, type VisitSave } fr
 import { simulate } from '@/device/platform'
 import CardPainPoint from '@/features/customerBook/cards/cardPainPoint.vue'
 import { defaultTransport } from '@/features/customerBook/customerForm'
+import VisitCustomerRequirement from '@/features/visits/cards/VisitCustomerRequirement.vue'
 import SummaryCard from '@/features/visits/earlier/SummaryCard.vue'
 import { cards } from '@/features/visits/forms'
 import { provideVisitMarket, type VisitMarket } from '@/features/visits/market'
@@ -273,6 +274,20 @@ test('a requirement being edited is saved on a question, and the reload ends the
   await tap('保存', '确定')
   expect(saves).toMatchObject([{ intention: { intentionTruckRef: [{ buyNum: '5' }] } }])
   expect(page.text()).toContain('5台')
+})
+
+test("what a colleague's customer wants to buy can be corrected after a save", async () => {
+  const { page, tap, saves } = await run({ owner: false }, { customerRequirement: cards.customerRequirement })
+  await tap('有意向')
+  await page.get('input').setValue('20')
+  const { intention } = page.getComponent(VisitCustomerRequirement).props('params')
+  const truck = { predictBuyCarId: 'A', predictBuyCarName: '牵引车' }
+  Object.assign(intention, { predictBuyTime: '2030-05' })
+  Object.assign(intention.intentionTruckRef[0], truck)
+  await tap('保存')
+  await page.get('input').setValue('2')
+  await tap('保存')
+  expect(saves[1]).toMatchObject({ buyWill: 1, intention: { intentionTruckRef: [{ buyNum: '2' }] } })
 })
 
 test('what was answered or edited about a requirement is there again after the phone has ended the app', async () => {
