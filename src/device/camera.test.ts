@@ -83,6 +83,20 @@ it('offers, after the phone has ended the app, the photos that were in no record
   expect(await chosen).toMatchObject({ source: 'album', files: [{ name: '3.jpeg' }] })
 })
 
+it('deletes the photos of earlier weeks, which Android would keep for ever', async () => {
+  onTestFinished(leaveApp)
+  const day = 86_400_000
+  const files = [1, 6, 8, 300].map(days => ({ name: `${days}.jpg`, mtime: Date.now() - days * day }))
+  const deleteFile = vi.fn(async () => {})
+  enterApp('android', {
+    '@capacitor/app': { App: { addListener: async () => {} } },
+    '@capacitor/filesystem': { Filesystem: { readdir: async () => ({ files }), deleteFile } },
+  })
+  await import('./camera')
+  await vi.waitFor(() => expect(deleteFile).toHaveBeenCalledTimes(2))
+  expect(deleteFile.mock.calls).toMatchObject([[{ path: 'Pictures/8.jpg' }], [{ path: 'Pictures/300.jpg' }]])
+})
+
 it('opens the album once for a double tap', async () => {
   onTestFinished(leaveApp)
   const pickImages = vi.fn(async () => ({ photos: [] }))

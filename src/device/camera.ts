@@ -1,12 +1,13 @@
 import { App } from '@capacitor/app'
 import { Camera, CameraResultType, CameraSource, type Photo } from '@capacitor/camera'
+import { Directory, Filesystem } from '@capacitor/filesystem'
 import { pick } from 'es-toolkit'
 import { choose } from '@/runtime/feedback'
 import { say } from '@/runtime/say'
 import { isSecondTap } from '@/runtime/taps'
 import { chooseFiles, firstOf } from './files'
 import { aboutToUse, PermissionRefused } from './permissions'
-import { onPhone, simulation } from './platform'
+import { onPhone, platform, simulation } from './platform'
 import { stored } from './storage'
 
 export type PictureSource = 'camera' | 'album'
@@ -38,19 +39,29 @@ type Shot = Pick<Photo, 'webPath' | 'path' | 'format'> & {
  */
 const leftPhotos = stored<Shot[]>('leftPhotos')
 const hour = 3_600_000
-const ageOf = ({ at = 0 }: Shot) => Date.now() - at
+const ageOf = ({ at = 0 }: Pick<Shot, 'at'>) => Date.now() - at
+const isKept = (shot: Pick<Shot, 'at'>) => ageOf(shot) < 7 * 24 * hour
 /** A form may write the present time and place onto a new photo. An older one counts as a picture from the album. */
 const sourceOf = (shot: Shot): PictureSource => (ageOf(shot) < hour ? 'camera' : 'album')
 const add = (shot: Shot) =>
   leftPhotos.set([
-    ...(leftPhotos.get() ?? []).filter(one => ageOf(one) < 7 * 24 * hour),
+    ...(leftPhotos.get() ?? []).filter(isKept),
     { at: Date.now(), ...pick(shot, ['webPath', 'path', 'format', 'at']) },
   ])
 function forget({ webPath }: Shot) {
   const others = leftPhotos.get()?.filter(one => one.webPath !== webPath)
   leftPhotos.set(others?.length ? others : undefined)
 }
+
+/** Android keeps every photo that the app has taken, until the phone is full. */
+async function deleteOldPhotos() {
+  const [directory, folder] = [Directory.External, 'Pictures']
+  const { files } = await Filesystem.readdir({ directory, path: folder })
+  for (const { name, mtime } of files)
+    if (!isKept({ at: mtime })) await Filesystem.deleteFile({ directory, path: `${folder}/${name}` })
+}
 if (onPhone) {
+  if (platform() === 'android') deleteOldPhotos().catch(() => {}) // there is no folder before the first one
   void App.addListener('appRestoredResult', ({ methodName, success, data }) => {
     if (methodName === 'getPhoto' && success) add(data)
   })
@@ -95,7 +106,7 @@ export async function choosePictures({
   limit = 1,
 }: { sources?: PictureSource[]; limit?: number } = {}) {
   const left = sources.includes('camera')
-    ? leftPhotos.get()?.find(one => sources.includes(sourceOf(one)) && !held.has(one.webPath))
+    ? leftPhotos.get()?.find(one => isKept(one) && sources.includes(sourceOf(one)) && !held.has(one.webPath))
     : undefined
   const source = await chooseSource(left ? ['left', ...sources] : sources)
   if (!source) return { source, files: [] }
