@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import {
   getLabelDetail,
   getMyClueDetail,
@@ -11,9 +11,10 @@ import {
 import { hotlineChannel } from '@/api/digitalMarketing/options'
 import { hotlineStatuses } from '@/api/dmcrm'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
+import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
 import { createPage, stackPages } from '@/runtime/stack'
-import { mountPage } from '@/testing/page'
+import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
@@ -94,4 +95,19 @@ test('a lead is only transferred once its new place is chosen', async () => {
   intercept(url => expect(url).not.toContain(transferClue.path))
   await page.tap('确认')
   expect(shownToast.value?.message).toBe('请选择省市区')
+})
+
+test('whoever hands over a lead that he has searched for finds the search as he left it', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
+  const searched = vi.fn()
+  onTestFinished(EventBus.on('getSearchlist', searched))
+  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  await page.tap('转交')
+  const colleague = await vi.waitUntil(() => page.findAll('[role=option]').at(-1))
+  await colleague!.trigger('click')
+  await page.tap('确认')
+  await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toBe('/pages/index'))
+  await flushPromises()
+  expect(searched).not.toHaveBeenCalled()
 })
