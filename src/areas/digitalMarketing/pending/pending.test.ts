@@ -80,15 +80,21 @@ test('a lead that somebody else has handed out leaves the sheet, and the others 
   expectHandedOut(others)
 })
 
-test('who comes back to the tab finds the leads where they were, while they load again', async () => {
-  await signInAs(cast.salesperson)
+test('who comes back to the tab finds the leads where they were, while they load again and after', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  for (const { id: _, ...lead } of leads.all(one => one.ownerId === ownerId))
+    for (const name of ['甲', '乙', '丙']) leads.insert({ ...lead, name })
   const page = await mountPage(Todos)
   const cards = () => page.findAll('article').length
   await expect.poll(cards).toBeGreaterThan(0)
   const before = cards()
-  intercept(() => new Promise(() => {}))
+  const sizes: number[] = []
+  intercept(url => {
+    sizes.push(Number(/pageSize=(\d+)/.exec(url)?.[1] ?? 0))
+    return new Promise(() => {})
+  })
   EventBus.emit('onshow')
-  await flushPromises()
+  await expect.poll(() => Math.max(...sizes)).toBeGreaterThanOrEqual(before)
   expect(cards()).toBe(before)
 })
 
