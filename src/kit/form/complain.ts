@@ -1,4 +1,4 @@
-import { maxBy } from 'es-toolkit'
+import { maxBy, uniq } from 'es-toolkit'
 import { nextTick } from 'vue'
 import { toast } from '@/runtime/feedback'
 import { inSight, topPopup } from '@/runtime/popups'
@@ -11,9 +11,9 @@ const unmark = () => document.querySelector('[data-wrong]')?.removeAttribute('da
 /**
  * Tells what keeps a form from being sent. It brings the row that this is about into sight, and marks it until the user
  * turns to it: the empty one with the same words as its placeholder, else the one with the longest label among the
- * words. Of several cards, the one where it is empty. What is said about a card as a whole means what it needs first.
- * Photos count as a row, and are meant by whatever speaks of pictures without their title. What fits only the name of
- * another tab is looked for there.
+ * words. Of several cards, the one that is named, or else the one where it is empty. What is said about a card as a
+ * whole means what it needs first. Photos count as a row, and are meant by whatever speaks of pictures without their
+ * title. What fits only the name of another tab is looked for there.
  */
 export function complain(complaint = '', look?: Parameters<typeof toast>[1]) {
   if (!complaint) return
@@ -47,14 +47,16 @@ function pointOut(said: string, others = tabs()) {
     const label = words(row.querySelector('.label, h2')?.textContent)
     return saysWord(label) ? label.length + (hint ? 0.5 : 0) : 0
   }
+  const isNamed = (card: Element | null) => saysWord(words(card?.querySelector('h2')?.textContent))
   const isNeeded = (row: HTMLElement) =>
-    row.querySelector('.required') &&
-    hintOf(row) &&
-    saysWord(words(row.closest('.card')?.querySelector('h2')?.textContent))
+    row.querySelector('.required') && hintOf(row) && isNamed(row.closest('.card'))
   unmark()
   const rows = inSight('.row, .photo-grid', topPopup())
+  const cards = uniq(rows.filter(fit).map(row => row.closest('.card')))
+  // "联系人一" is also in "联系人十一", and "第1" in "第12位来访人员".
+  const named = cards.findLast((card, index) => isNamed(card) || said.includes(`第${index + 1}`))
   const row = rows.some(fit)
-    ? maxBy(rows, fit)
+    ? maxBy(named ? rows.filter(one => named.contains(one)) : rows, fit)
     : (rows.find(isNeeded) ?? (/照片|图片|附件|凭证/.test(said) ? rows.find(isEmptyGrid) : undefined))
   if (!row) {
     const tab = others.find(one => saysWord(words(one.textContent)))
