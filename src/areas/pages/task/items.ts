@@ -1,4 +1,5 @@
 import { imStatuses, imTypes, type TaskImRecord } from '@/api/task'
+import { shortTime } from '@/utils/dates'
 
 type ByKind<Text> = Partial<Record<number, (item: TaskImRecord) => Text>>
 
@@ -19,7 +20,7 @@ export const isApplication = ({ imType }: TaskImRecord) => imType in application
 /** What waits for somebody, in one line. Nothing for items that never wait. */
 export function requestText(item: TaskImRecord) {
   const request = requests[item.imType]?.(item)
-  return request && `${item.createName} 于 ${item.createDate} ${request}`
+  return request && `${item.createName} 于 ${shortTime(item.createDate)} ${request}`
 }
 
 /** The word in the middle is stressed. */

@@ -13,8 +13,8 @@ test('a part shows what all of its pieces cost', () => {
   }
   expect(factsOf(rowOf(part as Parameters<typeof rowOf>[0]))).toMatchObject({
     '属性分类：': '保养件',
-    '销售单价：': '¥45.50元',
-    '总金额：': '¥136.50元',
+    '销售单价：': '¥45.50',
+    '总金额：': '¥136.50',
   })
 })
 

@@ -79,7 +79,7 @@ export const factsOf = ({ unit, ...row }: Row) => ({
   '配件编码：': row.materialNo,
   '配件名称：': row.materialName,
   '单位：': unit,
-  '销售价格：': `${yuan(row.price)}元`,
+  '销售价格：': yuan(row.price),
   '借用数量：': `${row.borrowQuantity ?? 0} ${unit}`,
   '持有总数量：': `${row.borrowerHoldQuantity ?? 0} ${unit}`,
   '已核销数量：': `${row.returnedQuantity ?? 0} ${unit}`,
