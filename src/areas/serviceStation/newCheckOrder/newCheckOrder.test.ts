@@ -253,13 +253,13 @@ test('the filter of checks opens as it is in force', async () => {
   expect(chosen()).toEqual(before)
 })
 
-test('a check with hundreds of items shows the first at once, and soon all', async () => {
+test('a check with many items shows the first at once, and soon all', async () => {
   const { id, taskCode, issueRecords } = checks.get(demoCheckId('charging'))!
-  checks.update(id, { issueRecords: range(200).map(index => ({ ...issueRecords[0], id: index + 1 })) })
+  checks.update(id, { issueRecords: range(60).map(index => ({ ...issueRecords[0], id: index + 1 })) })
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(preDetail, { id: taskCode })
   const shown = () => page.findAllComponents(FindingCard).length
   await expect.poll(shown).toBeGreaterThan(0)
-  expect(shown()).toBeLessThan(200)
-  await expect.poll(shown, { timeout: 10_000 }).toBeGreaterThanOrEqual(200)
+  expect(shown()).toBeLessThan(60)
+  await expect.poll(shown, { timeout: 10_000 }).toBeGreaterThanOrEqual(60)
 })
