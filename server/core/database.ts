@@ -136,31 +136,44 @@ function restore(did: Trace[]) {
   return true
 }
 
-/** Undoes what transactions have done, the last one first, or nothing where somebody has gone on with any of it. */
-export function takeBack(transactions: Trace[][]) {
+export const madeIn = (did: Trace[]) => did.filter(one => !one.before).map(one => one.id)
+
+/** Whether a field such as `customerId` or `noteIds` holds one of the ids, at any depth. */
+export const names = (value: unknown, ids: number[], field = ''): boolean =>
+  typeof value === 'object'
+    ? Object.entries(value ?? {}).some(([name, held]) =>
+        names(held, ids, Array.isArray(value) ? field : name),
+      )
+    : ids.includes(Number(value)) && /(^i|I)d(s|[A-Z]|$)/.test(field)
+
+/** The last id that had been given when a record was written or read from the disk. It names none that came later. */
+const lastIds = new WeakMap<object, number>()
+function dated<T extends object>(record: T) {
+  lastIds.set(record, database().lastId)
+  return record
+}
+
+function areNamed(ids: number[], log: string) {
+  const first = Math.min(...ids)
+  const mayName = (record: object) => (lastIds.get(record) ?? first) >= first
+  return [...database().tables].some(
+    ([kind, rows]) => kind !== log && [...rows.values()].some(one => mayName(one) && names(one, ids)),
+  )
+}
+
+/**
+ * Undoes what transactions have done, the last one first, or nothing where somebody has gone on with any of it. He may
+ * have left a new record as it is, and name it: a visit its customer. Only the `log` of what was done may do so.
+ */
+export function takeBack(transactions: Trace[][], log: string) {
+  const made = madeIn(transactions.flat())
   let isWhole = false
   journaled(
-    () => (isWhole = transactions.every(restore)),
+    () => (isWhole = transactions.every(restore) && !(made.length && areNamed(made, log))),
     changes => (isWhole ? commit : undo)(changes),
   )
   return isWhole
 }
-
-/** Whether a field such as `customerId` or `noteIds` holds one of the ids, at any depth. */
-export const names = (value: unknown, ids: number[]): boolean =>
-  typeof value === 'object' &&
-  Object.entries(value ?? {}).some(
-    ([field, held]) =>
-      (/(^i|I)ds?$/.test(field) && [held].flat().some(id => ids.includes(Number(id)))) || names(held, ids),
-  )
-
-/** What has been read since the start, with its kind but without its own id, except what these have changed. */
-export const recordsBeside = (did: Trace[]) =>
-  [...database().tables].flatMap(([kind, rows]) =>
-    [...rows.values()]
-      .filter(({ id }) => !did.some(one => one.kind === kind && one.id === id))
-      .map(record => ({ kind, fields: omit(record, ['id']) })),
-  )
 
 /** For changes that stand even when the call is refused, such as a count of wrong tries. Those of a seed go with it. */
 export const outsideTransaction = <T>(work: () => T) =>
@@ -186,7 +199,7 @@ class Collection<T extends object> {
     const { tables, disk } = database()
     if (!tables.has(this.kind)) {
       const stored = disk?.read(this.kind)
-      const rows = stored && new Rows(stored.map(one => frozen(one as Stored<T>)))
+      const rows = stored && new Rows(stored.map(one => dated(frozen(one as Stored<T>))))
       tables.set(this.kind, rows ?? this.#seeded())
     }
     return noted(tables.get(this.kind)!)
@@ -223,7 +236,7 @@ class Collection<T extends object> {
     const journal = openJournal()
     if (!journal) return transaction(() => this.#write(rows, id, record))
     // What is read back after a restart is what callers see now.
-    const after = record && frozen(JSON.parse(JSON.stringify({ ...record, id })))
+    const after = record && dated(frozen(JSON.parse(JSON.stringify({ ...record, id }))))
     journal.changes.push({ kind: this.kind, rows, id, before: rows.get(id), after })
     rows.set(id, after)
     return after
@@ -290,8 +303,9 @@ class Collection<T extends object> {
 
   /** Only for what is taken back: the record as it was, under its own id. */
   restore(id: number, record?: T) {
+    const isBack = record && !this.get(id)
     this.#write(this.#rows, id, record)
-    this.#rows.sort()
+    if (isBack) this.#rows.sort()
   }
 }
 

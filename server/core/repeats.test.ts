@@ -14,7 +14,7 @@ import { orderNumber } from './orderNumbers'
 import { refuseUnless } from './refusal'
 import { serve } from './serve'
 
-const notes = collection<{ text: string }>('repeatedNotes')
+const notes = collection<{ text: string; nextId?: number }>('repeatedNotes')
 const visits = collection<{ noteId?: number; noteIds?: number[] }>('repeatedVisits')
 const add = post<{ text: string }, { id: number; left?: string }>('test/repeated', { okCode: 0 })
 serve(add, signedIn, async ({ text }) => {
@@ -116,6 +116,17 @@ it('takes nothing back that a record of somebody else names by now', async () =>
   expect(notes.all()).toHaveLength(2)
   await send('c', 'third', cast.salesperson, { 'Replaced-Key': 'b a' })
   expect(notes.all()).toMatchObject([{ text: 'a customer' }, { text: 'third' }])
+})
+
+it('takes nothing back that somebody has named in a record of the same tap', async () => {
+  const send = connect()
+  const list = notes.insert({ text: '' })
+  const headers = { Authorization: `Bearer ${person(cast.salesperson).session.access_token}` }
+  const { id } = await send('a', 'a customer')
+  await mark({ id: list.id, text: 'sent' }, { login: false, headers: { ...headers, 'Idempotency-Key': 'b' } })
+  notes.update(list.id, { nextId: id })
+  await send('c', 'another', cast.salesperson, { 'Replaced-Key': 'a b' })
+  expect(notes.all().map(one => one.text)).toEqual(['sent', 'a customer', 'another'])
 })
 
 it('does again what followed a corrected try, but all of it stays once somebody has gone on with any', async () => {
