@@ -12,3 +12,16 @@ it('saves the same once, and a changed form under its id', async () => {
     ['b', 7],
   ])
 })
+
+it('saves the first text again after a correction without an answer, which may have been stored', async () => {
+  const stored: string[] = []
+  const { idOf } = savedOnce(async (text: string) => {
+    stored.push(text)
+    if (text === 'b') throw new Error('offline')
+    return 7
+  })
+  await idOf('a')
+  await expect(idOf('b')).rejects.toThrow('offline')
+  await idOf('a')
+  expect(stored).toEqual(['a', 'b', 'a'])
+})

@@ -16,7 +16,9 @@ export function savedOnce<Body, Id extends number | undefined>(
     },
     async idOf(body: Body) {
       const sent = JSON.parse(JSON.stringify(body)) // as it goes out
-      if (!id || !isEqual(sent, saved)) id = await save(body, id)
+      if (id && isEqual(sent, saved)) return id as Id
+      saved = undefined // without an answer, nobody knows what is stored
+      id = await save(body, id)
       saved = sent
       return id as Id
     },
