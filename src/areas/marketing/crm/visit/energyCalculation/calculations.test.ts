@@ -262,6 +262,22 @@ it.each([
   expect(sent(poll)).toHaveLength(2)
   refusal = Response.json({ code: 404, message: '工况不存在' }, { status: 404 })
   expect(await waits()).toBe(false)
+  expect(shownModals.at(-1)?.content).toBe('工况不存在')
+})
+
+it.each([
+  ['ecp?', Prediction, '预测失败，请稍后再试'],
+  ['erpp?', Stops, '计算失败，请稍后再试'],
+])('says so when the server ends %s without a result', async (poll, view, text) => {
+  const { tap } = await openFromHistory(view)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  recordRequests(url => {
+    if (url.includes(poll)) return Promise.resolve(Response.json({ code: 200, data: [] }))
+  })
+  await tap('一键')
+  await vi.advanceTimersByTimeAsync(5500)
+  await flushPromises()
+  expect(shownModals.map(({ content }) => content)).toEqual([text])
 })
 
 it('goes on waiting for a report when an answer gets lost, until the server refuses', async () => {
