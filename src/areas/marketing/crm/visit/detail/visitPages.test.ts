@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick, type Component } from 'vue'
-import { unanswered, type Id } from '@/api/customerBook'
+import { customerCates, unanswered, type Id } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { queryMyDailyReport, salesVisitApi as api, saveMyDailyReport } from '@/api/marketing/visits'
 import type { VisitSave } from '@/api/visits'
@@ -34,6 +34,7 @@ import { salesVisits as stored } from '@server/marketing/salesVisits'
 import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { getCommonTime } from '@/utils/getCommonTime'
 import AddVisit from './add.vue'
+import AddContact from './addContact.vue'
 import VersionTwo from './detail.vue'
 import VersionThree from './index.vue'
 import ReturnRecord from './returnRecord.vue'
@@ -239,6 +240,17 @@ test('a new contact is offered, and the requirement being typed stays', async ()
   await tap('拜访对象', '.row')
   await find('[role=option]', '孙会计')
   expect((await find('.row', '需求台数')).get('input').element.value).toBe('7')
+})
+
+test('who is refused a contact, since a colleague has just added him, is offered him below', async () => {
+  const { id: customerId } = await salesBook.addCustomer(fleet)
+  const { page, tap, sees } = await show(AddContact, { customerId, customerCate: customerCates.person })
+  const [name, phone] = page.findAll('input')
+  await name.setValue(contactInfos[0].name)
+  await phone.setValue(contactInfos[0].phone)
+  await tap('新增')
+  await sees('该电话的联系人已存在')
+  expect(addContactSuccess.take()).toEqual({ id: String(customerId) })
 })
 
 test("a contact who is added to a colleague's customer is handed back, since the list hides his number", async () => {
