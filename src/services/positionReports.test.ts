@@ -65,6 +65,9 @@ it('goes on after a restart, but not into the next day', async () => {
   expect(await arriving(10)).toBe(1)
   expect(LocationService.checkService().status).toBe('ON')
   expect(visitLocationInstance.checkService().status).toBe('OFF')
+  vi.setSystemTime(Date.now() + 86_400_000)
+  await arriving(1)
+  expect(LocationService.checkService().status).toBe('OFF') // an older version of the app has kept no end for it
 })
 
 it('ends with the session', async () => {

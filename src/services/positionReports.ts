@@ -15,7 +15,7 @@ import { getCurrentLocation, getLocation, getNativeLocationInfo } from './second
 interface Reporting {
   /** Under which the positions are reported. */
   key: string
-  /** Milliseconds; without it, reporting has no end of its own. */
+  /** Milliseconds. An older version of the app has kept none for the staff. */
   until?: number
 }
 
@@ -23,7 +23,7 @@ interface Settings {
   name: 'visit' | 'staff'
   seconds: number
   upload: typeof uploadLocation
-  endOfReporting?: () => number
+  endOfReporting: () => number
   /** Said when it was stopped, unless the session ended. */
   farewell?: string
   started?: () => void
@@ -54,8 +54,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     keep()
   }
 
-  async function begin(reporting: Reporting) {
-    const { key, until = Infinity } = reporting
+  async function begin({ key, until = endOfReporting() }: Reporting) {
     const isOver = () => Date.now() >= until
     end()
     leave = await followPosition({
@@ -70,7 +69,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     })
     // The phone may sleep past the moment: the first tick after it counts.
     clock = setInterval(() => isOver() && stopService(), 1000)
-    keep(reporting)
+    keep({ key, until })
   }
 
   /** Positions that found no line. Each that arrives takes one of them along, so that the track has no hole. */
@@ -109,7 +108,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
       return false
     }
     try {
-      await begin({ key, until: endOfReporting?.() })
+      await begin({ key })
     } catch (error) {
       const isMissing = (error as { code?: string }).code === 'UNIMPLEMENTED'
       toast(isMissing ? '无法加载原生插件：BackgroundGeolocation' : '定位失败')
@@ -161,7 +160,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   })
   EventBus.on('memberLeft', () => (interrupted = undefined))
   EventBus.on('memberBack', () => {
-    const { key, until = Infinity } = interrupted ?? { until: 0 }
+    const { key, until = 0 } = interrupted ?? {}
     interrupted = undefined
     if (Date.now() < until) void startService(key)
   })
