@@ -53,10 +53,10 @@ function pointOut(said: string, others = tabs()) {
   unmark()
   const rows = inSight('.row, .photo-grid', topPopup())
   const cards = uniq(rows.filter(fit).map(row => row.closest('.card')))
-  // "联系人一" is also in "联系人十一", and "第1" in "第12位来访人员".
-  const named = cards.findLast((card, index) => isNamed(card) || said.includes(`第${index + 1}`))
+  const nth = Number(/第(\d+)/.exec(said)?.[1])
+  const named = cards[nth - 1] ?? cards.findLast(isNamed) // "联系人一" is also in "联系人十一"
   const row = rows.some(fit)
-    ? maxBy(named ? rows.filter(one => named.contains(one)) : rows, fit)
+    ? maxBy(rows, one => fit(one) + Number(named?.contains(one) ?? 0)) // a longer label says more
     : (rows.find(isNeeded) ?? (/照片|图片|附件|凭证/.test(said) ? rows.find(isEmptyGrid) : undefined))
   if (!row) {
     const tab = others.find(one => saysWord(words(one.textContent)))

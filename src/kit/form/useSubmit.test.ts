@@ -226,6 +226,7 @@ it.each([
   ['请输入正确的手机号', '手机号：'],
   ['请稍后再试', undefined],
   ['请先完善开票信息', '税号'],
+  ['开票信息寄不到这个收件地址', '收件地址'],
   ['请上传支付凭证', '支付凭证'],
   ['请上传水印图片', '现场照片'],
 ])('after "%s" the row "%s" is marked until it is tapped', async (complaint, label) => {
@@ -241,6 +242,7 @@ it.each([
         row('联系人', '请输入联系人', '王伟'),
         row('电话', '请输入联系人电话'),
         row('手机号：', '请输入', '1'),
+        row('收件地址', '请输入', '1'),
         h(CardBox, { title: '开票信息' }, () => [
           row('抬头', '请输入抬头', '恒远物流', true),
           row('地址', '选填'),
@@ -270,6 +272,7 @@ it('marks the choice that is open, not the one of the card before', async () => 
 
 it.each([
   ['第2位来访人员的电话格式错误', ['来访人员1', '来访人员2', '来访人员3']],
+  ['第2位来访人员的第3个电话格式错误', ['来访人员1', '来访人员2', '来访人员3']],
   ['请输入正确的联系人二电话', ['联系人一', '联系人二', '联系人三']],
 ])(
   'after "%s" the row of that card is marked, though the next one is still empty',
