@@ -3,6 +3,7 @@ import { expect, it, vi } from 'vitest'
 import { h } from 'vue'
 import {
   allTruckType,
+  getGpxInfo,
   predictionQuery,
   queryCondition,
   replenishmentForecast,
@@ -278,6 +279,20 @@ it.each([
   await vi.advanceTimersByTimeAsync(5500)
   await flushPromises()
   expect(shownModals.map(({ content }) => content)).toEqual([text])
+})
+
+it('shows the map of a route whose track has failed to load, once the line is back', async () => {
+  let isDown = true
+  const { page, tap } = await openFromHistory(Stops, cast.salesperson, url => {
+    if (isDown && url.includes(getGpxInfo.path)) return Promise.reject(new TypeError())
+  })
+  const hasMap = () => page.find('.van-popup[aria-label="查看地图"]').exists()
+  await tap('查看地图')
+  await expect.poll(() => page.text()).toContain('查询失败')
+  expect(hasMap()).toBe(false)
+  isDown = false
+  await tap('查看地图')
+  await expect.poll(hasMap).toBe(true)
 })
 
 it('goes on waiting for a report when an answer gets lost, until the server refuses', async () => {

@@ -22,5 +22,9 @@ export function useTracks(
       },
     ),
   )
-  return computed((): Tracks => ({ out: out.data?.track, back: back.data?.track }))
+  return {
+    tracks: computed((): Tracks => ({ out: out.data?.track, back: back.data?.track })),
+    /** Waits for them, and reads again what has failed. */
+    complete: () => Promise.all([out.retry(), back.retry()]),
+  }
 }
