@@ -214,7 +214,6 @@ serve(api.activationClue, storeStaff, ({ clueNumber }, call) => {
   const lead = ownLeads(call).need(clueNumber)
   refuseUnless(lead.stage === stages.failed, '线索不是暂败状态')
   leads.update(lead.id, activated(lead))
-  return { code: 200 }
 })
 
 /** The lead may have passed on just before the call, or before that was told. */

@@ -182,11 +182,11 @@ export const firstCallSms = get<OfLead>('api/dmcrm/v1/market-clue/send-first-cal
   repeatable: true,
 })
 
-/** Brings a failed lead back to its stage. The code 200 says so. */
-export const activationClue = get<
-  { clueNumber: string; userId?: string; userName?: string },
-  { code: number }
->('api/dmcrm/app/v1/abortive/reactivate', { repeatable: true })
+/** Brings a failed lead back to its stage. */
+export const activationClue = get<{ clueNumber: string; userId?: string; userName?: string }>(
+  'api/dmcrm/app/v1/abortive/reactivate',
+  { okCode: 200, repeatable: true },
+)
 
 // New leads
 

@@ -1,9 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import AssignableList from './AssignableList.vue'
 import FailedLeads from './FailedLeads.vue'
 
@@ -52,4 +52,14 @@ it('begins with nothing marked in each tab', async () => {
   await open('半年前')
   await open('全部')
   expect(page.text()).toContain('已选 0 条')
+})
+
+it('says why a failed lead can’t be taken up again', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(FailedLeads)
+  await vi.waitFor(() => page.tap('激活'))
+  const message = '客户已由其他门店跟进'
+  intercept(url => (url.includes('reactivate') ? Response.json({ code: 500, message }) : undefined))
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain(message)
 })
