@@ -4,6 +4,7 @@ import { h } from 'vue'
 import {
   allTruckType,
   getGpxInfo,
+  predictionForecast,
   predictionQuery,
   queryCondition,
   replenishmentForecast,
@@ -25,6 +26,7 @@ import History from './condition/myHistoryCondition.vue'
 import Payback from './investmentPayback/index.vue'
 import { enteredIn, formOf, getInvestmentPaybackData } from './investmentPayback/investmentPayback'
 import Prediction from './prediction.vue'
+import TruckType from './prediction/truckType.vue'
 import DesignatedPoints from './replenishment/DesignatedPoints.vue'
 import Stops from './replenishmentPlanning.vue'
 import TcoHistory from './tco/tcoHistory.vue'
@@ -415,4 +417,18 @@ it('finds both histories as they are now, back from a page that they have opened
   await tcoForecast({ ...stored, oilVehiclePrice: stored.electricVehiclePrice })
   await switchApps()
   await vi.waitFor(() => expect(calculations.text()).toContain('0 年'))
+})
+
+it('still leads to a truck’s results when the route has moved to a country that doesn’t offer it', async () => {
+  await signInAs(cast.salesperson)
+  const [condition] = await queryCondition({ name: '恒远' })
+  await predictionForecast({ conditionId: condition.id!, vehicleModel: 'D420' })
+  await updateCondition({ ...condition, country: 'Thailand' })
+  const history = await mountPage(History)
+  await vi.waitFor(() => history.get('[aria-expanded]').trigger('click'))
+  await history.findAll('[aria-label="能耗预测"]').at(-1)!.trigger('click')
+  await vi.waitFor(() => expect(testRouter.currentRoute.value.query.vehicleModel).toBe('D420'))
+
+  const truck = await mountPage(TruckType, { vehicleModel: 'D420', country: 'Thailand' })
+  await vi.waitFor(() => expect(truck.text()).toContain('KV-D420-BEV'))
 })

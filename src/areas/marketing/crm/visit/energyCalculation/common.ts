@@ -29,10 +29,10 @@ export const missing = (label: EnergyText) => say(label) + say('required')
 export const hostedPicture = (name: string) => `${FILE_HOST_URL}shop_app/static/energyCalculation/${name}.png`
 
 /** What the history leaves for the page that it opens. */
-export const historyData = stored<{ condition: ConditionRecord; truckType?: TruckTypeRecord | null }>(
-  'ec-historyData',
-  { until: 'switchOrg' },
-)
+export const historyData = stored<{
+  condition: ConditionRecord
+  truckType?: Pick<TruckTypeRecord, 'modelId'>
+}>('ec-historyData', { until: 'switchOrg' })
 
 export const formatNum = (value?: number | string | null, decimals = 2) =>
   typeof value === 'number' ? round(value, decimals) : value || '--'
