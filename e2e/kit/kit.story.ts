@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, spare, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 /** What a shared component reports when it is tapped, in the state that the address names. */
 const cases: {
@@ -112,4 +112,13 @@ test('a sum of nine digits stays on one line of a narrow phone', async ({ page }
     all.map(one => Math.floor(one.clientHeight / parseFloat(getComputedStyle(one).fontSize))),
   )
   expect(lines).toEqual([1, 1, 1])
+})
+
+test('the years of a date can be told apart in the large letters of a phone', async ({ phone, page }) => {
+  await page.setViewportSize({ width: 360, height: 640 })
+  await phone.signIn(cast.serviceAdvisor, '/serviceStation/accidentCarManage/add')
+  await page.addStyleTag({ content: ':root:root { --van-picker-option-font-size: 21px }' })
+  await phone.row('事故发生时间').click()
+  const year = page.getByText(/^\d{4}年$/).first()
+  expect(await year.evaluate(text => text.scrollWidth <= text.clientWidth)).toBe(true)
 })
