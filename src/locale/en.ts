@@ -109,6 +109,7 @@ const en: Pack = {
   login: {
     agreement: 'I have read and agree to the ',
     agreementTitle: 'User agreement and privacy policy',
+    appName: 'Korvel Trucks',
     appleLogin: 'Sign in with Apple',
     appleLoginError: 'Apple sign-in failed. Please try again later.',
     authButton: 'Sign in with this number',
@@ -161,7 +162,9 @@ const en: Pack = {
     exclusive: 'Dedicated service',
     homeShow: 'On the home page',
     manage: 'Manage',
+    noOrg: 'No such organisation',
     noVisitNum: 'Not visited',
+    orgName: 'Company name',
     pendingNum: 'Pending',
     save: 'Save',
     serviceTruckNum: 'Trucks served',

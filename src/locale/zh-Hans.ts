@@ -106,6 +106,7 @@ export default {
   login: {
     agreement: '已阅读并同意',
     agreementTitle: '用户协议与隐私政策',
+    appName: 'Korvel卡车商家版',
     appleLogin: '通过 Apple 登录',
     appleLoginError: 'Apple 登录失败，请稍后再试',
     authButton: '本机号码一键登录',
@@ -158,7 +159,9 @@ export default {
     exclusive: '专属服务',
     homeShow: '首页应用',
     manage: '管理',
+    noOrg: '未找到匹配的组织',
     noVisitNum: '未回访',
+    orgName: '请输入公司名称',
     pendingNum: '待处理',
     save: '保存',
     serviceTruckNum: '服务车辆',

@@ -146,6 +146,7 @@ const en: Record<keyof typeof zh, string> = {
   modifyFail: 'The changes could not be saved. Please try again later.',
   modifySuccess: 'Changes saved',
   month: 'month',
+  months: 'months',
   monthlyCostComprehensiveTaxRate: 'Combined tax rate on monthly costs',
   monthlyCosts: 'Monthly costs',
   monthlyIncome: 'Monthly income',

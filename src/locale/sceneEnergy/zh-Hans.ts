@@ -143,6 +143,7 @@ export default {
   modifyFail: '修改失败，请稍后再试',
   modifySuccess: '修改成功',
   month: '月',
+  months: '月',
   monthlyCostComprehensiveTaxRate: '月成本综合税率',
   monthlyCosts: '月运营成本',
   monthlyIncome: '月收入',

@@ -23,6 +23,13 @@ export type PromptKind = keyof typeof prompts
 export const getPlaceHolderText = (label: EnergyText, kind: PromptKind = 'input') =>
   say(prompts[kind]) + say(label)
 
+/** Beside its label a prompt needs only the verb where the label is long, as in English. */
+export const hintBeside = (label: EnergyText, kind: PromptKind = 'input') =>
+  currentLanguage() === 'en' ? say(prompts[kind]).replace(': ', '') : getPlaceHolderText(label, kind)
+
+/** Goes before a value. */
+export const withColon = (label: EnergyText) => say(label) + (currentLanguage() === 'en' ? ': ' : '：')
+
 /** Tells by its label that a field is empty. */
 export const missing = (label: EnergyText) => say(label) + say('required')
 
