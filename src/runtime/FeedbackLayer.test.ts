@@ -1,7 +1,8 @@
 import { expect, it, onTestFinished } from 'vitest'
-import { nextTick } from 'vue'
+import { h, nextTick } from 'vue'
 import { mountPage } from '@/testing/page'
 import { choose, modal } from './feedback'
+import FeedbackLayer from './FeedbackLayer.vue'
 
 it.each([
   ['确定要删除吗？', '取消'],
@@ -12,6 +13,15 @@ it.each([
   await nextTick()
   await page.tap(refusal)
   expect(await answer).toBe(false)
+})
+
+it('takes no "Cancel" for a no to a Chinese question on an English phone', async () => {
+  const props = { confirmText: 'OK', cancelText: 'Cancel', notNowText: 'Not now' }
+  const page = await mountPage(() => h(FeedbackLayer, props))
+  void modal({ content: '请确定是否取消拜访' })
+  await nextTick()
+  const [dialog] = page.findAll('[role=dialog]')
+  expect(dialog.findAll('button').map(one => one.text())).toEqual(['Not now', 'OK'])
 })
 
 it('names the sheet of choices and the way out of it in English, too', async () => {

@@ -63,7 +63,7 @@ export function unitOf(field: PaybackField, money: string) {
     averageTransportVolume: say('ton'),
     freightPrice: money,
     tirpDriverSalary: `${money}/${say('trip')}`,
-    vehicleInsuranceYear: `${money}/${say('year')}`,
+    vehicleInsuranceYear: `${money}/${say('year').trim()}`,
     managementAvgSalary: monthly,
     vehicleRepairFee: monthly,
     vehicleTireChangeFee: monthly,
