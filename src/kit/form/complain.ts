@@ -41,11 +41,14 @@ const tabs = () => (inSight('[role=tabpanel]').length ? inSight('[role=tab][aria
 
 function pointOut(said: string, others = tabs()) {
   const saysWord = (word: string) => word.length > 1 && said.includes(word)
+  /** Then "电话" is enough for a "联系电话". */
+  const isMalformed = /正确|格式/.test(said)
   function fit(row: HTMLElement) {
     const hint = hintOf(row)
     if (hint && words(hint) === said) return Infinity
     const label = words(row.querySelector('.label, h2')?.textContent)
-    return saysWord(label) ? label.length + (hint ? 0.5 : 0) : 0
+    const isMeant = saysWord(label) || (isMalformed && saysWord(label.replace(/联系|电子/, '')))
+    return isMeant ? label.length + (hint ? 0.5 : 0) : 0
   }
   const isNamed = (card: Element | null) => saysWord(words(card?.querySelector('h2')?.textContent))
   const isNeeded = (row: HTMLElement) =>

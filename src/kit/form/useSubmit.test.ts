@@ -227,6 +227,7 @@ it.each([
   ['请稍后再试', undefined],
   ['请先完善开票信息', '税号'],
   ['开票信息寄不到这个收件地址', '收件地址'],
+  ['请输入正确的邮箱', '电子邮箱'],
   ['请上传支付凭证', '支付凭证'],
   ['请上传水印图片', '现场照片'],
 ])('after "%s" the row "%s" is marked until it is tapped', async (complaint, label) => {
@@ -243,6 +244,7 @@ it.each([
         row('电话', '请输入联系人电话'),
         row('手机号：', '请输入', '1'),
         row('收件地址', '请输入', '1'),
+        row('电子邮箱', '请输入', 'a'),
         h(CardBox, { title: '开票信息' }, () => [
           row('抬头', '请输入抬头', '恒远物流', true),
           row('地址', '选填'),
@@ -279,7 +281,9 @@ it.each([
   async (complaint, titles) => {
     const phones = ['13705710000', '137', '']
     const card = (title: string, index: number) =>
-      h(CardBox, { title }, () => h(FormRow, { label: '电话', placeholder: '请输入', value: phones[index] }))
+      h(CardBox, { title }, () =>
+        h(FormRow, { label: '联系电话', placeholder: '请输入', value: phones[index] }),
+      )
     const page = await mountPage(defineComponent(() => () => titles.map(card)))
     passes([[true, complaint]])
     await flushPromises()
