@@ -22,5 +22,8 @@ export const asCode = (typed: unknown) => String(typed).replace(/\s/g, '').toUpp
 /** A text as it reads: "恒远（岚川）" and "恒远(岚川) " are one company. */
 export const asRead = (text: string) => text.normalize('NFKC').replace(/\s/g, '').toLowerCase()
 
+/** Banks write a company's brackets in one width, and phones in the other. */
+export const readAlike = (one = '', other = '') => asRead(one) === asRead(other)
+
 /** Whether a search for `typed` finds the text, with brackets of either width and in either case. */
 export const containsText = (text = '', typed = '') => asRead(text).includes(asRead(typed))

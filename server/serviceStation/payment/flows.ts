@@ -8,7 +8,7 @@ import {
   payWays,
   type PaymentVoucherForm,
 } from '@/api/serviceStation/payment'
-import { asRead } from '@/utils/format'
+import { readAlike } from '@/utils/format'
 import { approvalKind } from '@server/core/approvals'
 import { at, cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
@@ -107,12 +107,12 @@ const namedBy = ({ orgId, postScript }: BankFlow) =>
 /** A transfer belongs to the order that it names. Without one, its payer's name must be that of this customer alone. */
 function isMeantFor({ orgId, linkBusiNo, customer }: PaymentOrder, flow: BankFlow) {
   const { crmNo, customerName } = customer
-  if (flow.orgId !== orgId || flow.bankAccountName !== customerName) return false
+  if (flow.orgId !== orgId || !readAlike(customerName, flow.bankAccountName)) return false
   const named = namedBy(flow)
   if (named) return named.linkBusiNo === linkBusiNo
   return !stationCustomers
     .where('orgId', orgId)
-    .find(one => one.customerName === customerName && one.crmNo !== crmNo)
+    .find(one => readAlike(one.customerName, customerName) && one.crmNo !== crmNo)
 }
 
 /** The customer's own transfers of which something is left. */
@@ -202,9 +202,6 @@ export function settle(
   return cents
 }
 
-/** Banks write a company's brackets in one width, and phones in the other. */
-const readsAs = (name: string, { bankAccountName }: BankFlow) => asRead(name) === asRead(bankAccountName)
-
 /** Books the customer's own transfer that a voucher names: the form has no room for a letter. Answers with the yuan that it took. */
 export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVoucherForm, call: Call) {
   const voucherUrls = voucher.attachUrlList.map(({ url }) => url)
@@ -213,14 +210,14 @@ export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVouch
   const named = bankFlows.all(
     flow =>
       flow.orgId === payment.orgId &&
-      readsAs(voucher.bankAccountName, flow) &&
+      readAlike(voucher.bankAccountName, flow.bankAccountName) &&
       flow.bankAccountNo === voucher.bankAccountNo.replace(/\s/g, '') &&
       voucher.transDate.startsWith(flow.transDate) &&
       flow.cents === toCents(voucher.transAmt),
   )
   refuseUnless(named.length, '未查询到对应的银行流水，请核对凭证信息')
   refuseUnless(
-    readsAs(payment.customer.customerName, named[0]),
+    readAlike(payment.customer.customerName, named[0].bankAccountName),
     '付款户名与客户不一致，请改用线下支付并上传三方付款函',
   )
   return toYuan(settle(payment, named.find(leftOf) ?? named[0], { voucherUrls }, call))

@@ -2,6 +2,7 @@ import { pick, sumBy, uniq } from 'es-toolkit'
 import { paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/receiptVoucher'
 import { factoryService, readers, serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { readAlike } from '@/utils/format'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvals, isAskedBy } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
@@ -136,7 +137,7 @@ function papersFor(
   flow: BankFlow,
   { voucherFileUrl, thirdFileUrl, remark }: api.Proof,
 ) {
-  const isProxy = flow.bankAccountName !== payment.customer.customerName
+  const isProxy = !readAlike(payment.customer.customerName, flow.bankAccountName)
   refuseUnless(storedFile(voucherFileUrl), '请上传支付凭证')
   refuseUnless(!isProxy || storedFile(thirdFileUrl), '请上传三方付款函')
   return { voucherUrls: [voucherFileUrl], letterUrl: isProxy ? thirdFileUrl : undefined, remark }
