@@ -1,12 +1,14 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { busiTypes } from '@/api/serviceStation/payment'
 import { cancelTerminalOrder } from '@/api/serviceStation/terminalSales'
+import { shownToast } from '@/runtime/feedback'
 import { topPopup } from '@/runtime/popups'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { paymentOf, paymentOrders } from '@server/serviceStation/payment'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
-import { person, signInAs } from '@server/testing'
+import { intercept, person, signInAs } from '@server/testing'
 import pay from './pay.vue'
 
 test('a payment that a colleague has cancelled meanwhile can no longer be cancelled', async () => {
@@ -28,4 +30,19 @@ test('of a sale that is paid in part, the page says how much the code takes', as
   paymentOrders.update(id, { paidCents: cents - 12_300 })
   const page = await mountPage(pay, { id: String(orderId), busiType: '2', optionStr: '{"tradeNo":"1"}' })
   expect(page.text()).toContain('本次支付 ¥123.00')
+})
+
+test('a bad line puts no notice over the code that the customer scans', async () => {
+  await signInAs(cast.stationManager)
+  const query = { id: String(demoSaleId('byCode')), busiType: '2', optionStr: '{"tradeNo":"1"}' }
+  await mountPage(pay, query)
+  shownToast.value = undefined // there is no such trade
+  let rounds = 0
+  intercept(url => {
+    if (url.includes('getConfirmPayPageInfo')) rounds++
+    throw new TypeError('Failed to fetch')
+  })
+  await expect.poll(() => rounds, { timeout: 5000 }).toBe(1)
+  await flushPromises()
+  expect(shownToast.value).toBeUndefined()
 })
