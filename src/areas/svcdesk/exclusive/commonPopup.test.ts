@@ -10,12 +10,14 @@ import {
   visitDetail,
 } from '@/api/svcdesk/exclusive'
 import { applyClose } from '@/api/svcdesk/workOrders'
+import { shownToast } from '@/runtime/feedback'
 import { createPage, stackPages } from '@/runtime/stack'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import detail from './back/detail.vue'
 import { fromExclusive } from './components/derivedOrder'
+import ProblemTypeRow from './components/ProblemTypeRow.vue'
 import service from './service/detail.vue'
 
 async function rateAll(page: Awaited<ReturnType<typeof mountPage>>) {
@@ -65,6 +67,37 @@ test('an evaluation that was stored before the phone ended the app is not asked 
   expect(later.text()).toContain('客户满意度满意')
   await later.tap('关闭回访')
   await expect.poll(() => later.text()).toContain('关闭回访单成功')
+})
+
+test('an order that went out before the phone ended the app is not sent again', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })
+  const { visitId: id } = list[0]
+  const [{ child }] = await getExclusiveIssueTypeList()
+  let isDown = true
+  intercept(url => (isDown && url.includes('closeOrder') ? Response.json({}, { status: 500 }) : undefined))
+  async function derive() {
+    const page = await mountPage(detail, { id: String(id) })
+    await page.tap('记录结果')
+    if (isDown) {
+      await rateAll(page)
+      await page.get('[aria-label=是否需要派生工单]').trigger('click')
+      await page.get('[placeholder=描述问题情况]').setValue('电耗偏高')
+      const { id, name: text } = child[0]
+      page.getComponent(ProblemTypeRow).vm.$emit('update:modelValue', { id, text })
+      const trucks = page.findAllComponents({ name: 'WheelSheet' }).at(-1)!
+      trucks.vm.$emit('confirm', trucks.props('items'))
+      await flushPromises()
+    }
+    await page.tap('派生工单')
+  }
+  await derive()
+  await expect.poll(async () => (await visitDetail({ id })).issueList).toHaveLength(1)
+  await endApp()
+  isDown = false
+  await derive()
+  await expect.poll(() => shownToast.value?.message).toBe('派生工单成功!')
+  expect((await visitDetail({ id })).issueList).toHaveLength(1)
 })
 
 test('whoever has closed an order that came out of a visit finds it closed there', async () => {

@@ -41,15 +41,13 @@ export const subjectOf = (data: ReturnVisit | ExclusiveServiceRecord) =>
         },
       }
 
-/** For a save of several requests: another try repeats only those, by name, that haven't gone through. */
-export function unfinished() {
-  const done = new Set<string>()
-  return async (name: string, failure: string, send: () => Promise<unknown>) => {
-    if (done.has(name)) return
+/** For a save of several requests: another try repeats only those, by name, that aren't `done`. */
+export const unfinished =
+  (done: string[]) => async (name: string, failure: string, send: () => Promise<unknown>) => {
+    if (done.includes(name)) return
     await send().catch(error => {
       throw { ...error, message: messageOf(error, failure) }
     })
-    done.add(name)
+    done.push(name)
     keepAnswered()
   }
-}
