@@ -186,16 +186,30 @@ test('fees keep to their types, and nothing changes once there is a payment orde
   await addPart({})
 })
 
-test('a company that is entered by its tax number alone keeps its name, and needs one when nobody knows it', async () => {
-  const charge = (businessLicenseNo: string, companyName: string) =>
-    manager(getCustomerCodeByUserInfo, {
+const charge = (businessLicenseNo: string, companyName: string, id = workOrderId, headers = {}) =>
+  manager(
+    getCustomerCodeByUserInfo,
+    {
       ...blankCustomer(),
       telephone: '13800138000',
       businessLicenseNo,
       companyName,
       invoiceFlag: 0,
-      workOrderId,
-    })
+      workOrderId: id,
+    },
+    { headers },
+  )
+
+test('a payer whom another order has by now stays known when he is corrected in the first', async () => {
+  const [typo, name] = ['91330100MA2KNEW01X', '新安物流有限公司']
+  await charge(typo, name, workOrderId, { 'Idempotency-Key': 'typo' })
+  const crmNo = await charge(typo, name, demoOrderId('maintenance'))
+  const headers = { 'Idempotency-Key': 'corrected', 'Replaced-Key': 'typo' }
+  expect(await charge('91330100MA2KNEW02X', name, workOrderId, headers)).not.toBe(crmNo)
+  expect((await manager(getCustomerDetail, { crmNo })).customerName).toBe(name)
+})
+
+test('a company that is entered by its tax number alone keeps its name, and needs one when nobody knows it', async () => {
   await refused(charge('91330100MA2KNEW01X', ''), '未查询到该税号的公司，请填写公司名称')
   const crmNo = await charge('91330100MA2KNEW01X', '新安物流有限公司')
   expect(await charge('91330100MA2KNEW01X', '')).toBe(crmNo)

@@ -120,7 +120,7 @@ serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
 serve(getCustomerCodeByUserInfo, homeStations, ({ workOrderId, invoiceFlag, ...info }, call) => {
   const order = withOpenCosts(workOrderId, call)
   refuseUnless(!invoiceFlag || info.orgType === 'INDIVIDUAL', '企业客户需要开票')
-  const { crmNo } = keepCustomer(
+  const { id: payerId, crmNo } = keepCustomer(
     order.orgId,
     invoiceFlag
       ? {
@@ -132,7 +132,7 @@ serve(getCustomerCodeByUserInfo, homeStations, ({ workOrderId, invoiceFlag, ...i
         }
       : invoiceCustomer({ ...blankCustomer(), ...info }),
   )
-  serviceOrders.update(order.id, { crmNo, invoiceFlag })
+  serviceOrders.update(order.id, { crmNo, payerId, invoiceFlag })
   return crmNo
 })
 

@@ -64,6 +64,8 @@ export interface Order extends Pick<
   abnormalOption?: string
   /** Who pays. */
   crmNo?: string
+  /** Whose number that is: he stays known as long as an order names him. */
+  payerId?: number
   invoiceFlag?: InvoiceFlag
   /** Of the warranty claim. */
   settleNo?: string
