@@ -92,6 +92,17 @@ it.each<[string, object | undefined, string, (page: StackPage) => unknown]>([
   expect(sent.join(' ')).toBe(expected)
 })
 
+it('knows what got lost about one thing after another one was sent', async () => {
+  const { travelled, request, server } = connect()
+  const { page } = await mountPage(nothing)
+  const tap = (about: number) => sendTogether(page, () => request('post', 'a'), { about }).catch(() => {})
+  server.answer = lost
+  await tap(1)
+  server.answer = () => new Response('{}')
+  for (const about of [2, 1, 1]) await tap(about)
+  expect(travelled.join(' ')).toBe('a1 a2 a1 a3')
+})
+
 it('knows what got lost in a tap within another, such as that of a sheet', async () => {
   const { travelled, request, server } = connect()
   const { page } = await mountPage(nothing)

@@ -12,6 +12,8 @@ import { hasGone, topPage, type StackPage } from '@/runtime/stack'
  */
 export interface Write {
   address: string
+  /** Which of several things on the page. */
+  about?: number | string
   body: unknown
   key: string
   /** What a tap and its repetitions send has the same. */
@@ -31,8 +33,7 @@ interface Tap {
   page: StackPage
   /** Where the user has typed what it sends: in a sheet, by its opening, or "" for the page itself. */
   input?: string
-  /** Which of several things there it is about. */
-  about?: number | string
+  about: Write['about']
   writes: Write[]
 }
 
@@ -52,7 +53,7 @@ const forget = (page: object, writes: Write[]) =>
 
 /**
  * Sends all that belongs to one tap. When a part of it fails, the next tap sends the whole again, and nothing is stored
- * twice. Once a tap has changed something, the same means something new.
+ * twice. Once a tap has changed something, the same about it means something new.
  */
 export async function sendTogether<Answer>(
   page: StackPage,
@@ -61,10 +62,10 @@ export async function sendTogether<Answer>(
     form = '',
     about,
     sendsInput = false,
-  }: { form?: string; about?: Tap['about']; sendsInput?: boolean } = {},
+  }: { form?: string; about?: Write['about']; sendsInput?: boolean } = {},
 ) {
   const tap: Tap = { page, input: sendsInput ? form : undefined, about, writes: [] }
-  const earlier = inVainOn(page)
+  const earlier = inVainOn(page).filter(write => write.about === about)
   taps.add(tap)
   try {
     const answer = await send()
@@ -118,12 +119,11 @@ const withFollowers = (first: Write, all: Write[]) =>
   )
 
 /** Gives a write its key, and wants to know how it `ended`. */
-export function keyed(to: string, body?: unknown, byItself = false) {
+export function keyed(address: string, body?: unknown, byItself = false) {
   const tap = byItself ? undefined : runningTap()
-  const address = tap?.about === undefined ? to : `${to} ${tap.about}`
   const page = tap?.page ?? topPage.value ?? noPage
   const all = inVainOn(page)
-  const tries = all.filter(write => write.address === address)
+  const tries = all.filter(write => write.address === address && write.about === tap?.about)
   const same = tries.find(write => write.body === body)
   const former = same ?? tries.find(({ input }) => input !== undefined && input === tap?.input)
   // Without one, this is something else, and what was sent there before would be new if it came again.
@@ -133,6 +133,7 @@ export function keyed(to: string, body?: unknown, byItself = false) {
   const last = tap?.writes.at(-1)
   const write: Write = {
     address,
+    about: tap?.about,
     body,
     key,
     tap: former?.tap ?? last?.tap ?? key,
