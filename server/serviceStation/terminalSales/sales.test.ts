@@ -436,7 +436,7 @@ test("a voucher can't book somebody else's transfer past the approval", async ()
 test('the papers of a booked part are not offered for the rest', async () => {
   const { id: paymentOrderId, customer } = paymentOf(2, demoSaleId('offline'))!
   const { id, statementCode } = bankFlows.only({ orgId: 11, bankAccountName: customer.customerName })
-  bankFlows.update(id, { bankAccountName: customer.customerName.replace('物流', ' 物流') }) // needs no letter
+  bankFlows.update(id, { bankAccountName: `${customer.customerName} ` }) // needs no letter
   const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: '', remark: '' }
   await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode, withdrawalAmount: 1 })
   expect(paymentOf(2, demoSaleId('offline'))).toMatchObject({ status: 100, paidCents: 100 })
