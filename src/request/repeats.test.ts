@@ -158,6 +158,11 @@ it.each([
   ['what followed it, but nothing of another tap', 'x1!, a1 b1!, a2 b1', 'x1 a1 b1 a2>a1>b1 b1'],
   ['each try of what followed it', 'a1 b1!, a1 b2!, a2 b3', 'a1 b1 a1 b2>b1 a2>a1>b2>b1 b3>b2>b1'],
   ['the same where a tap sends its second part alone', 'a1 b1!, b2!, a2 b2', 'a1 b1 b2>b1 a2>a1>b2>b1 b2>b1'],
+  [
+    'each try once',
+    'a1 b1!, a2 b2!, a3 b3!, a4',
+    'a1 b1 a2>a1>b1 b2>b1 a3>a2>a1>b1>b2 b3>b2>b1 a4>a3>a2>a1>b1>b2>b3',
+  ],
   ['nothing that was sent beside it', 'a1+b1!, a2+b1', 'a1 b1 a2>a1 b1'],
 ])('takes with a corrected write %s', async (_, script, expected) => {
   const sent: string[] = []

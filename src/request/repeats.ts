@@ -1,3 +1,4 @@
+import { uniq } from 'es-toolkit'
 import { newId } from '@/device/ids'
 import { hasGone, topPage, type StackPage } from '@/runtime/stack'
 
@@ -113,10 +114,11 @@ export function showAnew(page: StackPage) {
   for (const write of inVainOn(page)) write.input ||= undefined
 }
 
-const withFollowers = (first: Write, all: Write[]) =>
-  [first, ...all.filter(({ tap, place }) => tap === first.tap && place > first.place)].flatMap(
-    ({ key, replaced }) => [key, ...replaced],
-  )
+/** Each once: they travel in a header, which mustn't grow long. */
+function withFollowers(first: Write, all: Write[]) {
+  const followers = all.filter(({ tap, place }) => tap === first.tap && place > first.place)
+  return uniq([first, ...followers].flatMap(({ key, replaced }) => [key, ...replaced]))
+}
 
 /** Gives a write its key, and wants to know how it `ended`. */
 export function keyed(address: string, body?: unknown, byItself = false) {
