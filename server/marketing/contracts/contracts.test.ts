@@ -111,7 +111,7 @@ it('lets the stations know a truck by the plate that was registered for it', asy
       insuranceId: onTheRoad,
       registerStatus: 'submit',
       vins: [{ truckVin: vin! }, { truckVin: other! }],
-      carNumber: '浙a 22222D,浙A33333D', // as somebody types it
+      carNumber: '浙a 22222D, ,浙A33333D', // as somebody types it
       bdsStartDate: '2026-03',
       driverAttachments: picture,
       bdsAttachments: picture,

@@ -76,7 +76,7 @@ export function notePlates({ groups = [], trucks: single = [] }: Registration) {
   const plates = [
     ...single.map(one => [one.vin, asCode(one.carNumber)]),
     ...groups.flatMap(({ vins, carNumber }) => {
-      const joined = carNumber.split(',').map(asCode)
+      const joined = carNumber.split(',').map(asCode).filter(Boolean)
       return vins.map(({ truckVin }, nth) => [truckVin, joined[nth]])
     }),
   ]
