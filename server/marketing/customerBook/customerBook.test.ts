@@ -453,7 +453,9 @@ test('removes only the entries that the sender had loaded, and never a locked co
 
 test.each([
   ['13987654321', 1],
+  ['139 8765 4321', 1],
   ['4321', 1],
+  ['43 21', 1],
   ['1398', 0],
   ['54321', 0],
 ])(

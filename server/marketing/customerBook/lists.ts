@@ -1,6 +1,6 @@
 import { signedIn } from '@/api/audience'
 import type { CustomerQuery } from '@/api/customerBook'
-import { maskMiddle } from '@/utils/format'
+import { maskMiddle, readAlike } from '@/utils/format'
 import type { Stored } from '@server/core/database'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
@@ -41,7 +41,9 @@ const periods: [
 
 /** Hidden digits match only as a whole number, or a search would give them away one by one. */
 const hasPhone = (customer: Customer, text: string, isHidden?: boolean) =>
-  phonesOf(customer).some(phone => phone === text || (isHidden ? maskMiddle(phone) : phone).includes(text))
+  phonesOf(customer).some(
+    phone => readAlike(phone, text) || finds(text, isHidden ? maskMiddle(phone) : phone),
+  )
 
 const matches =
   (market: Market, query: Partial<CustomerQuery>, inPool = false) =>
