@@ -13,6 +13,7 @@ import {
   updateCondition,
   updateCondtionName,
 } from '@/api/marketing/energyCalculation'
+import * as localFiles from '@/device/localFiles'
 import { setLanguage } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
 import { createPage, stackPages } from '@/runtime/stack'
@@ -314,6 +315,25 @@ it('goes on waiting for a report when an answer gets lost, until the server refu
     return shownModals.some(({ content }) => content?.startsWith('下载失败'))
   }
   expect([await failsAfterRound(), await failsAfterRound()]).toEqual([false, true])
+})
+
+it('fetches a report again after the phone has thrown it away', async () => {
+  const { tap } = await openFromHistory(Stops)
+  const fetch = vi.spyOn(localFiles, 'downloadFile').mockResolvedValue({ name: '', uri: '' })
+  const open = vi.spyOn(localFiles, 'openFile').mockResolvedValue()
+  await vi.waitFor(() => tap('下载方案'))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  async function opens(times: number) {
+    await vi.waitFor(() => tap('下载方案'))
+    await vi.waitFor(() => tap('确认'))
+    while (open.mock.calls.length < times) await vi.advanceTimersByTimeAsync(1000)
+    await vi.advanceTimersByTimeAsync(1000)
+    return fetch.mock.calls.length
+  }
+  expect(await opens(1)).toBe(1)
+  open.mockRejectedValueOnce(new Error('The file does not exist'))
+  expect(await opens(2)).toBe(1)
+  expect(await opens(3)).toBe(2)
 })
 
 it.each([

@@ -44,7 +44,11 @@ export function useReport(result: Omit<ReportParams, 'language'>, title: string)
         const address = (addresses[language] ??= await create({ ...result, language }))[fileType]
         const name = `${title} ${language.slice(0, 2)}.${address.split('.').at(-1)}`
         if (!hasGone) downloaded[address] ??= await downloadFile(decodeURIComponent(address), { name })
-        if (!hasGone) await openFile(downloaded[address])
+        if (hasGone) return
+        await openFile(downloaded[address]).catch(error => {
+          delete downloaded[address] // the phone may have thrown it away
+          throw error
+        })
       },
       failed: () => showErrorTip(say('downloadingFail')),
     })
