@@ -9,7 +9,7 @@ import { hbUpLog, hbUpWarning } from './diagnostics'
 import { wordsOf } from './errors'
 import { pushHostEvent } from './link'
 import { currentUserId, hbIdentityApi } from './session'
-import { waitFor } from './waiting'
+import { timeSince, waitFor } from './waiting'
 
 declare module '@/runtime/emitter' {
   interface AppEvents {
@@ -101,7 +101,7 @@ export const waitIdentityReady = (time: number) => waitFor(() => identity.ready,
 
 function readDeviceSignature(sn: string) {
   const known = deviceSignatures.get(sn)
-  return known && Date.now() - known.ts <= SIGNATURE_TTL ? known.signature : ''
+  return known && timeSince(known.ts) <= SIGNATURE_TTL ? known.signature : ''
 }
 
 async function hbFetchDeviceSignatureFromServer(serialNumber: string) {

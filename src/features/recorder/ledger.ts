@@ -13,7 +13,7 @@ import {
   unreportedBinding,
 } from './marks'
 import { hbIdentityApi, isDefinitive } from './session'
-import { within } from './waiting'
+import { timeSince, within } from './waiting'
 
 interface Binding {
   status: string
@@ -40,7 +40,7 @@ export function setBindVerdict(given: string, sn: string | null | undefined, sou
 
 /** Only a fresh one. */
 export const getBindVerdict = () =>
-  bindVerdict && Date.now() - bindVerdict.at <= BIND_VERDICT_TTL_MS ? bindVerdict : undefined
+  bindVerdict && timeSince(bindVerdict.at) <= BIND_VERDICT_TTL_MS ? bindVerdict : undefined
 
 export function clearBindVerdict() {
   bindVerdict = undefined
@@ -95,7 +95,7 @@ export async function fetchDeviceBinding() {
 /** A fresh verdict, or nothing: then nothing connects. */
 export async function hbEnsureBindVerdict(reason: string) {
   if (getBindVerdict()) return getBindVerdict()
-  if (!fetching && Date.now() - failedAt < restAfterFailure) return undefined
+  if (!fetching && timeSince(failedAt) < restAfterFailure) return undefined
   return (fetching ??= fetchVerdict(reason).finally(() => (fetching = undefined)))
 }
 

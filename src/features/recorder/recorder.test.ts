@@ -51,8 +51,8 @@ async function listenerOf<Name extends keyof SdkEvents>(name: Name) {
   return on.mock.calls.find(([event]) => event === name)![1] as (event: SdkEvents[Name]) => void
 }
 
-async function showHome() {
-  vi.setSystemTime(Date.now() + 30_000)
+async function showHome(later = 30_000) {
+  vi.setSystemTime(Date.now() + later)
   await finish(checkRecorder())
 }
 
@@ -193,7 +193,7 @@ test('a card that was away for long connects again once the user is back on the 
     await pass(60_000)
   }
   cards.change('A', { outOfRange: false })
-  await showHome()
+  await showHome(-3_600_000) // a clock that was put back changes nothing
   await pass(20_000)
   expect(sharedLink.connectedId).toBe('A')
 })
@@ -322,6 +322,7 @@ test('a recording that a dead line has kept from the service is tried again with
   expect(uploads).toHaveBeenCalledTimes(3)
   expect(toasts).toEqual(['有 1 个录音文件', '共 1 条录音正在上传', '上传失败'])
   answers = {}
+  vi.setSystemTime(Date.now() - 86_400_000) // a clock that was put back changes nothing
   await pass(3_600_000)
   expect([visitRecordings.all().length, cards.get('A').files]).toEqual([1, []])
 })

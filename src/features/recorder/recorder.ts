@@ -47,7 +47,7 @@ import { currentUserId, endSession, exchangeSession, getSession, hbFetchSsoCode 
 import { hbResetSessionGate, initHushbox, sdkSession, stopListening } from './startup'
 import { startAudioSync, startSyncRetryTimer } from './sync'
 import { trail } from './trail/home'
-import { oneTimer } from './waiting'
+import { oneTimer, timeSince } from './waiting'
 
 const checkInterval = 30_000
 const handBackDelay = 1500
@@ -162,7 +162,7 @@ function autoConnectBoundDevice(sn: string, reason: string) {
   scheduleAutoConnect(reason)
 }
 
-const isDue = (since = 0) => Date.now() - since >= checkInterval
+const isDue = (since = 0) => timeSince(since) >= checkInterval
 
 /** Each time the home page shows, which may have waited for its user to sign in again. */
 export function checkRecorder() {

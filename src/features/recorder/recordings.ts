@@ -3,6 +3,7 @@ import { omit, without } from 'es-toolkit'
 import { stored } from '@/device/storage'
 import type { Uploaded } from './bridge'
 import { hbUpLog, hbUpWarning } from './diagnostics'
+import { timeSince } from './waiting'
 
 export interface Recording {
   sn: string
@@ -75,7 +76,7 @@ export function isSuspended(recording: Recording) {
   const failures = suspensions.get()?.[keyOf(recording)]
   if (!failures) return false
   const { suspended, count, ts } = failures
-  return suspended || (count >= failuresAllowed && Date.now() - ts < restAfterFailures)
+  return suspended || (count >= failuresAllowed && timeSince(ts) < restAfterFailures)
 }
 
 /** Counts a failure. Automatic runs leave a recording alone for a while after the third, and after a definitive one. */

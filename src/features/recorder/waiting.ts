@@ -1,3 +1,6 @@
+/** Milliseconds. A phone's clock that was put back makes nothing wait for longer. */
+export const timeSince = (time: number) => Math.abs(Date.now() - time)
+
 export const pause = (time: number) => new Promise<void>(resolve => setTimeout(resolve, time))
 
 /** The outcome of the work, or that of `late` once the time is up. The work itself goes on. */
