@@ -169,6 +169,7 @@ export const exclusiveIssueInfo = post<{ phone?: string }, ServedCustomer[]>(
 )
 export const devicePosition = post<{ deviceCode: string }, { position?: string }>(
   'api/svcdesk/app/v1/devicePosition',
+  { timeOut: 10_000 }, // an order waits for it, and goes without it
 )
 export const repackOrderApi = post<DerivedOrder>('api/svcdesk/app/v1/repackOrderApi')
 
