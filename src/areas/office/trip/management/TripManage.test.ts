@@ -5,6 +5,7 @@ import { initTripCalendar, saveTripWorkMatters, tripSignClock } from '@/api/offi
 import { simulate } from '@/device/platform'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
 import { cast } from '@server/core/cast'
+import { setClock } from '@server/core/clock'
 import { http, intercept, signInAs } from '@server/testing'
 import { mountPage, switchApps } from '@/testing/page'
 import TripManage from './TripManage.vue'
@@ -105,4 +106,24 @@ test.each([
   vi.setSystemTime(new Date('2026-12-17T05:00'))
   await switchApps()
   await shows(opened, '2026-12-17', '签到')
+})
+
+test('who is in Europe signs out of his own day, though at home the next has begun', async () => {
+  simulate({ position: { longitude: 2.35, latitude: 48.86 } })
+  onTestFinished(() => simulate({ position: undefined }))
+  vi.useFakeTimers({ now: new Date('2026-12-16T09:00'), toFake: ['Date'] })
+  await signInAs(cast.salesperson)
+  setClock('2026-12-16T16:00')
+  const page = await mountPage(TripManage)
+  const shows = (step: string) =>
+    expect.poll(() => page.findAll('button').map(one => one.text())).toContain(step)
+  await shows('签到')
+  await page.tap('签到')
+  await shows('签退')
+  vi.setSystemTime(new Date('2026-12-16T17:30'))
+  await switchApps()
+  await flushPromises()
+  await shows('签退')
+  await page.tap('签退')
+  await expect.poll(() => page.text()).toMatch(/签退时间: 00:30/)
 })
