@@ -101,9 +101,14 @@ test('an accident truck is entered, and another is handed over', async ({ phone,
   await phone.addPhoto(page.getByRole('menuitem', { name: '从相册选择' }))
   await phone.tap('保存')
   await phone.expectToast('保存成功')
+  await phone.tab('已完结').click()
   await phone.card('LKVTR6E40T1007117').click()
   await expect(phone.text('质检交车已完成：已交车')).toBeVisible()
   await expect(phone.button('编辑')).toHaveCount(0)
+  await phone.pressBack()
+  await expect(phone.tab('已完结')).toBeVisible()
+  await phone.pressBack()
+  await expect(phone.button(/事故车管理$/).first()).toBeVisible() // and no form that was saved
 })
 
 test('a part is entered by its serial number, and deleted', async ({ phone, page }) => {
