@@ -154,9 +154,12 @@ function dated<T extends object>(record: T) {
 }
 
 function areNamed(ids: number[], log: string) {
+  const { disk, tables } = database()
+  // Since a restart, nobody may have read who names them.
+  for (const kind of disk?.kinds() ?? []) if (!tables.has(kind)) collections.get(kind)?.all()
   const first = Math.min(...ids)
   const mayName = (record: object) => (lastIds.get(record) ?? first) >= first
-  return [...database().tables].some(
+  return [...tables].some(
     ([kind, rows]) => kind !== log && [...rows.values()].some(one => mayName(one) && names(one, ids)),
   )
 }
