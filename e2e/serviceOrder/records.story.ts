@@ -105,10 +105,19 @@ test('an accident truck is entered, and another is handed over', async ({ phone,
   await phone.card('LKVTR6E40T1007117').click()
   await expect(phone.text('质检交车已完成：已交车')).toBeVisible()
   await expect(phone.button('编辑')).toHaveCount(0)
+})
+
+test('the way back from a saved accident truck leads through no form', async ({ phone }) => {
+  spare('restart', 'the way back is longer after one')
+  await phone.signIn(cast.engineer)
+  await phone.openTile('事故车管理')
+  await phone.card('信息收集').first().click()
+  await phone.tap('编辑')
+  await phone.fill({ 请输入进展描述: '已到场拍照' })
+  await phone.tap('保存')
+  await expect(phone.tab('进行中')).toBeVisible()
   await phone.pressBack()
-  await expect(phone.tab('已完结')).toBeVisible()
-  await phone.pressBack()
-  await expect(phone.button(/事故车管理$/).first()).toBeVisible() // and no form that was saved
+  await expect(phone.button(/事故车管理$/).first()).toBeVisible()
 })
 
 test('a part is entered by its serial number, and deleted', async ({ phone, page }) => {
