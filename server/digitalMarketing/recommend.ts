@@ -13,12 +13,12 @@ import {
   saveShare,
   type RecommendedBuyer,
 } from '@/api/digitalMarketing/recommend'
+import { readAlike } from '@/utils/format'
 import { now } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companyNamed } from '@server/marketing/companies'
-import { areNamesakes } from '@server/marketing/customerBook/customers'
 import { truckModels } from '@server/marketing/dictionaries'
 import { addRegionalLead, isKnownPhone, reopenLead } from '@server/marketing/leads'
 import { salesMarket } from '@server/marketing/salesCustomers'
@@ -80,7 +80,7 @@ serve(savePublicShare, anybody, buyer =>
   ),
 )
 
-const isCustomer = (name: string) => Boolean(salesMarket.customers.find(one => areNamesakes(one.name, name)))
+const isCustomer = (name: string) => Boolean(salesMarket.customers.find(one => readAlike(one.name, name)))
 
 serve(checkExist, anybody, ({ name }) => (isCustomer(name) ? 1 : 0))
 serve(getRecommendIntentionTruck, anybody, () =>

@@ -13,6 +13,7 @@ import {
   servicePerson,
 } from '@/api/gcustomer/visits'
 import { isToCustomer, visitTypes, type NewVisit, type VisitReport, type VisitSave } from '@/api/visits'
+import { readAlike } from '@/utils/format'
 import { convertZoneTime, instantOf } from '@/utils/timeZones'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -20,7 +21,7 @@ import { finds, pageOf } from '@server/core/lists'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { admitVisitor, areNamesakes, canModify, readable } from '@server/marketing/customerBook/customers'
+import { admitVisitor, canModify, readable } from '@server/marketing/customerBook/customers'
 import { createCustomer } from '@server/marketing/customerBook/saving'
 import '@server/marketing/salesVisits'
 import { serveVisits } from '@server/marketing/visits'
@@ -71,7 +72,7 @@ function customerOf({ customerId, sapNumber }: NewVisit, member: Stored<Member>)
   refuseUnless(master, '请选择客户名称')
   const name = master.mcs_name || master.mcs_englishname || master.mcs_sapnumber
   const known = book.customers.find(
-    one => String(one.customerCate) !== customerCates.person && areNamesakes(one.name, name),
+    one => String(one.customerCate) !== customerCates.person && readAlike(one.name, name),
   )
   if (known && !canModify(known, member)) admitVisitor(book, known, member)
   const { id } = known ?? createCustomer(book, { name, customerCate: customerCates.fleet }, member)

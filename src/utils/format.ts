@@ -22,7 +22,7 @@ export const asCode = (typed: unknown) => String(typed).replace(/\s/g, '').toUpp
 /** A text as it reads: "恒远（岚川）" and "恒远(岚川) " are one company. */
 export const asRead = (text: string) => text.normalize('NFKC').replace(/\s/g, '').toLowerCase()
 
-/** Banks write a company's brackets in one width, and phones in the other. */
+/** Whether two names are one. Banks write a company's brackets in one width, and phones in the other. */
 export const readAlike = (one = '', other = '') => asRead(one) === asRead(other)
 
 /** Whether a search for `typed` finds the text, with brackets of either width and in either case. */

@@ -16,7 +16,6 @@ import {
   type ResidentLocation,
 } from '@/api/customerBook'
 import type { DecisionMaker } from '@/api/flatVisits'
-import { asRead } from '@/utils/format'
 import { addressFields } from '@/utils/regions'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import type { dictionaryShelf } from '@server/core/dictionaries'
@@ -140,9 +139,6 @@ export const placeFields = addressFields
 
 /** Codes and ids come as numbers and as texts. */
 export const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
-
-/** Whether two names read alike. */
-export const areNamesakes = (one: string, other: string) => asRead(one) === asRead(other)
 
 /** An entry that another system keeps, such as a contact from the hotline. No save changes or removes it. */
 export const isLocked = (entry: { canModify?: boolean | '' }) => entry.canModify === false

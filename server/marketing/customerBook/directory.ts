@@ -1,5 +1,6 @@
 import { signedIn } from '@/api/audience'
 import { customerCates, responsibilities, type Code, type ExistingCustomer } from '@/api/customerBook'
+import { readAlike } from '@/utils/format'
 import { withoutCode } from '@/utils/phoneNumbers'
 import { members, users, type Member } from '@server/core/people'
 import type { Stored } from '@server/core/database'
@@ -8,7 +9,6 @@ import { serve } from '@server/core/serve'
 import { registryRecord, troubles } from '@server/marketing/companies'
 import {
   admitVisitor,
-  areNamesakes,
   canModify,
   findCustomer,
   isOwnedBy,
@@ -29,7 +29,7 @@ export function serveDirectory(market: Market) {
   const { api, audience, customers, staff } = market
 
   const named = (name: string, category: Code) =>
-    customers.find(one => isSame(one.customerCate, category) && areNamesakes(one.name, name))
+    customers.find(one => isSame(one.customerCate, category) && readAlike(one.name, name))
 
   /** The member's own before anybody else's. */
   function reachedBy(phone: string, member: Stored<Member>) {
@@ -105,7 +105,7 @@ export function serveDirectory(market: Market) {
   serve(api.queryClassifyCustomer, audience, ({ customerId, customerName, phone }) => {
     if (customerName === troubles.classification) throw new Refusal('客户分类服务暂不可用，请稍后再试')
     const isMeant = (one: Customer) =>
-      areNamesakes(one.name, customerName) && (!phone || withoutCode(one.phone ?? '') === withoutCode(phone))
+      readAlike(one.name, customerName) && (!phone || withoutCode(one.phone ?? '') === withoutCode(phone))
     // A company may be a customer in several categories.
     const found = customerId ? [findCustomer(market, customerId)] : customers.all(isMeant)
     const ids = found.flatMap(one => one?.id ?? [])

@@ -10,12 +10,12 @@ import {
   type Transport,
 } from '@/api/customerBook'
 import { isNotEmpty } from '@/utils/form'
+import { readAlike } from '@/utils/format'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import {
-  areNamesakes,
   canModify,
   findCustomer,
   isOwnedBy,
@@ -140,7 +140,7 @@ export function refuseNamesake(
   before?: Customer,
 ) {
   const isNamed = (one?: Customer) =>
-    one !== undefined && isSame(one.customerCate, saved.customerCate) && areNamesakes(one.name, saved.name)
+    one !== undefined && isSame(one.customerCate, saved.customerCate) && readAlike(one.name, saved.name)
   const isNew = companies.includes(String(saved.customerCate)) && !isNamed(before)
   refuseUnless(!isNew || !customers.find(one => one.id !== saved.id && isNamed(one)), '已有同名客户')
 }

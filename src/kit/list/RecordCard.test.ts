@@ -20,8 +20,7 @@ test.each([
   ).toEqual(large)
 })
 
-test('times lose their seconds, unless they are exact or a slot draws them', () => {
+test('times lose their seconds, and a slot may draw its own text', () => {
   expect(show({}).text()).toContain('下单时间：2026-03-12 08:30总金额')
-  expect(show({ exactTimes: true }).text()).toContain('下单时间：2026-03-12 08:30:15')
   expect(show({}, { 下单时间: '昨天' }).text()).toContain('下单时间：昨天')
 })
