@@ -174,10 +174,12 @@ export function settle(
   refuseUnless(leftOf(flow), '该笔银行流水已用完')
   refuseUnless(wished > 0, '金额输入有误')
   const named = namedBy(flow)
-  refuseUnless(
-    papers.letterUrl || !named || named.customer.crmNo === payment.customer.crmNo,
-    `该笔银行流水属于其他客户的订单 ${named?.linkBusiNo}`,
-  )
+  // A payer may name a stranger's order by mistake, but a namesake's own order is no mistake.
+  const isNamesakes =
+    named &&
+    named.customer.crmNo !== payment.customer.crmNo &&
+    readAlike(named.customer.customerName, payment.customer.customerName)
+  refuseUnless(papers.letterUrl || !isNamesakes, `该笔银行流水属于其他客户的订单 ${named?.linkBusiNo}`)
   const cents = Math.min(wished, leftOf(flow), owed(payment))
   const { id, state } = settlements.insert({
     ...papers,

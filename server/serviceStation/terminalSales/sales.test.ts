@@ -492,6 +492,21 @@ test('of two customers with one name, each pays his own orders and gets his own 
   expect(await wu(batchInvoice, { ...form, orderIds: [his.id, others.id] })).toContain('同一客户')
 })
 
+test("a customer who has named a stranger's order by mistake still pays his own", async () => {
+  const [own, strangers] = [paymentOf(2, demoSaleId('byCode'))!, paymentOf(2, demoSaleId('offline'))!]
+  const { customer, cents, id: paymentOrderId, linkBusiId } = own
+  const { customerName: bankAccountName } = customer
+  const { statementCode } = bankFlows.insert(
+    newFlow({ orgId: 11, bankAccountName, bankAccountNo: '62', cents, postScript: strangers.linkBusiNo }),
+  )
+  await expect(wu(submitPayInfo, { busiId: linkBusiId, busiType: 2 })).rejects.toMatchObject(
+    refusal('尚未收到'), // he may have paid for the other one
+  )
+  const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: '', remark: '' }
+  await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode })
+  expect(paymentOf(2, linkBusiId)).toMatchObject({ status: 110, paidCents: cents })
+})
+
 test('a new sale leaves the customers of earlier ones as they were', async () => {
   const noInvoice = (contactMan: string) =>
     wu(
