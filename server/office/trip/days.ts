@@ -3,7 +3,7 @@ import { maker } from '@/api/audience'
 import { clockOf, isFixed, takesClocks, type SignClockRecord } from '@/api/clockIn'
 import * as api from '@/api/office/trip'
 import { dayOf, daysOfMonth, newClock, shownClocks, stepAmong, withClock } from '@server/clockIn/clocks'
-import { now, today } from '@server/core/clock'
+import { now } from '@server/core/clock'
 import { steps } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -81,11 +81,15 @@ serve(api.getTripSignConfigList, maker, ({ signUpType, matterConfigId }) =>
   signUpType === 'MATTER' ? matterSteps(matterConfigId) : daySteps.map(one => ({ ...one, isEnabled: true })),
 )
 
+/** At home, and by the sun where the clock is made: abroad one works on one's own day. */
+const timesOf = ({ longitude }: SignClockRecord) => [now(), now() + (longitude - 120) * 4 * 60_000]
+
 function clockDay(sent: SignClockRecord, call: Call) {
   const { id, date, clocks } = myDays(call).need(sent.busiId)
   const kind = stepAmong(daySteps, sent.signUpConfigId)
   const isStart = kind === daySteps[0]
-  refuseUnless(isStart ? date === today() : takesClocks(date, now()), '只能为今天打卡')
+  const isOpen = (time: number) => (isStart ? dayjs(time).isSame(date, 'day') : takesClocks(date, time))
+  refuseUnless(timesOf(sent).some(isOpen), '只能为今天打卡')
   refuseUnless(isStart ? !clocks.length : clocks.length, clocks.length ? '今日已签到' : '请先签到')
   const clock = newClock(kind, sent)
   tripDays.update(id, { clocks: withClock(clocks, clock) })
@@ -96,7 +100,11 @@ function clockMatter(sent: SignClockRecord, call: Call) {
   const matter = myMatters(call).need(sent.busiId)
   const kind = stepAmong(stepsOf(matter), sent.signUpConfigId)
   const skipped = stepsOf(matter).find(one => one.sortNum < kind.sortNum && !clockOf(matter.clocks, one.id))
-  refuseUnless(takesClocks(tripDays.get(matter.calendarId)!.date, now()), '只能为今天打卡')
+  const { date } = tripDays.get(matter.calendarId)!
+  refuseUnless(
+    timesOf(sent).some(time => takesClocks(date, time)),
+    '只能为今天打卡',
+  )
   refuseUnless(!skipped, `请先完成${skipped?.signUpName}打卡`)
   refuseUnless(!isFixed(stepsOf(matter), matter.clocks, kind), '后续节点已打卡，不能重新打卡')
   refuseUnless(sent.picList?.length, '请上传水印照片')

@@ -108,22 +108,29 @@ test.each([
   await shows(opened, '2026-12-17', '签到')
 })
 
-test('who is in Europe signs out of his own day, though at home the next has begun', async () => {
-  simulate({ position: { longitude: 2.35, latitude: 48.86 } })
-  onTestFinished(() => simulate({ position: undefined }))
-  vi.useFakeTimers({ now: new Date('2026-12-16T09:00'), toFake: ['Date'] })
-  await signInAs(cast.salesperson)
-  setClock('2026-12-16T16:00')
-  const page = await mountPage(TripManage)
-  const shows = (step: string) =>
-    expect.poll(() => page.findAll('button').map(one => one.text())).toContain(step)
-  await shows('签到')
-  await page.tap('签到')
-  await shows('签退')
-  vi.setSystemTime(new Date('2026-12-16T17:30'))
-  await switchApps()
-  await flushPromises()
-  await shows('签退')
-  await page.tap('签退')
-  await expect.poll(() => page.text()).toMatch(/签退时间: 00:30/)
-})
+test.each([
+  ['Europe', 2.35, '2026-12-16T16:00', '2026-12-16T17:30', '00:30'],
+  ['America', -118.24, '2026-12-17T01:00', '2026-12-16T18:00', '10:00'],
+])(
+  'who is in %s signs in and out of his own day, though at home the next has begun',
+  async (_, longitude, atHome, evening, time) => {
+    simulate({ position: { longitude, latitude: 40 } })
+    onTestFinished(() => simulate({ position: undefined }))
+    vi.useFakeTimers({ now: new Date('2026-12-16T09:00'), toFake: ['Date'] })
+    await signInAs(cast.salesperson)
+    await initTripCalendar({}) // before the demo days could be dated from the next one
+    setClock(atHome)
+    const page = await mountPage(TripManage)
+    const shows = (step: string) =>
+      expect.poll(() => page.findAll('button').map(one => one.text())).toContain(step)
+    await shows('签到')
+    await page.tap('签到')
+    await shows('签退')
+    vi.setSystemTime(new Date(evening))
+    await switchApps()
+    await flushPromises()
+    await shows('签退')
+    await page.tap('签退')
+    await expect.poll(() => page.text()).toContain(`签退时间: ${time}`)
+  },
+)
