@@ -16,6 +16,8 @@ import { wgs84ToGcj02 } from '@/utils/coordinates'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { decideApproval, person, refusal, refused } from '@server/testing'
+import { customerWith } from './customerBook/customers'
+import { makeResponsible } from './customerBook/rights'
 import { regionalLeads } from './leads'
 import { salesVisits } from './salesVisits'
 import { afterCompletion } from './visits/steps'
@@ -348,6 +350,13 @@ test('a to-do takes only a completed visit, is open again when rejected, or ends
   expect(read.summary).toBe('已解决')
   decideApproval('流失预警', 'reject', { comment: '请补充' })
   expect(await statusOf(todo)).toBe(1)
+
+  await submit()
+  const { book, todos } = salesVisits
+  makeResponsible(book, customerWith(book, todos.get(todo.id)!.customerId), li.member.id)
+  decideApproval('流失预警', 'reject', { comment: '请补充' })
+  const passedOn = await li(salesTodoApi.visitPendingDetail, { id: todo.id })
+  expect([passedOn.status, passedOn.visitId]).toEqual([1, undefined])
 })
 
 const applyForCard = (visitId: number, actTime: string, endAttachments = [{ url: 'proof.png' }]) =>

@@ -8,7 +8,7 @@ import {
   type VisitPendingItem,
   type VisitTodoOperations,
 } from '@/api/visits'
-import { openTasks } from '@server/core/approvalFlow'
+import { openTasks, type Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -58,7 +58,11 @@ export function serveVisitTodos(
   )
   const pageOfTodo = (id: number) => `${root}/visitToDo/details?id=${id}`
 
-  const reopen = ({ data }: { data: { todoId: number } }) => void todos.update(data.todoId, { state: 'open' })
+  /** Whoever has taken over the customer meanwhile settles it with a visit of his own. */
+  function reopen({ data: { todoId }, applicantId }: Approval<{ todoId: number }>) {
+    const isPassedOn = todos.get(todoId)!.memberId !== applicantId
+    todos.update(todoId, { state: 'open', ...(isPassedOn && { visitId: undefined }) })
+  }
   const settlements = approvalKind<{ todoId: number }>(`${book.title}拜访待办`, {
     passed: ({ data }) => void todos.update(data.todoId, { state: 'done', finishTime: nowText() }),
     rejected: reopen,
