@@ -3,7 +3,7 @@ import { anyOf, salesForce } from '@/api/audience'
 import { internationalForce } from '@/api/gcustomer/crm'
 import * as api from '@/api/marketing/activity'
 import { leasingStaff } from '@/api/tenantMarketing/crm'
-import { maskMiddle } from '@/utils/format'
+import { maskMiddle, readAlike } from '@/utils/format'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { collection, newId } from '@server/core/database'
@@ -111,7 +111,7 @@ serve(api.getActivity, anyOf(salesForce, otherMarkets), ({ type: wanted, nameOrP
       const contact = customer?.contactInfos?.[0]
       const phone = customer && canModify(customer, call.member) ? contact?.phone : maskMiddle(contact?.phone)
       // Hidden digits match only as a whole number.
-      if (!finds(nameOrPhone, name, phone) && nameOrPhone?.trim() !== contact?.phone) return []
+      if (!finds(nameOrPhone, name, phone) && !readAlike(nameOrPhone, contact?.phone)) return []
       return { id, name, orgName, type, startTime, phone, activityCustomer: contact?.name }
     })
   return pageOf(rows, page)

@@ -37,7 +37,8 @@ test('a manager reads masked phone numbers, and finds a customer only by the who
     (await person(actor)(getIntentionList, { timeType: 'all', nameOrPhone, pageNum: 1, pageSize: 999 })).list
   const { id, phone } = (await intentionsOf(cast.salesperson)).find(one => /^\d{11}$/.test(one.phone))!
   const masked = { id, phone: maskMiddle(phone), wechatNum: maskMiddle(phone) }
-  expect(await intentionsOf(cast.provinceManager, phone)).toContainEqual(expect.objectContaining(masked))
+  for (const whole of [phone, phone.replace(/^\d{3}/, '$& ')])
+    expect(await intentionsOf(cast.provinceManager, whole)).toContainEqual(expect.objectContaining(masked))
   expect(await person(cast.provinceManager)(getIntentionInfo, { id })).toMatchObject(masked)
   const ids = (await intentionsOf(cast.provinceManager, phone.slice(0, 10))).map(one => one.id)
   expect(ids).not.toContain(id)

@@ -10,7 +10,7 @@ import {
   putEditIntention,
   type PurchaseIntention,
 } from '@/api/marketing/intention'
-import { maskMiddle } from '@/utils/format'
+import { maskMiddle, readAlike } from '@/utils/format'
 import { inDays, now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -92,7 +92,7 @@ serve(getIntentionList, salesForce, ({ timeType, nameOrPhone, ...page }, call) =
     .filter(
       one =>
         finds(nameOrPhone, one.name, one.orgName, one.phone) ||
-        phonesOf(customerOf(one)).includes(nameOrPhone!.trim()), // hidden digits match only as a whole number
+        phonesOf(customerOf(one)).some(phone => readAlike(phone, nameOrPhone)), // hidden digits match only as a whole number
     )
   return pageOf(found, page)
 })

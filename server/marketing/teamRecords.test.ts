@@ -115,6 +115,7 @@ it('finds an activity by a hidden phone number only as a whole', async () => {
   const found = async (who: typeof chen, nameOrPhone = '') =>
     (await who(getActivity, { nameOrPhone, pageNum: 1, pageSize: 9 })).list
   const [{ id, phone = '' }] = await found(chen)
-  expect((await found(wang, phone)).map(one => one.id)).toContain(id)
+  for (const whole of [phone, phone.replace(/^\d{3}/, '$& ')])
+    expect((await found(wang, whole)).map(one => one.id)).toContain(id)
   expect(await found(wang, phone.slice(0, -1))).toEqual([])
 })
