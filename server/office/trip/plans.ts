@@ -61,7 +61,9 @@ export function convertDuePlans() {
 }
 
 serve(api.getTripPlanDetail, maker, ({ id }, call) => shownPlan(mine(call).need(id)))
-serve(api.convertTripPlanToWorkMatters, maker, ({ id }, call) => convert(mine(call).need(id), today()))
+serve(api.convertTripPlanToWorkMatters, maker, ({ id, submitDate }, call) =>
+  convert(mine(call).need(id), dayOf(submitDate)),
+)
 
 /** Plays the chat platform, which takes any code for a consent. */
 const calendarGrants = collection<{ userId: number }>('calendarGrants')

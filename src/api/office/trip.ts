@@ -189,7 +189,11 @@ export const saveTripPlan = post<
   number
 >(`${plans}/save`, { ...ok200, codeOptional: true })
 export const getTripPlanDetail = get<{ id: Id }, TripPlan>(`${plans}/detail/{id}`, ok200)
-export const convertTripPlanToWorkMatters = post<{ id: Id }>(`${plans}/convert-to-matter/{id}`, ok200)
+/** "Today" is the user's, who may be abroad. Without it, it is the company's. */
+export const convertTripPlanToWorkMatters = post<{ id: Id; submitDate?: string }>(
+  `${plans}/convert-to-matter/{id}`,
+  ok200,
+)
 export const checkFeishuCalendarAuth = get<void, boolean>(`${plans}/check-feishu-auth`, ok200)
 export const getTripDictionary = get<{ dicType: string }, DictItem[]>(`${root}/sys-dic/list`, ok200)
 
