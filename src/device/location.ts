@@ -1,5 +1,6 @@
 import { Geolocation } from '@capacitor/geolocation'
 import { delay, TimeoutError, withTimeout } from 'es-toolkit'
+import { isLocationOn } from './locationSwitch'
 import { aboutToUse, askPermission, hasPermission, PermissionRefused } from './permissions'
 import { onPhone, platform, simulation, type Simulation } from './platform'
 
@@ -14,7 +15,7 @@ export const noPermission = () => new PermissionRefused('未获得定位权限�
 
 /** Why there is no position: in the page's own words, unless the permission is missing. */
 export const whyNoPosition = async (otherwise: string) =>
-  (await hasPermission('ACCESS_FINE_LOCATION')) ? otherwise : noPermission().message
+  (await hasPermission('ACCESS_COARSE_LOCATION')) ? otherwise : noPermission().message
 
 const measureInPage = (options: PositionOptions) =>
   new Promise<GeolocationPosition>((resolve, reject) =>
@@ -51,10 +52,12 @@ async function simulated(answer: NonNullable<Simulation['position']>): Promise<P
 }
 
 async function measured(patience: number): Promise<Point> {
-  // Under a roof there may be no exact answer, but still a rough one.
-  const { coords } = await measure({ enableHighAccuracy: true, timeout: patience }).catch(() =>
-    measure({ timeout: 8_000, maximumAge: 60_000 }),
-  )
+  if (!(await isLocationOn())) throw noPermission() // or the web view would look for it until its time is over
+  const { coords } = await measure({ enableHighAccuracy: true, timeout: patience }).catch(error => {
+    if (error instanceof PermissionRefused) throw error // or Android would ask the user once more
+    // Under a roof there may be no exact answer, but still a rough one.
+    return measure({ timeout: 8_000, maximumAge: 60_000 })
+  })
   return { longitude: coords.longitude, latitude: coords.latitude }
 }
 

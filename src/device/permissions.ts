@@ -37,6 +37,8 @@ const storage = ofPlugin(Filesystem, 'publicStorage')
 
 /** By the names that Android gives them, without "android.permission.". */
 const facilities = {
+  /** Also where the user allows only a rough position. */
+  ACCESS_COARSE_LOCATION: ofPlugin(Geolocation, 'coarseLocation'),
   ACCESS_FINE_LOCATION: ofPlugin(Geolocation, 'location'),
   CALL_PHONE: dialler,
   CAMERA: ofPlugin(Camera, 'camera'),

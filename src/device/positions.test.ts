@@ -186,6 +186,7 @@ it('measures again on an iPhone after a measurement that failed, and one that ne
   enterApp('ios', {
     '@capacitor/geolocation': {
       Geolocation: {
+        checkPermissions: async () => ({}),
         requestPermissions: async () => ({ location: 'granted' }),
         async getCurrentPosition() {
           const answer = hasFailed ? 'silence' : answers.shift()
@@ -213,11 +214,31 @@ it('tells who has refused the position where to allow it', async () => {
   await expect(currentPosition()).rejects.toThrow('请到系统设置中开启')
 })
 
+it('asks an Android user once, and searches for no position while the phone’s location is off', async () => {
+  const refused = { code: 1, PERMISSION_DENIED: 1 }
+  const getCurrentPosition = vi.fn((_: unknown, fail: (error: object) => void) => fail(refused))
+  vi.spyOn(navigator, 'geolocation', 'get').mockReturnValue({ getCurrentPosition } as never)
+  let isOn = true
+  const Geolocation = {
+    async checkPermissions() {
+      if (!isOn) throw refusal('OS-PLUG-GLOC-0007')
+      return { location: 'denied', coarseLocation: 'denied' }
+    },
+  }
+  enterApp('android', { '@capacitor/geolocation': { Geolocation } })
+  const { currentPosition } = await import('./location')
+  await expect(currentPosition()).rejects.toThrow('请到系统设置中开启')
+  expect(getCurrentPosition).toHaveBeenCalledOnce()
+  isOn = false
+  await expect(currentPosition()).rejects.toThrow('请到系统设置中开启')
+  expect(getCurrentPosition).toHaveBeenCalledOnce()
+})
+
 it.each([
   ['denied', '未获得定位权限，请到系统设置中开启'],
   ['granted', '获取当前位置失败'],
-])('says why there is no position while the permission is %s', async (location, reason) => {
-  const Geolocation = { checkPermissions: async () => ({ location }) }
+])('says why there is no position while even a rough one is %s', async (coarseLocation, reason) => {
+  const Geolocation = { checkPermissions: async () => ({ location: 'denied', coarseLocation }) }
   enterApp('android', { '@capacitor/geolocation': { Geolocation } })
   const { whyNoPosition } = await import('./location')
   expect(await whyNoPosition('获取当前位置失败')).toBe(reason)

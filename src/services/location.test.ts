@@ -119,7 +119,8 @@ describe('the position with its address', () => {
 
   it('answers 404 with the phone’s own failure', async () => {
     simulate({ position: 'refused' })
-    expect(await getLocation()).toEqual({ code: 404, data: '定位失败', errMsg: expect.any(String) })
+    const message = expect.stringContaining('请到系统设置中开启')
+    expect(await getLocation()).toEqual({ code: 404, data: '定位失败', errMsg: message, message })
   })
 })
 
@@ -139,7 +140,8 @@ describe('the position on a Chinese map', () => {
     serviceAnswers({}, 500)
     expect(await getGcj02Location()).toMatchObject({ code: 404, message: '位置获取失败，请联系管理员' })
     simulate({ position: 'refused' })
-    expect(await getGcj02Location()).toEqual({ errMsg: expect.any(String) })
+    const message = expect.stringContaining('请到系统设置中开启')
+    expect(await getGcj02Location()).toEqual({ errMsg: message, message })
   })
 
   it.each([

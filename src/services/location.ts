@@ -1,6 +1,7 @@
 import { withTimeout } from 'es-toolkit'
 import { mapCodes } from '@/api/mapService'
 import { currentPosition, type Point } from '@/device/location'
+import { PermissionRefused } from '@/device/permissions'
 import { toast } from '@/runtime/feedback'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
 import { emptyRegion, type Place } from '@/utils/regions'
@@ -39,7 +40,11 @@ const emptyRecord = (): LocationRecord => ({
   cityValue: '',
 })
 
-export const failure = (error: unknown) => ({ errMsg: (error as Error).message })
+/** Pages show the `message`, and have words of their own where there is none. */
+export const failure = (error: unknown) => {
+  const { message } = error as Error
+  return { errMsg: message, ...(error instanceof PermissionRefused && { message }) }
+}
 
 /** The position in WGS-84, with the address there. */
 export const getLocation = (hear?: Hear) =>

@@ -120,8 +120,13 @@ it('takes a staff key only from the user who got it', async () => {
 })
 
 it('asks the second source when the first one fails, for 10 s at most', async () => {
-  const warn = vi.spyOn(console, 'warn').mockReturnValue()
   simulate({ position: 'refused' })
+  const refusal = { success: false, message: '未获得定位权限，请到系统设置中开启' }
+  expect(await LocationService.getLocation()).toEqual(refusal) // nobody is asked twice
+  const warn = vi.spyOn(console, 'warn').mockReturnValue()
+  simulate({ position: undefined })
+  const getCurrentPosition = (_: unknown, fail: (error: object) => void) => fail({ code: 2 })
+  vi.spyOn(navigator, 'geolocation', 'get').mockReturnValue({ getCurrentPosition } as never)
   const answer = LocationService.getLocation()
   await vi.advanceTimersByTimeAsync(10_000)
   expect(await answer).toEqual({ success: false, message: '原生定位超时，请重试' })

@@ -1,6 +1,7 @@
 import { TimeoutError, withTimeout } from 'es-toolkit'
 import { nextPosition } from '@/device/backgroundPosition'
 import { currentPosition, type Point } from '@/device/location'
+import { PermissionRefused } from '@/device/permissions'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
 import { lookUp, text } from './regeo'
 
@@ -35,6 +36,7 @@ async function measure(timeOut: number): Promise<Point & Address> {
 function failureOf(error: unknown) {
   if (error instanceof TimeoutError) return '原生定位超时，请重试'
   const { code, message } = error as { code?: string; message?: string }
+  if (error instanceof PermissionRefused) return message
   if (code !== 'UNIMPLEMENTED') return
   return message?.includes('plugin is not') ? '原生插件加载失败' : '插件不支持 getCurrentLocation 方法'
 }
@@ -60,6 +62,7 @@ export async function getLocation(): Promise<Found | Failure> {
   try {
     return { ...(await currentPosition()), success: true, source: 'device' }
   } catch (error) {
+    if (error instanceof PermissionRefused) return { success: false, message: error.message }
     console.warn('positions: the second source is asked', error)
     const answer = await getCurrentLocation()
     if (answer.status === 'ERROR') return { success: false, message: answer.message }

@@ -65,7 +65,7 @@ test.each([
   const { heard, locate, shown } = await mountRow(row, given)
   await locate()
   await flushPromises()
-  expect(shownToast.value?.message).toBe('位置获取失败！请稍后再试')
+  expect(shownToast.value?.message).toBe('未获得定位权限，请到系统设置中开启')
   expect([heard, shown()]).toEqual([events, text])
 })
 

@@ -1,5 +1,6 @@
 import { messageOf } from '@/api/operation'
 import { currentPosition, type Point } from '@/device/location'
+import { PermissionRefused } from '@/device/permissions'
 import { stored } from '@/device/storage'
 import { lookUp, text } from '@/services/regeo'
 import { getNativeLocationInfo } from '@/services/secondLocation'
@@ -23,7 +24,12 @@ async function measure(): Promise<Spot> {
 
 /** Where the crew is. What the first source doesn't find, position or address, the second is asked for. */
 export async function locate(): Promise<Spot | undefined> {
-  const first = await measure().catch(() => undefined)
+  let first: Spot | undefined
+  try {
+    first = await measure()
+  } catch (error) {
+    if (error instanceof PermissionRefused) return // the second source would ask the user again
+  }
   if (first?.address) return first
   if (first) log('定位成功但无地址信息，尝试降级定位')
   const second = await getNativeLocationInfo(10_000)
