@@ -69,26 +69,29 @@ test('an evaluation that was stored before the phone ended the app is not asked 
   await expect.poll(() => later.text()).toContain('关闭回访单成功')
 })
 
+/** Finds the problem with a truck of the customer, and wants an order for it. */
+async function describeProblem(page: Awaited<ReturnType<typeof mountPage>>) {
+  const [{ child }] = await getExclusiveIssueTypeList()
+  await rateAll(page)
+  await page.get('[aria-label=是否需要派生工单]').trigger('click')
+  await page.get('[placeholder=描述问题情况]').setValue('电耗偏高')
+  const { id, name: text } = child[0]
+  page.getComponent(ProblemTypeRow).vm.$emit('update:modelValue', { id, text })
+  const trucks = page.findAllComponents({ name: 'WheelSheet' }).at(-1)!
+  trucks.vm.$emit('confirm', trucks.props('items'))
+  await flushPromises()
+}
+
 test('an order that went out before the phone ended the app is not sent again', async () => {
   await signInAs(cast.serviceAdvisor)
   const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })
   const { visitId: id } = list[0]
-  const [{ child }] = await getExclusiveIssueTypeList()
   let isDown = true
   intercept(url => (isDown && url.includes('closeOrder') ? Response.json({}, { status: 500 }) : undefined))
   async function derive() {
     const page = await mountPage(detail, { id: String(id) })
     await page.tap('记录结果')
-    if (isDown) {
-      await rateAll(page)
-      await page.get('[aria-label=是否需要派生工单]').trigger('click')
-      await page.get('[placeholder=描述问题情况]').setValue('电耗偏高')
-      const { id, name: text } = child[0]
-      page.getComponent(ProblemTypeRow).vm.$emit('update:modelValue', { id, text })
-      const trucks = page.findAllComponents({ name: 'WheelSheet' }).at(-1)!
-      trucks.vm.$emit('confirm', trucks.props('items'))
-      await flushPromises()
-    }
+    if (isDown) await describeProblem(page)
     await page.tap('派生工单')
   }
   await derive()
@@ -98,6 +101,28 @@ test('an order that went out before the phone ended the app is not sent again', 
   await derive()
   await expect.poll(() => shownToast.value?.message).toBe('派生工单成功!')
   expect((await visitDetail({ id })).issueList).toHaveLength(1)
+})
+
+test('a result that is corrected and corrected back is stored as its user sees it', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })
+  const page = await mountPage(detail, { id: String(list[0].visitId) })
+  await page.tap('记录结果')
+  await describeProblem(page)
+  const results: string[] = []
+  let isDown = true
+  intercept((url, { body }) => {
+    if (url.includes('closeOrder')) results.push(JSON.parse(String(body)).commentContent)
+    return isDown && url.includes('repackOrder') ? Response.json({}, { status: 500 }) : undefined
+  })
+  for (const problem of ['电耗偏高', '续航不足', '电耗偏高']) {
+    await page.get('[placeholder=描述问题情况]').setValue(problem)
+    isDown = results.length < 2
+    await page.tap('派生工单')
+    await flushPromises()
+  }
+  await expect.poll(() => shownToast.value?.message).toBe('派生工单成功!')
+  expect(results).toEqual(['电耗偏高', '续航不足', '电耗偏高'])
 })
 
 test('whoever has closed an order that came out of a visit finds it closed there', async () => {

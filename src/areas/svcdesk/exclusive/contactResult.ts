@@ -41,13 +41,15 @@ export const subjectOf = (data: ReturnVisit | ExclusiveServiceRecord) =>
         },
       }
 
-/** For a save of several requests: another try repeats only those, by name, that aren't `done`. */
+/** For a save of several requests: another try repeats only those that aren't `done`, or say something else by now. */
 export const unfinished =
-  (done: string[]) => async (name: string, failure: string, send: () => Promise<unknown>) => {
-    if (done.includes(name)) return
+  (done: Record<string, string | true>) =>
+  async (name: string, failure: string, send: () => Promise<unknown>, said: string | true = true) => {
+    if (done[name] === said) return
+    delete done[name] // without an answer, nobody knows what is stored
     await send().catch(error => {
       throw { ...error, message: messageOf(error, failure) }
     })
-    done.push(name)
+    done[name] = said
     keepAnswered()
   }
