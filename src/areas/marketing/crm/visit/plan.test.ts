@@ -1,10 +1,11 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { customerCates, type Id } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { visitTargetAdd, visitTargetDel, visitTargetList } from '@/api/marketing/dailyWork'
 import { results } from '@/features/customerBook/results'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { loseAnswer, signInAs } from '@server/testing'
@@ -61,17 +62,21 @@ test('targets that are being set are there again after the phone has ended the a
   }
 })
 
-test('the target number stays while its customer is chosen, and another customer begins anew', async () => {
+test('the target number stays while its customer is chosen, and another one, for whom the list asks, begins anew', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(Plan)
   await expect.poll(() => page.text()).toContain('设定目标')
   await page.tap('设定目标')
   const number = () => page.get('input').element.value
+  /** Answers whom the list takes for chosen already. */
+  async function openList() {
+    const row = page.findAll('.row').find(one => one.text().startsWith('场景客户'))!
+    await row.trigger('click')
+    await flushPromises()
+    return testRouter.currentRoute.value.query.filterInfo
+  }
   await page.get('input').setValue('31')
-  await page
-    .findAll('.row')
-    .find(one => one.text().startsWith('场景客户'))!
-    .trigger('click')
+  expect(await openList()).toBeFalsy()
   expect(number()).toBe('31')
   const choose = async (id: number) => {
     results.activeData.set({ activeIndex: 0, subIndex: -1, id, name: `客户${id}` })
@@ -80,6 +85,7 @@ test('the target number stays while its customer is chosen, and another customer
   }
   for (const id of [7, 7]) await choose(id)
   expect(number()).toBe('31')
+  expect(await openList()).toBe('7')
   await choose(8)
   expect(number()).toBe('')
 })
