@@ -141,7 +141,7 @@ test('the way to a replacement card waits for the number that the month has left
     .toBe('/tenantMarketing/visit/replacementCardRecord/index')
 })
 
-test("to look at a truck's model and confirm changes nothing", async () => {
+test("a truck's model is searched for among those of no other truck, and a look at it changes nothing", async () => {
   await signInAs(internationalCast.representative)
   const intentionTruckRef = truckModels.slice(0, 2).map(({ modelCode, modelName }) => ({
     predictBuyCarId: modelCode,
@@ -159,7 +159,11 @@ test("to look at a truck's model and confirm changes nothing", async () => {
     .findAll('.row')
     .find(one => one.text().includes(modelName))!
     .trigger('click')
-  await page.tap('确定')
+  const offered = () => page.findAll('[role=option]').map(one => one.text())
+  await expect.poll(offered).toEqual(truckModels.slice(1).map(one => one.modelName))
+  await page.get('input[type=search]').setValue('kd5')
+  expect(offered()).toEqual(['KD5 纯电自卸车 423kWh'])
+  await page.tap('确认')
   expect(intention.intentionTruckRef[1].predictBuyCarId).toBe(modelCode)
 })
 
