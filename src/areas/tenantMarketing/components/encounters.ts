@@ -33,7 +33,7 @@ export function baseItems(
   })
   const person: Item[] = [
     { key: 'name', label: '客户名称', inputProps: { maxlength: 100 }, ...needed },
-    { key: 'phone', label: '客户电话', inputProps: { type: 'tel' }, rules: { pattern: isPhoneNumber } },
+    { key: 'phone', label: '客户电话', rules: { pattern: isPhoneNumber } },
   ]
   const region: Item = { key: 'provinceName', label: '省市区', inputType: 'Address' }
   const address: Item = {
