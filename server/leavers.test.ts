@@ -17,6 +17,8 @@ import { submitDispatch, submitElectircProblems } from '@/api/serviceStation/che
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import { coldVisits, receptions } from '@/api/tenantMarketing/encounters'
 import { saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
+import { addTask, updateTask, type TaskRole } from '@/api/task'
+import { bodyOf, newForm } from '@/areas/pages/task/taskForm'
 import { getInventorySubTaskDetail, submitInventorySubTask } from '@/api/toolManagement/inventory'
 import {
   abandonScrapOrder,
@@ -26,7 +28,7 @@ import {
 } from '@/api/toolManagement/orders'
 import { getToolInstanceListMe } from '@/api/toolManagement/tools'
 import { createVisitTask, getVisitDetail, goVisit, taskStatus } from '@/api/serviceStation/visitPlan'
-import { todoStatuses } from '@/api/visits'
+import { todoStatuses, todoTypes } from '@/api/visits'
 import {
   contactStates,
   exclusiveServiceDetail,
@@ -40,9 +42,9 @@ import {
   issueStates,
   putAppealDetails,
 } from '@/api/svcdesk/workOrders'
-import { currentStep, openTasks, type Operation } from './core/approvalFlow'
+import { currentStep, newApproval, openTasks, type Operation } from './core/approvalFlow'
 import { approvalWith, decide, waitingApprovals } from './core/approvals'
-import { cast, type Actor } from './core/cast'
+import { at, cast, orgs, type Actor } from './core/cast'
 import { seedAll } from './core/database'
 import { demoPhoto } from './core/files'
 import { members } from './core/people'
@@ -53,6 +55,9 @@ import { salesCast } from './marketing/cast'
 import { isOpenLead, regionalLeads } from './marketing/leads'
 import { salesMarket } from './marketing/salesCustomers'
 import { salesPlans } from './marketing/salesPlans'
+import { salesVisits } from './marketing/salesVisits'
+import { bodies, photoRequest } from './marketing/truckBodies/records'
+import { isCompleted } from './marketing/visits/visits'
 import { askToBorrow, returnOrders } from './serviceStation/borrowOrder'
 import { demoBorrowId } from './serviceStation/borrowOrder/cast'
 import { visitTasks } from './serviceStation/myVisit'
@@ -66,6 +71,7 @@ import { plans } from './serviceStation/visitPlan'
 import { engineersOf } from './stations/stations'
 import { serviceRecords } from './svcdesk/contacts'
 import { appeals, workOrders } from './svcdesk/workOrders'
+import { tasks } from './task/records'
 import { tenantCast } from './tenantMarketing/cast'
 import { tenantMarket } from './tenantMarketing/customers'
 import { person, refused } from './testing'
@@ -102,7 +108,12 @@ test.each([
   ['visits to fleets', '拜访任务', cast.serviceAdvisor, cast.stationManager],
   ['truck bodies', '上装管理', cast.serviceAdvisor, cast.stationManager],
   ["rivals' trucks", '北斗丢单', cast.salesperson, cast.provinceManager],
-])('his %s wait for his manager', async (_, kind, leaver, manager) => {
+  ['complaints of customers', '拜访待办', cast.salesperson, cast.provinceManager],
+  ['complaints of tenants', '拜访待办', tenantCast.officer, tenantCast.manager],
+  ['solved problems', '客服工单', cast.salesperson, cast.stationClerk],
+  ["station's orders", '工单派工', cast.stationManager, cast.supervisor],
+  ["small station's orders", '工单派工', at(cast.stationManager, orgs.socialStation), cast.socialEngineer],
+])('his %s wait for his manager, or whoever does his work', async (_, kind, leaver, manager) => {
   const waiting = async () => {
     const query = { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 999 } as const
     const { list } = await person(manager)(myTodoList, query)
@@ -165,6 +176,51 @@ test('a refused scrap order of his is sent again and ended by another engineer, 
   expect(scraps.get(order.id)!.status).toBe('ABANDONED')
 })
 
+test('photos of truck bodies are examined by a colleague of the clerk who did so', () => {
+  leaves(cast.factoryClerk)
+  const request = newApproval('上装照片', photoRequest(bodies.all()[0]))
+  expect(openTasks(request).map(one => one.memberId)).toContain(cast.salesAssistant.memberId)
+})
+
+test('his manager settles the complaint of a customer, and is asked about that himself', async () => {
+  const zhou = person(cast.provinceManager)
+  const { memberId } = cast.salesperson
+  const todo = salesVisits.todos.find(
+    one => one.memberId === memberId && one.state === 'open' && one.subType === todoTypes.complaint,
+  )!
+  const visit = salesVisits.visits.find(one => one.memberId === memberId && isCompleted(one))!
+  salesVisits.visits.update(visit.id, { memberId: zhou.member.id })
+  const settle = () =>
+    zhou(salesTodoApi.visitPendingSubmit, {
+      id: todo.id,
+      visitId: visit.id,
+      summary: '已解决',
+      improveNeedDays: 3,
+    })
+  await refused(settle(), '待办不存在')
+  leaves(cast.salesperson)
+  await settle()
+  expect(waitingApprovals()[0]).toMatchObject({ applicantId: zhou.member.id, kind: '销售拜访待办' })
+})
+
+test('once all who gave a task have left, whoever answers for it decides, and names others', async () => {
+  const lin = person(cast.serviceAdvisor)
+  const form = newForm()
+  for (const [role, { memberId: id, name }] of Object.entries({
+    missionLeader: cast.stationManager,
+    supervisor: cast.stationManager,
+    mainOwner: cast.serviceAdvisor,
+  }))
+    form.people[role as TaskRole] = [{ id, name, avator: '' }]
+  const body = { ...bodyOf(form), projectName: '盘点', checkDate: '2099-01-31' }
+  await person(cast.stationManager)(addTask, body)
+  const { id: projectId } = tasks.only({ projectName: '盘点' })
+  const edit = () => lin(updateTask, { ...body, projectId })
+  await refused(edit(), '只有任务的创建人、下达人和督办人可以编辑')
+  leaves(cast.stationManager)
+  await edit()
+})
+
 test('his manager answers the requests of his truck owners', async () => {
   const wu = person(cast.stationManager)
   const { id } = serviceRecords.find(one => one.memberId === cast.serviceAdvisor.memberId)!
@@ -196,6 +252,17 @@ test('an order that the service system has handed to him is back with its handle
   await refused(close(), '该工单正在转办中')
   leaves(cast.serviceAdvisor)
   await close()
+})
+
+test('the tools of an engineer who now runs his station are handed over by his colleagues', async () => {
+  const zheng = person(cast.secondEngineer)
+  const kept = async () => {
+    const { list } = await zheng(getToolInstanceListMe, { status: 'IN_USE', pageNum: 1, pageSize: 99 })
+    return list.filter(one => one.currentKeeper === cast.engineer.name).length
+  }
+  expect(await kept()).toBe(0)
+  members.update(cast.engineer.memberId, { position: '服务经理' })
+  expect(await kept()).toBeGreaterThan(0)
 })
 
 test('where nobody is left to decide, a request says so and does not wait for ever', async () => {

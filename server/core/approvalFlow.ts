@@ -1,7 +1,7 @@
 import { operTypes } from '@/api/workflow/audit'
 import { nowText } from './clock'
 import type { Stored } from './database'
-import { hasLeft, isWorking, members, type Member } from './people'
+import { hasLeft, isWorking, members, nameOf, type Member } from './people'
 import { Refusal } from './refusal'
 import { newSecret } from './secret'
 
@@ -165,12 +165,15 @@ export function newApproval<Data>(
   const others = Object.entries(steps).map(([name, handlers]) => ({
     name,
     tasks: handlers.flatMap(handler => {
-      // Whoever asks in one organisation may be the one who decides in another.
-      const isApplicant = (task: Task) => task.account === applicant.domainAccount
-      const tasks = tasksFor(handler, applicant).flatMap(task =>
-        isApplicant(task) ? successorsOf(task, applicant) : task,
+      const asked =
+        typeof handler === 'number' ? [taskOf(members.get(handler)!)] : tasksFor(handler, applicant)
+      // Whoever asks in one organisation may be the one who decides in another. Others may have left.
+      const tasks = asked.flatMap(task =>
+        task.account === applicant.domainAccount || hasLeft(task.memberId)
+          ? successorsOf(task, applicant)
+          : task,
       )
-      if (!tasks.length) throw new Refusal(`找不到审批人：${handler}`)
+      if (!tasks.length) throw new Refusal(`找不到审批人：${nameOf(Number(handler)) || handler}`)
       return tasks
     }),
   }))

@@ -7,7 +7,7 @@ import { toGcj02, TxTransBMapMap } from '@/utils/coordinates'
 import { cast, orgs, type Actor, type DemoOrganisation } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { isWorking, members, users } from '@server/core/people'
-import { isOneOf } from '@server/core/standing'
+import { deriveRoles, isOneOf } from '@server/core/standing'
 import { stationOrgs, stationStaff } from './cast'
 
 /** A service station at home. It has one number: its id is its organisation's, and its `subFranchiseeId`. */
@@ -81,8 +81,20 @@ export const stations = collection<Station>('stations', () => [
   ),
 ])
 
+const workingAt = (stationId: number) => members.where('orgId', stationId).filter(isWorking)
+
+/** Whoever is next in line acts as the head of a station that has none: its orders wait for nobody else. */
+const line = ['主管', '服务顾问', '服务工程师', '技师']
+deriveRoles('actingHead', ({ id, orgId }) => {
+  const staff = stations.get(orgId) ? workingAt(orgId) : []
+  const holders = (position: string) =>
+    staff.filter(one => one.position === position || one.roles.includes(position))
+  const isHeaded = ['站长', '服务经理'].some(position => holders(position).length)
+  return !isHeaded && line.flatMap(holders).at(0)?.id === id ? ['服务经理'] : []
+})
+
 const staffOf = (audience: Audience) => (stationId: number) =>
-  members.where('orgId', stationId).filter(one => isWorking(one) && isOneOf(audience, one))
+  workingAt(stationId).filter(one => isOneOf(audience, one))
 /** Those who work there now. */
 export const engineersOf = staffOf(engineers)
 /** Whoever can take charge of a truck. */

@@ -3,7 +3,7 @@ import { contactStates, isOpenContact } from '@/api/svcdesk/exclusive'
 import { isClosed, issueStates, limits } from '@/api/svcdesk/workOrders'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import type { Member } from '@server/core/people'
+import { hasLeft, type Member } from '@server/core/people'
 import { todosAbout, todoSources } from '@server/office/todos'
 import { standInsOf, successorsOf } from './authorizations'
 import {
@@ -38,9 +38,12 @@ const about = (order: Stored<WorkOrder>, page: string) => ({
 
 const { open, solved, delayed } = issueStates
 
-/** A solution waits for whoever has reported the problem in the app. Where nobody has, the handler closes the order. */
+/** A solution waits for whoever has reported the problem in the app. Without him, the handler closes the order. */
+const awaitsReporter = ({ status, reporterId }: WorkOrder) =>
+  status === solved && reporterId !== undefined && !hasLeft(reporterId)
 const awaitsHandler = (order: WorkOrder) =>
-  (order.reporterId ? [open, delayed] : [open, solved, delayed]).some(one => one === order.status) &&
+  [open, solved, delayed].some(one => one === order.status) &&
+  !awaitsReporter(order) &&
   !pendingTransfer(order)
 
 const toHandle = (order: Stored<WorkOrder>) => ({

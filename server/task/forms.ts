@@ -20,6 +20,7 @@ import {
   addItem,
   askForDate,
   dateToConfirm,
+  supervisorsOf,
   tasks,
   taskWith,
   treeOf,
@@ -102,8 +103,7 @@ serve(addTask, signedIn, (body, call) => {
 
 serve(updateTask, signedIn, ({ projectId, ...body }, call) => {
   const before = taskWith(projectId, call)
-  const { createdBy, missionLeader, supervisor } = before
-  if (![createdBy, ...missionLeader, ...supervisor].includes(call.member.id)) {
+  if (![before.createdBy, ...before.missionLeader, ...supervisorsOf(before)].includes(call.member.id)) {
     throw new Refusal('只有任务的创建人、下达人和督办人可以编辑', 403, 403)
   }
   const changes = written(body, call, before)

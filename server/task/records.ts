@@ -62,9 +62,9 @@ export function taskWith(id: number | string | undefined, { org }: Call) {
 export const isAssigned = (task: Task, memberId: number) =>
   [task.mainOwner, task.undertakeUser, task.directOwner].some(people => people.includes(memberId))
 
-/** The first decides about requests. Once all have left, those who gave the task see to it. */
-export const supervisorsOf = ({ supervisor, missionLeader, createdBy }: Task) =>
-  [supervisor, missionLeader, [createdBy]]
+/** The first decides about requests. Once all have left, those who gave the task see to it, or who answers for it. */
+export const supervisorsOf = ({ supervisor, missionLeader, createdBy, mainOwner }: Task) =>
+  [supervisor, missionLeader, [createdBy], mainOwner]
     .map(people => people.filter(id => !hasLeft(id)))
     .find(people => people.length) ?? supervisor
 

@@ -13,7 +13,7 @@ import { approvalKind, approvals, isAskedBy, seedsWithRequests } from '@server/c
 import { nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
-import { members } from '@server/core/people'
+import { hasLeft, members, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -48,13 +48,16 @@ export function serveVisitTodos(
   { root, approversOf }: { /** Of its pages. */ root: string; approversOf: (memberId: number) => number[] },
 ) {
   const { todos, book, audience } = market
-  const mine = visible(todos, '待办', (todo, { member }) => todo.memberId === member.id)
+  /** Once somebody has left, a complaint waits for his managers until his customer is somebody else's. */
+  const isFor = ({ memberId }: VisitTodo, { id }: Stored<Member>) =>
+    memberId === id || (hasLeft(memberId) && approversOf(memberId).includes(id))
+  const mine = visible(todos, '待办', (todo, { member }) => isFor(todo, member))
   /** Whoever decides about a conclusion reads it, until there is to be another. */
   const seen = visible(
     todos,
     '待办',
     (todo, { member }) =>
-      todo.memberId === member.id || (todo.state !== 'open' && isAskedBy(todo.approvalId, member)),
+      isFor(todo, member) || (todo.state !== 'open' && isAskedBy(todo.approvalId, member)),
   )
   const pageOfTodo = (id: number) => `${root}/visitToDo/details?id=${id}`
 
@@ -103,11 +106,11 @@ export function serveVisitTodos(
 
   seedsWithRequests.push(todos)
 
-  todosAbout(todos, (some, { id: memberId }) =>
+  todosAbout(todos, (some, member) =>
     some
-      .filter(one => one.memberId === memberId && one.state === 'open')
+      .filter(one => one.state === 'open' && isFor(one, member))
       .map(({ id, subType, customerId, createTime, overdueTime }) => ({
-        creatorId: approversOf(memberId)[0],
+        creatorId: approversOf(member.id)[0],
         bizNo: `BF${id}`,
         bizTypeDesc: '拜访待办',
         title: `${kinds[subType][0]}：${customerWith(book, customerId).name}`,
@@ -138,7 +141,7 @@ export function serveVisitTodos(
   })
 
   serve(api.visitPendingSubmit, audience, ({ id, visitId, summary, improveNeedDays }, call) => {
-    const todo = mine(call).need(id)
+    const todo = todos.update(mine(call).need(id).id, { memberId: call.member.id })
     const days = Number(improveNeedDays)
     refuseUnless(todo.state === 'open' && !endsWithVisit(todo), '该待办不能提交')
     const visit = ownVisit(market, visitId, call.member)

@@ -5,12 +5,12 @@ import { isRetired } from '@/api/toolManagement/tools'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
-import { hasLeft, nameOf } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import type { Compensation, Line, Owned } from './kinds'
-import { compensations, listed, note, reached, stationOf, toolNamed, tools } from './records'
+import { compensations, isFormerKeeper, listed, note, reached, stationOf, toolNamed, tools } from './records'
 import { endScrap } from './scraps'
 
 const seen = reached(compensations, '赔偿单')
@@ -55,7 +55,7 @@ function shown(order: Stored<Compensation>): api.CompensationOrder {
     instanceNo,
     triggerScene: '盘点差异',
     responsiblePerson: nameOf(keeperId),
-    responsibleHasLeft: hasLeft(keeperId),
+    responsibleHasLeft: isFormerKeeper(keeperId),
     compensationAmount: unitPrice,
   }
 }
@@ -77,7 +77,7 @@ serve(api.approveCompensationOrder, factoryService, ({ id }, call) => {
 
 serve(api.confirmCompensationOrder, toolUsers, ({ id }, call) => {
   const order = seen(call).need(id)
-  refuseUnless(order.keeperId === call.member.id || hasLeft(order.keeperId), '该赔偿单待负责人确认')
+  refuseUnless(order.keeperId === call.member.id || isFormerKeeper(order.keeperId), '该赔偿单待负责人确认')
   const { toolId, orderNo } = step.confirm(order, { confirmTime: nowText() })
   note(
     toolId,

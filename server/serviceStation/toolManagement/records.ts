@@ -8,11 +8,11 @@ import { collection, type Collection, type Stored } from '@server/core/database'
 import { storedFile } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
-import { nameOf, type Member } from '@server/core/people'
+import { hasLeft, members, nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
-import { isLeftTo } from '@server/core/standing'
+import { isOneOf } from '@server/core/standing'
 import { materials } from '@server/serviceStation/stock'
 import { directStations, engineersOf, stations } from '@server/stations/stations'
 import { demo } from './demo'
@@ -39,9 +39,14 @@ export const compensations = collection<Compensation>('toolCompensations', () =>
 export const mainTasks = collection<MainTask>('toolMainTasks', () => demo().mainTasks)
 export const subTasks = collection<SubTask>('toolSubTasks', () => demo().subTasks)
 
-/** Also what an engineer who has left kept for his station. */
+/** He has left, or has another position by now, and so no tools. */
+export const isFormerKeeper = (memberId: number) =>
+  hasLeft(memberId) || !isOneOf(toolKeepers, members.get(memberId)!)
+
+/** Also what a former engineer kept for his station. */
 export const isKeptBy = (member: Stored<Member>, { keeperId }: Owned) =>
-  keeperId === member.id || isLeftTo(toolKeepers, keeperId, member)
+  keeperId === member.id ||
+  (members.get(keeperId)!.orgId === member.orgId && isFormerKeeper(keeperId) && isOneOf(toolKeepers, member))
 
 export const reaches = <T extends Owned>(record: T, call: Call, open: (record: T) => boolean = () => false) =>
   isIn(factoryService, call) ||

@@ -1,11 +1,19 @@
 import dayjs from 'dayjs'
 import { isOpenForCounting } from '@/api/toolManagement/inventory'
 import { toolKeepers } from '@/api/toolManagement/service'
-import { hasLeft } from '@server/core/people'
 import { refusalsIn, todosAbout } from '@server/office/todos'
 import { reviewer } from '@server/stations/headquarters'
 import { inAddress, pages, type Numbered } from './kinds'
-import { compensations, handovers, isKeptBy, mainTasks, scraps, subTasks, toolNamed } from './records'
+import {
+  compensations,
+  handovers,
+  isFormerKeeper,
+  isKeptBy,
+  mainTasks,
+  scraps,
+  subTasks,
+  toolNamed,
+} from './records'
 
 todosAbout(subTasks, (tasks, member) =>
   tasks
@@ -43,7 +51,7 @@ todosAbout(compensations, (some, { id: memberId }) => {
     .filter(({ status, keeperId }) =>
       status === 'PENDING_APPROVAL'
         ? memberId === reviewerId
-        : status === 'PENDING_CONFIRM' && memberId === (hasLeft(keeperId) ? reviewerId : keeperId),
+        : status === 'PENDING_CONFIRM' && memberId === (isFormerKeeper(keeperId) ? reviewerId : keeperId),
     )
     .map(({ orderNo, toolId, keeperId, createTime, approveTime }) => ({
       creatorId: approveTime ? reviewerId : keeperId,

@@ -4,7 +4,7 @@ import { getFranchiseeEngineers, toolKeepers, toolUsers, type ListQuery } from '
 import * as api from '@/api/toolManagement/tools'
 import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { hasLeft, members, nameOf } from '@server/core/people'
+import { members, nameOf } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { centralStoreId, storehouses } from '@server/serviceStation/stock'
@@ -13,6 +13,7 @@ import { categoryName, type Requisition, type Tool } from './kinds'
 import {
   configs,
   expireDateOf,
+  isFormerKeeper,
   listed,
   materialOf,
   note,
@@ -86,7 +87,7 @@ const shown = (tool: Stored<Tool>): api.ToolInstance => ({
   category: categoryName(configs.get(tool.configId)!.category),
   status: tool.status,
   currentKeeper: nameOf(tool.keeperId),
-  keeperHasLeft: hasLeft(tool.keeperId),
+  keeperHasLeft: isFormerKeeper(tool.keeperId),
   receiveDate: tool.createTime.slice(0, 10),
   equipDate: tool.createTime.slice(0, 10),
   expireDate: expireDateOf(tool),
