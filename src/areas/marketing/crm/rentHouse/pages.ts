@@ -8,7 +8,11 @@ const pages = definePages('/marketing/crm/rentHouse', {
     view: () => import('./index.vue'),
     menu: { code: 'rentedHomes', audience: salesForce, icon: 'house', tone: 'green' },
   },
-  locationMap: { title: '请选择具体位置', view: () => import('./locationMap.vue') },
+  locationMap: {
+    title: '请选择具体位置',
+    view: () => import('./locationMap.vue'),
+    query: query<{ latitude?: string; longitude?: string }>(),
+  },
   rentHouseDetail: {
     title: '租房信息详情',
     view: () => import('./rentHouseDetail.vue'),
