@@ -10,7 +10,7 @@ import {
 } from '@/api/marketing/visits'
 import { myTodoList } from '@/api/office/myTodo'
 import type { VisitSave } from '@/api/visits'
-import { newContact } from '@/features/customerBook/customerForm'
+import { blankTransport, newContact } from '@/features/customerBook/customerForm'
 import { blankVisit, emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
 import { cast } from '@server/core/cast'
@@ -143,6 +143,22 @@ test.each<[Partial<VisitSave>, string]>([
 ])('refuses the save %j', async (save, message) => {
   const { id } = await plan(2)
   expect(await refusal(chen(api.newVisitUpdate, { id, ...save }))).toBe(message)
+})
+
+test("a visit can empty its customer's freight, but leaves what it hasn't seen of one whom it has just named", async () => {
+  const customerId = await newCustomer()
+  const freight = async () => (await chen(salesBook.companyDetail, { id: customerId })).transport
+  const { customers } = salesVisits.book
+  customers.update(customerId, { transport: { haveStation: 1, stationCount: 3, transportScale: 20 } })
+  const cold = await plan(5, 0)
+  await chen(api.newVisitDepart, cold)
+  await chen(api.newVisitStart, cold)
+  const save = (more: object) =>
+    chen(api.newVisitUpdate, { id: cold.id, customerId, transport: { ...blankTransport(), ...more } })
+  await save({ transportScale: '30' })
+  expect(await freight()).toMatchObject({ haveStation: 1, stationCount: 3, transportScale: '30' })
+  await save({})
+  expect(await freight()).toMatchObject({ stationCount: '', transportScale: '' })
 })
 
 test("no save ties a visit to a lead, so its end can't move a colleague's", async () => {

@@ -13,7 +13,13 @@ import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
-import { canModify, customerWith, findCustomer } from '@server/marketing/customerBook/customers'
+import {
+  canModify,
+  customerWith,
+  findCustomer,
+  isSame,
+  type Customer,
+} from '@server/marketing/customerBook/customers'
 import { changeCustomer, checkTransport, isTold } from '@server/marketing/customerBook/saving'
 import { visitedCustomer } from './views'
 import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
@@ -104,9 +110,16 @@ function statedRequirement({ buyWill = unanswered, intention }: VisitSave) {
   return requirement
 }
 
+/** A page that has just named its customer, or knows him from before a merge, hasn't seen all: what it leaves open stays. */
+function transportOf(visit: Visit, { transport: known }: Customer, { transport, customerId }: VisitSave) {
+  if (!transport || isSame(customerId, visit.customerId)) return transport
+  return { ...transport, ...known, ...pickBy(transport, (value, field) => isTold({ [field]: value })) }
+}
+
 /** What the visit has found goes to its customer, as far as the member may change him. The visit keeps a copy. */
 function saveNeeds(
   market: VisitMarket,
+  visit: Visit,
   customerId: number | undefined,
   save: VisitSave,
   member: Stored<Member>,
@@ -129,7 +142,7 @@ function saveNeeds(
       customerCate: customer.customerCate,
       customerBlockReqs,
       intention: isNews ? stated : null,
-      transport: isTold(transport) ? transport : undefined,
+      transport: transportOf(visit, customer, save),
     },
     member,
   )
@@ -162,7 +175,7 @@ export function saveVisit(
   const saved = market.visits.update(visit.id, {
     ...reportOf(visit, save),
     ...pointsOf(market, visit, save),
-    ...(hasStarted && saveNeeds(market, customerId, save, member)),
+    ...(hasStarted && saveNeeds(market, visit, customerId, save, member)),
     ...(hasStarted && ownDemand(market, visit, customerId, save)),
     customerId,
   })
