@@ -244,6 +244,24 @@ test('an open visit follows a merge, and stands in the way of a transfer', async
   expect(await refusal(chen(salesBook.customerTransfer, transfer))).toMatch('未开始/进行中的拜访')
 })
 
+test("a contact's new number is the one to call on the visits still to come", async () => {
+  const contact = { ...newContact(), name: '沈国强', phone: '13705701237' }
+  const form = { customerCate: 2, name: '换号车队' }
+  const { id: customerId } = await chen(salesBook.addCustomer, { ...form, contactInfos: [contact] })
+  const visited = { intervieweeName: contact.name, intervieweePhone: contact.phone }
+  const over = await plan(2, customerId)
+  salesVisits.visits.update(over.id, { ...visited, status: 3 })
+  const open = await plan(1, customerId)
+  salesVisits.visits.update(open.id, visited)
+
+  const [known] = (await chen(salesBook.companyDetail, { id: customerId })).contactInfos!
+  const contactInfos = [{ ...known, phone: '13911112222' }]
+  await chen(salesBook.editCustomer, { ...form, id: customerId, contactInfos })
+  expect(await detail(open.id)).toMatchObject({ ...visited, intervieweePhone: '13911112222' })
+  expect((await listed(open.id)).customerPhone).toBe('13911112222')
+  expect((await detail(over.id)).intervieweePhone).toBe(contact.phone)
+})
+
 test('keeps the time of the first call', async () => {
   const { id: visitId } = await plan(2)
   for (const contractTime of ['', '2026-12-16 09:00:00', '2026-12-16 09:30:00'])

@@ -27,6 +27,7 @@ import {
 import {
   agrees,
   changedEntries,
+  isAlike,
   isAmong,
   kept,
   withAdded,
@@ -153,6 +154,11 @@ export const demandOf = ({ intentions }: Pick<Customer, 'intentions'>): Partial<
 function settle(market: Market, id: number, before: Stored<Customer> | undefined, member: Stored<Member>) {
   const saved = market.customers.update(id, demandOf(market.customers.get(id)!))
   refuseNamesake(market, saved, before)
+  for (const contact of before?.contactInfos ?? []) {
+    const after = saved.contactInfos?.find(one => isSame(one.id, contact.id))
+    if (after && !isAlike(contact, after))
+      for (const follow of market.onContactChange) follow(id, contact, after)
+  }
   market.customers.update(id, market.settle?.(saved, before, member) ?? {})
   return { id }
 }

@@ -1,4 +1,4 @@
-import { isFourZeroZero } from '@/api/visits'
+import { isFourZeroZero, visitStatuses } from '@/api/visits'
 import { customerWith, successorOf } from '@server/marketing/customerBook/customers'
 import { serveFlatVisits } from './flat'
 import { openVisitsTo, servePlanning } from './planning'
@@ -40,6 +40,15 @@ export function serveVisits(market: VisitMarket) {
       .where('customerId', customerId)
       .filter(one => one.memberId === formerId && one.state !== 'done'))
       todos.update(id, { memberId: ownerId, ...(state === 'open' && { visitId: undefined }) })
+  })
+  book.onContactChange.push((customerId, before, { name, phone }) => {
+    for (const { id, status, intervieweeName, intervieweePhone } of visits.where('customerId', customerId))
+      if (
+        status < visitStatuses.completed &&
+        intervieweeName === before.name &&
+        intervieweePhone === before.phone
+      )
+        visits.update(id, { intervieweeName: name, intervieweePhone: phone })
   })
   book.onMerge.push((fromId, customerId) => {
     for (const records of [visits, todos])
