@@ -93,6 +93,10 @@ salesMarket.onMerge.push((fromId, intoId) => {
     })
 })
 
+/** Customers are shown under their names of today: they may have been renamed, or merged. */
+const nameNow = (customerId: number | string, before = '') =>
+  salesMarket.customers.get(customerId)?.name ?? before
+
 serve(api.customerList, salesForce, (_, { member }) => ({
   list: salesMarket.customers
     .all(one => canModify(one, member))
@@ -112,7 +116,15 @@ serve(api.getActivity, anyOf(salesForce, otherMarkets), ({ type: wanted, nameOrP
       const phone = customer && canModify(customer, call.member) ? contact?.phone : maskMiddle(contact?.phone)
       // Hidden digits match only as a whole number.
       if (!finds(nameOrPhone, name, phone) && !readAlike(nameOrPhone, contact?.phone)) return []
-      return { id, name, orgName, type, startTime, phone, activityCustomer: contact?.name }
+      return {
+        id,
+        name,
+        orgName: nameNow(activityCustomerId, orgName),
+        type,
+        startTime,
+        phone,
+        activityCustomer: contact?.name,
+      }
     })
   return pageOf(rows, page)
 })
@@ -121,6 +133,11 @@ serve(api.getActivityDetailA, salesForce, ({ id }, call) => {
   const { memberId, attachments, ...activity } = readActivities(call).need(id)
   return {
     ...activity,
+    orgName: nameNow(activity.activityCustomerId, activity.orgName),
+    activityResults: activity.activityResults.map(row => ({
+      ...row,
+      customerName: nameNow(row.customerId, row.customerName),
+    })),
     attachments: attachments.map(file => ({ ...file, downUrl: fileAddress(file.url, call) })),
     canChange: answersFor(memberId, call.member),
   }

@@ -11,6 +11,7 @@ import { members } from '@server/core/people'
 import { person, refused } from '@server/testing'
 import { activities } from './activities'
 import { leaves } from './reports/attendance'
+import { salesMarket } from './salesCustomers'
 import { salesUnits } from './salesOrganisation'
 
 const [chen, wang] = [cast.salesperson, cast.branchHead].map(person)
@@ -89,6 +90,15 @@ it('lets a manager read an activity, and only its owner change it', async () => 
     chen(putActivity, { ...activity, endTime: '2020-01-01 00:00:00' }),
     '活动结束时间不能早于开始时间',
   )
+})
+
+it('names the customers of an activity as they are called now', async () => {
+  const name = '宁波远航物流有限公司'
+  salesMarket.customers.update(Number(activities.get(1)!.activityCustomerId), { name })
+  const named = { orgName: name, activityResults: [{ customerName: name }] }
+  expect(await chen(getActivityDetailA, { id: 1 })).toMatchObject(named)
+  const { list } = await chen(getActivity, { pageNum: 1, pageSize: 99 })
+  expect(list.find(one => one.id === 1)?.orgName).toBe(name)
 })
 
 it("leaves a former seller's activity to his manager, who corrects it in his name", async () => {
