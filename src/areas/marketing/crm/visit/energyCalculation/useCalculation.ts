@@ -1,0 +1,38 @@
+import { ref, watch, type Ref } from 'vue'
+import { taskResults, type Task } from '@/api/marketing/energyCalculation'
+import { isRefusal } from '@/api/operation'
+import { usePolling } from '@/runtime/lifecycle'
+import { latest } from '@/utils/latest'
+import { useErrorTip, type EnergyText } from './common'
+
+/** What the server calculates. Once `isRunning` is set, it is awaited, and `failure` says that none has come. */
+export function useCalculation<Result extends Task>(
+  ask: () => Promise<Result[] | null>,
+  failure: EnergyText,
+  /** Gets each answer before its result shows. */
+  fill: (answer: Result) => void = () => {},
+) {
+  const { tellFailure } = useErrorTip()
+  const result = ref() as Ref<Result | undefined>
+  const isRunning = ref(false)
+
+  function take(answer?: Result) {
+    if (answer) fill(answer)
+    result.value = answer?.result === taskResults.done ? answer : undefined
+    isRunning.value = answer?.result === taskResults.running && !!answer.taskId
+  }
+  const last = latest()
+  const load = () => last(ask(), answers => take(answers?.[0]))
+
+  const polling = usePolling(async () => {
+    const refusal = await load().catch(error => {
+      if (!isRefusal(error)) return // while the line is down, the server still calculates
+      take()
+      return error
+    })
+    if (!isRunning.value && !result.value) tellFailure(failure)(refusal)
+  }, 5000)
+  watch(isRunning, runs => (runs ? polling.start() : polling.stop()), { flush: 'sync' })
+
+  return { result, isRunning, load }
+}
