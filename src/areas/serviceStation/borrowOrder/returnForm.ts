@@ -20,7 +20,6 @@ export interface Form {
 
 export const lostType = String(api.returnTypes.lost)
 export const offeredTypes = [String(api.returnTypes.givenBack), lostType]
-export const blankForm = (): Form => ({ rows: [], type: '', remark: '', reports: [], ended: false })
 
 const all = { pageNum: 1, pageSize: 1000 }
 /** The stored name is that of the first file, and its ending says nothing about the others. */
@@ -50,6 +49,14 @@ export async function loadBorrowing(borrowId: number, returnId?: number) {
   }))
   return { borrowing, rows }
 }
+
+export const blankForm = async (borrowId: number): Promise<Form> => ({
+  ...(borrowId ? await loadBorrowing(borrowId) : { rows: [] }),
+  type: '',
+  remark: '',
+  reports: [],
+  ended: false,
+})
 
 /** Parts may have been settled elsewhere since. The rows then show what is left, beside what the user has entered. */
 export async function updateLimits({ borrowing, rows }: Form, returnId?: number) {
