@@ -22,8 +22,8 @@ export interface Visit extends VisitRecord {
   tempTime: number
   /** Its customer is stored, and can't be replaced. */
   isSave: boolean
-  /** The customer had no requirement, so the user is asked for his will to buy. */
-  asksWill: boolean
+  /** It came with a "yes" that the server keeps as a requirement. */
+  saidYes: boolean
   editsRequirement: boolean
   /** The requirement before it was edited. A colleague's changes reach it, too. */
   formerIntention: VisitIntention
@@ -79,7 +79,7 @@ export function freshRequirement({ buyWill, intention }: Pick<VisitRecord, 'buyW
   const shown = { ...rest, competitivenessFlag: isWanted ? competitivenessFlag : 0 }
   return {
     buyWill,
-    asksWill: !isWanted || !intention.id,
+    saidYes: buyWill === 1 && Boolean(intention.id),
     intention: shown,
     editsRequirement: false,
     formerIntention: cloneDeep(shown),

@@ -326,10 +326,13 @@ test("a colleague's change of a requirement outlives an editing that is given up
   expect(saves).toMatchObject([{ intention: { intentionTruckRef: [{ buyNum: 7 }] } }])
 })
 
-test('whether the customer wants to buy is no question any more once his own page has said it', async () => {
-  const { page, held } = await run({}, { customerRequirement: cards.customerRequirement })
+test('whether the customer wants to buy is a question only while his own page has no answer', async () => {
+  const intention = { ...emptyIntention(), id: 1, predictBuyTime: '2030-05' }
+  const { page, held } = await run({ intention }, { customerRequirement: cards.customerRequirement })
+  held().intention = emptyIntention()
+  await switchApps()
   expect(page.text()).toContain('是否有购车意愿')
-  held().intention = { ...emptyIntention(), id: 1, predictBuyTime: '2030-05' }
+  held().intention = intention
   await switchApps()
   expect(page.text()).toMatch(/^(?!.*是否有购车意愿).*2030-05.*编辑/s)
 })
