@@ -1,22 +1,11 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { provideMicrophone } from '@/testing/microphone'
 import { record } from './microphone'
 
 it('keeps the phone awake while it records, and records where that is refused', async () => {
   const release = vi.fn()
   const request = vi.fn(async () => ({ release }))
-  const mediaDevices = { getUserMedia: async () => ({ getTracks: () => [] }) }
-  vi.stubGlobal('navigator', { mediaDevices, wakeLock: { request } })
-  vi.stubGlobal(
-    'MediaRecorder',
-    class extends EventTarget {
-      static isTypeSupported = () => true
-      start() {}
-      stop() {
-        this.dispatchEvent(new Event('stop'))
-      }
-    },
-  )
-  onTestFinished(() => void vi.unstubAllGlobals())
+  provideMicrophone({ wakeLock: { request } })
 
   const { stop } = await record()
   expect(request).toHaveBeenCalledWith('screen')

@@ -1,8 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { h } from 'vue'
 import { imClient, type ChatFile, type MessageOf } from '@/device/chat'
 import { createPage, stackPages } from '@/runtime/stack'
+import { provideMicrophone } from '@/testing/microphone'
 import { endApp, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { chatAs, enterChat } from '@server/chat/testing'
@@ -113,19 +114,7 @@ it('offers a recording again that could not be sent', async () => {
 })
 
 it('goes on with a recording when a second finger touches the button', async () => {
-  const getUserMedia = vi.fn(async () => ({ getTracks: () => [] }))
-  vi.stubGlobal('navigator', { ...navigator, mediaDevices: { getUserMedia } })
-  vi.stubGlobal(
-    'MediaRecorder',
-    class extends EventTarget {
-      static isTypeSupported = () => true
-      start() {}
-      stop() {
-        this.dispatchEvent(new Event('stop'))
-      }
-    },
-  )
-  onTestFinished(() => void vi.unstubAllGlobals())
+  const getUserMedia = provideMicrophone()
   const page = await mountPage(HoldToTalk)
   const button = page.get('button')
   Object.assign(button.element, { setPointerCapture() {} })
