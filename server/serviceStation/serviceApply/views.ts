@@ -1,0 +1,109 @@
+import { pick } from 'es-toolkit'
+import { maker } from '@/api/audience'
+import * as api from '@/api/serviceStation/serviceApply'
+import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { earlierSteps, openTasks } from '@server/core/approvalFlow'
+import { approvals, canWithdraw } from '@server/core/approvals'
+import { finds, pageOf } from '@server/core/lists'
+import { organisations } from '@server/core/people'
+import { serve, type Call } from '@server/core/serve'
+import { truckWithVin } from '@server/trucks/trucks'
+import { codesOf, seenOrders, serviceOrders, truckPlaceOf } from '../serviceOrder'
+import { seen, type Application } from './records'
+
+const { outing } = api.applyKinds
+
+function rightsOn({ approvalId }: Application, { member }: Call) {
+  const approval = approvals.get(approvalId)
+  return {
+    canWithDraw: canWithdraw(approvalId, member),
+    canAudit: Boolean(approval && openTasks(approval).some(task => task.account === member.domainAccount)),
+  }
+}
+
+function list(
+  { orderStatus, orderType, workOrderNo, approvaledMyself, ...page }: api.ApplyQuery,
+  call: Call,
+) {
+  const found = seen(call).all(
+    one =>
+      (!orderStatus || one.orderStatus === orderStatus) &&
+      (!orderType || one.orderType === orderType) &&
+      (!approvaledMyself || rightsOn(one, call).canAudit) &&
+      finds(workOrderNo, serviceOrders.get(one.workOrderId)!.orderNo),
+  )
+  found.sort((a, b) => b.creatTime.localeCompare(a.creatTime))
+  return pageOf(found, page, application => {
+    const { workOrderId, orgId } = application
+    const order = serviceOrders.get(workOrderId)!
+    return {
+      ...rightsOn(application, call),
+      ...pick(application, [
+        'id',
+        'orderNo',
+        'orderType',
+        'orderStatus',
+        'workOrderId',
+        'mileage',
+        'creatTime',
+        'approvalId',
+      ]),
+      workOrderNo: order.orderNo,
+      truckVin: order.truckVin,
+      warrantyStartDate: truckWithVin(order.truckVin)?.deliveredOn,
+      franchiseeName: organisations.get(orgId)!.name,
+    }
+  })
+}
+serve(api.applyList, homeStations, list)
+serve(api.serviceApplyList, homeStations, list)
+serve(api.applyFactoryList, maker, list)
+
+function detail(
+  { applyOrderId, workOrderId }: Parameters<typeof api.outBuyFactory>[0],
+  call: Call,
+): api.ApplyDetail {
+  // An order has one outing at most, whoever begins it.
+  const application = applyOrderId
+    ? seen(call).need(applyOrderId)
+    : seen(call).all(one => one.workOrderId === workOrderId && one.orderType === outing)[0]
+  const order = seenOrders(call).need(application?.workOrderId ?? workOrderId)
+  const { orderNo, orderStatus, orderType = outing, reason, items, approvalId } = application ?? {}
+  const { depart } = order.marks
+  const { mileage, longitude, latitude, workerDepartAddress } = application ?? {
+    ...depart,
+    mileage: order.actualMileage,
+    workerDepartAddress: depart?.address,
+  }
+  const { typeCode, statusCode } = codesOf(order)
+  const approval = approvals.get(approvalId)
+  return {
+    baseInfo: {
+      id: application?.id,
+      orderNo,
+      orderStatus,
+      canWithDraw: application && rightsOn(application, call).canWithDraw,
+      workOrderNo: order.orderNo,
+      workOrderType: typeCode,
+      workOrderStatus: statusCode,
+      franchiseeName: organisations.get(order.orgId)!.name,
+      truckVin: order.truckVin,
+      plate: order.plate,
+      truckOwnerName: order.contactMan,
+      truckOwnerPhone: order.contactPhone,
+      truckLocationAddress: truckPlaceOf(order).address,
+      workerDepartAddress,
+    },
+    outgoingInfo: { orderType, originalMileage: mileage, reason, longitude, latitude },
+    orderStatus,
+    reason,
+    outBuyReleaseInfos: items,
+    availableRejectNodes: (approval ? earlierSteps(approval) : []).map(({ name, tasks }) => ({
+      processNodeId: name,
+      userName: tasks.map(task => task.name).join('、'),
+    })),
+  }
+}
+for (const operation of [api.applyDetailFranchisees, api.outBuyFranchisees])
+  serve(operation, homeStations, detail)
+for (const operation of [api.applyDetailFactory, api.outBuyFactory]) serve(operation, maker, detail)
