@@ -123,3 +123,11 @@ it('asks in the language of the app where a picture comes from', async () => {
   await vi.waitFor(() => expect(shownChoice.value?.options).toEqual(['Take photo', 'Choose from album']))
   shownChoice.value!.answer(-1)
 })
+
+it('tells who has refused the camera where to allow it, also when he films', async () => {
+  onTestFinished(leaveApp)
+  const requestPermissions = async () => ({ camera: 'denied' })
+  enterApp('android', { '@capacitor/camera': { Camera: { requestPermissions } } })
+  const { chooseVideo } = await import('./camera')
+  await expect(chooseVideo({ sources: ['camera'] })).rejects.toThrow('请到系统设置中开启')
+})

@@ -6,7 +6,7 @@ import { choose } from '@/runtime/feedback'
 import { say } from '@/runtime/say'
 import { isSecondTap } from '@/runtime/taps'
 import { chooseFiles, firstOf } from './files'
-import { aboutToUse, PermissionRefused } from './permissions'
+import { aboutToUse, askPermission, PermissionRefused } from './permissions'
 import { onPhone, platform, simulation } from './platform'
 import { stored } from './storage'
 
@@ -83,17 +83,19 @@ export function releasePhoto(file: File) {
   if (shot) forget(shot)
 }
 
+const noPermission = (cause?: Error) =>
+  new PermissionRefused(
+    say(
+      '未获得相机或相册权限，请到系统设置中开启',
+      'The app may not use the camera or the album. Please allow it in the settings.',
+    ),
+    { cause },
+  )
+
 /** The plugin tells only by its words why there is no picture. */
 function noPictures(cause: Error): File[] {
   if (/cancel|no images? picked/i.test(cause.message)) return []
-  if (/denied/i.test(cause.message))
-    throw new PermissionRefused(
-      say(
-        '未获得相机或相册权限，请到系统设置中开启',
-        'The app may not use the camera or the album. Please allow it in the settings.',
-      ),
-      { cause },
-    )
+  if (/denied/i.test(cause.message)) throw noPermission(cause)
   throw new Error(say('选择失败，请重试', 'That failed. Please try again.'), { cause })
 }
 
@@ -121,7 +123,10 @@ export async function chooseVideo({ sources = ['camera', 'album'] }: { sources?:
   const source = await chooseSource(sources)
   if (!source) return { source, files: [] }
   await aboutToUse('CAMERA')
-  return { source, files: await chooseFiles({ accept: 'video/*', capture: source === 'camera' }) }
+  const capture = source === 'camera'
+  // The web view treats a user who has refused like one who gives up.
+  if (capture && !(await askPermission('CAMERA'))) throw noPermission()
+  return { source, files: await chooseFiles({ accept: 'video/*', capture }) }
 }
 
 /** How long a video plays, in seconds; 0 when the phone can't tell. */

@@ -1,4 +1,5 @@
-import { aboutToUse } from './permissions'
+import { say } from '@/runtime/say'
+import { aboutToUse, PermissionRefused } from './permissions'
 
 /** Every phone plays the first; some browsers write only the second. */
 const kinds = [
@@ -9,23 +10,39 @@ const kinds = [
 /** A phone that locks itself would end the recording. Not every one can be kept from it. */
 const stayAwake = () => navigator.wakeLock?.request('screen').catch(() => undefined)
 
-/** Records until `stop`, which answers with the recording and its seconds. Rejects when the user refuses. */
+function noMicrophone(cause: DOMException): never {
+  if (cause.name !== 'NotAllowedError') throw cause
+  throw new PermissionRefused(
+    say(
+      '未获得麦克风权限，请到系统设置中开启',
+      'The app may not use the microphone. Please allow it in the settings.',
+    ),
+    { cause },
+  )
+}
+
+/**
+ * Records until `stop`, which answers with the recording and its seconds. Rejects when the user refuses, with
+ * `PermissionRefused`. The phone may end it earlier, as when a headset has gone: then `ended` resolves.
+ */
 export async function record() {
   await aboutToUse('RECORD_AUDIO')
-  const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
+  const stream = await navigator.mediaDevices.getUserMedia({ audio: true }).catch(noMicrophone)
   const { type, name } = kinds.find(kind => MediaRecorder.isTypeSupported(kind.type))!
   const recorder = new MediaRecorder(stream, { mimeType: type })
   const pieces: Blob[] = []
   recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data))
-  const ended = new Promise(resolve => recorder.addEventListener('stop', resolve))
   const startedAt = Date.now()
+  const ended = new Promise<number>(resolve =>
+    recorder.addEventListener('stop', () => resolve((Date.now() - startedAt) / 1000)),
+  )
   recorder.start()
   const awake = stayAwake()
   return {
+    ended,
     async stop() {
-      const duration = (Date.now() - startedAt) / 1000
-      recorder.stop()
-      await ended
+      if (recorder.state !== 'inactive') recorder.stop()
+      const duration = await ended
       stream.getTracks().forEach(track => track.stop())
       void awake?.then(lock => lock?.release())
       return Object.assign(new File(pieces, name, { type }), { duration })

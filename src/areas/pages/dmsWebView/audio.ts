@@ -1,4 +1,5 @@
 import { record } from '@/device/microphone'
+import { PermissionRefused } from '@/device/permissions'
 import { CallRefused, type Handlers } from '@/features/recorder/bridge'
 import { ignore } from '@/features/recorder/errors'
 import { dataUrl } from './media'
@@ -21,7 +22,7 @@ export function audioCalls(life: AbortSignal): Handlers<'audio'> {
       const starting = (recording = record())
       await starting.catch(error => {
         if (recording === starting) recording = undefined
-        throw new CallRefused(error?.name === 'NotAllowedError' ? 'permission_denied' : 'record_failed')
+        throw new CallRefused(error instanceof PermissionRefused ? 'permission_denied' : 'record_failed')
       })
     },
     async 'audio.stop'() {

@@ -1,16 +1,46 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { h } from 'vue'
+import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import Recorder from './Recorder.vue'
 
-it('goes on recording after a double tap on its start', async () => {
-  vi.stubGlobal('navigator', { mediaDevices: { getUserMedia: () => new Promise(() => {}) } })
+async function mountRecorder(getUserMedia: () => Promise<unknown>) {
+  vi.stubGlobal('navigator', { mediaDevices: { getUserMedia } })
   onTestFinished(() => void vi.unstubAllGlobals())
   await signInAs(cast.engineer)
   const page = await mountPage({ render: () => h(Recorder, { workOrderId: 1 }) })
-  const button = page.get('.recorder button')
+  return page.get('.recorder button')
+}
+
+it('goes on recording after a double tap on its start', async () => {
+  const button = await mountRecorder(() => new Promise(() => {}))
   for (const _ of [1, 2]) await button.trigger('click')
   expect(button.text()).toBe('点击暂停')
+})
+
+it('tells who has refused the microphone where to allow it', async () => {
+  const button = await mountRecorder(() => Promise.reject(new DOMException('', 'NotAllowedError')))
+  await button.trigger('click')
+  await expect.poll(() => shownToast.value?.message).toBe('未获得麦克风权限，请到系统设置中开启')
+  expect(button.text()).toBe('点击开始录音')
+})
+
+it('counts on no longer than the phone records, as when a headset has gone', async () => {
+  const button = await mountRecorder(async () => ({ getTracks: () => [] }))
+  const recorders: EventTarget[] = []
+  class PhoneRecorder extends EventTarget {
+    static isTypeSupported = () => true
+    state = 'inactive'
+    start() {
+      recorders.push(this)
+    }
+  }
+  vi.stubGlobal('MediaRecorder', PhoneRecorder)
+  await button.trigger('click')
+  await vi.waitUntil(() => recorders.length)
+  recorders[0].dispatchEvent(new Event('stop'))
+  await expect.poll(() => shownToast.value?.message).toBe('录音时长不足30秒，请重新录音')
+  expect(button.text()).toBe('点击开始录音')
 })
