@@ -7,13 +7,20 @@ import { cast } from '@server/core/cast'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import { useCall } from './callRecord'
 
-const mountCaller = () =>
+const mountCaller = (number = '13705711111') =>
   mountPage(
     defineComponent({
-      setup: () => ({ call: useCall(salesVisitApi) }),
-      template: `<button @click="call({ id: 1, source: 2 }, '13705711111')">呼叫</button>`,
+      setup: () => ({ number, call: useCall(salesVisitApi) }),
+      template: `<button @click="call({ id: 1, source: 2 }, number)">呼叫</button>`,
     }),
   )
+
+test("calls a company's landline, which its contact may have", async () => {
+  const dial = vi.spyOn(phone, 'dial').mockImplementation(() => {})
+  await signInAs(cast.salesperson)
+  await (await mountCaller('0571-88005678')).tap('呼叫')
+  expect(dial).toHaveBeenCalledExactlyOnceWith('0571-88005678')
+})
 
 test('on a slow line the phone dials after a moment, whether the server has taken note or not', async () => {
   const dial = vi.spyOn(phone, 'dial').mockImplementation(() => {})
