@@ -121,10 +121,11 @@ function serveTransfers(market: Market, requests: Requests) {
   ) {
     const customer = customerWith(market, id)
     if (!isOwnedBy(customer, member)) throw new Refusal('只有责任人可以转让客户', 403, 403)
-    const { has400Order, nextVisitTime } = market.visits.of(customer.id)
-    const hasTodo = has400Order || market.visits.hasOpenTodo(customer.id)
-    refuseUnless(!hasTodo, '此客户有未处理的拜访待办，请先处理')
-    refuseUnless(!nextVisitTime, '此客户有未开始/进行中的拜访，请先完成拜访')
+    refuseUnless(
+      !market.visits.hasOpenTodo(customer.id),
+      '此客户的拜访待办尚未完成，请先处理，或等待其审批结束',
+    )
+    refuseUnless(!market.visits.of(customer.id).nextVisitTime, '此客户有未开始/进行中的拜访，请先完成拜访')
     refuseUnless(!hasOpenRequest(market, customer.id), '该客户已有申请在审批中', notTransferable)
     const receiver = staffMember(staff, accountId)
     refuseUnless(receiver.id !== member.id, '不能转让给自己', notTransferable)

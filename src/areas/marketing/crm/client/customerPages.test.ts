@@ -615,16 +615,19 @@ test('gives up a transfer while another one waits for its approval', async () =>
   await vi.waitFor(() => expect(reason.isVisible()).toBe(false))
 })
 
-test('leads to the visits that stand in the way of a transfer', async () => {
-  const { id } = await chen(salesBook.addCustomer, fleet('待办测试车队'))
-  intercept(url => (url.includes('/transfer') ? refuse('此客户有未处理的拜访待办') : undefined))
+test.each([
+  ['此客户有未开始/进行中的拜访，请先完成拜访', '查看拜访', 'visit/index'],
+  ['此客户的拜访待办尚未完成', '查看待办', 'visitToDo/list'],
+])('leads to what stands in the way of a transfer: %s', async (obstacle, way, page) => {
+  const { id } = await chen(salesBook.addCustomer, fleet(`${way}测试车队`))
+  intercept(url => (url.includes('/transfer') ? refuse(obstacle) : undefined))
   const { tap, has, type } = await detail(id)
   await tap('转让', '李娜', '确认')
   await type('请输入转让原因', '区域调整')
   await tap('确定')
-  expect(has('此客户有未处理的拜访待办')).toBe(true)
-  await tap('查看拜访')
-  await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toBe('/marketing/crm/visit/index'))
+  expect(has(obstacle)).toBe(true)
+  await tap(way)
+  await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toBe(`/marketing/crm/${page}`))
   await nextTick()
 })
 
