@@ -17,7 +17,9 @@ test('the administrator begins with a branch; its markers come even without outl
   await expect(phone.page.locator('.map-mark').first()).toBeAttached()
 })
 
-test("a province's manager goes from a count to a customer's card", async ({ phone }) => {
+test("a province's manager goes from a count to a customer's card, and a search narrows both", async ({
+  phone,
+}) => {
   await phone.signIn(cast.provinceManager, map)
   await expect(phone.button('浙江省')).toBeDisabled()
   await phone.tap('所有市区')
@@ -34,6 +36,13 @@ test("a province's manager goes from a count to a customer's card", async ({ pho
   const customer = await name.innerText()
   await name.click()
   await expect(phone.page.getByRole('dialog', { name: '客户信息' })).toContainText(customer)
+
+  await phone.tap('搜索客户')
+  await phone.fill({ 客户名称: customer })
+  await phone.tap('确认')
+  await expect(phone.page.getByRole('dialog', { name: '客户数：1' })).toBeVisible()
+  await phone.pressBack()
+  await expect(count).toHaveText(/^1\s*客户总数/)
 })
 
 test('the sheet of tools shows all three', async ({ phone }) => {
