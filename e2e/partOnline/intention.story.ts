@@ -39,7 +39,8 @@ test('a wish is recorded with a new address and dispatched; another is cancelled
 
 test('a paid wish is shipped, received and invoiced', async ({ phone }) => {
   await phone.signIn(cast.stationManager, '/serviceStation/partOnline/index')
-  await phone.tab('待发货').click()
+  await phone.tap('展开')
+  await phone.button('待发货').click()
   await phone.tap('发货')
   await phone.button(/^确[定认]$/, phone.dialog()).click()
   await phone.expectToast('发货成功')
