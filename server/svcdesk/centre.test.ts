@@ -122,7 +122,7 @@ test.each([
   const { id, code } = await about(text)
   await lin(api.delayClose, {
     id,
-    delayCloseTime: now() + 60_000,
+    delayCloseTime: now() + api.longestDelay + 600_000, // by a phone whose clock is fast
     delayContent: '配件还在运输的途中啊',
     attachments,
   })

@@ -1,7 +1,7 @@
 import * as api from '@/api/svcdesk/workOrders'
 import { isTooShort, issueStates } from '@/api/svcdesk/workOrders'
 import { approvalKind, takeBack } from '@server/core/approvals'
-import { now } from '@server/core/clock'
+import { isPast, now, timeText } from '@server/core/clock'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { delayKind, delayRequest, type WorkOrder } from './workOrder'
@@ -39,7 +39,7 @@ serve(
       [isTooShort(reason), '内容不能少于10个字'],
       [reason.length > api.longestTexts.delay, `内容不能超过${api.longestTexts.delay}个字`],
       [
-        until < earliest || until > now() + api.longestDelay,
+        until < earliest || !isPast(timeText(until - api.longestDelay)),
         `请选择${api.longestDelay / 86_400_000}天内的延迟关闭时间`,
       ],
       [attachments.imageUrlList.length > 9, '最多上传9张图片'],
