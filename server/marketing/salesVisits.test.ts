@@ -2,11 +2,13 @@ import { beforeEach, expect, test } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import { queryAssitDetail, queryAssitList, tomorrowPlan, updateAssit } from '@/api/marketing/dailyWork'
 import {
+  getConfirmorInfo,
   queryMyDailyReport,
   salesReplacementApi,
   salesTodoApi,
   salesVisitApi as api,
   saveMyDailyReport,
+  type VoiceStep,
 } from '@/api/marketing/visits'
 import { myTodoList } from '@/api/office/myTodo'
 import type { VisitSave } from '@/api/visits'
@@ -159,6 +161,19 @@ test("a visit can empty its customer's freight, but leaves what it hasn't seen o
   expect(await freight()).toMatchObject({ haveStation: 1, stationCount: 3, transportScale: '30' })
   await save({})
   expect(await freight()).toMatchObject({ stationCount: '', transportScale: '' })
+})
+
+test('a voice is handed over at the end of its visit, as it is by then', async () => {
+  const { id } = await plan(2)
+  const steps = async () =>
+    JSON.parse((await chen(getConfirmorInfo, { id })) || '{"data":[]}').data.map(
+      (one: VoiceStep) => `${one.createTime} ${one.content}`,
+    )
+  await chen(api.newVisitUpdate, { id, customerSound: 1, visitContent: '车有问题' })
+  setClock('2026-12-16 14:00')
+  expect(await steps()).toEqual([])
+  await chen(api.newVisitUpdate, { id, customerSound: 1, visitContent: '两台车续航下降', finishVisit: 1 })
+  expect(await steps()).toEqual(['2026-12-16 14:00:00 两台车续航下降'])
 })
 
 test("no save ties a visit to a lead, so its end can't move a colleague's", async () => {

@@ -9,7 +9,6 @@ import {
   type VisitReport,
   type VisitSave,
 } from '@/api/visits'
-import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
@@ -184,6 +183,5 @@ export function saveVisit(
     market.checkEnd?.(saved)
     market.afterCorrection?.(saved, visit)
   }
-  const hasVoice = saved.customerSound === 1 && saved.visitContent
-  return market.visits.update(visit.id, { soundTime: hasVoice ? visit.soundTime || nowText() : '' })
+  return saved
 }
