@@ -171,7 +171,8 @@ function askIfAllBound(order: Stored<Order>, call: Call) {
 }
 
 serve(api.addActiveOrder, homeStations, ({ id, crmInfo, itemList: lines, ...texts }, call) => {
-  const customer = keepCustomer(call.org.id, invoiceCustomer(crmInfo))
+  const before = id ? ours(call).need(id) : undefined
+  const customer = keepCustomer(call.org.id, invoiceCustomer(crmInfo), before?.customer)
   refuseUnless(lines.length, '请至少选择一个商品')
   refuseUnless(
     uniqBy(lines, line => `${line.couponConfigId} ${line.vehicleType}`).length === lines.length,
@@ -183,8 +184,8 @@ serve(api.addActiveOrder, homeStations, ({ id, crmInfo, itemList: lines, ...text
     refuseUnless(Number.isInteger(quantity) && quantity > 0 && quantity <= 99, '数量须在1到99之间')
   }
   const fields = { ...texts, customer, lines }
-  const order = id
-    ? step.edit(ours(call).need(id), fields)
+  const order = before
+    ? step.edit(before, fields)
     : couponOrders.insert({
         ...fields,
         orgId: call.org.id,

@@ -1,3 +1,4 @@
+import { isEqual } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import {
   customerChecks,
@@ -46,8 +47,12 @@ export const knownCustomer = (orgId: number, customer: Partial<StationCustomer>)
 /** The fraction of a list price that a customer pays by right. */
 export const rightsOf = ({ taxNo }: StationCustomer) => (taxNo === invoiceCompanies[0].taxNo ? 0.95 : 1)
 
-/** The station's record of a customer, made or brought up to date. Invoices and transfers go by the name. */
-export function keepCustomer(orgId: number, customer: StationCustomer) {
+/**
+ * The station's record of a customer, made or brought up to date. Invoices and transfers go by the name. The form of an
+ * older order shows him as he was `before`. Left alone, that undoes nothing that is known of him since.
+ */
+export function keepCustomer(orgId: number, customer: StationCustomer, before?: Customer) {
+  if (before && isEqual({ ...before, ...customer }, before)) return before
   const known = knownCustomer(orgId, customer)
   const customerName = customer.customerName.trim() || known?.customerName
   refuseUnless(customerName, '未查询到该税号的公司，请填写公司名称')

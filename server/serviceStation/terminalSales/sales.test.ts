@@ -201,6 +201,17 @@ test("whoever edits an older sale leaves its customer's new number alone, unless
   expect(customerWith(crmNo).phone).toBe('13705710077')
 })
 
+test('so does whoever edits an older order of coupons', async () => {
+  const itemList = [{ couponConfigId: 1, vehicleType: 'TRACTOR', quantity: 1 }]
+  const save = (telephone: string, id?: number) =>
+    wu(addActiveOrder, { id, crmInfo: { ...crmInfo, telephone }, address: '', remark: '', itemList })
+  const id = await save(crmInfo.telephone)
+  await save('13705710066')
+  await save(crmInfo.telephone, id)
+  const { customerNo } = await wu(getActiveOrderDetail, { id })
+  expect(customerWith(customerNo).phone).toBe('13705710066')
+})
+
 test('a return takes up its own draft that its creator never saw, and nothing later', async () => {
   const id = demoSaleId('invoiceFailed')
   const line = { materialId: sales.get(id)!.lines[0].materialId, quantity: 1 }

@@ -146,10 +146,7 @@ function originOf({ workOrderId, intentionOrderId }: api.SaleTerms, before: Befo
 
 function saleFrom(request: api.SaleRequest, before: Before, call: Call): Sale {
   const { materialList, reduceAmount = 0, attachUrlList } = request
-  const payer = customerIn(request)
-  // The form shows him as he was then. Left alone, that undoes nothing that is known of him since.
-  const isAsBefore = before && isEqual({ ...before.customer, ...payer }, before.customer)
-  const customer = isAsBefore ? before.customer : keepCustomer(call.org.id, payer)
+  const customer = keepCustomer(call.org.id, customerIn(request), before?.customer)
   const accident =
     request.requirementType === api.requirement.accident ? accidents.get(request.accidentId) : undefined
   const hasContract = api.needsContract(request.requirementType)
