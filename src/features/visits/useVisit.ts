@@ -34,12 +34,15 @@ export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as con
 
 /** What a visit carries of its customer. That is changed on the customer's page too. */
 const customerFields = [
+  'contactInfos',
   'transport',
   'intention',
   'formerIntention',
   'customerBlockList',
   'customerDemandZsyDTO',
 ] as const
+
+const visitedIn = (visit: Partial<Visit>) => pick(visit, ['intervieweeName', 'intervieweePhone'])
 
 /**
  * Neither where the visit stands or the phone finds itself, nor a summary that the page has put together, nor stops and
@@ -103,7 +106,7 @@ export function useVisit(market: VisitMarket, id: Id) {
       // From another phone. What was typed here stays to be read.
       if (held.canEdit && held.status! > visit.status && isUntouched(visit)) return void record.refresh()
       if (held.canEdit)
-        return void (tellsOfCustomer(held) && follow(last => ({ ...last, ...pick(held, customerFields) })))
+        return void (tellsOfCustomer(held) && follow(last => ({ ...last, ...toldOfCustomer(held) })))
       visit.canEdit = false
       if (held.status === undefined) return
       visit.status = held.status
@@ -114,6 +117,11 @@ export function useVisit(market: VisitMarket, id: Id) {
   /** He may have gone to a colleague: the visit keeps what it has found. For a cold one, another may have been chosen. */
   const tellsOfCustomer = ({ owner, customerId }: Partial<Visit>) =>
     owner && String(customerId) === String(record.data!.customerId)
+  /** With the new name or number of whoever is visited, unless somebody else has been chosen here. */
+  const toldOfCustomer = (held: Partial<Visit>): Partial<Visit> => ({
+    ...pick(held, customerFields),
+    ...(isEqual(visitedIn(record.data!), visitedIn(asHeld()!)) && visitedIn(held)),
+  })
   const {
     catchUp,
     follow,
@@ -122,7 +130,7 @@ export function useVisit(market: VisitMarket, id: Id) {
     record,
     async last => {
       const visit = await loadVisit(market, id)
-      if (tellsOfCustomer(visit)) return { ...last, ...pick(visit, customerFields) }
+      if (tellsOfCustomer(visit)) return { ...last, ...toldOfCustomer(visit) }
     },
     {
       isClosed,
