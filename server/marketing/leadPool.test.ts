@@ -55,6 +55,19 @@ test("a lead of the own region is the reporter's; another waits in its pool", as
   })
 })
 
+test('once a branch has lost its head, the other heads give out the leads that wait there', async () => {
+  const phone = '0311-1234567'
+  await person(cast.salesperson)(manualImport, [reported(phone, '1301')])
+  const { number } = regionalLeads.only({ phone })
+  const { memberId: assignAccountId } = cast.northSalesperson
+  const assign = () =>
+    person(cast.branchHead)(regionalLeadPoolAssign, { clueIds: [number], assignAccountId, assignReason: '' })
+  await refused(assign(), '请选择被分配人')
+  members.update(cast.northBranchHead.memberId, { workStatus: false })
+  await assign()
+  expect(regionalLeads.only({ phone }).memberId).toBe(assignAccountId)
+})
+
 test('a buyer whose lead was closed can be reported again, and waits where he is now', async () => {
   const { id, phone } = ownLeadAt(20)
   regionalLeads.update(id, { status: 40 })

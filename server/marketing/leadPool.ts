@@ -51,7 +51,7 @@ import {
   salesPeople,
   salesUnits,
   unitOf,
-  unitsManagedBy,
+  unitsInChargeOf,
 } from '@server/marketing/salesOrganisation'
 import {
   addRegionalLead,
@@ -121,7 +121,7 @@ salesMarket.onMerge.push((fromId, customerId) => {
 
 /** The leads of the regions that somebody manages. Those from a province without a region are for any branch head. */
 function poolOf(call: Call) {
-  const [managed, readsAll] = [unitsManagedBy(call.member.id), isIn(salesAdministrators, call)]
+  const [managed, readsAll] = [unitsInChargeOf(call.member.id), isIn(salesAdministrators, call)]
   const readsStray = isIn(branchHeads, call)
   return ({ unitId }: SalesLead) => readsAll || (unitId ? managed.has(unitId) : readsStray)
 }
@@ -243,7 +243,7 @@ serve(regionalLeadPoolAssign, poolManagers, (sent, call) => {
   const { clueIds, responsibleNames, assignAccountId, assignReason } = sent
   refuseUnless(clueIds.length, '请选择需要分配的线索')
   refuseUnless(clueIds.length <= mostAssigned, `分配线索数量不能超过${mostAssigned}条`)
-  const managed = unitsManagedBy(call.member.id)
+  const managed = unitsInChargeOf(call.member.id)
   const assignee = salesPeople(managed).find(one => one.id === assignAccountId)
   refuseUnless(assignee, '请选择被分配人')
   const inPool = poolOf(call)

@@ -169,6 +169,13 @@ export function managersInCharge(unitId: number | undefined): number[] {
   return managers.length ? managers : managersInCharge(unit.parentId)
 }
 
+/** The units that somebody manages, also in the place of a manager who is missing. */
+export const unitsInChargeOf = (memberId: number) =>
+  new Set([
+    ...unitsManagedBy(memberId),
+    ...salesUnits.all(one => managersInCharge(one.id).includes(memberId)).map(({ id }) => id),
+  ])
+
 /** Who decides about somebody's requests: the next manager up; for the head of a branch, the other heads. */
 export function managersOf(memberId: number) {
   const heads = branches().flatMap(managersIn)

@@ -20,6 +20,7 @@ import {
   readableUnits,
   salesPeople,
   unitOf,
+  unitsInChargeOf,
   unitsManagedBy,
   unitsReadBy,
 } from './salesOrganisation'
@@ -49,7 +50,7 @@ serve(getCodeCity, salesForce, async ({ code }) =>
 )
 
 serve(deptSalesmanByName, salesForce, ({ name, deptId, accountId, withFormer, managed }, { member }) => {
-  const units = (managed ? unitsManagedBy : unitsReadBy)(member.id)
+  const units = (managed ? unitsInChargeOf : unitsReadBy)(member.id)
   const all = salesPeople(units, withFormer).map(({ id, name, domainAccount }) => {
     const unit = unitOf(id)!
     const { subCompanyName: companyName, provinceAreaName: deptName } = placeInCompany(unit.id)

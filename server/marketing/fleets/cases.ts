@@ -24,7 +24,7 @@ import { collection, type Stored } from '@server/core/database'
 import { developmentRoute } from '@server/core/development'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { html, htmlPage } from '@server/core/html'
-import { members } from '@server/core/people'
+import { members, type Member } from '@server/core/people'
 import { pushOutcome } from '@server/core/push'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -166,7 +166,13 @@ const preOrders = collection<PreOrder & Waiting>('batteryPreOrders', () =>
     }
   }),
 )
-const ownPreOrders = visible(preOrders, '预工单', (one, { member }) => partOf(member.id)(one.cityCode))
+const isInCharge = ({ cityCode }: Waiting, { id }: Stored<Member>) =>
+  managersInCharge(unitServing(cityCode)).includes(id)
+const ownPreOrders = visible(
+  preOrders,
+  '预工单',
+  (one, { member }) => partOf(member.id)(one.cityCode) || isInCharge(one, member),
+)
 
 serve(getPreOrder, salesForce, ({ id }, call) => ownPreOrders(call).need(id))
 serve(handlePreOrder, salesForce, ({ id, handleResult, remark }, call) => {
@@ -222,7 +228,7 @@ const allCases = () => [
 
 todoSources.push(member => {
   if (!isSalesManager(member.id)) return []
-  return allCases().filter(one => managersInCharge(unitServing(one.cityCode)).includes(member.id))
+  return allCases().filter(one => isInCharge(one, member))
 })
 
 // The links that the fleets' server would send to people.

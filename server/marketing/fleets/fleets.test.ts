@@ -99,6 +99,15 @@ test("once the region's manager has left, its cases wait for the branch's head; 
   await expect.poll(() => pushes.at(-1)).toContain('被驳回')
 })
 
+test('with nobody in charge of its branch, a battery case is handled by the head of another', async () => {
+  const cases = () => linksOf(cast.northBranchHead, '电池故障预工单')
+  expect(await cases()).toEqual([])
+  for (const { memberId } of [cast.provinceManager, cast.branchHead])
+    members.update(memberId, { workStatus: false })
+  const [{ id }] = await cases()
+  await person(cast.northBranchHead)(handlePreOrder, { id, handleResult: '故障不属实', remark: '' })
+})
+
 test('a battery case takes one of its results, in the name of who is signed in', async () => {
   const [{ id }, ...others] = await linksOf(cast.provinceManager, '电池故障预工单')
   const handle = (handleResult: string, who = manager) =>
