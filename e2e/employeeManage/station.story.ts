@@ -59,7 +59,7 @@ test('a new customer is planned for next month, and visited', async ({ phone, ba
   await phone.expectToast('请上传到达地图片')
   await phone.simulate({ position: 'refused' })
   await phone.tap('添加照片')
-  await phone.expectToast('获取位置信息失败')
+  await phone.expectToast('未获得定位权限，请到系统设置中开启')
   await phone.simulate({ position })
   await phone.addPhoto()
   await phone.tap('到达')
@@ -90,7 +90,7 @@ test('an order goes to another station, without a position and at the second try
   await phone.button('转派').first().click()
   await phone.dialog().getByRole('textbox').fill('人手不足')
   await phone.dialog().getByRole('button').last().click()
-  await phone.expectToast('获取定位失败')
+  await phone.expectToast('未获得定位权限，请到系统设置中开启')
 
   await phone.search('澄湾')
   await phone.card('澄湾社会服务站').getByRole('heading').click()

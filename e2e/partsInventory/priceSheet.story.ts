@@ -6,7 +6,7 @@ test('a repair is priced, in a spreadsheet and a picture', async ({ phone, page 
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/partsInventory/index')
   await phone.tap('排序')
   await phone.tap('离我最近')
-  await phone.expectToast('获取当前位置失败')
+  await phone.expectToast('未获得定位权限，请到系统设置中开启')
   await phone.search('KV100221')
   await phone.button(/维修工时/, phone.card('空气干燥器').first()).click()
   await phone.tap('导出图片')

@@ -143,7 +143,7 @@ test('a completion goes by the corrected VIN, and by a position that was allowed
   await phone.tap('现场完工')
   await expect(kind(phone, '里程表')).toBeVisible()
   await clock.pass(10_000)
-  await phone.expectToast('获取当前位置失败')
+  await phone.expectToast('未获得定位权限，请到系统设置中开启')
   await phone.simulate({ position })
   await phone.tap('修改')
   await phone.fill({ 请输入车架号: 'LKVTR6E40T1007101' })

@@ -17,6 +17,26 @@ export const noPermission = () => new PermissionRefused('未获得定位权限�
 export const whyNoPosition = async (otherwise: string) =>
   (await hasPermission('ACCESS_COARSE_LOCATION')) ? otherwise : noPermission().message
 
+/**
+ * For a page that asks once where the phone is. Whoever had refused, and is back from the settings, counts anew. A
+ * failure is told once, and answers nothing.
+ */
+export function locatedOnce(measure: () => Promise<Point>, tell: (error: unknown) => unknown) {
+  let place: Promise<Point | undefined> | undefined
+  let isRefused = false
+  return async () => {
+    if (isRefused && (await hasPermission('ACCESS_COARSE_LOCATION'))) {
+      isRefused = false
+      place = undefined
+    }
+    return (place ??= measure().catch(error => {
+      isRefused = error instanceof PermissionRefused
+      tell(error)
+      return undefined
+    }))
+  }
+}
+
 const measureInPage = (options: PositionOptions) =>
   new Promise<GeolocationPosition>((resolve, reject) =>
     navigator.geolocation.getCurrentPosition(
