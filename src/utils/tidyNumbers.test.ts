@@ -12,7 +12,8 @@ test.each([
   ['text', ['1,200'], '1,200'],
   ['decimal', ['¥1,200.50 元'], '1200.50'],
   ['decimal', [...'1,234,567.5'], '1234567.5'],
-  ['decimal', [...'12,5'], '12,5'],
+  ['decimal', [...'12,5'], '12.5'],
+  ['numeric', [...'12,5'], '12,5'],
   ['decimal', ['12,50 元'], '12.50'],
   ['numeric', ['-2.7'], '-2.7'],
   ['numeric', [...'1 0'], '10'],
@@ -28,5 +29,6 @@ test.each([
     const event = new InputEvent('beforeinput', { data, bubbles: true, cancelable: true })
     if (input.dispatchEvent(event)) heard = input.value += data
   }
+  input.dispatchEvent(new Event('change', { bubbles: true }))
   expect([input.value, heard]).toEqual([held, held])
 })

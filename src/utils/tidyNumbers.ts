@@ -6,7 +6,7 @@ import { mobileIn } from './phoneNumbers'
  */
 const plainNumber = (typed: string) => typed.replace(/[^\d\p{P}]|[,，](?=\d{3}(?!\d))/gu, '')
 
-/** In a number that is pasted as a whole, a comma before other than three digits is its point. */
+/** In a whole number, as it is pasted or left, a comma before other than three digits is its point. */
 const decimalComma = /[,，](?=(\d{1,2}|\d{4,})\D*$)/
 
 /**
@@ -33,4 +33,16 @@ function tidy(event: InputEvent) {
   input.dispatchEvent(new InputEvent('input', { bubbles: true }))
 }
 
-export const tidyNumbers = () => addEventListener('beforeinput', tidy, true)
+/** In many countries a phone's keypad has a comma, and no point. */
+function takeComma({ target: input }: Event) {
+  if (!(input instanceof HTMLInputElement) || !input.matches('[inputmode=decimal]')) return
+  const text = input.value.replace(decimalComma, '.')
+  if (text === input.value) return
+  input.value = text
+  input.dispatchEvent(new InputEvent('input', { bubbles: true }))
+}
+
+export function tidyNumbers() {
+  addEventListener('beforeinput', tidy, true)
+  addEventListener('change', takeComma, true)
+}
