@@ -54,6 +54,7 @@ import { beidouRecords } from './marketing/beidouLostOrders'
 import { salesCast } from './marketing/cast'
 import { isOpenLead, regionalLeads } from './marketing/leads'
 import { salesMarket } from './marketing/salesCustomers'
+import { salesUnits } from './marketing/salesOrganisation'
 import { salesPlans } from './marketing/salesPlans'
 import { salesVisits } from './marketing/salesVisits'
 import { bodies, photoRequest } from './marketing/truckBodies/records'
@@ -443,6 +444,25 @@ test('the customers whom he has planned can be given to a colleague', async () =
   expect(await planned()).not.toEqual([])
   leaves(cast.salesperson)
   expect(await planned()).toEqual([])
+})
+
+test('whoever goes to another department leaves his customers and their complaints to others', async () => {
+  const { memberId } = cast.salesperson
+  const wang = person(cast.branchHead)
+  const query = { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 999 } as const
+  const left = async () => {
+    const { list } = await wang(salesBook.getCustomerPoolList, { pageNum: 1, pageSize: 500 })
+    const kinds = (await wang(myTodoList, query)).list.map(one => one.bizTypeDesc)
+    return [
+      list.some(one => one.chargeAccountId === memberId && !one.canSelected),
+      ...['拜访待办', '北斗丢单', '北斗数据上传'].map(kind => kinds.includes(kind)),
+    ]
+  }
+  seedAll()
+  expect(await left()).toEqual([true, false, false, false])
+  const unit = salesUnits.find(one => one.memberIds.includes(memberId))!
+  salesUnits.update(unit.id, { memberIds: unit.memberIds.filter(id => id !== memberId) })
+  expect(await left()).toEqual([false, true, true, true])
 })
 
 test('a return that he has left undone keeps nobody from another', async () => {

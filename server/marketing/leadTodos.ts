@@ -1,14 +1,10 @@
 import { clueStatuses } from '@/api/marketing/regionalLeadPool'
-import { isWorking, members } from '@server/core/people'
-import { managersInCharge } from '@server/marketing/salesOrganisation'
+import { isSelling, managersInCharge } from '@server/marketing/salesOrganisation'
 import { todosAbout } from '@server/office/todos'
 import { isOpenLead, regionalLeads, regionNameOf, type SalesLead } from './leads'
 
-/** Nobody once he has left. */
-function ownerOf({ memberId }: SalesLead) {
-  const owner = members.get(memberId)
-  return owner && isWorking(owner) ? memberId : undefined
-}
+/** Nobody once he no longer sells. */
+const ownerOf = ({ memberId }: SalesLead) => (memberId && isSelling(memberId) ? memberId : undefined)
 
 /** An open lead waits for its owner's first contact; without an owner, for the manager of its region. */
 const waitsFor = (lead: SalesLead, memberId: number) =>

@@ -7,6 +7,7 @@ import { deriveRoles } from '@server/core/standing'
 import { internationalCast } from '@server/gcustomer/cast'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { salesCast } from './cast'
+import { isOnStaff } from './customerBook/staff'
 
 /** A branch of the sales company, or one of its regions. Whoever manages a unit reads all that lies in it. */
 export interface SalesUnit {
@@ -186,11 +187,11 @@ export function managersOf(memberId: number) {
 
 successions.push(id => (unitOf(id) ? managersOf(id) : []))
 
-/** Who goes on with somebody's work: he himself, and once he has left, his managers. */
-export function answersFor(memberId: number | undefined, { id }: Stored<Member>) {
-  const seller = members.get(memberId)
-  return seller && !isWorking(seller) ? managersOf(seller.id).includes(id) : memberId === id
-}
+export const isSelling = (memberId: number) => isOnStaff({ unitOf }, memberId)
+
+/** Who goes on with somebody's work: he himself, and once he no longer sells, his managers. */
+export const answersFor = (memberId: number | undefined, { id }: Stored<Member>) =>
+  memberId === undefined || isSelling(memberId) ? memberId === id : managersOf(memberId).includes(id)
 
 /** The branch and the region of a unit, as lists name them. */
 export function placeInCompany(unitId: number | undefined) {

@@ -1,6 +1,6 @@
 import type { Stored } from '@server/core/database'
-import { hasLeft, type Member } from '@server/core/people'
-import { companyStaff } from '@server/marketing/customerBook/staff'
+import type { Member } from '@server/core/people'
+import { companyStaff, isOnStaff } from '@server/marketing/customerBook/staff'
 import { industrialPark, tenantCast } from './cast'
 
 const { officer, colleague, manager, director } = tenantCast
@@ -11,6 +11,6 @@ export const tenantStaff = companyStaff(
   [{ id: industrialPark.id, name: '招商部', people: [officer, colleague] }],
 )
 
-/** Who goes on with somebody's work: he himself, and once he has left, his manager. */
+/** Who goes on with somebody's work: he himself, and once he is no longer on the staff, his manager. */
 export const answersFor = (memberId: number, { id }: Stored<Member>) =>
-  memberId === id || (hasLeft(memberId) && tenantStaff.managersOf(memberId).includes(id))
+  memberId === id || (!isOnStaff(tenantStaff, memberId) && tenantStaff.managersOf(memberId).includes(id))

@@ -1,7 +1,7 @@
 import { successions } from '@server/core/approvalFlow'
 import type { Actor } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
-import { isWorking, members, type Member } from '@server/core/people'
+import { hasLeft, isWorking, members, type Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 
 /** Who works in a market, and where. Each unit has a pool of customers. */
@@ -53,9 +53,12 @@ export function companyStaff(company: string, managers: Actor[], regions: Region
   }
 }
 
-/** Somebody of the staff; everybody else has no customers, nor has who has left. */
+/** Neither gone nor in another department. Nobody else has customers. */
+export const isOnStaff = ({ unitOf }: Pick<Staff, 'unitOf'>, memberId: number) =>
+  !hasLeft(memberId) && Boolean(unitOf(memberId))
+
 export function staffMember(staff: Staff, accountId: number | null | undefined): Stored<Member> {
   const member = members.get(accountId ?? undefined)
-  if (!member || !isWorking(member) || !staff.unitOf(member.id)) throw new Refusal('该人员不在销售组织中')
+  if (!member || !isOnStaff(staff, member.id)) throw new Refusal('该人员不在销售组织中')
   return member
 }

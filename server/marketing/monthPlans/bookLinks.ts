@@ -2,8 +2,9 @@ import { uniqBy } from 'es-toolkit'
 import { changeTypes, type PlanChangeLogEntry } from '@/api/monthPlans'
 import { nowText } from '@server/core/clock'
 import { newId } from '@server/core/database'
-import { isWorking, members } from '@server/core/people'
+import { members } from '@server/core/people'
 import { canModify, customerWith, successorOf } from '@server/marketing/customerBook/customers'
+import { isOnStaff } from '@server/marketing/customerBook/staff'
 import {
   isApproved,
   isOf,
@@ -91,7 +92,7 @@ export function linkToBook(market: PlanMarket) {
   book.plans = {
     of: customerId =>
       holding(market, customerId)
-        .filter(one => isWorking(members.get(one.memberId)!))
+        .filter(one => isOnStaff(book.staff, one.memberId))
         .map(({ month, status }) => `${month},${status}`),
   }
   book.onHandOn.push((customerId, formerId) => cancelRows(market, customerId, formerId))

@@ -13,11 +13,12 @@ import { approvalKind, approvals, isAskedBy, seedsWithRequests } from '@server/c
 import { nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
-import { hasLeft, members, type Member } from '@server/core/people'
+import { members, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, isSame } from '@server/marketing/customerBook/customers'
+import { isOnStaff } from '@server/marketing/customerBook/staff'
 import { todosAbout } from '@server/office/todos'
 import { isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
 
@@ -48,9 +49,9 @@ export function serveVisitTodos(
   { root, approversOf }: { /** Of its pages. */ root: string; approversOf: (memberId: number) => number[] },
 ) {
   const { todos, book, audience } = market
-  /** Once somebody has left, a complaint waits for his managers until his customer is somebody else's. */
+  /** Once somebody has no customers any more, a complaint waits for his managers until this one is somebody else's. */
   const isFor = ({ memberId }: VisitTodo, { id }: Stored<Member>) =>
-    memberId === id || (hasLeft(memberId) && approversOf(memberId).includes(id))
+    memberId === id || (!isOnStaff(book.staff, memberId) && approversOf(memberId).includes(id))
   const mine = visible(todos, '待办', (todo, { member }) => isFor(todo, member))
   /** Whoever decides about a conclusion reads it, until there is to be another. */
   const seen = visible(
