@@ -62,6 +62,12 @@ export function isAskedBy(id: number | undefined, { domainAccount }: Member) {
   return tasks.some(({ account }) => account === domainAccount)
 }
 
+/** Whether a request waits for this person. */
+export function canDecide(id: number | undefined, { domainAccount }: Member) {
+  const approval = approvals.get(id)
+  return Boolean(approval && openTasks(approval).some(({ account }) => account === domainAccount))
+}
+
 /** Only who has asked can take a request back, as long as it waits. */
 export function canWithdraw(id: number | string | undefined, member: Stored<Member>) {
   const approval = approvals.get(id)

@@ -143,6 +143,13 @@ export const contentOf = ({ key }: { key: string }) => readFileSync(join(folder,
 export const fileAddress = (key: string, { address }: Pick<Call, 'address'>) =>
   !key || /^https?:/.test(key) ? key : address(`files/${basename(key)}`)
 
+/** The same for groups of files. */
+export const withAddresses = <Group extends { attachUrlList: string[] }>(
+  groups: Group[],
+  call: Pick<Call, 'address'>,
+) =>
+  groups.map(group => ({ ...group, attachUrlList: group.attachUrlList.map(key => fileAddress(key, call)) }))
+
 /** Keeps the file of a form, and a copy with the time and the watermark on it if it is a picture. */
 async function takeUpload({ file, watermark, time }: UploadForm, call: Call) {
   const orgId = call.org.id

@@ -20,7 +20,7 @@ import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { demoPhoto } from '@server/core/files'
+import { demoPhoto, withAddresses } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { organisations } from '@server/core/people'
@@ -34,7 +34,6 @@ import {
   demoShipment,
   handoverStaff,
   seesHandover,
-  withAddresses,
   type Shipment,
 } from './bootOrders'
 

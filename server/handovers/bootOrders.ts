@@ -14,7 +14,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import { isDay, inDays, nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, fileAddress } from '@server/core/files'
+import { demoPhoto, withAddresses } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members, organisations } from '@server/core/people'
@@ -37,8 +37,6 @@ stationDictionaries.add({
 export const handoverStaff = anyOf(partners, factoryService)
 export const seesHandover = ({ organizationId }: { organizationId: number }, call: Call) =>
   organizationId === call.org.id || isIn(factory, call)
-export const withAddresses = (groups: PhotoGroup[], call: Call) =>
-  groups.map(group => ({ ...group, attachUrlList: group.attachUrlList.map(key => fileAddress(key, call)) }))
 
 /** A truck on its way to a partner. */
 export type Shipment = Pick<

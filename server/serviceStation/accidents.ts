@@ -6,7 +6,7 @@ import { homeStations, isRequiredKind, type BusiAttach } from '@/api/serviceStat
 import { isPast, now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
+import { demoPhoto, storedFile, withAddresses } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -130,10 +130,7 @@ function shown({ orgId, ...accident }: Stored<Accident>, call: Call): api.Accide
     processStatusStr: stageName(processStatus),
     regionName: regionOf(orgId),
     dutyWorkerName: workerName(dutyWorkerNo),
-    busiAttachDTOList: busiAttachDTOList.map(({ attachCode, attachUrlList }) => ({
-      attachCode,
-      attachUrlList: attachUrlList.map(key => fileAddress(key, call)),
-    })),
+    busiAttachDTOList: withAddresses(busiAttachDTOList, call),
   }
 }
 

@@ -3,15 +3,21 @@ import { mapValues, pick } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import { dealers } from '@/api/marketing/scanVerification'
 import * as api from '@/api/marketing/van/apply'
-import { acts, currentStep, openTasks, type Approval } from '@server/core/approvalFlow'
-import { approvalKind, approvals, approvalWatchers, decide, isAskedBy } from '@server/core/approvals'
+import { acts, currentStep, type Approval } from '@server/core/approvalFlow'
+import {
+  approvalKind,
+  approvals,
+  approvalWatchers,
+  canDecide,
+  decide,
+  isAskedBy,
+} from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { fileAddress, storedFile } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
-import type { Member } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
@@ -42,15 +48,12 @@ const { returned, review, photos, photoReview, photoRecheck, collection } = api.
 const waitsForDealer = ({ flowOneStatus }: TruckBody) =>
   flowOneStatus === returned || flowOneStatus === photos
 
-function isAsked({ flowOneId, flowTwoId }: TruckBody, { domainAccount }: Member) {
-  const approval = approvals.get(flowTwoId ?? flowOneId)
-  return Boolean(approval && openTasks(approval).some(task => task.account === domainAccount))
-}
-
 const shown = (body: Stored<TruckBody>, call: Call) => ({
   ...body,
   ...mapValues(api.photoNames, (_, field) => fileAddress(body[field] ?? '', call)),
-  isMyTurn: waitsForDealer(body) ? body.orgId === call.org.id : isAsked(body, call.member),
+  isMyTurn: waitsForDealer(body)
+    ? body.orgId === call.org.id
+    : canDecide(body.flowTwoId ?? body.flowOneId, call.member),
 })
 
 serve(api.applyList, api.bodyPeople, ({ flowOneStatus = '', ...page }, call) => {

@@ -1,7 +1,7 @@
 import * as api from '@/api/serviceStation/borrowOrder'
 import { homeStations, readers } from '@/api/serviceStation/serviceOrder'
 import { nowText } from '@server/core/clock'
-import { storedFile } from '@server/core/files'
+import { storedFile, withAddresses } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless } from '@server/core/refusal'
@@ -9,16 +9,7 @@ import { serve } from '@server/core/serve'
 import { askToReturn, availableFrom, borrowOrders, holdingsOf, returnOrders, type Holding } from '.'
 import { countedParts, materials } from '../stock'
 import { handling, isInCharge } from './handling'
-import {
-  holdingFor,
-  isBetween,
-  seenBorrowings,
-  seenReturns,
-  shownFiles,
-  shownLine,
-  shownReturn,
-  yuan,
-} from './views'
+import { holdingFor, isBetween, seenBorrowings, seenReturns, shownLine, shownReturn, yuan } from './views'
 
 const creator = handling(returnOrders, seenReturns, 'RETURN_ORDER')
 const nameOf = (materialId: number) => materials.get(materialId)!.materialName
@@ -66,7 +57,7 @@ serve(api.getReturnOrderMaterials, readers, ({ returnId, ...page }, call) => {
   const order = seenReturns(call).need(returnId)
   return pageOf(order.lines, page, ({ materialId, quantity, attachments }) => ({
     ...returnLine(holdingFor(order, materialId), returnId, quantity),
-    busiAttachDTOList: shownFiles(attachments, call),
+    busiAttachDTOList: withAddresses(attachments, call),
   }))
 })
 

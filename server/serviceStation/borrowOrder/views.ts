@@ -2,10 +2,9 @@ import { sumBy } from 'es-toolkit'
 import { maker } from '@/api/audience'
 import type * as api from '@/api/serviceStation/borrowOrder'
 import { orderStatus } from '@/api/serviceStation/borrowOrder'
-import { openTasks } from '@server/core/approvalFlow'
-import { approvals } from '@server/core/approvals'
+import { canDecide } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
-import { fileAddress } from '@server/core/files'
+import { withAddresses } from '@server/core/files'
 import { members, nameOf, organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn, type Call } from '@server/core/serve'
@@ -81,16 +80,12 @@ export function holdingFor({ borrowId }: ReturnOrder, materialId: number): Holdi
   return { order, line: order.lines.find(line => line.materialId === materialId)! }
 }
 
-export const shownFiles = (attachments: api.Attachment[], call: Call) =>
-  attachments.map(one => ({ ...one, attachUrlList: one.attachUrlList.map(key => fileAddress(key, call)) }))
-
 export function shownReturn(order: Stored<ReturnOrder>, call: Call): api.ReturnOrder {
   const { orderNo: returnNo, borrowId, type, bizNo, submitTime } = order
   const lines = order.lines.map(({ materialId, quantity }) => ({
     ...holdingFor(order, materialId).line,
     quantity,
   }))
-  const approval = approvals.get(order.auditId)
   return {
     ...headOf(order, borrowOrders.get(borrowId)!, lines, call),
     returnNo,
@@ -98,10 +93,8 @@ export function shownReturn(order: Stored<ReturnOrder>, call: Call): api.ReturnO
     type,
     bizNo,
     submitTime,
-    canAudit: Boolean(
-      approval && openTasks(approval).some(task => task.account === call.member.domainAccount),
-    ),
-    busiAttachDTOList: shownFiles(order.attachments, call),
+    canAudit: canDecide(order.auditId, call.member),
+    busiAttachDTOList: withAddresses(order.attachments, call),
   }
 }
 

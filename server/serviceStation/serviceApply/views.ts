@@ -2,8 +2,8 @@ import { pick } from 'es-toolkit'
 import { maker } from '@/api/audience'
 import * as api from '@/api/serviceStation/serviceApply'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
-import { earlierSteps, openTasks } from '@server/core/approvalFlow'
-import { approvals, canWithdraw } from '@server/core/approvals'
+import { earlierSteps } from '@server/core/approvalFlow'
+import { approvals, canDecide, canWithdraw } from '@server/core/approvals'
 import { finds, pageOf } from '@server/core/lists'
 import { organisations } from '@server/core/people'
 import { serve, type Call } from '@server/core/serve'
@@ -13,13 +13,10 @@ import { seen, type Application } from './records'
 
 const { outing } = api.applyKinds
 
-function rightsOn({ approvalId }: Application, { member }: Call) {
-  const approval = approvals.get(approvalId)
-  return {
-    canWithDraw: canWithdraw(approvalId, member),
-    canAudit: Boolean(approval && openTasks(approval).some(task => task.account === member.domainAccount)),
-  }
-}
+const rightsOn = ({ approvalId }: Application, { member }: Call) => ({
+  canWithDraw: canWithdraw(approvalId, member),
+  canAudit: canDecide(approvalId, member),
+})
 
 function list(
   { orderStatus, orderType, workOrderNo, approvaledMyself, ...page }: api.ApplyQuery,

@@ -5,7 +5,7 @@ import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { fileAddress } from '@server/core/files'
+import { withAddresses } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { organisations, users } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
@@ -96,10 +96,9 @@ const sectionsOf = (order: Stored<Order>, call: Call): api.OrderSections => ({
   })),
   couponInfo: couponOf(order),
   repairPhotos: {
-    showBusiAttachDTOList: order.photos.map(({ attachCode, attachUrlList }) => ({
-      attachCode,
-      attachName: photoKindName(attachCode),
-      attachUrlList: attachUrlList.map(key => fileAddress(key, call)),
+    showBusiAttachDTOList: withAddresses(order.photos, call).map(group => ({
+      ...group,
+      attachName: photoKindName(group.attachCode),
     })),
   },
 })
