@@ -25,11 +25,11 @@ function told(approval: Stored<Approval>, reason?: string) {
   return approval
 }
 
-type Effects<Data> = Partial<Record<Outcome, (approval: Stored<Approval<Data>>) => void>>
-const kinds = new Registry<string, Effects<any>>('kind of approval')
+type Effect<Data> = (approval: Stored<Approval<Data>>, outcome: Outcome) => void
+const kinds = new Registry<string, Effect<any>>('kind of approval')
 
 /**
- * Declares a kind of request, with what happens when one ends:
+ * Declares a kind of request, with what happens when one ends, by its outcome or in one function for all:
  *
  *     const rightsRequests = approvalKind<{ customerId: number }>('客户权限申请', {
  *       passed: ({ data, applicantId }) => customers.update(data.customerId, { ownerId: applicantId }),
@@ -41,8 +41,14 @@ const kinds = new Registry<string, Effects<any>>('kind of approval')
  *
  * A function that throws refuses the decision.
  */
-export function approvalKind<Data extends object>(kind: string, effects: Effects<Data>) {
-  kinds.add(kind, effects)
+export function approvalKind<Data extends object>(
+  kind: string,
+  effects: Effect<Data> | Partial<Record<Outcome, Effect<Data>>>,
+) {
+  kinds.add(
+    kind,
+    typeof effects === 'function' ? effects : (approval, outcome) => effects[outcome]?.(approval, outcome),
+  )
   return {
     start: (request: ApprovalRequest<Data>): Stored<Approval<Data>> =>
       told(approvals.insert(newApproval(kind, request))),
@@ -76,7 +82,7 @@ export function canWithdraw(id: number | string | undefined, member: Stored<Memb
 
 const change = (before: Stored<Approval>, after: Approval, reason?: string) =>
   transaction(() => {
-    if (after.state !== 'waiting') kinds.get(after.kind)?.[after.state]?.({ ...after, id: before.id })
+    if (after.state !== 'waiting') kinds.get(after.kind)?.({ ...after, id: before.id }, after.state)
     return told(approvals.update(before.id, after), reason)
   })
 

@@ -75,16 +75,10 @@ interface Request {
   reportId: number
 }
 
-const becomes =
-  (auditStatus: number) =>
-  ({ data }: { data: Request }) =>
-    void lostOrders.update(data.reportId, { auditStatus })
-
-const filings = approvalKind<Request>('丢单报备', {
-  passed: becomes(lostOrderStatuses.passed),
-  rejected: becomes(lostOrderStatuses.rejected),
-  withdrawn: becomes(lostOrderStatuses.withdrawn),
-})
+const filings = approvalKind<Request>(
+  '丢单报备',
+  ({ data }, outcome) => void lostOrders.update(data.reportId, { auditStatus: lostOrderStatuses[outcome] }),
+)
 refusalsIn(
   lostOrders,
   one => one.auditStatus === lostOrderStatuses.rejected && one.auditFlowId.at(-1),

@@ -7,18 +7,9 @@ import { serve, type Call } from '@server/core/serve'
 import { delayKind, delayRequest, type WorkOrder } from './workOrder'
 import { imagesOf, orderInWork, pendingDelay, workOrders } from './workOrders'
 
-const ends =
-  (statusAfter: (order: WorkOrder) => number) =>
-  ({ data: { code } }: { data: { code: string } }) => {
-    const order = workOrders.only({ code })
-    workOrders.update(order.id, { status: statusAfter(order) })
-  }
-const asBefore = ends(order => order.statusBeforeDelay!)
-
-const requests = approvalKind<{ code: string }>(delayKind, {
-  passed: ends(() => issueStates.delayed),
-  rejected: asBefore,
-  withdrawn: asBefore,
+const requests = approvalKind<{ code: string }>(delayKind, ({ data }, outcome) => {
+  const { id, statusBeforeDelay } = workOrders.only({ code: data.code })
+  workOrders.update(id, { status: outcome === 'passed' ? issueStates.delayed : statusBeforeDelay })
 })
 
 /** Whoever works on the order may take back what a colleague has asked for, who hears of it. */

@@ -1,7 +1,6 @@
 import { omit, pick } from 'es-toolkit'
 import { maker } from '@/api/audience'
 import { locationStatuses, type ResidentLocation } from '@/api/customerBook'
-import type { CodeOf } from '@/utils/codes'
 import { approvalKind } from '@server/core/approvals'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -30,16 +29,12 @@ const needed: [field: keyof ResidentLocation, text: string][] = [
 export function serveLocations(market: Market) {
   const { api, audience, locations } = market
 
-  const end =
-    (auditStatus: CodeOf<typeof locationStatuses>) => (approval: { data: { locationId: number } }) =>
-      void locations.update(approval.data.locationId, { auditStatus })
   const approvals = approvalKind<{ locationId: number; customerId: number }>(
     `${market.title}客户常驻地审核`,
-    {
-      passed: end(locationStatuses.approved),
-      rejected: end(locationStatuses.rejected),
-      withdrawn: end(locationStatuses.rejected),
-    },
+    ({ data }, outcome) =>
+      void locations.update(data.locationId, {
+        auditStatus: locationStatuses[outcome === 'passed' ? 'approved' : 'rejected'],
+      }),
   )
 
   serve(api.qryAddressByCustomerid, maker, ({ customerId }, { member }) => {

@@ -101,15 +101,12 @@ serve(api.calculateReceptionCategory, salesForce, ({ basicInfo: info }) => {
 const editable: Application['status'][] = [draft, rejected, withdrawn]
 const step = steps(applications, 'status', { submit: [editable, inApproval] })
 
-const ends =
-  (status: Application['status']) =>
-  ({ id }: { id: number }) =>
-    void applications.update(applications.only({ approvalId: id }).id, { status })
-const requests = approvalKind(kind, {
-  passed: ends(approved),
-  rejected: ends(rejected),
-  withdrawn: ends(draft),
-})
+const statusAfter = { passed: approved, rejected, withdrawn: draft }
+const requests = approvalKind(
+  kind,
+  ({ id }, outcome) =>
+    void applications.update(applications.only({ approvalId: id }).id, { status: statusAfter[outcome] }),
+)
 /** One whose day has come can't be submitted in time, nor deleted. */
 refusalsIn(
   applications,

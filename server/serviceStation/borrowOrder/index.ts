@@ -82,21 +82,16 @@ export interface ReturnOrder extends Order {
 
 const loanDays = 30
 
-const endsWith = (orders: () => { update(id: number, changes: { status: number }): unknown }) => ({
-  rejected: ({ data }: { data: { id: number } }) => void orders().update(data.id, { status: rejected }),
-  withdrawn: ({ data }: { data: { id: number } }) => void orders().update(data.id, { status: withdrawn }),
-})
-
 /** Answers with the function that asks the factory, which answers with the approval's id. */
 function factoryApproval(
   name: string,
   page: string,
-  orders: Parameters<typeof endsWith>[0],
+  orders: () => { update(id: number, changes: { status: number }): unknown },
   passed: (id: number) => void,
 ) {
-  const kind = approvalKind<{ id: number }>(`${name}审批`, {
-    ...endsWith(orders),
-    passed: ({ data }) => passed(data.id),
+  const kind = approvalKind<{ id: number }>(`${name}审批`, ({ data }, outcome) => {
+    if (outcome === 'passed') passed(data.id)
+    else orders().update(data.id, { status: orderStatus[outcome] })
   })
   return (
     { id, orderNo, memberId }: Pick<Stored<Order>, 'id' | 'orderNo' | 'memberId'>,

@@ -124,18 +124,11 @@ function hold(paymentOrderId: number, cents: number) {
   return paymentOrders.update(paymentOrderId, { heldCents: heldCents + cents })
 }
 
-const end =
-  (state: Settlement['state']) =>
-  ({ data }: { data: { id: number } }) => {
-    const { paymentOrderId, cents } = settlements.update(data.id, { state })
-    const payment = hold(paymentOrderId, -cents)
-    if (state === 'booked') book(payment, cents)
-  }
-
-const letters = approvalKind<{ id: number }>('三方付款审批', {
-  passed: end('booked'),
-  rejected: end('rejected'),
-  withdrawn: end('rejected'),
+const letters = approvalKind<{ id: number }>('三方付款审批', ({ data }, outcome) => {
+  const state = outcome === 'passed' ? 'booked' : 'rejected'
+  const { paymentOrderId, cents } = settlements.update(data.id, { state })
+  const payment = hold(paymentOrderId, -cents)
+  if (state === 'booked') book(payment, cents)
 })
 
 /** It stands as refused until the customer pays in another way, or other papers are sent. */

@@ -95,15 +95,10 @@ export const step = steps(applications, 'orderStatus', {
   withdrawn: [[inReview], saved],
 })
 
-const ends =
-  (outcome: 'passed' | 'rejected' | 'withdrawn') =>
-  ({ data }: { data: { id: number } }) =>
-    void step[outcome](applications.get(data.id)!)
-const requests = approvalKind<{ id: number }>('服务申请', {
-  passed: ends('passed'),
-  rejected: ends('rejected'),
-  withdrawn: ends('withdrawn'),
-})
+const requests = approvalKind<{ id: number }>(
+  '服务申请',
+  ({ data }, outcome) => void step[outcome](applications.get(data.id)!),
+)
 
 export function askFactory(
   { id, orderNo, orderType, workOrderId }: Stored<Application>,

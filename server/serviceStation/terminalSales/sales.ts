@@ -153,13 +153,10 @@ function follow(intention: Stored<Intention>, sale?: Stored<Sale>) {
   })
 }
 
-const endsAs = (auditStatus: number) => (approval: { data: { id: number } }) =>
-  void change(approval.data.id, { auditStatus })
-const discounts = approvalKind<{ id: number }>('终端销售审批', {
-  passed: endsAs(audit.passed),
-  rejected: endsAs(audit.rejected),
-  withdrawn: endsAs(audit.withdrawn),
-})
+const discounts = approvalKind<{ id: number }>(
+  '终端销售审批',
+  ({ data }, outcome) => void change(data.id, { auditStatus: audit[outcome] }),
+)
 
 /** Answers with the approval's id. */
 export function askForApproval({ id, orderNo, memberId }: Stored<Sale>, applicantId = memberId): number {
