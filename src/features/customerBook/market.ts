@@ -182,8 +182,6 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
     checks: (contact: ContactInfo, name: string, rows: readonly ShownRow[]) => Check[]
     /** Offers the rows about the relationship with a contact. */
     hasRelationship?: true
-    /** The dictionary of decision roles for a category. */
-    decisionTypes: (category: string) => string
   }
 }
 

@@ -54,7 +54,7 @@ const market: Market = {
     },
     edit: { list: [], checked: [] },
   },
-  contacts: { rows: [], checks: () => [], decisionTypes: () => 'decisionType' },
+  contacts: { rows: [], checks: () => [] },
 }
 
 test('follows a market by its definition alone', async () => {

@@ -11,7 +11,7 @@ import {
 } from '@/features/customerBook/cards/cardLines'
 import { mainlandChecks, mainlandRows } from '@/features/customerBook/contactCheck'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
-import { whenRequired, type FieldCheck, type Market } from '@/features/customerBook/market'
+import { addressOf, whenRequired, type FieldCheck, type Market } from '@/features/customerBook/market'
 import { queryCustomerType } from '@/features/customerBook/typeCheck'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 
@@ -33,7 +33,6 @@ export type SalesForm = CustomerForm & typeof formFields.sales & typeof notes
 
 const { scene, fleet, person, dealer } = customerCates
 const companies = [scene, fleet, dealer]
-const addressOf = (form: SalesForm) => (form.customerCate === person ? form : form.provinceCityAreaObj)
 
 const checks: FieldCheck<SalesForm>[] = [
   whenRequired('name', form => !form.name, '请输入客户姓名', [person]),
@@ -79,8 +78,8 @@ const checks: FieldCheck<SalesForm>[] = [
   ),
   whenRequired('source', form => !form.sourceName, '请选择客户来源'),
   { field: 'type', page: 'add', ifRequired: true, fails: form => !form.typeName, text: '请选择客户分类' },
-  whenRequired('region', form => !addressOf(form).provinceName, '请选择省市区'),
-  whenRequired('address', form => !addressOf(form).address, '请输入详细地址'),
+  whenRequired('region', form => !addressOf(salesMarket, form).provinceName, '请选择省市区'),
+  whenRequired('address', form => !addressOf(salesMarket, form).address, '请输入详细地址'),
   whenRequired('sceneCustomerId', form => !form.sceneCustomerName, '请选择关联场景客户', [fleet, person]),
   {
     field: 'customerProperty',
@@ -211,7 +210,7 @@ export const salesMarket: Market<SalesForm> = {
     businessInformation(form, { companyName, companyAddress, creditNo }) {
       if (companyName) form.query.invoiceName = companyName
       if (page === 'add') Object.assign(form, companyFacts(), { creditNo: creditNo ?? '' })
-      addressOf(form).address = companyAddress ?? ''
+      addressOf(salesMarket, form).address = companyAddress ?? ''
     },
     exsitCompany(form, { companyName }) {
       if (page === 'edit') return void Object.assign(form.query, { invoiceName: '', eid: '' })
@@ -293,6 +292,5 @@ export const salesMarket: Market<SalesForm> = {
     rows: mainlandRows(companies, [person]),
     checks: mainlandChecks,
     hasRelationship: true,
-    decisionTypes: category => (category === scene ? 'decisionType' : 'carTeamdecisionType'),
   },
 }

@@ -12,6 +12,7 @@ import {
 import { mainlandChecks, mainlandRows } from '@/features/customerBook/contactCheck'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
 import {
+  addressOf,
   whenRequired,
   type Category,
   type FieldCheck,
@@ -41,9 +42,6 @@ const registered = [scene, fleet]
 /** They have a name and a phone of their own. */
 const named = [person, government]
 
-const addressOf = (form: TenantForm) =>
-  registered.includes(form.customerCate) ? form.provinceCityAreaObj : form
-
 const checksOf = (companies: string[]): FieldCheck<TenantForm>[] => [
   whenRequired('name', form => !form.name, '请输入客户姓名', [person]),
   whenRequired('name', form => !form.name, '请输入政府名称', [government]),
@@ -70,8 +68,8 @@ const checksOf = (companies: string[]): FieldCheck<TenantForm>[] => [
   },
   whenRequired('source', form => !form.source, '请选择客户来源'),
   whenRequired('type', form => !form.type, '请选择客户分类'),
-  whenRequired('region', form => !addressOf(form).provinceName, '请选择省市区'),
-  whenRequired('address', form => !addressOf(form).address, '请输入详细地址'),
+  whenRequired('region', form => !addressOf(tenantMarket, form).provinceName, '请选择省市区'),
+  whenRequired('address', form => !addressOf(tenantMarket, form).address, '请输入详细地址'),
 ]
 
 const levelCriteria = [
@@ -166,7 +164,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
     results: () => ({
       businessInformation(form, { companyName, companyAddress = '' }) {
         form.query.invoiceName = companyName
-        addressOf(form).address = companyAddress
+        addressOf(tenantMarket, form).address = companyAddress
       },
       exsitCompany: form => Object.assign(form.query, { invoiceName: '', eid: '' }),
       selectdCeneCustomer: (form, { id, name }) =>
@@ -235,7 +233,6 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
       rows: mainlandRows([scene], others),
       checks: mainlandChecks,
       hasRelationship: true,
-      decisionTypes: category => (category === scene ? 'decisionType' : 'carTeamdecisionType'),
     },
   }
 }
