@@ -24,16 +24,22 @@ test('an AI answer that is no JSON shows nothing', () => {
   ])
 })
 
-test('a customer without a contact leaves the former one', () => {
-  const party = ofParty({
+test("a customer without a contact leaves the typed one, but not the former customer's", () => {
+  const party = (name: string, phone: string, contact: string) => ({
     type: 'CUSTOMER_VISIT',
-    attribute1: '恒远',
+    attribute1: name,
     attribute2: '',
-    attribute3: '',
-    attribute4: '',
+    attribute3: phone,
+    attribute4: contact,
     attribute5: '',
   })
-  expect({ contactName: '张建军', ...party }).toMatchObject({ contactName: '张建军', extCode1: '恒远' })
+  const form = workFormOf({ contactName: '张建军', contactPhone: '13705710001' })
+  Object.assign(form, ofParty(party('恒远', '', ''), form))
+  expect(form).toMatchObject({ contactName: '张建军', contactPhone: '13705710001', extCode1: '恒远' })
+  Object.assign(form, ofParty(party('北岭', '13705710002', '马国强'), form))
+  expect(form).toMatchObject({ contactName: '马国强', contactPhone: '13705710002' })
+  Object.assign(form, ofParty(party('恒远', '', ''), form))
+  expect(form).toMatchObject({ contactName: '', contactPhone: '', extCode1: '恒远' })
 })
 
 test('an unreadable end of a trip is a dash', () => {

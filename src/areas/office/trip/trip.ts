@@ -59,20 +59,19 @@ export const ofType = (type?: TripMatterType): Partial<WorkForm> => ({
   ...noParty,
 })
 
-/** What changes with the customer or the supplier. One without a contact leaves the former contact. */
-export const ofParty = ({
-  type,
-  attribute1,
-  attribute2,
-  attribute3,
-  attribute4,
-  attribute5,
-}: TripParty): Partial<WorkForm> => ({
+/**
+ * What changes with the customer or the supplier. One without a contact leaves the contact that was typed, but not the
+ * former customer's.
+ */
+export const ofParty = (
+  { type, attribute1, attribute2, attribute3, attribute4, attribute5 }: TripParty,
+  { contactName, contactPhone, extCode2, extCode3 }: WorkForm,
+): Partial<WorkForm> => ({
   extCode1: attribute1,
   ...(type === 'CUSTOMER_VISIT' ? { extCode2: attribute4, extCode3: attribute3 } : { extCode2: attribute2 }),
   extCode5: attribute5,
-  ...(attribute4 && { contactName: attribute4 }),
-  ...(attribute3 && { contactPhone: attribute3 }),
+  contactName: attribute4 || (contactName === extCode2 ? '' : contactName),
+  contactPhone: attribute3 || (contactPhone === extCode3 ? '' : contactPhone),
 })
 
 export const sentWork = (form: WorkForm): TripWork => ({
