@@ -165,3 +165,21 @@ test("whoever came again keeps his name, though he is a colleague's customer by 
   await field.trigger('blur')
   expect(field.element.value).toBe(name)
 })
+
+test("a customer who asks for nothing doesn't get the demand of the one chosen before", async () => {
+  const page = await mountPage(Reception, { type: 'add', customerType: receptionKinds.again })
+  const { list } = await tenantBook.getCustomerList({ pageNum: 1, pageSize: 99 })
+  const all = await Promise.all(list.map(({ id }) => tenantBook.companyDetail({ id })))
+  const area = () => page.get<HTMLInputElement>('[placeholder=请输入意向面积]').element.value
+  const choose = async ({ name }: { name: string }) => {
+    const field = page.get<HTMLInputElement>('[role=combobox] input, input[role=combobox]')
+    await field.trigger('focus')
+    await field.setValue(name)
+    await (await vi.waitUntil(() => page.findAll('[role=option]').at(0))).trigger('click')
+  }
+  const known = all.find(one => one.customerDemandZsyDTO?.demandArea)!
+  await choose(known)
+  await vi.waitFor(() => expect(area()).toBe(known.customerDemandZsyDTO!.demandArea))
+  await choose(all.find(one => !one.customerDemandZsyDTO)!)
+  await vi.waitFor(() => expect(area()).toBe(''))
+})
