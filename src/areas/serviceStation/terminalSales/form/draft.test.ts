@@ -1,3 +1,4 @@
+import { pick } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { isInvoiceEmail, type InvoiceForm } from '@/api/serviceStation/invoice'
 import type { TerminalSalesOrder } from '@/api/serviceStation/terminalSales'
@@ -50,6 +51,20 @@ test("a contract's rate is never sent, and its lines leave with it", () => {
   expect(requestOf(draft)).not.toHaveProperty('discount')
   chooseRequirement(draft, 8, '配件销售')
   expect(requestOf(draft)).toMatchObject({ discount: 1, materialList: [], contractId: null })
+})
+
+test('what a contract does not say is not that of the contract that was chosen before', () => {
+  const draft = blankDraft()
+  const usual = pick(draft.params, ['province', 'address', 'repaymentDate'])
+  draft.params.address = '站前路9号'
+  populateFromContract(draft, { id: 1, contractNo: 'HT1' })
+  expect(draft.params.address).toBe('站前路9号') // typed before
+  const terms = { province: '33', address: '货运大道208号', payDate: '2026-12-31' }
+  populateFromContract(draft, { id: 2, contractNo: 'HT2', discountRate: 85, terms })
+  expect(draft.params).toMatchObject({ province: '33', repaymentDate: '2026-12-31' })
+  populateFromContract(draft, { id: 3, contractNo: 'HT3' })
+  expect(draft.params).toMatchObject(usual)
+  expect(draft.discount.mode).toBe('none')
 })
 
 test("a contract's buyer doesn't get the identity number of another person", () => {

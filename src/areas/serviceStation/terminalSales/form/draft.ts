@@ -54,6 +54,8 @@ export function setPayCondition(params: SaleParams, payCondition: string, name?:
   Object.assign(params, { payCondition, payConditionName: name ?? usualName, repaymentDate })
 }
 
+const noPlace = { province: '', city: '', district: '', fullAddress: '', address: '' }
+
 export function blankDraft(): SaleDraft {
   const params: SaleParams = {
     requirementType: requirement.accident,
@@ -74,11 +76,7 @@ export function blankDraft(): SaleDraft {
     borrowNos: '',
     orderId: null,
     status: saleStatus.saved,
-    province: '',
-    city: '',
-    district: '',
-    fullAddress: '',
-    address: '',
+    ...noPlace,
     accidentCarVin: '',
     personalBorrowFlag: false,
     remark: '',
@@ -153,7 +151,11 @@ export function populateFromContract(draft: SaleDraft, contract: PartsContract) 
   const terms = [contract.terms].flat()[0] ?? {}
   const { province = '', city = '', district = '' } = terms
   const payDate = contract.repaymentDate || terms.payDate
-  if (params.contractId !== id) dropContractLines(draft)
+  if (params.contractId && params.contractId !== id) {
+    clearContractSelection(draft)
+    Object.assign(params, noPlace)
+    setPayCondition(params, 'PAYMENT_DATE')
+  }
   draft.contractItemsFrozen = false
 
   Object.assign(params, {
