@@ -1,10 +1,12 @@
 import { mobileIn } from './phoneNumbers'
 
 /**
- * Without blanks, units, and the commas that divide thousands. Any other mark may be meant as a decimal point, as
- * "12,5" is in many countries: without it the number would be ten times as large, so that is the page's to tell.
+ * Without blanks, units, and the commas that divide thousands, which none does behind a 0. Any other mark may be meant as
+ * a decimal point, as "12,5" is in many countries: without it the number would be ten times as large, so that is the
+ * page's to tell.
  */
-const plainNumber = (typed: string) => typed.replace(/[^\d\p{P}]|[,，](?=\d{3}(?!\d))/gu, '')
+const plainNumber = (typed: string) =>
+  typed.replace(/^0[,，]/, '0.').replace(/[^\d\p{P}]|[,，](?=\d{3}(?!\d))/gu, '')
 
 /** In a whole number, as it is pasted or left, a comma before other than three digits is its point. */
 const decimalComma = /[,，](?=(\d{1,2}|\d{4,})\D*$)/
