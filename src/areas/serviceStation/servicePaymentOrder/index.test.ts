@@ -54,3 +54,17 @@ test('a sale that was paid back is no longer offered an invoice', async () => {
   expect(card.text()).toContain('已退款')
   expect(card.text()).not.toContain('申请开票')
 })
+
+test("one customer's payments are invoiced together, also where his name was typed with a blank once", async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await getPaymentList({ linkBusiNo: '', status: '', pageNum: 1, pageSize: 100 })
+  const open = list.filter(row => row.payWay === payWays.offline && !row.invoiceFlag).slice(0, 2)
+  const { customer } = paymentOrders.get(open[0].id)!
+  paymentOrders.update(open[1].id, { customer: { ...customer, customerName: `${customer.customerName} ` } })
+  const page = await mountPage(index)
+  const cards = () =>
+    open.map(({ orderNo }) => page.findAllComponents(RecordCard).find(one => one.text().includes(orderNo))!)
+  await vi.waitUntil(() => cards().every(Boolean))
+  for (const card of cards()) card.vm.$emit('update:checked', true)
+  await expect.poll(() => cards().map(card => card.props('checked'))).toEqual([true, true])
+})
