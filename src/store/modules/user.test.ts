@@ -9,7 +9,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import { members, users } from '@server/core/people'
 import { endAllSessions } from '@server/core/session'
 import { signInAnswer, tokenFor } from '@server/shell/answers'
-import { intercept, person, signInAs } from '@server/testing'
+import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { useLostOrderStore } from './lostOrder'
 import { useUserStore } from './user'
 
@@ -33,6 +33,13 @@ test('a new sign-in reaches its organisation though the former one has run out',
   endAllSessions()
   const tokenInfo = tokenFor(members.get(cast.stationManager.memberId)!)
   await useUserStore().appLoginOrg({ org: otherOrg, tokenInfo, ROUTE_URL: 'SWITCHORG' })
+  expect(useUserStore().userData!.orgId).toBe(otherOrg.id)
+})
+
+test('a switch during which the line is gone for a moment ends in the other organisation', async () => {
+  await signInAs(cast.stationManager)
+  loseAnswer(/common\/resource/)
+  await useUserStore().startSwitchOrgReq({ org: otherOrg, ROUTE_URL: 'SWITCHORG' })
   expect(useUserStore().userData!.orgId).toBe(otherOrg.id)
 })
 

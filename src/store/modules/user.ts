@@ -268,9 +268,11 @@ export const useUserStore = defineStore('user', {
       this.loadSettings().catch(error => toast(messageOf(error)))
       void checkDeviceClock(additional_user.userId)
       this.loadEmployee().catch(() => {})
+      // Without menus the user is signed out, which a line that is gone for a moment isn't worth.
+      const isLasting = () => this.token === access_token
       const menus = this.getRoleList()
         .catch(() => {})
-        .then(() => this.getMenusList())
+        .then(() => retry(() => this.getMenusList(), { retries: 2, delay: 1000, shouldRetry: isLasting }))
       void this.AUTH_PUSH_CID()
       void this.IM_LOGIN(this.userData!)
       try {
