@@ -29,7 +29,7 @@ async function pickIn(phone: Phone, row: Locator, name: string) {
 const pick = (phone: Phone, label: string, name: string) => pickIn(phone, phone.row(label).last(), name)
 
 test('a condition is recorded with its tracks, its roads and its map', async ({ phone, page, backend }) => {
-  for (const luck of ['lost', 'once'] as const) spare(luck, 'a tap alone chooses no file again')
+  spare(['lost', 'once'], 'a tap alone chooses no file again')
   const recorded = async () =>
     (await backend.as(cast.salesperson)(ownConditions))!.filter(one => one.customer === '顺达')
   await phone.signIn(cast.salesperson)

@@ -61,7 +61,7 @@ test('a plan abroad has to reach its issued target', async ({ phone, backend, cl
 })
 
 test('what a target lacks about its customer comes with another try', async ({ phone, backend }) => {
-  for (const luck of ['away', 'once'] as const) spare(luck, 'makes a load fail itself')
+  spare(['away', 'once'], 'makes a load fail itself')
   await phone.signIn(representative, '/gcustomer/monthPlan/add/index', { visitMonth: '2027-01' })
   await backend.rule({
     path: internationalPlanApi.visitPlanCustomerCheck.path,

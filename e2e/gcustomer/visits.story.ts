@@ -75,7 +75,7 @@ test('an offline visit abroad runs from the master data to its end', async ({ ph
 })
 
 test("a midway point abroad is timed by the visit's clock", async ({ phone, backend, clock }) => {
-  for (const luck of ['ahead', 'behind'] as const) spare(luck, 'it is the time of the phone')
+  spare(['ahead', 'behind'], 'it is the time of the phone')
   await clock.set(`${today} 16:00`)
   await phone.signIn(representative, page, await underWay(backend.as(representative), 4))
   await phone.tap('添加中途打卡点')
@@ -114,7 +114,7 @@ test('a place abroad needs its city, but no position', async ({ phone, backend }
 })
 
 test('the trip home abroad needs a photo', async ({ phone }) => {
-  for (const luck of ['ahead', 'behind'] as const) spare(luck, 'it ends when the phone says so')
+  spare(['ahead', 'behind'], 'it ends when the phone says so')
   await phone.signIn(representative, list)
   await phone.tap('回程中')
   await phone.tap('回程结束')
@@ -176,7 +176,7 @@ test("a visit from a customer's page is his, whoever was picked before", async (
 })
 
 test("the trip home goes on when its visit can't be read", async ({ phone, backend }) => {
-  for (const luck of ['away', 'once'] as const) spare(luck, 'the visit is read after all')
+  spare(['away', 'once'], 'the visit is read after all')
   await phone.signIn(representative, list)
   await expect(phone.text('当前工作时区：UTC+7')).toBeVisible()
   await backend.rule({ path: api.newVisitDetail.path, status: 500, body: {}, times: 1 })

@@ -1,6 +1,8 @@
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 import { Phone } from '@e2e/support/phone'
 import { hold, writeFeedback } from './slowServer'
+
+spare('any', 'these stories bring their own')
 
 const feedbacks = '/serviceStation/myFeedback/index'
 const moves = { component: 'usePage', state: 'moves' }

@@ -1,8 +1,10 @@
 import type { ElementHandle, Page, Route } from '@playwright/test'
-import { cast, expect, photo, test } from '@e2e/support'
+import { cast, expect, photo, spare, test } from '@e2e/support'
 import { feedbackAdd } from '@/api/svcdesk/feedback'
 import { photoUploads } from '@/api/uploads'
 import { hold, writeFeedback } from './slowServer'
+
+spare('any', 'these stories bring their own')
 
 const feedbacks = '/serviceStation/myFeedback/index'
 

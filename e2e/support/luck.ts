@@ -17,7 +17,8 @@ const clockErrors = { ahead: 3_600_000, behind: -3_600_000 }
 export const clockError = clockErrors[luck as keyof typeof clockErrors] ?? 0
 
 /** First in a story that such luck would only confuse: `spare('lost', 'counts requests')`. */
-export const spare = (kind: Luck, reason: string) => test.skip(luck === kind, reason)
+export const spare = (kinds: Luck | Luck[] | 'any', reason: string) =>
+  test.skip(Boolean(luck && (kinds === 'any' || [kinds].flat().includes(luck))), reason)
 
 /** What happens is noted, and told when the story fails. */
 export async function bringLuck(phone: BrowserContext) {
@@ -114,7 +115,7 @@ function play(kind: Played) {
   const isWrite = ({ headers }: RequestInit = {}) => new Headers(headers).has('Idempotency-Key')
   // Only the server knows what changes nothing, and it mustn't be asked. Most such operations have telling names.
   const isLoad =
-    /(get|list|detail|query|search|check|exists|recognize|statistics|customerWork|completions|canOut|outLog|pushCid|spot|\/follow-record|track\/upload)[^/]*$/i
+    /(get|list|detail|query|search|check|exists|recognize|statistics|customerWork|completions|canOut|outLog|pushCid|spot|\/follow-record|track\/upload|pool)[^/]*$/i
   /** Each operation's first, of those that a tap has sent. */
   const isFirstSent = (url: unknown, request?: RequestInit) =>
     isWrite(request) &&

@@ -102,7 +102,7 @@ test('a dissatisfied customer gets one order and one next visit, though a try fa
 })
 
 test("a customer's request is closed, and a second try repeats only what failed", async ({ phone, page }) => {
-  spare('lost', 'makes a try fail itself')
+  spare(['lost', 'gone'], 'makes a try fail itself')
   const steps = [submitRaise, closeOrderApi, postExclusiveServiceUpdateState].map(one => one.path)
   const sent: string[] = []
   page.on('request', request => sent.push(...steps.filter(path => request.url().endsWith(path))))

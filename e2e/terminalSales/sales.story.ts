@@ -92,7 +92,7 @@ test("somebody else's transfer settles three orders, although one fails at first
 }) => {
   spare('restart', 'what is ticked in a list is ticked again')
   spare('lost', 'loses an answer itself')
-  for (const luck of ['gone', 'ended'] as const) spare(luck, 'counts its own requests')
+  spare(['gone', 'ended'], 'counts its own requests')
   const { list } = await backend.as(seller)(getPaymentRecordList, {
     opBankAccountName: '陈国强',
     ...firstPage,
