@@ -95,7 +95,7 @@ function saveOf(market: VisitMarket, visit: Visit): VisitSave {
 }
 
 /** The visit of a page: it loads and saves it, and takes what other pages leave for it. */
-export function useVisit(market: VisitMarket, id: Id) {
+export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) => boolean = () => false) {
   const { api } = market
   const { loading } = usePage()
   const page = useStackPage()
@@ -144,7 +144,9 @@ export function useVisit(market: VisitMarket, id: Id) {
         !isTyped(field as keyof Visit, visit) || isEqual(toRaw(visit[field as keyof Visit]), value),
     )
 
-  useUnsaved(`${market.book.root}/visit/${id}`, record, { isTyped, isClosed })
+  // What was typed about a visit that is handed on waits for its own page.
+  const own = () => (record.data && !isForeign(record.data) ? record.data : undefined)
+  useUnsaved(`${market.book.root}/visit/${id}`, own, { isTyped, isClosed })
 
   /**
    * A lost-order report that waits goes first. Its failure stops nothing. Where an earlier try has taken a step, the

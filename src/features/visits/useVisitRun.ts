@@ -67,7 +67,7 @@ export type AskCard = (name: string, method: string) => boolean | Promise<boolea
 export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCard: AskCard) {
   const { api } = market
   const { modal, loading, open, redirect } = usePage()
-  const { record, save } = useVisit(market, id)
+  const { record, save } = useVisit(market, id, form.isForeign)
   const { checkNotice, askSelfDrive, askLastVisit, askToComplete } = useQuestions(market)
   const { submit } = useSubmit(record)
   const visit = () => record.data!

@@ -13,7 +13,7 @@ import type { VisitForm } from '@/features/visits/useVisitRun'
 import VoiceCheck from './VoiceCheck.vue'
 import VoiceRows from './VoiceRows.vue'
 
-const { offline, phone, customerWork, cold } = visitTypes
+const { offline, phone, customerWork, cold, lead } = visitTypes
 
 /** The visits that are planned today. */
 export const versionThree: VisitForm = {
@@ -36,6 +36,8 @@ export const versionThree: VisitForm = {
     save: validateOnSave,
   },
   position: { limit: 10_000 },
+  // A to-do knows only the number of its visit.
+  isForeign: visit => visit.version !== 3 || isOf(visit, lead),
   startsTracking: true,
   endQuestion: visit => isOf(visit, phone) && '请确定是否拜访结束',
   saveQuestion: visit =>

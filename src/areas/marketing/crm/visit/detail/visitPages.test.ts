@@ -530,20 +530,27 @@ test.each([
   expect((await find('.row', '今日拜访总结')).get('textarea').element.value).toBe(shown)
 })
 
-test("what was typed also waits for who opens the visit from its customer's timeline", async () => {
-  const { id } = await started(1)
-  const report = async () => (await show(VersionThree, { id })).find('.row', '今日拜访总结')
-  await (await report()).get('textarea').setValue('写了很久的总结')
-  await endApp()
-  const linked = defineComponent(() => {
-    provideVisitMarket(salesVisits)
-    return () => h(FlatVisit)
-  })
-  await show(linked, { id })
-  await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toBe('/marketing/crm/visit/detail/index'))
-  expect((await report()).get('textarea').element.value).toBe('写了很久的总结')
+const fromTimeline = defineComponent(() => {
+  provideVisitMarket(salesVisits)
+  return () => h(FlatVisit)
 })
 
+test.each([
+  ["its customer's timeline", fromTimeline, 3, VersionThree, 'detail/index', '今日拜访总结'],
+  ['a to-do', VersionThree, 2, VersionTwo, 'detail/detail', '拜访内容'],
+])(
+  'what was typed also waits for who opens the visit from %s',
+  async (_, linked, version, own, path, row) => {
+    const { id } = await started(1)
+    stored.visits.update(id, { version })
+    const report = async () => (await show(own, { id })).find('.row:has(textarea)', row)
+    await (await report()).get('textarea').setValue('写了很久的总结')
+    await endApp()
+    await show(linked, { id })
+    await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toBe(`/marketing/crm/visit/${path}`))
+    expect((await report()).get('textarea').element.value).toBe('写了很久的总结')
+  },
+)
 test('what was entered for a stop or the end is there again after the camera has ended the app', async () => {
   const { id } = await started(1)
   async function reopen() {
