@@ -6,7 +6,7 @@ import { crews } from '@/api/serviceStation/serviceOrder'
 import { toGcj02, TxTransBMapMap } from '@/utils/coordinates'
 import { cast, orgs, type Actor, type DemoOrganisation } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
-import { isWorking, members, users } from '@server/core/people'
+import { isWorking, members, users, type Member } from '@server/core/people'
 import { deriveRoles, isOneOf } from '@server/core/standing'
 import { stationOrgs, stationStaff } from './cast'
 
@@ -83,14 +83,16 @@ export const stations = collection<Station>('stations', () => [
 
 const workingAt = (stationId: number) => members.where('orgId', stationId).filter(isWorking)
 
+const holds = ({ position, roles }: Member, ...positions: string[]) =>
+  positions.some(one => one === position || roles.includes(one))
+
 /** Whoever is next in line acts as the head of a station that has none: its orders wait for nobody else. */
 const line = ['主管', '服务顾问', '服务工程师', '技师']
 deriveRoles('actingHead', ({ id, orgId }) => {
-  const staff = stations.get(orgId) ? workingAt(orgId) : []
-  const holders = (position: string) =>
-    staff.filter(one => one.position === position || one.roles.includes(position))
-  const isHeaded = ['站长', '服务经理'].some(position => holders(position).length)
-  return !isHeaded && line.flatMap(holders).at(0)?.id === id ? ['服务经理'] : []
+  const isHead = (one: Member) => isWorking(one) && holds(one, '站长', '服务经理')
+  if (!stations.get(orgId) || members.where('orgId', orgId).some(isHead)) return []
+  const next = line.flatMap(position => workingAt(orgId).filter(one => holds(one, position))).at(0)
+  return next?.id === id ? ['服务经理'] : []
 })
 
 const staffOf = (audience: Audience) => (stationId: number) =>
