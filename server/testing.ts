@@ -155,13 +155,14 @@ export async function phoneOf(
   who: ReturnType<typeof person>,
   read = ({ content = '' }: PushMessage) => content,
 ) {
-  await who(authPushCid, { cid: 'phone-1', platform: 'android' })
+  const cid = `phone-${who.member.id}`
+  await who(authPushCid, { cid, platform: 'android' })
   const pushes: string[] = []
   const phone = new globalThis.WebSocket('ws://localhost/shopApiPrefix/push')
   onTestFinished(() => phone.close())
   phone.addEventListener('message', ({ data }) => pushes.push(read(JSON.parse(data))))
   await new Promise(resolve => phone.addEventListener('open', resolve))
-  phone.send('phone-1')
+  phone.send(cid)
   const test = `/development/push?memberId=${who.member.id}`
   await expect.poll(async () => (await backend.request(test)).text()).toContain('已送达 1 台手机')
   return pushes

@@ -430,17 +430,18 @@ test('a reservation still opens after its repair has gone to another station, an
   expect([left.workOrderId, left.workOrderNo]).toEqual([undefined, workOrderNo])
 })
 
-test('the service centre hears why a station has given up a reservation that it had made', async () => {
+test('the service centre hears why a station has given up a reservation that it had made, and so does a stand-in', async () => {
   const { id } = await about('咨询首保')
   const { serviceStationId, truckVin } = (await wu(appointmentorderList, page)).list[0]
   await lin(api.toCallPhone, { id })
   const wish = { issueId: id, type: 2, maintain: 1, date: today(), serviceStationId, truckVin, remark: '' }
   await lin(issueServiceOrder, wish)
+  await leaveTo(han)
   await openSockets()
-  const pushes = await phoneOf(lin)
+  const phones = [await phoneOf(lin), await phoneOf(han)]
   const [made] = (await wu(appointmentorderList, { statusCode: 1, ...page })).list
   await wu(updateAppointment, { id: made.id, type: 3, cancelReason: '缺配件' })
-  await expect.poll(() => pushes.at(-1)).toBe(`${made.orderNo} 异常完工：缺配件`)
+  for (const pushes of phones) await expect.poll(() => pushes.at(-1)).toBe(`${made.orderNo} 异常完工：缺配件`)
 })
 
 test('a reservation moves to today at the earliest', async () => {

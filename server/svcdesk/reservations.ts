@@ -20,6 +20,7 @@ import { demoOrderId, demoStations, type DemoJob } from '@server/serviceStation/
 import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
 import { siteOf, stations } from '@server/stations/stations'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
+import { standInsOf } from './authorizations'
 import { demoOwner } from './customers'
 import { addReply, handlerNowOf, orderInWork, workOrders } from './workOrders'
 
@@ -208,12 +209,14 @@ function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'createTime' | 'rese
   })
 }
 
-/** The customer had called the service centre: whoever has made the reservation there looks for another way. */
+/** The customer had called the service centre: its agent looks for another way, or whoever stands in for him. */
 function tellCentre({ orderNo, issueId, cancelReason }: Reservation, { member }: Call) {
   const order = workOrders.get(issueId)
-  if (!order || handlerNowOf(order) === member.id) return
+  if (!order) return
   const page = `/svcdesk/myOrder/details?id=${order.id}` as const
-  push(handlerNowOf(order), '预约单', `${orderNo} 异常完工：${cancelReason}`, page)
+  const agents = new Set([handlerNowOf(order), ...standInsOf(order.handlerId)])
+  agents.delete(member.id)
+  for (const id of agents) push(id, '预约单', `${orderNo} 异常完工：${cancelReason}`, page)
 }
 
 serve(api.updateAppointment, everybody, (update, call) => {
