@@ -12,7 +12,7 @@ import { isWorking, members, type Member } from './core/people'
 import { newSecret } from './core/secret'
 import { finishDueWork } from './core/slowWork'
 import { todoSources } from './office/todos'
-import { dice, type Dice, type RandomWork } from './randomWork'
+import { decideRandomly, dice, type Dice, type RandomWork } from './randomWork'
 import { callerId, http, intercept, person } from './testing'
 
 const found = import.meta.glob<RandomWork>('./*/**/randomWork.ts', {
@@ -80,10 +80,10 @@ const steps: [string, RandomWork['steps'][string]][] = [
   ['let time pass', dice => setClock(now() + dice.upTo(30) * 3_600_000)],
   [
     'decide any request, or take it back',
-    ({ oneOf, isLucky }) => {
-      const request = oneOf(waitingApprovals())
-      if (isLucky(0.1)) return withdraw(request.id, members.get(request.applicantId)!)
-      return decide(request.id, oneOf(openTasks(request)).account, isLucky(0.7) ? 'completion' : 'reject')
+    dice => {
+      const request = dice.oneOf(waitingApprovals())
+      if (dice.isLucky(0.1)) return withdraw(request.id, members.get(request.applicantId)!)
+      return decideRandomly(request, dice)
     },
   ],
   ...areas.flatMap(area => Object.entries(area.steps)),

@@ -1,5 +1,7 @@
 import { expect } from 'vitest'
-import type { Collection } from './core/database'
+import { openTasks, type Approval } from './core/approvalFlow'
+import { decide } from './core/approvals'
+import type { Collection, Stored } from './core/database'
 import { Refusal } from './core/refusal'
 import type { Todo } from './office/todos'
 import type { person } from './testing'
@@ -65,6 +67,10 @@ export const ways =
       before = after
     }
   }
+
+/** Somebody who is asked decides a request. */
+export const decideRandomly = (request: Stored<Approval>, { oneOf, isLucky }: Dice) =>
+  decide(request.id, oneOf(openTasks(request)).account, isLucky(0.7) ? 'completion' : 'reject')
 
 /** A rule: the answer stays what it was at first. */
 export const same = (read: () => unknown) => () => {

@@ -1,14 +1,13 @@
 import { expect } from 'vitest'
 import * as trip from '@/api/office/trip'
 import * as station from '@/api/serviceStation/employeeManage'
-import { decide, waitingApprovals } from '@server/core/approvals'
-import { openTasks } from '@server/core/approvalFlow'
+import { waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { inDays, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { stepsOf, tripDays, tripMatters, tripPlans, type Matter } from '@server/office/trip/records'
-import type { RandomWork } from '@server/randomWork'
+import { decideRandomly, type RandomWork } from '@server/randomWork'
 import { clockSteps, days, matters } from '@server/serviceStation/employeeManage/records'
 import { person } from '@server/testing'
 
@@ -114,11 +113,8 @@ export const randomWork: RandomWork = {
         reason: '手机没电',
       })
     },
-    'decide on a forgotten clock'(dice) {
-      const request = dice.oneOf(waitingApprovals().filter(one => one.kind === '补卡申请'))
-      const { account } = dice.oneOf(openTasks(request))
-      return decide(request.id, account, dice.isLucky(0.7) ? 'completion' : 'reject')
-    },
+    'decide on a forgotten clock': dice =>
+      decideRandomly(dice.oneOf(waitingApprovals().filter(one => one.kind === '补卡申请')), dice),
   },
 
   rules: {

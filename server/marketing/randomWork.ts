@@ -7,14 +7,13 @@ import * as pool from '@/api/marketing/regionalLeadPool'
 import { salesTodoApi } from '@/api/marketing/visits'
 import { tenantTodoApi } from '@/api/tenantMarketing/crm'
 import { listStatuses, visitStatuses, visitTypes, type VisitSave } from '@/api/visits'
-import { openTasks } from '@server/core/approvalFlow'
-import { decide, waitingApprovals, withdraw } from '@server/core/approvals'
+import { waitingApprovals, withdraw } from '@server/core/approvals'
 import { cast, type Actor } from '@server/core/cast'
 import { inDays, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
-import type { Dice, RandomWork } from '@server/randomWork'
+import { decideRandomly, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { isOwnedBy, readable, type Customer } from './customerBook/customers'
 import { demoRow } from './demoPlans'
@@ -126,11 +125,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
       const accountId = dice.oneOf(customer.assistantIds)
       return ownerOf(customer)(book.api.removeAssistant, { id: customer.id, accountId })
     },
-    'decide a request about customers'(dice) {
-      const request = dice.oneOf(requests())
-      const { account } = dice.oneOf(openTasks(request))
-      return decide(request.id, account, dice.isLucky(0.8) ? 'completion' : 'reject')
-    },
+    'decide a request about customers': dice => decideRandomly(dice.oneOf(requests()), dice),
     'withdraw a request about customers'(dice) {
       const { id, applicantId } = dice.oneOf(requests())
       return withdraw(id, members.get(applicantId)!)

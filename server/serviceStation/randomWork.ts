@@ -9,12 +9,11 @@ import * as wishes from '@/api/serviceStation/intention'
 import * as shipping from '@/api/serviceStation/partStation'
 import { busiTypes } from '@/api/serviceStation/payment'
 import { saleStatus } from '@/api/serviceStation/terminalSales'
-import { openTasks } from '@server/core/approvalFlow'
-import { decide, waitingApprovals, withdraw } from '@server/core/approvals'
+import { waitingApprovals, withdraw } from '@server/core/approvals'
 import { timeAgo } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
-import { same, ways, type Dice, type RandomWork } from '@server/randomWork'
+import { decideRandomly, same, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { accidents } from './accidents'
 import { scans, traceCode } from './antiFake'
 import { bonuses } from './bonus'
@@ -101,11 +100,7 @@ const sums = (rows: Quantity[]) =>
 
 export const randomWork: RandomWork = {
   steps: {
-    'decide a request': dice => {
-      const request = ourRequest(dice)
-      const { account } = dice.oneOf(openTasks(request))
-      return decide(request.id, account, dice.isLucky(0.7) ? 'completion' : 'reject')
-    },
+    'decide a request': dice => decideRandomly(ourRequest(dice), dice),
     'withdraw a request': dice => {
       const { id, applicantId } = ourRequest(dice)
       return withdraw(id, members.get(applicantId)!)

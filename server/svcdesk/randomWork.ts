@@ -2,12 +2,11 @@ import { expect } from 'vitest'
 import * as reservations from '@/api/svcdesk/reservation'
 import { feedbackAdd, feedbackConfirm, feedbackReply } from '@/api/svcdesk/feedback'
 import * as api from '@/api/svcdesk/workOrders'
-import { openTasks } from '@server/core/approvalFlow'
-import { approvals, decide, waitingApprovals } from '@server/core/approvals'
+import { approvals, waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { inDays, now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import type { Dice, RandomWork } from '@server/randomWork'
+import { decideRandomly, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { trucks } from '@server/trucks/trucks'
 import { appProblems } from './problemTypes'
@@ -114,11 +113,8 @@ export const randomWork: RandomWork = {
       const { id, handler } = someOrder(dice, pendingDelay)
       return handler(api.applyWithdraw, { id })
     },
-    'decide on more time'(dice) {
-      const request = dice.oneOf(waitingApprovals().filter(one => one.kind === delayKind))
-      const { account } = dice.oneOf(openTasks(request))
-      return decide(request.id, account, dice.isLucky(0.7) ? 'completion' : 'reject')
-    },
+    'decide on more time': dice =>
+      decideRandomly(dice.oneOf(waitingApprovals().filter(one => one.kind === delayKind)), dice),
     'send an order to a station'(dice) {
       const { id: issueId, handler } = someOrder(dice, order => order.responded)
       return handler(reservations.issueServiceOrder, {
