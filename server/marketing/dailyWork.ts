@@ -25,7 +25,7 @@ import { pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { modifiable } from './customerBook/customers'
+import { followMerges, modifiable } from './customerBook/customers'
 import { demoClockTimes } from './demoAttendance'
 import { demoDay } from './demoWork'
 import { salesDictionaries, textOf } from './dictionaries'
@@ -148,9 +148,7 @@ serve(addWorkLog, salesForce, ({ id, ...log }, call) => {
 
 const tomorrowPlans = collection<TomorrowPlanRow & Owned>('tomorrowPlans')
 
-salesMarket.onMerge.push((fromId, customerId) => {
-  for (const { id } of tomorrowPlans.where('customerId', fromId)) tomorrowPlans.update(id, { customerId })
-})
+followMerges(salesMarket, tomorrowPlans)
 
 serve(tomorrowPlan, salesForce, (cards, { member }) => {
   refuseWrong(tomorrowChecks(cards))

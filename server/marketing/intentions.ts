@@ -18,7 +18,7 @@ import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { canModify, phonesOf } from '@server/marketing/customerBook/customers'
+import { canModify, followMerges, phonesOf } from '@server/marketing/customerBook/customers'
 import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { unitsManagedBy } from '@server/marketing/salesOrganisation'
@@ -50,10 +50,7 @@ const purchaseIntentions = collection<Intention>('purchaseIntentions', () =>
     })),
 )
 
-salesMarket.onMerge.push((fromId, customerId) => {
-  for (const { id } of purchaseIntentions.where('customerId', fromId))
-    purchaseIntentions.update(id, { customerId })
-})
+followMerges(salesMarket, purchaseIntentions)
 
 const readable = visible(purchaseIntentions, '意向', ({ customerId }, { member }) => {
   const customer = salesMarket.customers.get(customerId)

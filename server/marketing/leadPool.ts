@@ -38,6 +38,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { nameOf, type Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
+import { followMerges } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { demoCustomersOf } from '@server/marketing/demoWork'
 import { truckModels } from '@server/marketing/dictionaries'
@@ -115,9 +116,7 @@ leadSeeds.add('regions', () => {
   })
 })
 
-salesMarket.onMerge.push((fromId, customerId) => {
-  for (const { id } of regionalLeads.where('customerId', fromId)) regionalLeads.update(id, { customerId })
-})
+followMerges(salesMarket, regionalLeads)
 
 /** The leads of the regions that somebody manages. Those from a province without a region are for any branch head. */
 function poolOf(call: Call) {

@@ -29,7 +29,7 @@ import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core
 import { serve, type Call } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
 import { readsWorkOf } from './contracts/contracts'
-import { customerWith, isSame, modifiable } from './customerBook/customers'
+import { customerWith, followMerges, isSame, modifiable } from './customerBook/customers'
 import { textsOf } from './customerBook/views'
 import { demoLostOrders, pageOfReport } from './demoLostOrders'
 import { salesMarket } from './salesCustomers'
@@ -55,10 +55,7 @@ salesMarket.hasLostOrder = customerId =>
     ),
   )
 
-salesMarket.onMerge.push((fromId, customerId) => {
-  for (const { id } of lostOrders.all(one => isSame(one.customerId, fromId)))
-    lostOrders.update(id, { customerId })
-})
+followMerges(salesMarket, lostOrders)
 
 /** What people say in a report: whose it is and where it stands, the server knows. */
 const contentOf = (report: LostOrderReport): Omit<LostOrderReport, 'id'> =>

@@ -9,7 +9,7 @@ import { storedFile } from '@server/core/files'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, readable } from './customerBook/customers'
+import { customerWith, followMerges, readable } from './customerBook/customers'
 import { salesDictionaries, textOf } from './dictionaries'
 import { leaves } from './reports/attendance'
 import { salesMarket } from './salesCustomers'
@@ -79,10 +79,7 @@ function demoEntries(): Entry[] {
 const entries = collection<Entry>('managerVisitEntries', demoEntries)
 const mine = visible(entries, '拜访记录', (entry, { member }) => entry.memberId === member.id)
 
-salesMarket.onMerge.push((fromId, customerId) => {
-  for (const { id } of entries.all(one => Number(one.customerId) === fromId))
-    entries.update(id, { customerId })
-})
+followMerges(salesMarket, entries)
 
 // Days aren't stored: a day's id is its date, as 20260315.
 const idOf = (day: Dayjs) => Number(day.format('YYYYMMDD'))

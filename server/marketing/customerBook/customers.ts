@@ -138,6 +138,13 @@ export function marketOf(name: string, market: MarketDefinition): Market {
   }
 }
 
+/** Records that name a customer follow him when he is merged into another. */
+export const followMerges = <T extends { customerId?: Id }>(market: Market, records: Collection<T>) =>
+  market.onMerge.push((fromId, customerId) => {
+    for (const { id } of records.all(one => isSame(one.customerId, fromId)))
+      records.update(id, { customerId } as Partial<T>)
+  })
+
 /** How customers, their locations and visits name a place. */
 export const placeFields = addressFields
 

@@ -7,6 +7,7 @@ import { inDays, now } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
+import { followMerges } from '@server/marketing/customerBook/customers'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { partOf } from '@server/marketing/salesOrganisation'
 import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
@@ -73,9 +74,7 @@ export const fleets = collection<Fleet>('electricFleets', () =>
     }),
 )
 
-salesMarket.onMerge.push((fromId, customerId) => {
-  for (const { id } of fleets.where('customerId', fromId)) fleets.update(id, { customerId })
-})
+followMerges(salesMarket, fleets)
 
 export function fleetsIn({ member }: Call, region?: SalesRegion) {
   const covers = partOf(member.id, region)

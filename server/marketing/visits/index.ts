@@ -1,5 +1,5 @@
 import { isFourZeroZero, visitStatuses } from '@/api/visits'
-import { customerWith, successorOf } from '@server/marketing/customerBook/customers'
+import { customerWith, followMerges, successorOf } from '@server/marketing/customerBook/customers'
 import { serveFlatVisits } from './flat'
 import { openVisitsTo, servePlanning } from './planning'
 import { passVisits, serveSteps } from './steps'
@@ -50,9 +50,7 @@ export function serveVisits(market: VisitMarket) {
       )
         visits.update(id, { intervieweeName: name, intervieweePhone: phone })
   })
-  book.onMerge.push((fromId, customerId) => {
-    for (const records of [visits, todos])
-      for (const { id } of records.all(one => one.customerId === fromId)) records.update(id, { customerId })
-  })
+  followMerges(book, visits)
+  followMerges(book, todos)
   return market
 }
