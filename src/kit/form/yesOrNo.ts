@@ -1,0 +1,5 @@
+/** The choices of a field that holds a text. */
+export const yesOrNo = [
+  { label: '是', value: '1' },
+  { label: '否', value: '0' },
+]
