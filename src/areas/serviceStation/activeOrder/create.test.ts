@@ -7,7 +7,7 @@ import {
   submitCancelActiveOrder,
 } from '@/api/serviceStation/activeOrder'
 import { topPopup } from '@/runtime/popups'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
 import bindVin from './bindVin.vue'
@@ -80,6 +80,18 @@ test('an order that a colleague has cancelled meanwhile can be read, but no long
   await page.tap('保存')
   await vi.waitFor(() => expect(page.findAll('button').map(one => one.text())).not.toContain('保存'))
   expect(page.get<HTMLInputElement>('[placeholder=请输入备注]').element.value).toBe('月底前绑定')
+})
+
+test('no coupon is bound any more once a colleague has cancelled its order', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { id } = await stored()
+  const page = await mountPage(bindVin, { id: String(id) })
+  const offered = () => page.findAll('button').map(one => one.text())
+  await expect.poll(offered).toContain('绑定')
+  await person(cast.stationManager)(submitCancelActiveOrder, { id, remark: '重复' })
+  await switchApps()
+  await expect.poll(offered).not.toContain('绑定')
+  expect(page.text()).toContain('未绑定')
 })
 
 test('the ways of paying close when a colleague has cancelled the order meanwhile', async () => {
