@@ -31,10 +31,17 @@ test('going back asks before it drops photos, too', async () => {
   expect(shownModals.map(({ content }) => content)).toEqual(['有未保存的数据，确定返回吗？'])
 })
 
-test("a customer without a goal label doesn't get the former customer's", async () => {
+test("a customer without a goal label or a city doesn't get the former customer's", async () => {
   await signInAs(cast.branchHead)
   const goals = [{ data: { goalType: 1, goalTypeName: '本月必访客户' } }, {}]
-  intercept(url => (url.includes('goalLabel') ? Response.json(goals.shift()) : undefined))
+  const list = [
+    { id: 1, name: '恒远', province: '33', provinceName: '浙江省', city: '3301', cityName: '杭州市' },
+    { id: 2, name: '北岭', province: '32', provinceName: '江苏省' },
+  ]
+  intercept(url => {
+    if (url.includes('goalLabel')) return Response.json(goals.shift())
+    return url.includes('customer/list') ? Response.json({ list, total: list.length }) : undefined
+  })
   const page = await mountPage(Entry, { ...query, pageType: 'add' })
   async function tap(text: string) {
     await page
@@ -53,9 +60,11 @@ test("a customer without a goal label doesn't get the former customer's", async 
   await tap('客户拜访')
   await choose(0)
   await expect.poll(() => page.text()).toContain('本月必访客户')
+  expect(page.text()).toMatch(/浙江省.*杭州市/)
   await choose(1)
   await expect.poll(() => goals).toEqual([])
-  expect(page.text()).not.toContain('本月必访客户')
+  expect(page.text()).toContain('江苏省')
+  expect(page.text()).not.toMatch(/本月必访客户|杭州市/)
 })
 
 test('a day that is left open past the noon after it can only be read', async () => {
