@@ -13,9 +13,12 @@ export interface Point {
 /** The user has refused it, or has switched off the phone's location. */
 export const noPermission = () => new PermissionRefused('未获得定位权限，请到系统设置中开启')
 
+/** Whether there can be a position, exact or rough, without a question to the user. */
+export const mayLocate = () => hasPermission('ACCESS_COARSE_LOCATION')
+
 /** Why there is no position: in the page's own words, unless the permission is missing. */
 export const whyNoPosition = async (otherwise: string) =>
-  (await hasPermission('ACCESS_COARSE_LOCATION')) ? otherwise : noPermission().message
+  (await mayLocate()) ? otherwise : noPermission().message
 
 /**
  * For a page that asks once where the phone is. Whoever had refused, and is back from the settings, counts anew. A
@@ -25,7 +28,7 @@ export function locatedOnce(measure: () => Promise<Point>, tell: (error: unknown
   let place: Promise<Point | undefined> | undefined
   let isRefused = false
   return async () => {
-    if (isRefused && (await hasPermission('ACCESS_COARSE_LOCATION'))) {
+    if (isRefused && (await mayLocate())) {
       isRefused = false
       place = undefined
     }

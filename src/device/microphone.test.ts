@@ -1,5 +1,6 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { provideMicrophone } from '@/testing/microphone'
+import { enterApp, leaveApp } from '@/testing/phone'
 import { record } from './microphone'
 
 it('keeps the phone awake while it records, and records where that is refused', async () => {
@@ -15,4 +16,17 @@ it('keeps the phone awake while it records, and records where that is refused', 
 
   request.mockRejectedValue(new DOMException('', 'NotAllowedError'))
   expect(await (await record()).stop()).toBeInstanceOf(File)
+})
+
+it.each([
+  ['NotAllowedError', false],
+  ['NotReadableError', true],
+])('takes a %s for a permission: %s, since a call may hold the microphone', async (name, isAllowed) => {
+  onTestFinished(leaveApp)
+  enterApp('android', {})
+  provideMicrophone({
+    mediaDevices: { getUserMedia: () => Promise.reject(new DOMException('', name)) },
+  })
+  const { askPermission } = await import('./permissions')
+  expect(await askPermission('RECORD_AUDIO')).toBe(isAllowed)
 })

@@ -25,8 +25,13 @@ const ofPlugin = <Name extends string>(
 const microphone: Facility = {
   state: async () => (await navigator.permissions.query({ name: 'microphone' as PermissionName })).state,
   async ask() {
-    const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
-    stream.getTracks().forEach(track => track.stop())
+    try {
+      const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
+      stream.getTracks().forEach(track => track.stop())
+    } catch (error) {
+      // Else a call may hold it, which no setting changes.
+      if ((error as DOMException).name === 'NotAllowedError') return 'denied'
+    }
     return 'granted'
   },
 }

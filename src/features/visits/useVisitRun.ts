@@ -2,6 +2,7 @@ import { computed, watch, type Component } from 'vue'
 import type { Id } from '@/api/customerBook'
 import type { ServerError } from '@/api/operation'
 import { visitStatuses, visitTypes } from '@/api/visits'
+import { mayLocate } from '@/device/location'
 import { passes } from '@/kit/form/passes'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { toast, type Modal } from '@/runtime/feedback'
@@ -104,12 +105,12 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
   }
 
   // Whoever comes back to the page after the way sees what the coming step will note.
-  onShow(() => {
+  onShow(async () => {
     const shown = record.data
     const point = shown && stepPoints[shown.status]
     if (!point || market.isLocked(shown)) return
     shown[point].actTime = market.clock(shown)
-    if (shown.status < visitStatuses.started && goesOut())
+    if (shown.status < visitStatuses.started && goesOut() && (await mayLocate()))
       void takePosition(() => shown[point], form.position)
   })
 

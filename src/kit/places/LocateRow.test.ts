@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
+import { simulate } from '@/device/platform'
 import type { LocationRecord, PlaceSource } from '@/services/location'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage, switchApps } from '@/testing/page'
@@ -83,4 +84,14 @@ test('a place that was not found is looked for again when the user is back, with
   expect(page.text()).toContain('合肥市')
   await switchApps()
   expect(source).toHaveBeenCalledTimes(3)
+})
+
+test('whoever has refused his position is asked again by a tap, and not each time he is back', async () => {
+  simulate({ refused: ['ACCESS_COARSE_LOCATION'] })
+  const source = vi.fn<PlaceSource>(async () => ({ code: 404 }))
+  const page = await mountPage(defineComponent(() => () => h(LocateRow, { locateAtOnce: true, source })))
+  await switchApps()
+  expect(source).toHaveBeenCalledOnce()
+  await page.get('[aria-label=定位]').trigger('click')
+  expect(source).toHaveBeenCalledTimes(2)
 })
