@@ -55,7 +55,7 @@ export function companyStaff(company: string, managers: Actor[], regions: Region
 
 /** Neither gone nor in another department. Nobody else has customers. */
 export const isOnStaff = ({ unitOf }: Pick<Staff, 'unitOf'>, memberId: number) =>
-  !hasLeft(memberId) && Boolean(unitOf(memberId))
+  Boolean(unitOf(memberId)) && !hasLeft(memberId)
 
 export function staffMember(staff: Staff, accountId: number | null | undefined): Stored<Member> {
   const member = members.get(accountId ?? undefined)
