@@ -1,9 +1,10 @@
 import { costCalcPageList } from '@/api/marketing/capacityCalculation'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 const root = '/marketing/crm/capacityCalculation'
 
 test('a plan is calculated, edited, copied, compared and shared', async ({ phone, page, backend }) => {
+  spare('once', 'a loan that failed to be worked out is so at the next field or the save')
   const saved = async () =>
     (await backend.as(cast.salesperson)(costCalcPageList, { projectTitle: '煤炭', pageNum: 1, pageSize: 10 }))
       .list

@@ -1,8 +1,12 @@
 import { hold } from '@e2e/runtime/slowServer'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
-test('the knowledge app opens, and its back bar leads home', async ({ phone, page }) => {
+test('the knowledge app opens at the second try, and its back bar leads home', async ({ phone, page }) => {
+  spare('once', 'makes a try fail itself')
+  await page.route('**/quillet.zip', route => route.abort(), { times: 1 })
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/quillet/index')
+  await phone.answer('下载更新包失败', '知道了')
+  await phone.tap('重试')
   for (const step of ['下载更新包成功', '解压更新包成功', '保存版本号成功'])
     await phone.answer(step, '知道了')
   await expect(page.frameLocator('iframe').getByText('维修手册')).toBeVisible()
@@ -11,6 +15,7 @@ test('the knowledge app opens, and its back bar leads home', async ({ phone, pag
 })
 
 test('left during the download, it opens nothing over the home page', async ({ phone, page }) => {
+  spare('once', 'waits for a download that comes')
   const download = await hold(page, 'quillet.zip')
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/quillet/index')
   await expect(phone.text('正在下载更新包...')).toBeVisible()

@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
+
+spare('any', 'these stories bring their own')
 
 test("a page that can't be loaded says so, and opens at the next tap", async ({ phone, page }) => {
   await phone.signIn(cast.salesperson, '/pages/menu')

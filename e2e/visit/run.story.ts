@@ -212,8 +212,7 @@ test('a hotline visit tells its first call late, and is locked at noon of the ne
 })
 
 test('a voice is checked before the end, and then handled', async ({ phone, page, backend }) => {
-  for (const kind of ['lost', 'gone', 'ended'] as const)
-    spare(kind, 'waits for a dialog that only shows during a request')
+  spare(['lost', 'gone', 'ended', 'once'], 'waits for a dialog that only shows during a request')
   await phone.signIn(chen, page3, { id: await underWay(backend.as(chen), 1) })
   await phone.tick('是否有客户声音', '是')
   await phone.tap('拜访结束')
