@@ -5,10 +5,11 @@ import {
   getMyClueDetail,
   getMyClueFollowList,
   postAssignClue,
+  saveFollowEight,
   stages,
   transferClue,
 } from '@/api/digitalMarketing/leads'
-import { hotlineChannel } from '@/api/digitalMarketing/options'
+import { hotlineChannel, levels } from '@/api/digitalMarketing/options'
 import { hotlineStatuses } from '@/api/dmcrm'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import { EventBus } from '@/runtime/emitter'
@@ -18,7 +19,8 @@ import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { intercept, person, signInAs } from '@server/testing'
+import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import LevelRows from './components/LevelRows.vue'
 import Detail from './detail.vue'
 
 /** A lead of the hotline whose order is still open. */
@@ -85,6 +87,23 @@ test('whoever is back from a form finds the lead as he has left it, while it loa
   stackPages.pop()
   await expect.poll(() => asked).toBe(2)
   expect(page.text()).toBe(before)
+})
+
+test('a lead that was given up by mistake is not, though the answer got lost', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const { id, stage } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
+  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  await page.tap('编辑')
+  loseAnswer(new RegExp(saveFollowEight.path))
+  for (const [intention, told] of [
+    [{ intentionLevel: levels.none, failReason: 'FAIL_1' }, '网络超时'],
+    [{ intentionLevel: 'LEVEL_0', failReason: '' }, '操作成功'],
+  ] as const) {
+    Object.assign(page.getComponent(LevelRows).props('lead'), intention)
+    await page.tap('保存')
+    await expect.poll(() => shownToast.value?.message).toBe(told)
+  }
+  expect(leads.get(id)).toMatchObject({ stage, intention: { intentionLevel: 'LEVEL_0' } })
 })
 
 test('a lead is only transferred once its new place is chosen', async () => {
