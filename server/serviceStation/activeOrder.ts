@@ -166,8 +166,9 @@ serve(api.getActiveOrderCouponList, homeStations, () =>
 /** With the last coupon bound, the customer is asked to consent. */
 function askIfAllBound(order: Stored<Order>, call: Call) {
   if (couponsOf(order.id).some(one => one.status === unbound)) return
-  step.finishBinding(order)
-  sendText(order.customer.phone, `请确认您的保养券订单：${call.address(`share/web/coupon/${order.secret}`)}`)
+  const secret = newSecret() // a page that still shows other trucks consents to nothing
+  step.finishBinding(order, { secret })
+  sendText(order.customer.phone, `请确认您的保养券订单：${call.address(`share/web/coupon/${secret}`)}`)
 }
 
 serve(api.addActiveOrder, homeStations, ({ id, crmInfo, itemList: lines, ...texts }, call) => {

@@ -10,15 +10,17 @@ import {
   updateAccidentCarInfo,
 } from '@/api/serviceStation/accident'
 import { Addantifake, searchantiFakeQuery } from '@/api/serviceStation/antiFake'
-import { couponOrderStatus } from '@/api/serviceStation/activeOrder'
+import { bindOrderByVin, couponOrderStatus, unbindOrderByVin } from '@/api/serviceStation/activeOrder'
+import { invoiceFlags } from '@/api/serviceStation/customer'
 import { getServiceInvoiceDetail } from '@/api/serviceStation/invoice'
-import { busiTypes } from '@/api/serviceStation/payment'
+import { busiTypes, getPaymentList } from '@/api/serviceStation/payment'
 import * as apply from '@/api/serviceStation/serviceApply'
 import { getWorkOrderShop } from '@/api/serviceStation/serviceProfile'
 import { at, cast, orgs } from '@server/core/cast'
 import { inDays, today } from '@server/core/clock'
 import { stationStaff } from '@server/stations/cast'
-import { person, refused } from '@server/testing'
+import { backend, person, refused } from '@server/testing'
+import { demoVin } from '@server/trucks/trucks'
 import { accidents } from './accidents'
 import { couponOrders } from './activeOrder'
 import { coupons } from './coupons'
@@ -99,13 +101,33 @@ test('all who were added to an approval have to agree', async () => {
   expect(await status()).toBe(750)
 })
 
-test('the form of an invoice opens only when there is something to invoice: coupons once they are used', async () => {
+test('an invoice is offered, and its form opens, only when there is something to invoice: coupons once they are used', async () => {
   const sale = couponOrders.only({ orgId: orgs.dealer.id, status: couponOrderStatus.paid })
   const { id } = paymentOf(busiTypes.coupons, sale.id)!
   const open = () => engineer(getServiceInvoiceDetail, { id })
+  const flag = async () =>
+    (await engineer(getPaymentList, { linkBusiNo: sale.orderNo, pageNum: 1, pageSize: 1 })).list[0]
+      .invoiceFlag
   await refused(open(), `订单 ${sale.orderNo} 暂无可开票金额`)
+  expect(await flag()).toBe(invoiceFlags.unwanted)
   coupons.update(coupons.where('couponOrderId', sale.id)[0].id, { linkNo: 'WO1' })
   await open()
+  expect(await flag()).toBe(invoiceFlags.wanted)
+})
+
+test('a customer consents only to the trucks that he was shown', async () => {
+  const order = couponOrders.only({ orgId: orgs.dealer.id, status: couponOrderStatus.toConfirm })
+  const linkOf = () => `/share/web/coupon/${couponOrders.get(order.id)!.secret}`
+  const shown = linkOf()
+  const { id, issueCode } = coupons.where('couponOrderId', order.id)[0]
+  await engineer(unbindOrderByVin, { id })
+  await engineer(bindOrderByVin, { issueCode, vin: demoVin(9100) })
+  const consent = async (link: string) => {
+    await backend.request(link, { method: 'POST' })
+    return couponOrders.get(order.id)!.status
+  }
+  expect(await consent(shown)).toBe(couponOrderStatus.toConfirm)
+  expect(await consent(linkOf())).toBe(couponOrderStatus.toPay)
 })
 
 test('a station without engineers can take in a truck after an accident', async () => {

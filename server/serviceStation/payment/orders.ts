@@ -26,7 +26,7 @@ import {
   type PaymentOrder,
 } from '.'
 import { bankFlows, bookVoucher, leftOf, settle, standing, unusedFlowsOf } from './flows'
-import { isInvoiced } from './invoicing'
+import { hasToInvoice, isInvoiced } from './invoicing'
 
 /** The seller and the buyer read a payment. */
 const read = visible(
@@ -98,7 +98,11 @@ const rowOf = (payment: Stored<PaymentOrder>): api.PaymentRow => ({
   ...pick(payment.customer, ['customerName', 'crmNo']),
   actualAmount: toYuan(payment.cents),
   remainToPayAmount: toYuan(owed(payment)),
-  invoiceFlag: Number(isInvoiced(payment)),
+  invoiceFlag: isInvoiced(payment)
+    ? invoiceFlags.requested
+    : hasToInvoice(payment)
+      ? invoiceFlags.wanted
+      : invoiceFlags.unwanted,
   postingFlag: Number(isPosted(payment)),
 })
 

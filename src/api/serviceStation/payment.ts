@@ -115,7 +115,7 @@ export interface PaymentRow {
   createTime: string
   customerName: string
   crmNo?: string
-  /** 1: an invoice has been asked for. */
+  /** One of `invoiceFlags`: unwanted, where there is nothing to invoice yet. */
   invoiceFlag: number
   /** 1: it stands in the books, and can't be cancelled. */
   postingFlag: number
