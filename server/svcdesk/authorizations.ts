@@ -46,11 +46,15 @@ function statusOf({ isStopped, startTime, endTime }: Absence, time = now()) {
   return inMilliseconds(startTime) > time ? ahead : running
 }
 
-export const standInsOf = (memberId: number, time?: number) =>
-  absences
-    .where('memberId', memberId)
-    .filter(one => statusOf(one, time) === running)
-    .map(one => one.standInId)
+/** Where a stand-in is away too, also whoever stands in for him. */
+export function standInsOf(memberId: number, time?: number) {
+  const found = new Set([memberId])
+  for (const id of found)
+    // also those that are added meanwhile
+    for (const one of absences.where('memberId', id))
+      if (statusOf(one, time) === running) found.add(one.standInId)
+  return [...found].slice(1)
+}
 
 const leadingPositions = ['主管', '服务经理', '站长', '区域经理', '分公司总经理']
 

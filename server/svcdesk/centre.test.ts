@@ -132,8 +132,8 @@ test.each([
   expect((await about(text)).status).toBe(status)
 })
 
-const leaveTo = ({ member }: typeof lin, hours = 1) =>
-  lin(api.addAuthorize, {
+const leaveTo = ({ member }: typeof lin, hours = 1, who = lin) =>
+  who(api.addAuthorize, {
     startTime: timeText(now() - 3_600_000),
     endTime: timeText(now() + hours * 3_600_000),
     content: '休假',
@@ -154,6 +154,14 @@ test('a colleague finds the orders of somebody away among his to-dos, and later 
   await lin(api.closeAuthorize, { id: list.find(one => one.status === api.absenceStates.running)!.id })
   expect(await wu(api.getIssueDetails, { id })).toMatchObject({ status: 3, responseStatus: 1 })
   expect(await waitingFor(wu, (await about('无法上高压')).code)).toEqual([])
+})
+
+test('where the colleague is away too, the orders also wait for whoever stands in for him', async () => {
+  const { code } = await about('咨询首保')
+  await leaveTo(wu)
+  await leaveTo(zhao, 1, wu)
+  await leaveTo(lin, 1, zhao)
+  expect(await waitingFor(zhao, code)).toEqual([['客服工单', '/svcdesk/myOrder/details']])
 })
 
 test('nobody gives out his orders for a time that has passed, or that ends before it begins', () =>
