@@ -12,7 +12,7 @@ import { members } from '@server/core/people'
 import { decideApproval, person, refused } from '@server/testing'
 import { availableIn, materials, stock } from '../stock'
 import { demoCheckCode, demoCheckId, qualityHead, type DemoCheck } from './cast'
-import { checks } from './records'
+import { askToComplete, checks } from './records'
 
 const good: Finding = {
   id: 1,
@@ -111,6 +111,12 @@ test('headquarters decides on results once the head of quality has left', async 
   decideApproval(taskCode, 'reject', { comment: '照片不清' })
   await submit()
   expect(task('charging').status).toBe(api.checkStatus.inApproval)
+})
+
+test('what headquarters asks of a head of quality who then leaves is decided above both', () => {
+  const id = askToComplete(task('charging'), cast.headquarters.memberId)
+  members.update(qualityHead.memberId, { workStatus: false })
+  expect(openTasks(approvals.get(id)!).map(one => members.get(one.memberId)!.position)).toEqual(['总经理'])
 })
 
 test('parts leave the stock when the result has passed, not when it is rejected', async () => {

@@ -24,7 +24,6 @@ import { operationLog } from '@server/core/operationLog'
 import { hasLeft, isWorking, members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn, type Call } from '@server/core/serve'
-import { reviewerId } from '@server/stations/headquarters'
 import { demoVin } from '@server/trucks/trucks'
 import { settleBorrowed } from '../borrowOrder'
 import { holders, moveStock, type Hold } from '../stock'
@@ -159,7 +158,7 @@ function useUpParts({ id, taskCode, materials, borrowIds }: Stored<Check>) {
 /** The head of quality decides about results, or headquarters where he has examined the truck himself, or left. */
 const deciderBeside = (memberId: number) =>
   members.find(one => one.position === '质量主管' && isWorking(one) && one.id !== memberId)?.id ??
-  reviewerId()
+  'factoryService'
 successions.push(id => (members.get(id)!.position === '质量主管' ? [deciderBeside(id)] : []))
 
 export const detailOf = ({ busiCategory, taskCode }: Pick<Check, 'busiCategory' | 'taskCode'>) =>
