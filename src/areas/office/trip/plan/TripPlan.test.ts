@@ -38,8 +38,10 @@ test('in Europe, a plan becomes a matter of the day there, though at home the ne
   await expect.poll(() => page.text()).toContain('转今日行程')
   await page.tap('转今日行程')
   await expect.poll(() => shownToast.value?.message).toBe('操作成功')
-  const [matter] = (await initTripCalendar({ submitDate: '2026-12-16' })).workMattersDTOList
-  expect(matter).toMatchObject({ planStartTime: '2026-12-16 09:30' })
+  const briefsOn = async (submitDate: string) =>
+    (await initTripCalendar({ submitDate })).workMattersDTOList.map(one => one.workBrief)
+  expect(await briefsOn('2026-12-16')).toContain('带上新款车型资料')
+  expect(await briefsOn('2026-12-17')).toEqual([])
 })
 
 test('a plan that has become a matter on another phone can still be read, but not changed', async () => {
