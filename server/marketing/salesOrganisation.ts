@@ -2,12 +2,11 @@ import type { SalesRegion } from '@/api/marketing/salesOrganisation'
 import { successions } from '@server/core/approvalFlow'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
-import { isWorking, members, type Member } from '@server/core/people'
+import { hasLeft, isWorking, members, type Member } from '@server/core/people'
 import { deriveRoles } from '@server/core/standing'
 import { internationalCast } from '@server/gcustomer/cast'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { salesCast } from './cast'
-import { isOnStaff } from './customerBook/staff'
 
 /** A branch of the sales company, or one of its regions. Whoever manages a unit reads all that lies in it. */
 export interface SalesUnit {
@@ -100,9 +99,12 @@ const managedBy = (memberId: number) => salesUnits.all(one => one.managerIds.inc
 
 export const isSalesManager = (memberId: number) => unitsManagedBy(memberId).size > 0
 
+/** Administrators belong to no unit. */
+const isInSales = (memberId: number) => Boolean(unitOf(memberId)) || isAdministrator(memberId)
+
 // The audiences `salesForce`, `provinceManagers` and `branchHeads` ask for these.
 deriveRoles('sales', ({ id }) => [
-  ...(unitOf(id) || isAdministrator(id) ? ['salesForce'] : []),
+  ...(isInSales(id) ? ['salesForce'] : []),
   ...managedBy(id).map(({ parentId }) => (parentId ? 'provinceManager' : 'branchHead')),
 ])
 
@@ -187,7 +189,7 @@ export function managersOf(memberId: number) {
 
 successions.push(id => (unitOf(id) ? managersOf(id) : []))
 
-export const isSelling = (memberId: number) => isOnStaff({ unitOf }, memberId)
+export const isSelling = (memberId: number) => isInSales(memberId) && !hasLeft(memberId)
 
 /** Who goes on with somebody's work: he himself, and once he no longer sells, his managers. */
 export function answersFor(memberId: number | undefined, { id }: Stored<Member>) {

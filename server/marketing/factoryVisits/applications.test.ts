@@ -5,6 +5,7 @@ import { approvalWith } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { decideApproval, person, refused } from '@server/testing'
+import { salesCast } from '@server/marketing/cast'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { absorb } from '@server/marketing/customerBook/merging'
 import { salesMarket } from '@server/marketing/salesCustomers'
@@ -59,6 +60,13 @@ it.each([
     code,
   }),
 )
+
+it("leaves an administrator's draft to him alone, though he works in no branch", async () => {
+  const { id } = demo('100')
+  applications.update(Number(id), { ownerId: salesCast.administrator.memberId })
+  await refused(person(cast.branchHead)(api.deleteBackCompanyInspection, { id }), '申请单不存在')
+  await person(salesCast.administrator)(api.deleteBackCompanyInspection, { id })
+})
 
 type Spoil = (draft: api.BackCompanyInspection) => unknown
 const entry = (draft: api.BackCompanyInspection, name: string) =>
