@@ -24,9 +24,12 @@ test('an AI answer that is no JSON shows nothing', () => {
   ])
 })
 
-test("a customer without a contact leaves the typed one, but not the former customer's", () => {
+test.each([
+  ['customer', 'CUSTOMER_VISIT'],
+  ['supplier', 'SUPPLIER_SURVEY'],
+])('a %s without a contact leaves the typed one, but not that of another', (_, type) => {
   const party = (name: string, phone: string, contact: string) => ({
-    type: 'CUSTOMER_VISIT',
+    type,
     attribute1: name,
     attribute2: '',
     attribute3: phone,

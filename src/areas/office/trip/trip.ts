@@ -59,20 +59,22 @@ export const ofType = (type?: TripMatterType): Partial<WorkForm> => ({
   ...noParty,
 })
 
-/**
- * What changes with the customer or the supplier. One without a contact leaves the contact that was typed, but not the
- * former customer's.
- */
-export const ofParty = (
+/** What changes with the customer or the supplier. One without a contact leaves what was typed before any was chosen. */
+export function ofParty(
   { type, attribute1, attribute2, attribute3, attribute4, attribute5 }: TripParty,
-  { contactName, contactPhone, extCode2, extCode3 }: WorkForm,
-): Partial<WorkForm> => ({
-  extCode1: attribute1,
-  ...(type === 'CUSTOMER_VISIT' ? { extCode2: attribute4, extCode3: attribute3 } : { extCode2: attribute2 }),
-  extCode5: attribute5,
-  contactName: attribute4 || (contactName === extCode2 ? '' : contactName),
-  contactPhone: attribute3 || (contactPhone === extCode3 ? '' : contactPhone),
-})
+  { extCode1, contactName, contactPhone }: WorkForm,
+): Partial<WorkForm> {
+  const isOther = extCode1 && extCode1 !== attribute1
+  return {
+    extCode1: attribute1,
+    ...(type === 'CUSTOMER_VISIT'
+      ? { extCode2: attribute4, extCode3: attribute3 }
+      : { extCode2: attribute2 }),
+    extCode5: attribute5,
+    contactName: attribute4 || (isOther ? '' : contactName),
+    contactPhone: attribute3 || (isOther ? '' : contactPhone),
+  }
+}
 
 export const sentWork = (form: WorkForm): TripWork => ({
   ...pick(form, ['planStartTime', 'planEndTime', 'matterTypeId', 'contactName', 'contactPhone']),
