@@ -73,7 +73,7 @@ test("a plan becomes a matter once, which is its owner's and takes no clocks whi
   const { id } = matter
   const clock = (signUpConfigId: number) =>
     refusal(lin(api.submitSignClock, { ...spot, signUpType: 'MATTER', busiId: id, signUpConfigId }))
-  expect([await clock(4), await clock(3), await clock(3)]).toEqual(['请先打出发卡', 'taken', '请勿重复打卡'])
+  expect([await clock(4), await clock(4)]).toEqual(['taken', '请勿重复打卡'])
   const voice = {
     soundType: '',
     productType: '',
@@ -84,7 +84,7 @@ test("a plan becomes a matter once, which is its owner's and takes no clocks whi
   const tell = () => refusal(lin(api.addCustomerSound, { ...voice, id, customerSound: 1 }))
   expect([await tell(), await tell()]).toEqual(['taken', '该拜访已录入客户声音'])
   await lin(api.pauseOrRestartWorkMatter, { id, status: 30 })
-  expect(await clock(4)).toBe('该工作事项已停止')
+  expect(await clock(5)).toBe('该工作事项已停止')
   expect(await refusal(lin(api.addWorkMatter, { ...matter, calendarId: '', extCode2: '' }))).toBe(
     '联系人不能为空',
   )

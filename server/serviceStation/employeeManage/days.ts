@@ -87,9 +87,8 @@ function clockMatter(sent: SignClockRecord, call: Call) {
   const step = stepAmong(clockSteps.MATTER, sent.signUpConfigId)
   checkOpen(days.get(calendarId)!)
   refuseUnless(status < api.matterStatus.stopped, '该工作事项已停止')
+  // One that was forgotten holds up none of the others: it is made up later.
   refuseUnless(!clockOf(clocks, step.id), '请勿重复打卡')
-  const due = clockSteps.MATTER.find(one => !clockOf(clocks, one.id))!
-  refuseUnless(step === due, `请先打${due.signUpName}`)
   matters.update(id, { status: api.matterStatus.underWay, clocks: withClock(clocks, newClock(step, sent)) })
 }
 
