@@ -3,6 +3,7 @@ import { beidouOf, blankGroup } from './groups'
 import {
   blankCard,
   complaintAbout,
+  submissionOf,
   takeCertificate,
   takeDrivingLicence,
   type Card,
@@ -70,4 +71,17 @@ it('sends each plate with its own truck, however they were ticked', () => {
   const group = { ...blankGroup(['C', 'A']), plates: { A: '浙A1', B: '浙A2', C: '浙A3' } }
   const open = ['A', 'B', 'C'].map(truckVin => ({ truckVin }))
   expect(beidouOf(group, '1', open)).toMatchObject({ vins: [open[0], open[2]], carNumber: '浙A1,浙A3' })
+})
+
+it('sends neither the certificate of a truck that gets no licence, nor a reason once all get theirs', () => {
+  const submitted = (...forms: Card[]) =>
+    submissionOf({ registerType: 'part', notHandleReason: '只在厂区内行驶', forms }, '1')
+  expect(submitted(licensed())).toMatchObject({
+    notOperateLicenseReason: '',
+    bookingNewDTOList: [{ notHandleReason: '', bdsAttachments: picture }],
+  })
+  expect(submitted(licensed({ operateLicense: 2 }))).toMatchObject({
+    notOperateLicenseReason: '只在厂区内行驶',
+    bookingNewDTOList: [{ notHandleReason: '只在厂区内行驶', bdsAttachments: [] }],
+  })
 })

@@ -106,19 +106,24 @@ export const hasInput = ({ forms, notHandleReason }: Sheet) =>
   Boolean(notHandleReason) ||
   forms.some(card => !isFree(card, 'bdsAttachments') || !isFree(card, 'driverAttachments'))
 
-export const submissionOf = ({ forms, registerType, notHandleReason }: Sheet, insuranceId: string) => ({
-  registrationType: registrationTypeMap[registerType],
-  notOperateLicenseReason: notHandleReason,
-  bookingNewDTOList: forms.map(card => ({
-    insuranceId,
-    registerStatus: 'submit',
-    vin: card.truckVin,
-    carNumber: isLicensed(card) ? card.carNumber : '',
-    bdsStartDate: isLicensed(card) ? card.bdsStartDate : '',
-    driverAttachments: card.driverAttachments,
-    bdsAttachments: card.bdsAttachments,
-    isManualModify: forms.every(one => one.isEditManualModify) ? '' : '1',
-    operateLicense: card.operateLicense,
-    notHandleReason,
-  })),
-})
+/** What the user has taken back stays in the cards, but isn't sent. */
+export function submissionOf(sheet: Sheet, insuranceId: string) {
+  const { forms, registerType } = sheet
+  const notHandleReason = showNotHandleReason(sheet) ? sheet.notHandleReason : ''
+  return {
+    registrationType: registrationTypeMap[registerType],
+    notOperateLicenseReason: notHandleReason,
+    bookingNewDTOList: forms.map(card => ({
+      insuranceId,
+      registerStatus: 'submit',
+      vin: card.truckVin,
+      carNumber: isLicensed(card) ? card.carNumber : '',
+      bdsStartDate: isLicensed(card) ? card.bdsStartDate : '',
+      driverAttachments: card.driverAttachments,
+      bdsAttachments: isLicensed(card) ? card.bdsAttachments : [],
+      isManualModify: forms.every(one => one.isEditManualModify) ? '' : '1',
+      operateLicense: card.operateLicense,
+      notHandleReason,
+    })),
+  }
+}
