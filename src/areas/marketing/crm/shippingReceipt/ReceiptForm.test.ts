@@ -2,8 +2,10 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { queryReceiptList, receiptStatuses } from '@/api/marketing/shippingReceipt'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { contracts } from '@server/marketing/contracts/contracts'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { signInAs } from '@server/testing'
 import Create from './create.vue'
 import ReceiptForm from './ReceiptForm.vue'
@@ -41,4 +43,18 @@ test('the form that a photo for a receipt has ended opens again, until the user 
   await endApp()
   await shows('签收信息')
   await shows('请从“待签收”选择')
+})
+
+test('whoever has entered the missing signer meanwhile finds him on the receipt', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await queryReceiptList({ receiptStatus: receiptStatuses.waiting, pageNum: 1, pageSize: 9 })
+  const { customerId } = contracts.get(list[0].contractId)!
+  salesMarket.customers.update(customerId, { contactInfos: [] })
+  const page = await mountPage(() => h(ReceiptForm, { shipment: list[0] }))
+  await vi.waitFor(() => expect(page.text()).toContain('----'))
+  salesMarket.customers.update(customerId, {
+    contactInfos: [{ id: 1, name: '章经理', phone: '13800000001' }],
+  })
+  await switchApps()
+  await vi.waitFor(() => expect(page.text()).toContain('章经理'))
 })
