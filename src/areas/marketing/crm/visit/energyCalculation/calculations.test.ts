@@ -284,6 +284,19 @@ it.each([
   expect(shownModals.map(({ content }) => content)).toEqual([text])
 })
 
+it('goes on waiting for a prediction that names no task yet', async () => {
+  const { page, tap } = await openFromHistory(Prediction)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const sent = recordRequests(url => {
+    if (url.includes('ecp?')) return Promise.resolve(Response.json({ code: 200, data: [{ result: 0 }] }))
+  })
+  await tap('一键')
+  await vi.advanceTimersByTimeAsync(10_500)
+  await flushPromises()
+  expect(sent('ecp?')).toHaveLength(2)
+  expect(page.text()).toContain('计算中')
+})
+
 it('shows the map of a route whose track has failed to load, once the line is back', async () => {
   let isDown = true
   const { page, tap } = await openFromHistory(Stops, cast.salesperson, url => {

@@ -9,8 +9,15 @@ import { useErrorTip, type EnergyText } from './common'
 export function useCalculation<Result extends Task>(
   ask: () => Promise<Result[] | null>,
   failure: EnergyText,
-  /** Gets each answer before its result shows. */
-  fill: (answer: Result) => void = () => {},
+  {
+    fill = () => {},
+    needsTask = false,
+  }: {
+    /** Gets each answer before its result shows. */
+    fill?: (answer: Result) => void
+    /** What is unfinished without a task has failed. Else it shows as it is, unless it is awaited. */
+    needsTask?: boolean
+  } = {},
 ) {
   const { tellFailure } = useErrorTip()
   const result = ref() as Ref<Result | undefined>
@@ -18,8 +25,9 @@ export function useCalculation<Result extends Task>(
 
   function take(answer?: Result) {
     if (answer) fill(answer)
-    result.value = answer?.result === taskResults.done ? answer : undefined
-    isRunning.value = answer?.result === taskResults.running && !!answer.taskId
+    const isUnfinished = answer?.result === taskResults.running
+    result.value = answer?.result === taskResults.done || (isUnfinished && !needsTask) ? answer : undefined
+    isRunning.value = isUnfinished && (!!answer.taskId || (isRunning.value && !needsTask))
   }
   const last = latest()
   const load = () => last(ask(), answers => take(answers?.[0]))
