@@ -34,7 +34,7 @@ test('a house keeps its position, at which the map opens again, until another re
   expect(await positionAfter([zhejiang, ningbo, (await regionsWithin(ningbo))[0]])).toBeUndefined()
 })
 
-test('the town of a found house is left to the user where the map service does not tell it', async () => {
+test('the town of a found house is left to the user where the map service does not tell it, and moves it nowhere', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(createHouseInfo)
   const poi = { id: 'B1', name: '恒远公寓', address: '港城大道88号', location: '113.75,23.02' }
@@ -44,4 +44,13 @@ test('the town of a found house is left to the user where the map service does n
   await page.tap('搜索')
   await (await vi.waitUntil(() => page.findAll('[role=option]').at(-1))).trigger('click')
   await vi.waitFor(() => expect(page.text()).toMatch(/广东省东莞市租房详细地址/))
+
+  const guangdong = (await regionsWithin()).find(one => one.name === '广东省')!
+  const dongguan = (await regionsWithin(guangdong)).find(one => one.name === '东莞市')!
+  const town = (await regionsWithin(dongguan))[1]
+  page.getComponent(RegionPicker).vm.$emit('choose', [guangdong, dongguan, town])
+  await page.get('[aria-label=地图选点]').trigger('click')
+  await expect
+    .poll(() => testRouter.currentRoute.value.query)
+    .toEqual({ longitude: '113.75', latitude: '23.02' })
 })
