@@ -70,7 +70,7 @@ const calendarGrants = collection<{ userId: number }>('calendarGrants')
 const hasGranted = (userId: number) => Boolean(calendarGrants.find(one => one.userId === userId))
 serve(api.checkFeishuCalendarAuth, maker, (_, { user }) => hasGranted(user.id))
 
-serve(api.saveTripPlan, maker, ({ id, matterrSubTypeIdList, feishuAuthCode, ...form }, call) => {
+serve(api.saveTripPlan, maker, ({ id, matterrSubTypeIdList, feishuAuthCode, submitDate, ...form }, call) => {
   const work = { ...api.noParty, ...form, matterSubTypeId: matterrSubTypeIdList[0] ?? '' }
   refuseWrong(api.tripPlanChecks(work, typeWith(work.matterTypeId)))
   const plan = {
@@ -78,7 +78,7 @@ serve(api.saveTripPlan, maker, ({ id, matterrSubTypeIdList, feishuAuthCode, ...f
     planTime: dayOf(work.planStartTime),
     autoConvertToMatter: work.autoConvertToMatter === '' ? '' : Number(work.autoConvertToMatter),
   }
-  refuseUnless(plan.planTime >= today(), '不能计划已过去的日期')
+  refuseUnless(plan.planTime >= dayOf(submitDate), '不能计划已过去的日期')
   if (plan.syncToFeishu && !hasGranted(call.user.id)) {
     refuseUnless(feishuAuthCode, '请先授权飞书日历')
     calendarGrants.insert({ userId: call.user.id })

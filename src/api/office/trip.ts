@@ -182,15 +182,17 @@ export const checkTripWorkMatters = post<{ id: Id }, { aiDetectionRemark: string
   ok200,
 )
 
+/** "Today" is the user's, who may be abroad. Without it, it is the company's. */
+type FromToday = { submitDate?: string }
 /** The server spells the list of sub types with two r here. */
 export const saveTripPlan = post<
   TripWork &
-    PlanSettings & { id?: Id; matterTypeName: string; matterrSubTypeIdList: Id[]; feishuAuthCode?: string },
+    PlanSettings &
+    FromToday & { id?: Id; matterTypeName: string; matterrSubTypeIdList: Id[]; feishuAuthCode?: string },
   number
 >(`${plans}/save`, { ...ok200, codeOptional: true })
 export const getTripPlanDetail = get<{ id: Id }, TripPlan>(`${plans}/detail/{id}`, ok200)
-/** "Today" is the user's, who may be abroad. Without it, it is the company's. */
-export const convertTripPlanToWorkMatters = post<{ id: Id; submitDate?: string }>(
+export const convertTripPlanToWorkMatters = post<{ id: Id } & FromToday>(
   `${plans}/convert-to-matter/{id}`,
   ok200,
 )
