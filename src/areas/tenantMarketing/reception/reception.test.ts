@@ -170,7 +170,8 @@ test("a customer who asks for nothing doesn't get the demand of the one chosen b
   const page = await mountPage(Reception, { type: 'add', customerType: receptionKinds.again })
   const { list } = await tenantBook.getCustomerList({ pageNum: 1, pageSize: 99 })
   const all = await Promise.all(list.map(({ id }) => tenantBook.companyDetail({ id })))
-  const area = () => page.get<HTMLInputElement>('[placeholder=请输入意向面积]').element.value
+  const input = () => page.get<HTMLInputElement>('[placeholder=请输入意向面积]')
+  const area = () => input().element.value
   const choose = async ({ name }: { name: string }) => {
     const field = page.get<HTMLInputElement>('[role=combobox] input, input[role=combobox]')
     await field.trigger('focus')
@@ -180,6 +181,7 @@ test("a customer who asks for nothing doesn't get the demand of the one chosen b
   const known = all.find(one => one.customerDemandZsyDTO?.demandArea)!
   await choose(known)
   await vi.waitFor(() => expect(area()).toBe(known.customerDemandZsyDTO!.demandArea))
+  await input().setValue('99')
   await choose(all.find(one => !one.customerDemandZsyDTO)!)
   await vi.waitFor(() => expect(area()).toBe(''))
 })
