@@ -4,6 +4,7 @@ import {
   intentionDeleteAddress,
   intentionReceiverAddressList,
 } from '@/api/serviceStation/intention'
+import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -38,6 +39,16 @@ test('an address that is chosen after the phone has ended the app reaches the or
   const again = await mountPage(edit)
   await expect.poll(() => again.text()).toContain(chosen)
   expect(again.get<HTMLInputElement>('[placeholder=请输入客户姓名]').element.value).toBe('周大海')
+})
+
+test('an address that was saved to be used is the ticked one', async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(addressList)
+  const [address] = await intentionReceiverAddressList()
+  const saved = { ...address, id: '' as const, contact: '周大海', isDefault: 0 }
+  await intentionAddOrUpdateAddress(saved)
+  EventBus.emit('part-online-update-addr-list', saved)
+  await expect.poll(() => page.find('.choice[aria-pressed=true]').text()).toContain('周大海')
 })
 
 test('an address that a colleague has deleted is gone after the refusal', async () => {

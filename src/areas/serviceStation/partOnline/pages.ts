@@ -1,3 +1,4 @@
+import type { ReceiverAddress } from '@/api/serviceStation/intention'
 import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { definePages, query } from '@/runtime/pages'
 
@@ -6,7 +7,7 @@ declare module '@/runtime/emitter' {
     /** An intention order has changed. */
     'part-online-list-update': void
     /** An address has been saved. */
-    'part-online-update-addr-list': void
+    'part-online-update-addr-list': ReceiverAddress
   }
 }
 
