@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest'
+import { checkStatus } from '@/api/serviceStation/checkOrder'
 import ItemVerdict from '@/areas/serviceStation/components/ItemVerdict.vue'
-import { endApp, mountPage } from '@/testing/page'
+import { simulate } from '@/device/platform'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoCheckCode } from '@server/serviceStation/checkOrder/cast'
+import { checks } from '@server/serviceStation/checkOrder/records'
 import { signInAs } from '@server/testing'
 import detail from './detail.vue'
 
@@ -18,4 +21,21 @@ test('whoever judged items when the phone ended the app goes on judging at once'
   await endApp()
   const again = await open()
   await expect.poll(() => buttons(again)).toContain('提交')
+})
+
+test('a place that was not found when the page opened goes with the check once the user is back', async () => {
+  await signInAs(cast.engineer)
+  simulate({ position: 'lost' })
+  const taskCode = demoCheckCode('antirust')
+  const page = await mountPage(detail, { taskCode, ifEdit: '0' })
+  await page.tap('开始检查')
+  await expect.poll(() => page.text()).toContain('提交')
+  simulate({ position: { longitude: 120.08, latitude: 30.32 } })
+  await switchApps()
+  for (const verdict of page.findAllComponents(ItemVerdict))
+    Object.assign(verdict.props('item'), { qualified: 1, issuePhotos: ['a.png'] })
+  await page.tap('提交')
+  const check = () => checks.find(one => one.taskCode === taskCode)!
+  await expect.poll(() => check().status).toBe(checkStatus.inApproval)
+  expect(check().location).toBeTruthy()
 })
