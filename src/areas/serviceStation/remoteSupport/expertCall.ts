@@ -26,7 +26,13 @@ const says = (code: number, answer: VideoAnswer) => String(answer.code) === Stri
 async function mayCall() {
   const { userId, username } = useUserStore().userData!
   const isGranted = says(200, await getAllFun('check-permission'))
-  if (!isGranted && !says(200, await getAllFun('permission'))) return false
+  if (!isGranted) {
+    const answer = await getAllFun('permission')
+    if (!says(200, answer)) {
+      if (answer.code) toast('未获得相机和麦克风权限，请到系统设置中开启')
+      return false
+    }
+  }
   if (!isGranted || platform() === 'ios') await getAllFun('login', { userID: userId, name: username })
   return true
 }

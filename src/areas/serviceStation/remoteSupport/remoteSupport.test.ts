@@ -49,12 +49,22 @@ test.each([
   ['android', {}, 'check-permission call', 1],
   ['ios', {}, 'check-permission login call', 1],
   ['android', { 'check-permission': refused }, 'check-permission permission login call', 1],
-  ['ios', { 'check-permission': refused, permission: refused }, 'check-permission permission', 0],
-] as const)('the steps of a call on %s: %#', async (platform, answers, steps, made) => {
+  [
+    'ios',
+    { 'check-permission': refused, permission: refused },
+    'check-permission permission',
+    0,
+    '未获得相机和麦克风权限，请到系统设置中开启',
+  ],
+] as const)('the steps of a call on %s: %#', async (platform, answers, steps, made, message?: string) => {
   simulate({ platform })
   const [commands, before] = [plugin(answers), await count()]
   await call()
-  expect([commands.join(' '), (await count()) - before, shownToast.value]).toEqual([steps, made, undefined])
+  expect([commands.join(' '), (await count()) - before, shownToast.value?.message]).toEqual([
+    steps,
+    made,
+    message,
+  ])
 })
 
 test('figures whose month failed to load stay under their own period, and another tap tries again', async () => {
