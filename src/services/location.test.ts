@@ -1,10 +1,11 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeUse } from '@/device/permissions'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
 import { shownLoadings, shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { backend, person } from '@server/testing'
-import { getGcj02Location, getLocation, locateWithin } from './location'
+import { currentAddress, getGcj02Location, getLocation, locateWithin } from './location'
 import { placeOfPoi } from './regeo'
 
 const shanghai = { longitude: 121.47, latitude: 31.23 }
@@ -161,6 +162,16 @@ describe('the position on a Chinese map', () => {
     expect(answered).toHaveBeenCalledWith(expect.objectContaining({ code: 404, errMsg: '网络请求超时' }))
     vi.useRealTimers()
   })
+})
+
+it('is asked for once only for the photos of somebody who refuses it', async () => {
+  const asked = vi.fn()
+  beforeUse('ACCESS_FINE_LOCATION', asked)
+  simulate({ position: 'refused' })
+  expect([await currentAddress(), await currentAddress()]).toEqual(['', ''])
+  expect(asked).toHaveBeenCalledOnce()
+  simulate({ position: shanghai })
+  expect(await currentAddress()).toContain('上海市')
 })
 
 it('is a rough one under a roof, in time for a step that goes on after eight seconds', async () => {

@@ -1,6 +1,6 @@
 import { withTimeout } from 'es-toolkit'
 import { mapCodes } from '@/api/mapService'
-import { currentPosition, type Point } from '@/device/location'
+import { currentPosition, mayLocate, type Point } from '@/device/location'
 import { PermissionRefused } from '@/device/permissions'
 import { toast } from '@/runtime/feedback'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
@@ -120,8 +120,11 @@ export async function locateWithin(
   return isFound
 }
 
-/** Where the phone is, in words; "" when that can't be found out. */
+let hasAsked = false
+/** Where the phone is, in words, for a photo; "" when that can't be found out. Who has refused isn't asked again. */
 export async function currentAddress() {
+  if (hasAsked && !(await mayLocate())) return ''
+  hasAsked = true
   const { code, data } = await getLocation()
   if (code !== 200) return ''
   return data.provinceName + data.cityName + data.areaName + data.address

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { beforeUse } from '@/device/permissions'
 import { simulate } from '@/device/platform'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import LocateButton from '@/kit/places/LocateButton.vue'
@@ -31,6 +32,20 @@ test('the calendar marks a day on which somebody came late, once it is over', as
       '2026-12-14 异常',
     ]),
   )
+})
+
+test('whoever has refused his position is asked for it by a tap, and not each time he is back', async () => {
+  const asked = vi.fn()
+  beforeUse('ACCESS_FINE_LOCATION', asked)
+  await signInAs(cast.salesperson)
+  const { page } = await openAt(30.2)
+  simulate({ position: 'refused' })
+  await switchApps()
+  await expect.poll(() => page.text()).toContain('请到系统设置中开启')
+  expect(page.text()).toContain('打卡地点：现场照片')
+  expect(asked).toHaveBeenCalledTimes(1)
+  await page.getComponent(LocateButton).trigger('click')
+  await expect.poll(() => asked.mock.calls.length).toBe(2)
 })
 
 test('the photos of a clock-in outlast the app, but neither their day nor their place', async () => {
