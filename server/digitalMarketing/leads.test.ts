@@ -6,9 +6,11 @@ import * as api from '@/api/digitalMarketing/leads'
 import { levels } from '@/api/digitalMarketing/options'
 import { getRevisit, saveRevisit } from '@/api/digitalMarketing/revisits'
 import * as workbench from '@/api/dmcrm'
+import { getRoles } from '@/api/login'
 import { myTodoList } from '@/api/office/myTodo'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
+import { members } from '@server/core/people'
 import { openSockets, person, phoneOf, refusal } from '@server/testing'
 import { storeCast } from './cast'
 import { dayIn, stateOf, type Lead } from './lead'
@@ -96,6 +98,21 @@ test.each([
   }
   const saveTagsReq = { clueId: id, labelIds, defineLabel: '', selectList: [] }
   expect(await refusal(chen(api.postAddFollowRecord, { ...note, clueNumber: id, saveTagsReq }))).toBe(answer)
+})
+
+test('while a store has no manager, its first consultant also hands out its leads', async () => {
+  const first = person(storeCast.nanjingFirst)
+  const lead = leads.find(one => one.storeId === '2' && stateOf(one) === 'wait')!
+  const handOut = () =>
+    first(workbench.batchAllocation, { ids: [String(lead.id)], salesmanId: storeCast.nanjingThird.memberId })
+  expect(await refusal(handOut())).not.toBe('taken')
+  members.update(nanjing.member.id, { workStatus: false })
+  expect((await first(getRoles)).digitalMarketingRole).toBe('OWNERPLUS')
+  const { list } = await first(myTodoList, { queryType: 'MY_PENDING', condition: 'FP2', ...page })
+  expect(list).not.toEqual([])
+  await handOut()
+  expect(leads.get(lead.id)!.ownerId).toBe(storeCast.nanjingThird.memberId)
+  expect((await person(storeCast.nanjingSecond)(getRoles)).digitalMarketingRole).toBe('SALER')
 })
 
 test('a call alone moves no stage, and an unfinished lead is overdue from 23:30', async () => {

@@ -9,6 +9,7 @@ import { finds } from '@server/core/lists'
 import { isWorking, members, users } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { deriveRoles } from '@server/core/standing'
 import { storeCast } from './cast'
 
 const store = (id: string, name: string, cities: string[], people: Actor[]) => ({
@@ -47,8 +48,17 @@ const peopleOf = ({ memberIds }: Store) => memberIds.map(id => members.get(id)!)
 /** Those who take leads. */
 export const consultantsOf = (store: Store) =>
   peopleOf(store).filter(one => one.digitalMarketingRole !== 'OWNER')
-export const managersOf = (store: Store) =>
-  peopleOf(store).filter(one => one.digitalMarketingRole !== 'SALER')
+/** Where there is no manager, the first consultant acts as one: the store's leads wait for nobody else. */
+export function managersOf(store: Store) {
+  const people = peopleOf(store)
+  const managers = people.filter(one => one.digitalMarketingRole !== 'SALER')
+  return managers.length ? managers : people.slice(0, 1)
+}
+deriveRoles('actingStoreManager', ({ id, digitalMarketingRole }) =>
+  digitalMarketingRole === 'SALER' && stores.some(store => managersOf(store).some(one => one.id === id))
+    ? ['OWNERPLUS']
+    : [],
+)
 
 const provinces = await loadRegions()
 
