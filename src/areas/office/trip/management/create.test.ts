@@ -10,6 +10,7 @@ import {
   tripSignClock,
 } from '@/api/office/trip'
 import { cast } from '@server/core/cast'
+import { now, setClock } from '@server/core/clock'
 import { signInAs } from '@server/testing'
 import { simulate } from '@/device/platform'
 import SingleSelect from '@/features/dayWork/SingleSelect.vue'
@@ -47,7 +48,7 @@ test('a matter has the clocks of its stored type, whatever type it was opened wi
   )
 })
 
-test('the check reads what has just been entered', async () => {
+test('the check reads what has just been entered, and its answer is there when the user comes back', async () => {
   const id = await newSurvey()
   const page = await mountPage(Create, { id: String(id), matterTypeId: '2' })
   await flushPromises()
@@ -55,6 +56,9 @@ test('the check reads what has just been entered', async () => {
   await page.tap('AI检测')
   await expect.poll(() => page.text()).toContain('AI正在检测中')
   expect((await getTripWorkMattersDetail({ id })).workSummaryRemark).toBe('产能充足')
+  setClock(now() + 60_000)
+  await switchApps()
+  await expect.poll(() => page.text()).toContain('尚未完成到达打卡')
 })
 
 test('a matter keeps what its user has changed on another phone meanwhile', async () => {
