@@ -167,6 +167,19 @@ test("a truck's model is searched for among those of no other truck, and a look 
   expect(intention.intentionTruckRef[1].predictBuyCarId).toBe(modelCode)
 })
 
+test('a further model can be noted while the list of models is on its way', async () => {
+  await signInAs(tenantCast.officer)
+  intercept(() => new Promise(() => {}))
+  const intention = reactive(emptyIntention())
+  const page = await mountPage(
+    defineComponent(
+      () => (provideVisitMarket(tenantVisits), () => h(IntentionRows, { intention, isEdit: true })),
+    ),
+  )
+  await page.tap('添加需求车型')
+  expect(intention.intentionTruckRef).toHaveLength(1)
+})
+
 test.each([
   ['at home', salesVisits, 4, '汽贸客户'],
   ['abroad', internationalVisits, 4, '代理商'],
