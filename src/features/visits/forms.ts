@@ -15,7 +15,7 @@ import VisitPurpose from './cards/VisitPurpose.vue'
 import VisitRemark from './cards/VisitRemark.vue'
 import { placeChecks } from './rules'
 import type { Card, Rule } from './useVisitRun'
-import { hasStarted, type Visit } from './visitRecord'
+import { hasStarted, isNotDepart, type Visit } from './visitRecord'
 
 // What the forms of all markets and versions are put together from.
 
@@ -109,6 +109,10 @@ export const phonePlanChecks = (visit: Visit): Check[] => [
   ],
   planCheck(visit),
 ]
+
+/** As long as nothing has come of it. A visit planned by mistake would keep its customer from any other. */
+export const isCancellable = (visit: Visit) =>
+  !isFourZeroZero(visit) && (visit.status < started || isNotDepart(visit))
 
 /** All cards of a version-3 visit. */
 export const validateAll = (visit: Visit): Rule[] => [

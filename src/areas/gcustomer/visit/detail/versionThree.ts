@@ -4,6 +4,7 @@ import {
   addressCard,
   cards,
   goalsCheck,
+  isCancellable,
   isOf,
   onceStarted,
   validateAll,
@@ -16,7 +17,7 @@ import { anywhere } from '@/services/worldAddress'
 import { isEmpty } from '@/utils/form'
 import VisitVoice from './VisitVoice.vue'
 
-const { departed, started, completed } = visitStatuses
+const { departed, completed } = visitStatuses
 const { offline, phone, innerWork } = visitTypes
 
 const consent = {
@@ -76,5 +77,5 @@ export const versionThree: VisitForm = {
       cancelText: '返回拜访详情',
     },
   listsAfterSave: visit => visit.status === completed && recordsVoice(visit),
-  canCancel: visit => visit.status < started || isNotDepart(visit),
+  canCancel: isCancellable,
 }

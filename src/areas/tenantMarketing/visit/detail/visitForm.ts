@@ -1,6 +1,14 @@
 import { omit } from 'es-toolkit'
 import { visitTypes } from '@/api/visits'
-import { cards, goalsCheck, isOf, startChecks, summaryCheck, validateOnSave } from '@/features/visits/forms'
+import {
+  cards,
+  goalsCheck,
+  isCancellable,
+  isOf,
+  startChecks,
+  summaryCheck,
+  validateOnSave,
+} from '@/features/visits/forms'
 import { position } from '@/features/visits/markets/tenant'
 import type { VisitForm } from '@/features/visits/useVisitRun'
 import VisitDemand from './VisitDemand.vue'
@@ -29,5 +37,6 @@ export const visitForm: VisitForm = {
   },
   position,
   startsTracking: true,
+  canCancel: isCancellable,
   endQuestion: visit => isOf(visit, visitTypes.phone) && '请确定是否拜访结束',
 }

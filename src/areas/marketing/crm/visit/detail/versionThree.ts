@@ -3,6 +3,7 @@ import {
   cards,
   departureChecks,
   goalsCheck,
+  isCancellable,
   isOf,
   planCheck,
   startChecks,
@@ -39,6 +40,7 @@ export const versionThree: VisitForm = {
   // A to-do knows only the number of its visit.
   isForeign: visit => visit.version !== 3 || isOf(visit, lead),
   startsTracking: true,
+  canCancel: isCancellable,
   endQuestion: visit => isOf(visit, phone) && '请确定是否拜访结束',
   saveQuestion: visit =>
     visit.status === visitStatuses.completed &&

@@ -213,6 +213,16 @@ test('an activity that is moved to a later start asks for its end anew', async (
   expect(times().map(one => one.props('modelValue'))).toEqual(['12:30', ''])
 })
 
+test('a call that was planned by mistake makes way for a visit to the same customer', async () => {
+  const { id, customerId } = await started(2)
+  const { tap } = await show(VersionThree, { id: String(id) })
+  await tap('取消拜访')
+  await tap('确定')
+  await vi.waitFor(async () => expect(await api.newVisitDetail({ id })).toMatchObject({ status: 4 }))
+  const question = { customerId, visitType: 1, targetTime: '' }
+  expect(await api.checkCustomer(question)).toEqual({ customerFlag: true })
+})
+
 test('a visit by phone does not end without its planned content', async () => {
   const { tap, sees } = await show(VersionThree, await started(2, { planResult: '' }))
   await tap('拜访结束')
