@@ -55,6 +55,7 @@ test('a new customer is planned for next month, and visited', async ({ phone, ba
   await phone.button('出发', phone.card('泰田冷链车队')).click()
   await phone.expectPage('/serviceStation/myVisit/detail')
   await phone.tap('出发')
+  await phone.answer('确定出发拜访泰田冷链车队吗')
   await phone.tap('到达')
   await phone.expectToast('请上传到达地图片')
   await phone.simulate({ position: 'refused' })

@@ -7,16 +7,29 @@ import { visitTasks } from '@server/serviceStation/myVisit'
 import { loseAnswer, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
+const mine = () =>
+  visitTasks.find(one => one.memberId === cast.serviceAdvisor.memberId && one.status === taskStatus.saved)!
+
+test('a departure by mistake is taken back before it is sent, since the visit could no longer be cancelled', async () => {
+  await signInAs(cast.serviceAdvisor)
+  simulate({ position: { longitude: 120, latitude: 30 } })
+  const { id, visitPlanDetail } = mine()
+  const page = await mountPage(Detail, { id: String(id) })
+  await page.tap('出发')
+  expect(page.text()).toContain(`确定出发拜访${visitPlanDetail.visitTeamName}吗`)
+  await page.tap('再想想')
+  expect(visitTasks.get(id)!.status).toBe(taskStatus.saved)
+})
+
 test('a visit has begun when its visitor first said so, though the answer got lost and he has moved since', async () => {
   await signInAs(cast.serviceAdvisor)
-  const { id } = visitTasks.find(
-    one => one.memberId === cast.serviceAdvisor.memberId && one.status === taskStatus.saved,
-  )!
+  const { id } = mine()
   const page = await mountPage(Detail, { id: String(id) })
   loseAnswer(/goVisit/)
   const depart = async (longitude: number, outcome: string) => {
     simulate({ position: { longitude, latitude: 30 } })
     await page.tap('出发')
+    await page.tap('确定')
     await expect.poll(() => page.text()).toContain(outcome)
     return visitTasks.get(id)!.start
   }
