@@ -137,6 +137,7 @@ test('a customer goes through the stages, and the round into the history', async
   await expect(phone.text('第3阶段 建立信任')).toBeVisible()
   await phone.tab('竞品分析').first().click()
   await phone.tap('删除竞品分析一')
+  await phone.answer('确认要删除竞品分析一吗？')
   await phone.tap('新增竞品分析')
   await phone.tab('备注').click()
   await phone.fill({ 备注: '还没保存的话' })

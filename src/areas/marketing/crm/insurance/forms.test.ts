@@ -158,6 +158,8 @@ test('a batch’s failed picture is sent again, and a truck registered on anothe
     .findAll('button')
     .find(one => one.text() === '删除')!
     .trigger('click')
+  expect(page.text()).toContain('确认要删除北斗营运证登记1吗？')
+  await page.tap('确定')
   await page.tap('提交审批')
   await says('提交成功')
 })

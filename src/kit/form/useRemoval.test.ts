@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { defineComponent, h, reactive } from 'vue'
+import { mountPage } from '@/testing/page'
+import { useRemoval } from './useRemoval'
+
+const blank = () => ({ id: 7, isAdd: true, amount: '', photos: [] as { url: string }[] })
+
+test.each([
+  ['a new one goes at once', {}, [], 1],
+  ['one with a typed text stays until the user agrees', { amount: '300' }, ['取消'], 2],
+  ['one with a photo goes once he does', { photos: [{ url: 'a.jpg' }] }, ['确定'], 1],
+])('of the entries in a form, %s', async (_, entered, answers, left) => {
+  const entries = reactive([{ ...blank(), ...entered }, blank()])
+  const page = await mountPage(
+    defineComponent(() => {
+      const remove = useRemoval()
+      return () => h('button', { onClick: () => remove(entries, entries[0], '费用1') }, '删除')
+    }),
+  )
+  await page.tap('删除')
+  expect(page.text().includes('确认要删除费用1吗？')).toBe(answers.length > 0)
+  for (const answer of answers) await page.tap(answer)
+  expect(entries).toHaveLength(left)
+})
