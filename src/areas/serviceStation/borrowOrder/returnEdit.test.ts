@@ -82,3 +82,15 @@ test('what was entered stays when the same borrow order is tapped once more', as
   await flushPromises()
   expect(quantity.element.value).toBe('1')
 })
+
+test('what was entered stays when another borrow order is tapped by mistake', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(returnEdit, { borrowId: String(demoBorrowId('lent')) })
+  const quantity = page.get<HTMLInputElement>('[inputmode=numeric]')
+  await quantity.setValue('1')
+  await quantity.trigger('change')
+  page.getComponent(BorrowingSheet).vm.$emit('choose', 0)
+  await flushPromises()
+  await page.tap('取消')
+  expect(quantity.element.value).toBe('1')
+})

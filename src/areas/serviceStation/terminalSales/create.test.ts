@@ -23,6 +23,7 @@ import ContractRow from './form/ContractRow.vue'
 import DeliveryCard from './form/DeliveryCard.vue'
 import { requestOf } from './form/draft'
 import LinesCard from './form/LinesCard.vue'
+import { lineFromContract } from './form/lines'
 import { draftOfOrder, newDraft, storedCopy } from './form/opening'
 
 test('a new sale is kept for the next visit once something is entered, and not before', async () => {
@@ -266,9 +267,9 @@ test('a look at the contracts leaves what was entered for the chosen one', async
   const draft = reactive(newDraft())
   draft.params.requirementType = requirement.contract
   const page = await mountPage({ render: () => h(ContractRow, { draft }) })
-  async function choose() {
+  async function choose(place = 0) {
     await page.get('.row').trigger('click')
-    await (await vi.waitUntil(() => page.findAll('article')[0])).trigger('click')
+    await (await vi.waitUntil(() => page.findAll('article')[place])).trigger('click')
     await flushPromises()
   }
   await choose()
@@ -276,6 +277,11 @@ test('a look at the contracts leaves what was entered for the chosen one', async
   draft.params.receiver = '罗文'
   await choose()
   expect(draft.params.receiver).toBe('罗文')
+  const part = { materialId: 1, materialNo: 'A', materialName: '滤清器', unit: '件', itemId: 1 }
+  draft.lines = [lineFromContract({ ...part, discountPrice: 10, executableQuantity: 3 })]
+  await choose(1)
+  await page.tap('取消')
+  expect(draft.lines).toHaveLength(1)
 })
 
 test('a discount that was agreed is there again when the phone has ended the app', async () => {
