@@ -12,7 +12,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { sendText } from '@server/core/outbox'
 import { steps, visible } from '@server/core/records'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { newSecret } from '@server/core/secret'
 import { route, serve, type Call } from '@server/core/serve'
 import { demoVin, truckWithVin } from '@server/trucks/trucks'
@@ -297,10 +297,11 @@ paymentKind(busiTypes.coupons, {
 })
 
 // Plays what the customer sees behind the link in the text message.
+const customersPage = (body: unknown) => htmlPage('保养券订单', body)
 for (const method of ['get', 'post'] as const)
   route(method, 'share/web/coupon/{secret}', http => {
     const found = couponOrders.find(one => one.secret === http.req.param('secret'))
-    if (!found) throw new Refusal('活动订单不存在', 404, 404)
+    if (!found) return http.html(customersPage(html`<p>链接已失效，请打开最新短信中的链接</p>`), 404)
     const order = shown(method === 'post' && step.consent.isOpenTo(found) ? step.consent(found) : found)
     const lines = order.couponOrderItemDTOList.flatMap(({ couponName, couponIssueDTOList }) =>
       couponIssueDTOList.map(
@@ -312,8 +313,7 @@ for (const method of ['get', 'post'] as const)
         ? html`<form method="post"><button>确认订单</button></form>`
         : html`<p>${order.statusStr}</p>`
     return http.html(
-      htmlPage(
-        '保养券订单',
+      customersPage(
         html`<p>${order.orderNo} · ￥${fixed(order.orderAmount)}</p>
           ${lines}${action}`,
       ),

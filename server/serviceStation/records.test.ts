@@ -127,6 +127,7 @@ test('a customer consents only to the trucks that he was shown', async () => {
     return couponOrders.get(order.id)!.status
   }
   expect(await consent(shown)).toBe(couponOrderStatus.toConfirm)
+  expect(await (await backend.request(shown)).text()).toContain('<p>链接已失效，请打开最新短信中的链接</p>')
   expect(await consent(linkOf())).toBe(couponOrderStatus.toPay)
 })
 
