@@ -3,11 +3,12 @@ import { getMaterialDetailByCode } from '@/api/material'
 import { stored } from '@/device/storage'
 import { simulate } from '@/device/platform'
 import { shownModals, shownToast } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { http, signInAs } from '@server/testing'
 import detail from './detail.vue'
 import search from './search.vue'
+import shareDetail from './shareDetail.vue'
 
 beforeEach(() => signInAs(cast.salesperson))
 
@@ -35,6 +36,13 @@ test('a made-up token opens no internal material', async () => {
     body: JSON.stringify({ materialCode: 'M6' }),
   })
   expect(await answer.text()).toContain('素材不存在')
+})
+
+test("the way back from a friend's link leads to the other products", async () => {
+  await (await mountPage(shareDetail, { code: 'T201' })).get('header .left').trigger('click')
+  await vi.waitFor(() =>
+    expect(testRouter.currentRoute.value.path).toBe('/digitalMarketing/material/newShareList'),
+  )
 })
 
 test('a refused album is explained', async () => {
