@@ -61,13 +61,16 @@ test("who visits another region's customer may read it and add a contact, but no
 
   await plan({ sapNumber: sapNumberOf('沙丘干线物流') })
   const emails = ['faisal@example.com', 'namesake@example.com']
-  for (const email of emails) {
-    const contactInfos = [{ name: 'Faisal', phone: '', email }]
-    await ask(api.addContact, { customerId: id, customerCate: '2', contactInfos })
-  }
+  const added = (email: string) => ({
+    customerId: id,
+    customerCate: '2',
+    contactInfos: [{ name: 'Faisal', phone: '', email }],
+  })
+  for (const email of emails) await ask(api.addContact, added(email))
   const record = await read()
   expect(record.canModify).toBe(false)
   expect(record.contactInfos!.slice(-2).map(one => one.email)).toEqual(emails)
+  expect((await ask(api.addContactTwo, added(emails[0]))).email).toBe(emails[0])
 })
 
 test("times and days are those of the visit's zone", async () => {

@@ -5,6 +5,7 @@ import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, readable, type Customer, type Market } from '@server/marketing/customerBook/customers'
+import { isAlike } from '@server/marketing/customerBook/entries'
 import { addToCustomer } from '@server/marketing/customerBook/saving'
 
 /** Adds contacts to a book's customers. `met` finds the customer whom somebody meets, be it anybody's. */
@@ -26,7 +27,8 @@ export function serveContacts(
     )
     const { name, customerCate } = customer
     addToCustomer(book, customer, { name, customerCate, contactInfos: [{ ...contact, id: '' }] }, member)
-    return customerWith(book, customer.id).contactInfos!.at(-1)!
+    // Whoever has only an e-mail may be there already.
+    return customerWith(book, customer.id).contactInfos!.findLast(one => isAlike(one, contact))!
   }
 
   serve(api.addContact, book.audience, ({ customerId, contactInfos }, { member }) => {
