@@ -150,3 +150,16 @@ test('a receipt is submitted in the end, though the answers to its save and to i
   await form.tap('提交')
   expect(form.text()).toContain('提交成功')
 })
+
+test('a photo that is added after the answer to a submission got lost goes with the receipt', async () => {
+  const form = await filledForm()
+  loseAnswer(/subMitAcceptance/)
+  await form.tap('提交')
+  form
+    .getComponent({ name: 'PhotoGrid' })
+    .props('photos')
+    .push({ url: demoPhoto('车尾') })
+  await form.tap('提交')
+  await expect.poll(() => form.text()).toContain('提交成功')
+  expect(acceptances.get(8102)!.receive!.photos[0].attachUrlList).toContain(demoPhoto('车尾'))
+})

@@ -1,8 +1,15 @@
 import { flushPromises } from '@vue/test-utils'
 import { range } from 'es-toolkit'
 import { expect, test } from 'vitest'
-import { checkStatus, getTaskOrderDetail, startCheck, type CheckTask } from '@/api/serviceStation/checkOrder'
+import {
+  checkStatus,
+  getTaskOrderDetail,
+  startCheck,
+  submitElectircProblems,
+  type CheckTask,
+} from '@/api/serviceStation/checkOrder'
 import { borrowQuery, chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
+import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -10,7 +17,7 @@ import { members } from '@server/core/people'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { demoCheckCode, demoCheckId } from '@server/serviceStation/checkOrder/cast'
 import { checks } from '@server/serviceStation/checkOrder/records'
-import { intercept, person, signInAs } from '@server/testing'
+import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { actionsOf } from './actions'
 import AddCheckSheet from './AddCheckSheet.vue'
 import type { Side } from './const'
@@ -184,6 +191,27 @@ test('whoever goes back from a refused check finds his findings, remark and cost
   await third.page.tap('确定')
   await expect.poll(() => third.page.text()).toContain('完工-审批中')
   expect(entriesOf({ id }).get()).toBeUndefined()
+})
+
+test('a result that was corrected after a lost answer takes the place of the first', async () => {
+  const id = demoCheckId('charging')
+  checks.update(id, { status: checkStatus.rejected })
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(preDetail, { id: demoCheckCode('charging'), isSubmitShow: '1' })
+  await flushPromises()
+  for (const card of page.findAllComponents(FindingCard))
+    Object.assign(card.props('item'), { qualified: 1, issuePhotos: [demoPhoto('漆面')] })
+  loseAnswer(new RegExp(submitElectircProblems.path))
+  for (const [remark, told] of [
+    ['左后轮胎偏磨', '操作失败'],
+    ['右后轮胎偏磨', '操作成功'],
+  ]) {
+    await page.get('[placeholder=请输入备注]').setValue(remark)
+    await page.tap('提交')
+    await page.tap('确定')
+    await expect.poll(() => shownToast.value?.message).toBe(told)
+  }
+  expect(checks.get(id)!.remark).toBe('右后轮胎偏磨')
 })
 
 test('the truck of a new check is there again after the phone has ended the app', async () => {
