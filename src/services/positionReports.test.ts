@@ -104,6 +104,9 @@ it('does not go on after a restart that finds the session over', async () => {
 it('does not start without the permission', async () => {
   simulate({ refused: ['ACCESS_FINE_LOCATION'] })
   expect(await visitLocationInstance.startService()).toBe(false)
+  expect(shownToast.value?.message).toBe('请到系统设置中允许使用精确位置')
+  simulate({ refused: ['ACCESS_FINE_LOCATION', 'ACCESS_COARSE_LOCATION'] })
+  expect(await visitLocationInstance.startService()).toBe(false)
   expect(shownToast.value?.message).toBe('获取权限失败')
 })
 

@@ -3,6 +3,7 @@ import { shallowRef } from 'vue'
 import { isRefusal, messageOf, type ServerError } from '@/api/operation'
 import { uploadLocation, uploadVisitPosition, type PositionReport } from '@/api/positionReports'
 import { followPosition } from '@/device/backgroundPosition'
+import { mayLocate } from '@/device/location'
 import { nativePlugin } from '@/device/nativePlugin'
 import { askPermission } from '@/device/permissions'
 import { stored } from '@/device/storage'
@@ -104,7 +105,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   async function start(key: string) {
     if (current.value?.key === key) return true
     if (!(await askPermission('ACCESS_FINE_LOCATION'))) {
-      toast('获取权限失败')
+      toast((await mayLocate()) ? '请到系统设置中允许使用精确位置' : '获取权限失败')
       return false
     }
     try {
