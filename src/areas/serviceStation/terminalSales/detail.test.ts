@@ -72,6 +72,15 @@ test('whoever sends the parts of a sale reads by when they are expected', async 
   expect(page.text()).toMatch(/期望到货日期\s*\d{4}-\d{2}-\d{2}/)
 })
 
+test('a sale tells how many of its parts have come back', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const id = demoSaleId('paid')
+  const shown = async () => (await mountPage(Detail, { id: String(id) })).text()
+  expect(await shown()).not.toContain('已退货')
+  sales.update(id, { lines: sales.get(id)!.lines.map(line => ({ ...line, returned: line.quantity })) })
+  expect(await shown()).toContain(`已退货 ${sales.get(id)!.lines[0].quantity}`)
+})
+
 test('the photos of a signed receipt are there again when the camera has ended the app', async () => {
   await signInAs(cast.stationManager)
   async function photos() {
