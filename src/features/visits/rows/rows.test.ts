@@ -1,7 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { defineComponent, h, reactive, ref, type VNode } from 'vue'
 import { visitTypes, type Goal } from '@/api/visits'
+import { beforeUse } from '@/device/permissions'
+import { simulate } from '@/device/platform'
 import { provideVisitMarket } from '@/features/visits/market'
 import { internationalVisits } from '@/features/visits/markets/international'
 import { salesVisits } from '@/features/visits/markets/sales'
@@ -12,6 +14,7 @@ import ReplacementCardSheet from '@/features/visits/ReplacementCardSheet.vue'
 import VisitCard from '@/features/visits/VisitCard.vue'
 import { newContact } from '@/features/customerBook/customerForm'
 import { emptyIntention, interviewee, type Visit } from '@/features/visits/visitRecord'
+import { mountGrid } from '@/kit/media/testing'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage, testRouter } from '@/testing/page'
 import { maskMiddle } from '@/utils/format'
@@ -22,6 +25,7 @@ import { tenantCast } from '@server/tenantMarketing/cast'
 import ActivityRow from './ActivityRow.vue'
 import ContactRow from './ContactRow.vue'
 import GoalRow from './GoalRow.vue'
+import WorldPhotoGrid from './WorldPhotoGrid.vue'
 
 async function openSheet(row: () => VNode) {
   const page = await mountPage(defineComponent(() => (provideVisitMarket(internationalVisits), row)))
@@ -214,3 +218,21 @@ test.each([
     expect(page.get('.row').text()).toMatch(new RegExp(`^客户${category}\\s*红河联运$`))
   },
 )
+
+test('abroad, too, whoever has refused his position is asked once only for his photos', async () => {
+  const asked = vi.fn()
+  beforeUse('ACCESS_FINE_LOCATION', asked)
+  simulate({ position: 'refused', camera: 'refused' })
+  const { add } = await mountGrid(WorldPhotoGrid, {
+    title: '照片',
+    clock: () => '',
+    photos: [],
+    watermark: true,
+  })
+  for (let times = 1; times <= 2; times++) {
+    await add()
+    await expect.poll(() => shownToast.value?.message).toContain('相机')
+    shownToast.value = undefined
+  }
+  expect(asked).toHaveBeenCalledOnce()
+})
