@@ -1,5 +1,6 @@
 import { creditAccount } from '@/api/office/myWallet'
 import { getActiveOrderDetail } from '@/api/serviceStation/activeOrder'
+import { invoiceFlags } from '@/api/serviceStation/customer'
 import { getPaymentList, getPayInfo, gotoCostPay } from '@/api/serviceStation/payment'
 import { getPaymentRecordList } from '@/api/serviceStation/receiptVoucher'
 import { expect, spare, test, type Phone } from '@e2e/support'
@@ -144,7 +145,7 @@ test('one row is invoiced alone while others are ticked', async ({ phone, backen
   await phone.tap('确定')
   await phone.expectToast('开票成功')
   const { list } = await backend.as(seller)(getPaymentList, { linkBusiNo: '', ...firstPage })
-  const invoiced = list.filter(row => row.invoiceFlag).map(row => row.linkBusiId)
+  const invoiced = list.filter(row => row.invoiceFlag === invoiceFlags.requested).map(row => row.linkBusiId)
   expect(invoiced.sort()).toEqual(
     (['invoiced', 'invoiceFailed', 'paidByPerson'] as const).map(name => demoSaleId(name)),
   )
