@@ -444,12 +444,15 @@ test('the service centre hears why a station has given up a reservation that it 
   await lin(api.toCallPhone, { id })
   const wish = { issueId: id, type: 2, maintain: 1, date: today(), serviceStationId, truckVin, remark: '' }
   await lin(issueServiceOrder, wish)
+  await lin(api.applyClose, { id, unanimousStatus: 1 })
+  setClock(now() + 2 * 3_600_000)
   await leaveTo(han)
   await openSockets()
   const phones = [await phoneOf(lin), await phoneOf(han)]
   const [made] = (await wu(appointmentorderList, { statusCode: 1, ...page })).list
   await wu(updateAppointment, { id: made.id, type: 3, cancelReason: '缺配件' })
   for (const pushes of phones) await expect.poll(() => pushes.at(-1)).toBe(`${made.orderNo} 异常完工：缺配件`)
+  expect((await han(api.getIssueDetails, { id })).assistorId).toBe(han.member.id)
 })
 
 test('a reservation moves to today at the earliest', async () => {

@@ -40,10 +40,11 @@ export const pendingTransfer = ({ transfer }: WorkOrder) =>
     ? transfer
     : undefined
 
-/** Whoever stood in for the handler when it was closed still finds it. */
+/** Whoever stands in for the handler now, or did when it was closed, finds it. */
 export const assistantsOf = ({ assistantId, handlerId, closed }: WorkOrder) => [
   ...(assistantId ? [assistantId] : []),
   ...standInsOf(handlerId, closed),
+  ...standInsOf(handlerId),
   ...successorsOf(handlerId),
 ]
 
