@@ -62,13 +62,13 @@ export const reasonOf = (error: unknown, otherwise: string) =>
 
 export type Permission = keyof typeof facilities
 
-function isSimulated(name: Permission) {
+function isGrantedInBrowser(name: Permission) {
   const { refused = [], position } = simulation()
   return !refused.includes(name) && !(name === 'ACCESS_COARSE_LOCATION' && position === 'refused')
 }
 
 async function isGranted(name: Permission, how: keyof Facility) {
-  if (!onPhone) return isSimulated(name)
+  if (!onPhone) return isGrantedInBrowser(name)
   // A plugin throws while the whole facility is switched off in the phone's settings.
   return (await facilities[name][how]().catch(() => '')) === 'granted'
 }

@@ -54,7 +54,7 @@ export function companyStaff(company: string, managers: Actor[], regions: Region
 }
 
 /** Neither gone nor in another department. Nobody else has customers. */
-export const isOnStaff = ({ unitOf }: Pick<Staff, 'unitOf'>, memberId: number) =>
+export const isOnStaff = ({ unitOf }: Staff, memberId: number) =>
   Boolean(unitOf(memberId)) && !hasLeft(memberId)
 
 export function staffMember(staff: Staff, accountId: number | null | undefined): Stored<Member> {
