@@ -56,6 +56,7 @@ test('a lead is reported, visited and closed', async ({ phone, backend }) => {
   await phone.fill({ 拜访内容: '了解用车计划' })
   await phone.tap('保存')
   await phone.tap('拜访结束')
+  await phone.answer('请确定是否拜访结束')
   await phone.expectToast('拜访结束成功')
   await expect(phone.text('完成线索拜访')).toBeVisible()
 

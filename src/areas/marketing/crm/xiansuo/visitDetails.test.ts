@@ -41,6 +41,7 @@ test.each([
   await summary.setValue('写了很久的总结')
   happens(id)
   await page.tap('拜访结束')
+  await page.tap('确定')
   await vi.waitFor(() => expect(page.text()).toContain(said))
   await vi.waitFor(() => expect(page.find('.action-bar').exists()).toBe(false))
   expect(page.text()).toContain('写了很久的总结')
@@ -61,6 +62,7 @@ test('who has called from the page of a visit ends it though the lead has passed
   const { memberId: assignAccountId } = cast.thirdSalesperson
   await person(cast.provinceManager)(regionalLeadPoolAssign, { clueIds: [lead.number], assignAccountId })
   await page.tap('拜访结束')
+  await page.tap('确定')
   await vi.waitFor(() => expect(page.text()).toContain('拜访结束成功'))
   expect(salesVisits.visits.get(id)!.status).toBe(visitStatuses.completed)
   expect(regionalLeads.get(lead.id)!).toMatchObject({
@@ -68,4 +70,12 @@ test('who has called from the page of a visit ends it though the lead has passed
     status: clueStatuses.waiting,
     history: [{ content: '完成线索拜访' }, {}, {}, {}],
   })
+})
+
+test('a visit to a lead that is still to come is not over after a mistaken tap', async () => {
+  const { id, page } = await showVisit()
+  await page.tap('拜访结束')
+  await page.tap('取消')
+  expect(salesVisits.visits.get(id)!.status).toBeLessThan(visitStatuses.completed)
+  expect(page.find('.action-bar').exists()).toBe(true)
 })
