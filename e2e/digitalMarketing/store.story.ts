@@ -84,6 +84,7 @@ test('a satisfied buyer recommends another at the second revisit', async ({ phon
   spare('restart', 'the list below opens with its first tab')
   const chen = backend.as(cast.salesperson)
   const [buyer] = (await chen(queryMyRevisitList, { tabType: 2, source: 1, ...wholeList })).list
+  const { phone: known } = await leadAt(chen, 40)
   await phone.signIn(cast.salesperson)
   await phone.openTile('我的回访')
   await phone.tab('二次待回访').click()
@@ -91,7 +92,7 @@ test('a satisfied buyer recommends another at the second revisit', async ({ phon
   await phone.tap('填写二次回访')
   await phone.page.getByRole('radio', { name: '已接通' }).click()
   await phone.page.getByRole('radio', { name: '满意', exact: true }).click()
-  await phone.fill({ 推荐购车线索姓名: '钱师傅', 推荐购车线索手机号: buyer.phone, 回访备注: '很满意' })
+  await phone.fill({ 推荐购车线索姓名: '钱师傅', 推荐购车线索手机号: known, 回访备注: '很满意' })
   await expect(phone.text('线索已存在 不可录入')).toBeVisible()
   await phone.fill({ 推荐购车线索手机号: '13900000088' })
   await expect(phone.text('线索可录入')).toBeVisible()

@@ -84,6 +84,14 @@ test('a buyer whom his store had given up is called today when he comes back', a
   expect(await saveShare(buyer)).toMatchObject({ data: { success: false } })
 })
 
+test('a buyer who has bought and comes back for another truck waits at the store again', async () => {
+  const { phone } = leads.find(one => one.stage === stages.won)!
+  const comesBack = () => saveShare({ ...buyer, phone })
+  expect(await comesBack()).toEqual({ data: { success: true } })
+  expect(leads.all(one => one.phone === phone).map(one => one.stage)).toEqual([stages.won, stages.waiting])
+  expect(await comesBack()).toMatchObject({ data: { success: false } })
+})
+
 test('a buyer whom his store had given up waits at the store of the city that he has moved to', async () => {
   await saveShare(buyer)
   const { id } = leads.only({ phone: buyer.phone })

@@ -39,9 +39,13 @@ export function leadInWork(id: string, call: Call) {
 }
 
 export const isLeadPhone = (phone: string) => /^\d{11}$/.test(phone) && isMobileNumber(phone)
-/** The stores and the sales regions share their buyers: whom one of them calls, the others leave alone. */
+/**
+ * The stores and the sales regions share their buyers: whom one of them calls, the others leave alone. Whoever has bought
+ * may want another truck.
+ */
 export const hasLead = (phone: string) =>
-  leads.find(lead => lead.phone === phone) !== undefined || isCalledInRegion(phone)
+  leads.find(lead => lead.phone === phone && lead.stage !== stages.won) !== undefined ||
+  isCalledInRegion(phone)
 calledByOthers.push(
   phone => leads.find(lead => lead.phone === phone && lead.stage < stages.won) !== undefined,
 )
