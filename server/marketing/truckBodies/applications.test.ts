@@ -30,6 +30,7 @@ it('asks the chosen auditor alone, and takes neither status nor verdicts from a 
   await song(api.auditPass, { id: flowOneId, remark: '' })
   await liu(api.auditReject, { id: flowOneId, remark: '' })
   expect(await read(id)).toMatchObject({ flowOneStatus: 0, isMyTurn: true })
+  expect((await read(id, person(cast.engineer))).isMyTurn).toBe(false) // he couldn't send it
 })
 
 it('returns new photos to the step that refused, without the verdicts of changed ones', async () => {

@@ -52,7 +52,7 @@ const shown = (body: Stored<TruckBody>, call: Call) => ({
   ...body,
   ...mapValues(api.photoNames, (_, field) => fileAddress(body[field] ?? '', call)),
   isMyTurn: waitsForDealer(body)
-    ? body.orgId === call.org.id
+    ? body.orgId === call.org.id && isIn(dealers, call)
     : canDecide(body.flowTwoId ?? body.flowOneId, call.member),
 })
 
