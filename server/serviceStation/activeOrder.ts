@@ -11,6 +11,7 @@ import { html, htmlPage } from '@server/core/html'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { sendText } from '@server/core/outbox'
+import { push } from '@server/core/push'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { newSecret } from '@server/core/secret'
@@ -51,6 +52,8 @@ interface Order extends Pick<api.CouponOrder, 'orderNo' | 'status' | 'address' |
   lines: api.CouponLine[]
   /** Can't be guessed: the page on which the customer consents goes by it. */
   secret: string
+  /** Who has asked him for that, and hears of it. */
+  askerId?: number
   cancelReason?: string
 }
 
@@ -167,7 +170,7 @@ serve(api.getActiveOrderCouponList, homeStations, () =>
 function askIfAllBound(order: Stored<Order>, call: Call) {
   if (couponsOf(order.id).some(one => one.status === unbound)) return
   const secret = newSecret() // a page that still shows other trucks consents to nothing
-  step.finishBinding(order, { secret })
+  step.finishBinding(order, { secret, askerId: call.member.id })
   sendText(order.customer.phone, `请确认您的保养券订单：${call.address(`share/web/coupon/${secret}`)}`)
 }
 
@@ -296,13 +299,20 @@ paymentKind(busiTypes.coupons, {
       }),
 })
 
+function consent(order: Stored<Order>) {
+  const { id, orderNo, askerId } = order
+  if (askerId)
+    push(askerId, '活动订单', `${orderNo} 客户已确认`, `/serviceStation/activeOrder/detail?id=${id}`)
+  return step.consent(order)
+}
+
 // Plays what the customer sees behind the link in the text message.
 const customersPage = (body: unknown) => htmlPage('保养券订单', body)
 for (const method of ['get', 'post'] as const)
   route(method, 'share/web/coupon/{secret}', http => {
     const found = couponOrders.find(one => one.secret === http.req.param('secret'))
     if (!found) return http.html(customersPage(html`<p>链接已失效，请打开最新短信中的链接</p>`), 404)
-    const order = shown(method === 'post' && step.consent.isOpenTo(found) ? step.consent(found) : found)
+    const order = shown(method === 'post' && step.consent.isOpenTo(found) ? consent(found) : found)
     const lines = order.couponOrderItemDTOList.flatMap(({ couponName, couponIssueDTOList }) =>
       couponIssueDTOList.map(
         ({ refVin }) => html`<article>${couponName}<br /><small>${refVin}</small></article>`,

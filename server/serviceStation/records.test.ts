@@ -19,7 +19,7 @@ import { getWorkOrderShop } from '@/api/serviceStation/serviceProfile'
 import { at, cast, orgs } from '@server/core/cast'
 import { inDays, today } from '@server/core/clock'
 import { stationStaff } from '@server/stations/cast'
-import { backend, person, refused } from '@server/testing'
+import { backend, openSockets, person, phoneOf, refused } from '@server/testing'
 import { demoVin } from '@server/trucks/trucks'
 import { accidents } from './accidents'
 import { couponOrders } from './activeOrder'
@@ -115,7 +115,7 @@ test('an invoice is offered, and its form opens, only when there is something to
   expect(await flag()).toBe(invoiceFlags.wanted)
 })
 
-test('a customer consents only to the trucks that he was shown', async () => {
+test('a customer consents only to the trucks that he was shown, and whoever has asked him hears of it', async () => {
   const order = couponOrders.only({ orgId: orgs.dealer.id, status: couponOrderStatus.toConfirm })
   const linkOf = () => `/share/web/coupon/${couponOrders.get(order.id)!.secret}`
   const shown = linkOf()
@@ -128,7 +128,10 @@ test('a customer consents only to the trucks that he was shown', async () => {
   }
   expect(await consent(shown)).toBe(couponOrderStatus.toConfirm)
   expect(await (await backend.request(shown)).text()).toContain('<p>链接已失效，请打开最新短信中的链接</p>')
+  await openSockets()
+  const pushes = await phoneOf(engineer)
   expect(await consent(linkOf())).toBe(couponOrderStatus.toPay)
+  await expect.poll(() => pushes.at(-1)).toBe(`${order.orderNo} 客户已确认`)
 })
 
 test('a station without engineers can take in a truck after an accident', async () => {
