@@ -278,7 +278,9 @@ function play(kind: Played) {
     /** After each tap and each input the user looks at another app, and comes back. */
     away() {
       let isAway = false
-      Object.defineProperty(document, 'hidden', { get: () => isAway })
+      Object.defineProperty(document, 'hidden', {
+        get: () => isAway || document.visibilityState === 'hidden',
+      })
       function leave() {
         void hold(async () => {
           for (isAway of [true, false]) {
