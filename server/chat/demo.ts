@@ -3,7 +3,7 @@ import { members } from '@server/core/people'
 import type { Content, Line, Thread, View } from './threads'
 
 const text = (words: string): Content => ({ type: 'TIMTextElem', payload: { text: words } })
-const card = (data: string, description = '', extension: object = {}): Content => ({
+const card = (data: string, description: string, extension: object): Content => ({
   type: 'TIMCustomElem',
   payload: { data, description, extension: JSON.stringify(extension) },
 })

@@ -22,7 +22,7 @@ const complete = (entry: Entry) => ({ operateTime: nowText(), remark: '', operat
 export function operationLog(
   busiType: string,
   maySee: (busiId: number, call: Call) => unknown,
-  seed: () => Entry[] = () => [],
+  seed: () => Entry[],
 ) {
   const entries = collection(`operationLog ${busiType}`, () => seed().map(complete))
   readers.add(busiType, (busiId, call) => {

@@ -91,7 +91,7 @@ function merge(book: EarlierBook, fromId: number, customerId: number) {
 
 function bookOf(
   visits: VisitMarket,
-  { hasStages = true, isPhone = isMobileNumber, ratesCustomers = true } = {},
+  { hasStages = true, isPhone = isMobileNumber, ratesCustomers = true },
 ): EarlierBook {
   const book = {
     market: visits.book,

@@ -76,13 +76,13 @@ const brands = ['宏途', '远征', '长驰']
 const categories = [fleet, scene, fleet, person, fleet, dealer, scene, fleet, person, fleet]
 
 const pick = <T>(list: readonly T[], index: number) => list[index % list.length]
-const day = (daysAgo: number, form = 'YYYY-MM-DD HH:mm:ss') =>
+const day = (daysAgo: number) =>
   dayjs(now())
     .subtract(daysAgo, 'day')
     .hour(9)
     .minute((daysAgo * 7) % 60)
     .second(0)
-    .format(form)
+    .format('YYYY-MM-DD HH:mm:ss')
 
 const phoneOf = (index: number) => String(13_705_700_000 + index * 1_237)
 

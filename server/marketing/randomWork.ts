@@ -301,7 +301,7 @@ const leadSteps: RandomWork['steps'] = {
   },
 }
 
-const asksAbout = (appUrl = '') => ({ id: appUrl.split('id=')[1] })
+const asksAbout = (appUrl: string) => ({ id: appUrl.split('id=')[1] })
 
 export const randomWork: RandomWork = {
   ...atHome,

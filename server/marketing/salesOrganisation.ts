@@ -152,7 +152,7 @@ export function partOf(memberId: number, { companyId, deptId, provinceCode, city
 }
 
 /** Departments without provinces, such as the key accounts, whose customers somebody may read wherever they are. */
-export const departmentsReadBy = (memberId: number, { companyId, deptId }: SalesRegion = {}) =>
+export const departmentsReadBy = (memberId: number, { companyId, deptId }: SalesRegion) =>
   new Set(
     [...unitsReadBy(memberId)].filter(
       id =>

@@ -27,7 +27,7 @@ export const spots = collection<Spot>('positionSpots')
 
 /** A key is good for the user who switched reporting on, until it is switched off or on again. */
 const reportingKeys = collection<{ key: string; userId: number }>('reportingKeys')
-const keyOf = (userId: number, key?: string) =>
+const keyOf = (userId: number, key: string) =>
   reportingKeys.find(one => one.userId === userId && one.key === key)
 
 function keep(kind: Spot['kind'], userId: number, { key, longitude, latitude, time }: PositionReport) {

@@ -119,7 +119,7 @@ export async function choosePictures({
 }
 
 /** The same for one video. */
-export async function chooseVideo({ sources = ['camera', 'album'] }: { sources?: PictureSource[] } = {}) {
+export async function chooseVideo({ sources = ['camera', 'album'] }: { sources?: PictureSource[] }) {
   const source = await chooseSource(sources)
   if (!source) return { source, files: [] }
   await aboutToUse('CAMERA')

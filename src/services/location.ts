@@ -106,7 +106,7 @@ async function locateOnMap(hear?: Hear): Promise<LocationResult> {
 export async function locateWithin(
   limit: number,
   take: (place: LocationRecord) => void,
-  { lateCounts = false, source = getLocation }: { lateCounts?: boolean; source?: PlaceSource } = {},
+  { lateCounts = false, source = getLocation }: { lateCounts?: boolean; source?: PlaceSource },
 ) {
   let counts = true
   const hear = (place: LocationRecord) => void (counts && take(place))

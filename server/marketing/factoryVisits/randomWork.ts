@@ -15,7 +15,7 @@ const ownerOf = ({ ownerId }: { ownerId: number }) => people.find(one => one.mem
 const someVisit = ({ oneOf }: Dice) => oneOf(applications.all(one => Boolean(ownerOf(one))).slice(-6))
 
 /** A visit like the one before, by the customers that its guide has now. */
-function planned(dice: Dice, who = dice.oneOf(people)): api.BackCompanyInspection {
+function planned(dice: Dice, who: (typeof people)[number]): api.BackCompanyInspection {
   const { basicInfo, visitorList, ...lists } = structuredClone(applications.all()[0])
   const company = { ...companyOf(dice.oneOf(customersOf(who.member.id).slice(-8))), customerType1: 'V2' }
   return {

@@ -44,5 +44,4 @@ export function workDaysIn({ from, to }: Period) {
 }
 
 /** In percent. With nothing to count it is 0. */
-export const rate = (part: number, whole: number, decimals = 1) =>
-  whole ? divide(100 * part, whole, decimals) : 0
+export const rate = (part: number, whole: number) => (whole ? divide(100 * part, whole, 1) : 0)

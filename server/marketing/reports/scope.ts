@@ -77,7 +77,7 @@ export function scopeOf(call: Call, units?: ChosenUnits) {
 export const worksHere = ({ id }: Seller) => isWorking(members.get(id)!)
 
 /** The units that the caller reads, each as a nameless seller: he has the customers that nobody has. */
-export function poolsOf(call: Call, units?: ChosenUnits): Seller[] {
+export function poolsOf(call: Call, units: ChosenUnits): Seller[] {
   const chosen = chosenUnitIds(call, units)
   return [...unitsReadBy(call.member.id)]
     .map(id => ({ id, name: '', ...placeOf(salesUnits.get(id)!) }))

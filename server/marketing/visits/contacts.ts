@@ -12,7 +12,7 @@ import { addToCustomer } from '@server/marketing/customerBook/saving'
 export function serveContacts(
   book: Market,
   api: ContactOperations,
-  met = (customerId: Id, member: Stored<Member>) => readable(book, customerId, member),
+  met: (customerId: Id, member: Stored<Member>) => Stored<Customer>,
 ) {
   const keepsEmail = 'email' in (book.ownFields ?? {})
 

@@ -196,7 +196,7 @@ export function serveSteps(market: VisitMarket) {
   const { api, audience, visits } = market
   const own = (member: Stored<Member>, matches: (visit: Stored<Visit>) => unknown) =>
     visits.where('memberId', member.id).filter(one => Boolean(matches(one)))
-  const isToday = (visit: Visit, time = dayOf(visit)) => time.startsWith(market.clock(visit).slice(0, 10))
+  const isToday = (visit: Visit) => dayOf(visit).startsWith(market.clock(visit).slice(0, 10))
 
   serve(api.newVisitDetail, audience, ({ id }, call) =>
     visitRecordOf(market, readableVisit(market, id, call.member), call),

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import dayjs, { type Dayjs } from 'dayjs'
 import { messageOf } from '@/api/operation'
 import { ticketTypes, type TravelOrder } from '@/api/svcdesk/travel'
 import { scanCode } from '@/device/scanner'
@@ -45,7 +45,7 @@ export async function scanTicket() {
 const nearDays = ['前天', '昨天', '今天', '明天', '后天']
 
 /** The entries of the date strip, from the first day to the last. */
-export const daysBetween = (first: string, last: string, today = dayjs()) =>
+export const daysBetween = (first: string, last: string, today: Dayjs) =>
   Array.from({ length: dayjs(last).diff(first, 'day') + 1 }, (_, index) => {
     const date = dayjs(first).add(index, 'day')
     return {

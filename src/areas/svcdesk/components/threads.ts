@@ -33,7 +33,7 @@ const entryOf = (approval: AppealApproval, { otherwise = '拒绝', gap = '  ' }:
 export function threadsOf(
   replies: IssueReply[] = [],
   approvals: AppealApproval[] = [],
-  wording: Wording = {},
+  wording: Wording,
 ) {
   const ofType = (type: number) => replies.filter(({ replyType }) => replyType === type)
   return {

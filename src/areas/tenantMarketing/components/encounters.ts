@@ -22,7 +22,7 @@ const needed = { required: true, rules: { required: true } }
 export function baseItems(
   { noun, fields, needsProof }: EncounterKind,
   dictionaries: Dictionaries<'customerCate' | 'customerSource'>,
-  isGetLocation = false,
+  isGetLocation: boolean,
 ): Item[] {
   const select = (key: keyof Encounter, label: string, type: keyof typeof dictionaries): Item => ({
     key,

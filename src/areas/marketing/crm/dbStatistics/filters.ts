@@ -58,7 +58,7 @@ export function locksOf(areaList: BranchAuthority[]) {
 }
 
 /** Managers choose among all cities, a customer manager among his own. Unsound rights are logged, and offer none. */
-export function filterCityList(cities: Choice[], areaList: BranchAuthority[], { inPopup = false } = {}) {
+export function filterCityList(cities: Choice[], areaList: BranchAuthority[], inPopup: boolean) {
   try {
     const { isPageAdmin, isCompanyManager, isAreaManager, isCustomerManager } = roleFlags(areaList)
     if (isPageAdmin || isCompanyManager || isAreaManager) return cities

@@ -64,7 +64,7 @@ test.each([
       { code: '3301', name: '杭州市' },
       { code: '3302', name: '宁波市' },
     ]
-    const offered = filterCityList(cities, rights, { inPopup })
+    const offered = filterCityList(cities, rights, inPopup)
     spies.forEach(spy => spy.mockRestore())
     expect([offered.map(one => one.name), logged]).toEqual([names, logs])
   },
