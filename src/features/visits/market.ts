@@ -74,13 +74,12 @@ export interface VisitMarket {
   tracksPosition: boolean
   /** The server is asked before a departure or a start. */
   checksNotice: boolean
-  asksSelfDrive: boolean
-  /** An end asks whether the trip home follows. */
-  asksReturnTrip: boolean
+  /** A departure asks whether the user drives himself, and an end whether the trip home follows. */
+  asksForTrips: boolean
   /** What ends a visit: a field of its last save, or an operation after that. */
   endsWith: 'finishVisit' | 'newVisitFinish'
-  /** Where the user goes then. */
-  afterEnd: (open: Move, visit: VisitRecord, isLastVisit: boolean) => void
+  /** An end leads back to the list of visits. */
+  listsAfterEnd?: (visit: VisitRecord) => boolean
 }
 
 const provided: InjectionKey<VisitMarket> = Symbol('visit market')

@@ -140,7 +140,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
         if (market.checksNotice && !(await checkNotice(id))) return false
         await locate()
         if (kind === 'setOut' && !form.isOlder)
-          visit().selfDrive = !market.asksSelfDrive || (await askSelfDrive()) ? 1 : 0
+          visit().selfDrive = !market.asksForTrips || (await askSelfDrive()) ? 1 : 0
         return true
       },
       send: () =>
@@ -168,7 +168,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
         if (!(await holds('end')) || !(await confirms(form.endQuestion(visit())))) return false
         if (form.isOlder) opensCustomer = await askToComplete()
         else await locate()
-        isLastVisit = market.asksReturnTrip && goesOut() && (await askLastVisit())
+        isLastVisit = market.asksForTrips && goesOut() && (await askLastVisit())
         return true
       },
       send: () =>
@@ -185,9 +185,12 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
         toast(lostOrderFailure)
         await record.refresh()
         passed(visitStatuses.started)
-        const { customerId: customId, customerCate } = visit()
-        if (opensCustomer) open(`${market.book.root}/client/customDetail`, { customId, customerCate })
-        else market.afterEnd(open, visit(), isLastVisit)
+        const { root } = market.book
+        const { customerId, customerCate } = visit()
+        if (opensCustomer) open(`${root}/client/customDetail`, { customId: customerId, customerCate })
+        else if (isLastVisit) open(`${root}/visit/detail/startReturning`, { id })
+        else if (market.listsAfterEnd?.(visit())) open(`${root}/visit/index`)
+        else open(`${root}/visit/endVisitSuccess`, { customerId, customerCate })
       },
     })
   }

@@ -14,8 +14,7 @@ export const earlier = (market: VisitMarket): VisitMarket => ({
   clock: phoneClock,
   afterLoad: undefined,
   saveFields: undefined,
-  asksSelfDrive: false,
-  asksReturnTrip: false,
+  asksForTrips: false,
   endsWith: 'newVisitFinish',
 })
 
@@ -28,6 +27,5 @@ export const inVersionOne = (market: VisitMarket): VisitMarket => ({
     if (next) visit[next].actTime = getCommonTime()
     if (visit.isLight === 1) visit.isWeight = 0
   },
-  afterEnd: (open, { customerId, customerCate }) =>
-    open(`${market.book.root}/visit/endVisitSuccess`, { customerId, customerCate }),
+  listsAfterEnd: undefined,
 })

@@ -83,11 +83,7 @@ export const internationalVisits: VisitMarket = {
   typedGoalType: visitTypes.innerWork,
   tracksPosition: false,
   checksNotice: false,
-  asksSelfDrive: false,
-  asksReturnTrip: false,
+  asksForTrips: false,
   endsWith: 'newVisitFinish',
-  afterEnd(open, { hasReturnTrip, customerId, customerCate }) {
-    if (hasReturnTrip) open(`${root}/endVisitSuccess`, { customerId, customerCate })
-    else open(`${root}/index`)
-  },
+  listsAfterEnd: ({ hasReturnTrip }) => !hasReturnTrip,
 }

@@ -32,11 +32,6 @@ export const salesVisits: VisitMarket = {
   typedGoalType: visitTypes.innerWork,
   tracksPosition: true,
   checksNotice: true,
-  asksSelfDrive: true,
-  asksReturnTrip: true,
+  asksForTrips: true,
   endsWith: 'finishVisit',
-  afterEnd(open, { id, customerId, customerCate }, isLastVisit) {
-    if (isLastVisit) open(`${root}/visit/detail/startReturning`, { id })
-    else open(`${root}/visit/endVisitSuccess`, { customerId, customerCate })
-  },
 }

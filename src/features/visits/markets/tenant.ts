@@ -47,11 +47,6 @@ export const tenantVisits: VisitMarket = {
   typedGoalType: visitTypes.offline,
   tracksPosition: true,
   checksNotice: true,
-  asksSelfDrive: true,
-  asksReturnTrip: true,
+  asksForTrips: true,
   endsWith: 'newVisitFinish',
-  afterEnd(open, { id, customerId, customerCate }, isLastVisit) {
-    if (isLastVisit) open(`${root}/visit/detail/startReturning`, { id })
-    else open(`${root}/visit/endVisitSuccess`, { customerId, customerCate })
-  },
 }

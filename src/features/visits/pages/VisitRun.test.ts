@@ -50,10 +50,9 @@ async function run(
     isLocked: visit => !visit.canEdit,
     clock: () => '2030-01-01 03:00:00',
     checksNotice: false,
-    asksSelfDrive: false,
-    asksReturnTrip: false,
+    asksForTrips: false,
     endsWith: 'newVisitFinish',
-    afterEnd: (_, visit) => void calls.push(`ended with ${visit.status}`),
+    listsAfterEnd: visit => calls.push(`ended with ${visit.status}`) > 0,
     ...differences,
   }
   const none = () => []
@@ -103,7 +102,7 @@ test.each([
   ['自驾', 1],
   ['非自驾', 0],
 ])('who sets out with the answer %s drives himself: %i', async (answer, selfDrive) => {
-  const { tap, saves } = await run({ visitType: 1, status: 0 }, {}, { asksSelfDrive: true })
+  const { tap, saves } = await run({ visitType: 1, status: 0 }, {}, { asksForTrips: true })
   await tap('出发拜访', '确定', answer)
   await vi.waitFor(() => expect(saves).toMatchObject([{ selfDrive }]))
 })
@@ -112,13 +111,13 @@ test.each([
   [visitTypes.phone, 0],
   [visitTypes.offline, 1],
 ])('the end of a visit of type %i asks for so many trips home: %i', async (visitType, isLastVisit) => {
-  const { tap, saves } = await run({ visitType }, {}, { asksReturnTrip: true })
+  const { tap, saves } = await run({ visitType }, {}, { asksForTrips: true })
   await tap('拜访结束', ...(isLastVisit ? ['是'] : []))
   await vi.waitFor(() => expect(saves).toMatchObject([{ isLastVisit }]))
 })
 
 test('a user is asked for his trip home, and warned, also when the server fails to say whether he had one', async () => {
-  const { api, page, tap, saves } = await run({ visitType: visitTypes.offline }, {}, { asksReturnTrip: true })
+  const { api, page, tap, saves } = await run({ visitType: visitTypes.offline }, {}, { asksForTrips: true })
   Object.assign(api, { checkReturnTrip: () => Promise.reject(new TypeError()) })
   await tap('拜访结束')
   await vi.waitFor(() => expect(page.text()).toContain('新的回程记录将会替换上一次的回程记录'))
