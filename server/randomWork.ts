@@ -68,6 +68,9 @@ export const ways =
     }
   }
 
+/** Which record a to-do leads to. */
+export const idIn = (appUrl = '') => Number(appUrl.split('id=')[1])
+
 /** Somebody who is asked decides a request. */
 export const decideRandomly = (request: Stored<Approval>, { oneOf, isLucky }: Dice) =>
   decide(request.id, oneOf(openTasks(request)).account, isLucky(0.7) ? 'completion' : 'reject')

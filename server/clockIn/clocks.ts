@@ -5,7 +5,7 @@ import type { ScSignUpResponse, SignClockRecord, SignUpConfig } from '@/api/cloc
 import { inDays, now, nowText } from '@server/core/clock'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseNoPlace, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 
 // What the stations' working days and the business trips share.
@@ -45,7 +45,7 @@ export function stepAmong(steps: SignUpConfig[], id: number | string) {
 
 export function newClock({ id, signUpName }: SignUpConfig, spot: Spot, time = nowText()): Clock {
   const { area, latitude, longitude, address, additionalAddress, picList = [] } = spot
-  refuseUnless(Math.abs(longitude) <= 180 && Math.abs(latitude) <= 90, '位置信息有误')
+  refuseNoPlace(longitude, latitude)
   const provinceName = areaList.province_list[`${area.slice(0, 2)}0000`] ?? ''
   const cityName = areaList.city_list[`${area.slice(0, 4)}00`] ?? ''
   return {

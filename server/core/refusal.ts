@@ -37,6 +37,10 @@ export function refuseNegative(figures: Record<string, number | string | null | 
     if (Number(figure) < 0) throw new Refusal(`${label}不能小于0`)
 }
 
+/** For a position, which a form may carry as texts. */
+export const refuseNoPlace = (longitude: number | string, latitude: number | string) =>
+  refuseUnless(Math.abs(Number(longitude)) <= 180 && Math.abs(Number(latitude)) <= 90, '位置信息有误')
+
 /** `refuseUnless(name.trim(), '请输入客户名称')`. After it the compiler knows that the condition holds. */
 export function refuseUnless(condition: unknown, message: string, code?: number): asserts condition {
   if (!condition) throw new Refusal(message, code)

@@ -100,8 +100,7 @@ serve(workbench.agentStatistics, storeStaff, ({ type }, call) => {
 
 // The lists of the workbench
 
-const myTabs: api.LeadState[] = ['toBeAssigned', 'followed', 'ordered', 'overdue', 'failed']
-const myTabOf = (lead: Lead) => myTabs.indexOf(stateOf(lead)) + 1
+const myTabOf = (lead: Lead) => api.myStates.indexOf(stateOf(lead)) + 1
 
 serve(api.getMyClueList, storeStaff, ({ reqStatus, customerData, ...page }, call) => {
   const inTab = ownLeads(call).all(lead => !reqStatus || myTabOf(lead) === reqStatus)

@@ -12,7 +12,14 @@ import {
   recordsVoice,
   servicePerson,
 } from '@/api/gcustomer/visits'
-import { isToCustomer, visitTypes, type NewVisit, type VisitReport, type VisitSave } from '@/api/visits'
+import {
+  isToCustomer,
+  stepPoints,
+  visitTypes,
+  type NewVisit,
+  type VisitReport,
+  type VisitSave,
+} from '@/api/visits'
 import { readAlike } from '@/utils/format'
 import { convertZoneTime, instantOf } from '@/utils/timeZones'
 import { now } from '@server/core/clock'
@@ -25,7 +32,6 @@ import { admitVisitor, canModify, readable } from '@server/marketing/customerBoo
 import { createCustomer } from '@server/marketing/customerBook/saving'
 import '@server/marketing/salesVisits'
 import { serveVisits } from '@server/marketing/visits'
-import { stepPoints } from '@server/marketing/visits/saving'
 import {
   endTimeOf,
   isCompleted,

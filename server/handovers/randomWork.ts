@@ -4,7 +4,7 @@ import { approvals } from '@server/core/approvals'
 import { at, cast, orgs } from '@server/core/cast'
 import { inDays, today } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
-import { ways, type Dice, type RandomWork } from '@server/randomWork'
+import { idIn, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { truckWithVin } from '@server/trucks/trucks'
 import { acceptances } from './acceptance'
@@ -37,7 +37,6 @@ const start = (id: number, who: typeof factory, day = today(), plate = 'KV-77') 
     plate,
     attachList: photosOf('truckNameplates', 'salesNameplates'),
   })
-const idIn = (appUrl = '') => Number(appUrl.split('id=')[1])
 const someAcceptance = ({ oneOf }: Dice) => oneOf(acceptances.all(one => one.status < complete))
 
 export const randomWork: RandomWork = {

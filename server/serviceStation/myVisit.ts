@@ -10,7 +10,7 @@ import { demoPhoto, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseNoPlace, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { isLeftTo } from '@server/core/standing'
 import { todoSources } from '@server/office/todos'
@@ -135,7 +135,7 @@ function stamped({
   latitude,
   photoList = [],
 }: Omit<api.VisitStep, 'time' | 'photoList'> & { photoList?: string[] }) {
-  refuseUnless(Math.abs(longitude) <= 180 && Math.abs(latitude) <= 90, '位置信息有误')
+  refuseNoPlace(longitude, latitude)
   return { longitude, latitude, photoList, time: nowText() }
 }
 

@@ -6,7 +6,7 @@ import { approvals, waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { inDays, now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { decideRandomly, type Dice, type RandomWork } from '@server/randomWork'
+import { decideRandomly, idIn, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { trucks } from '@server/trucks/trucks'
 import { appProblems } from './problemTypes'
@@ -25,7 +25,6 @@ const said = {
   content: '页面打不开',
   attachment: { imageUrlList: [], videoUrlList: [] },
 }
-const idIn = (appUrl = '') => Number(appUrl.split('id=')[1])
 const staffWith = (memberId: number | undefined) => staff.find(one => one.member.id === memberId)!
 
 /** An order that somebody of the staff handles, with him. */

@@ -31,6 +31,9 @@ export const visitStatuses = {
   expired: 5,
 } as const
 
+/** The point of the step that follows each status. */
+export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as const
+
 /** What lists say in place of the record's status. `today` only filters. */
 export const listStatuses = {
   waiting: 1,

@@ -9,14 +9,14 @@ import {
   undecided,
   type FlatVisitRecord,
 } from '@/api/flatVisits'
-import { firstStatusOf, intervieweeAmong, mayBuy, visitStatuses } from '@/api/visits'
+import { firstStatusOf, intervieweeAmong, mayBuy, stepPoints, visitStatuses } from '@/api/visits'
 import type { Stored } from '@server/core/database'
 import { fileAddress } from '@server/core/files'
 import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { canModify, customerWith, readable } from '@server/marketing/customerBook/customers'
-import { pointsOf, stepPoints } from './saving'
+import { pointsOf } from './saving'
 import { beginVisit, cancelVisit, finishVisit, noteCall, takeBack } from './steps'
 import { customerNameOf, phoneFor, responseOf } from './views'
 import {

@@ -3,6 +3,7 @@ import { priceOf, unanswered } from '@/api/customerBook'
 import {
   firstStatusOf,
   isFourZeroZero,
+  stepPoints,
   visitStatuses,
   visitTypes,
   type VisitIntention,
@@ -23,9 +24,6 @@ import { changeCustomer, checkTransport, isTold } from '@server/marketing/custom
 import { visitedCustomer } from './views'
 import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
 import { onClock } from './zones'
-
-/** The point of the step that follows each status. A save changes no other. */
-export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as const
 
 /** The next visit is made of them at the end, so they stay as they were then. */
 const nextSteps = [

@@ -7,6 +7,7 @@ import {
   listStatuses,
   noticeTypes,
   respondents,
+  stepPoints,
   visitStatuses,
   visitTypes,
   type VisitAddress,
@@ -19,7 +20,7 @@ import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, isSame, placeFields, successorOf } from '@server/marketing/customerBook/customers'
-import { isPlannable, saveVisit, stepPoints } from './saving'
+import { isPlannable, saveVisit } from './saving'
 import { visitRecordOf } from './views'
 import {
   dayOf,

@@ -13,7 +13,7 @@ import { pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { nameOf } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { refuseNoPlace, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
 import { demoStaff } from '../myCustomer'
@@ -168,10 +168,7 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   const { id: signUpConfigId, signUpName } = stepOf(form)
   refuseUnless(isDay(form.clockTime), '请填写补卡时间')
   refuseUnless(form.address.trim(), '请填写地址')
-  refuseUnless(
-    Math.abs(Number(form.longitude)) <= 180 && Math.abs(Number(form.latitude)) <= 90,
-    '位置信息有误',
-  )
+  refuseNoPlace(form.longitude, form.latitude)
   refuseUnless(form.reason.trim(), '请填写补卡事由')
   refuseUnless(form.picList.length >= 1 && form.picList.length <= 3, '请上传佐证图片')
   refuseUnless(isPast(form.clockTime), '补卡时间不能晚于当前时间')

@@ -14,7 +14,7 @@ import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { isWorking, members, users } from '@server/core/people'
 import { steps } from '@server/core/records'
-import { refuseIfHandedOn, refuseUnless } from '@server/core/refusal'
+import { refuseIfHandedOn, refuseNoPlace, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { crewOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
@@ -61,7 +61,7 @@ export const marked = ({ marks }: Order, name: MarkName, place: Omit<Mark, 'time
 })
 
 function placeOf(longitude: number, latitude: number, address = '') {
-  refuseUnless(Math.abs(longitude) <= 180 && Math.abs(latitude) <= 90, '位置信息有误')
+  refuseNoPlace(longitude, latitude)
   return { longitude, latitude, address: address || addressAt({ longitude, latitude }) }
 }
 const departure = (form: Omit<Parameters<typeof api.startOff>[0], 'actualMileage'>) =>

@@ -45,6 +45,9 @@ export const getMyClueList = post<{ reqStatus: number } & Search, Rows<MyClue> &
 
 export type LeadState = 'wait' | 'toBeAssigned' | 'followed' | 'ordered' | 'overdue' | 'failed'
 
+/** "我的线索" numbers its tabs from 1. */
+export const myStates: LeadState[] = ['toBeAssigned', 'followed', 'ordered', 'overdue', 'failed']
+
 export interface PrivateClue extends ClueSummary {
   reqStatus?: LeadState
   intentionCarTypeName?: string

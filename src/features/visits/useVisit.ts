@@ -2,7 +2,7 @@ import { isEqual, omit, pick } from 'es-toolkit'
 import { toRaw } from 'vue'
 import { priceOf, type ContactInfo, type Id } from '@/api/customerBook'
 import type { ServerError } from '@/api/operation'
-import { customerRoles, visitStatuses, type VisitSave } from '@/api/visits'
+import { customerRoles, stepPoints, visitStatuses, type VisitSave } from '@/api/visits'
 import { stored } from '@/device/storage'
 import { isClosed } from '@/features/customerBook/customerForm'
 import { onResults } from '@/features/customerBook/results'
@@ -28,9 +28,6 @@ import {
   withFullAddress,
   type Visit,
 } from './visitRecord'
-
-/** The point of the step that follows each status. */
-export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as const
 
 /** What a visit carries of its customer. That is changed on the customer's page too. */
 const customerFields = [

@@ -1,7 +1,7 @@
 import { computed, watch, type Component } from 'vue'
 import type { Id } from '@/api/customerBook'
 import type { ServerError } from '@/api/operation'
-import { visitStatuses, visitTypes } from '@/api/visits'
+import { stepPoints, visitStatuses, visitTypes } from '@/api/visits'
 import { mayLocate } from '@/device/location'
 import { passes } from '@/kit/form/passes'
 import { useSubmit } from '@/kit/form/useSubmit'
@@ -12,7 +12,7 @@ import { visitLocationInstance } from '@/services/positionReports'
 import type { Check } from '@/utils/checks'
 import type { VisitMarket } from './market'
 import { takePosition, useQuestions, type Positioning } from './questions'
-import { stepPoints, tellFailure, useVisit } from './useVisit'
+import { tellFailure, useVisit } from './useVisit'
 import type { Visit } from './visitRecord'
 
 export interface Card {

@@ -1,4 +1,5 @@
 import {
+  myStates,
   referralAudits,
   referralStatus,
   todayStatus,
@@ -27,9 +28,6 @@ export const states = codes([
   ['overdue', '已逾期', 'violet'],
   ['failed', '暂败', 'grey'],
 ])
-
-/** "我的线索" numbers its tabs from 1. */
-export const myStates: LeadState[] = ['toBeAssigned', 'followed', 'ordered', 'overdue', 'failed']
 
 /** The stage, in the colour of the state. */
 function statusOf(row: ClueSummary, state?: LeadState) {

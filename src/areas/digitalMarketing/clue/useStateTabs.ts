@@ -1,7 +1,7 @@
 import { computed } from 'vue'
-import type { LeadState } from '@/api/digitalMarketing/leadLists'
+import { myStates, type LeadState } from '@/api/digitalMarketing/leadLists'
 import { useUserStore } from '@/store/modules/user'
-import { myStates, states } from './cards'
+import { states } from './cards'
 
 const managerStates: LeadState[] = ['wait', ...myStates]
 
