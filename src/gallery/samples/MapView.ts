@@ -12,7 +12,7 @@ const track = [0, 3, 1, 5, 4].map((north, east) => ({
   longitude: 120.1 + east / 50,
   latitude: 30.25 + north / 100,
 }))
-const outline = [track[0], track[1], track[3], track[4], { longitude: 120.19, latitude: 30.22 }]
+const outline = [track[0], track[1], track[3], track[4], { longitude: 120.19, latitude: 30.22 }, track[0]]
 const crowd = Array.from({ length: 30 }, (_, id) => ({
   id,
   longitude: 120.11 + ((id * 7) % 13) ** 2 / 2000,
@@ -37,7 +37,7 @@ export default samples(MapView, {
     props: {
       style,
       fit: outline,
-      lines: [{ points: outline, closed: true, color: '#FF0000', width: 2 }],
+      lines: [{ points: outline, color: '#FF0000', width: 2 }],
       places: crowd,
       clusters: true,
     },

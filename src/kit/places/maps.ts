@@ -6,7 +6,6 @@ import {
   layerGroup,
   map as leafletMap,
   marker,
-  polygon,
   polyline,
   tileLayer,
   type LatLng,
@@ -30,8 +29,6 @@ export interface Line {
   color?: string
   width?: number
   dashed?: boolean
-  /** The outline of an area. */
-  closed?: boolean
 }
 
 export interface Region {
@@ -141,10 +138,9 @@ export function createMap(
       zoom ? map.setView(at(center), zoom, { animate: false }) : map.panTo(at(center)),
     drawLines(lines: readonly Line[]) {
       lineLayer.clearLayers()
-      for (const { points, color = '#2972ff', width = 6, dashed, closed } of lines) {
+      for (const { points, color = '#2972ff', width = 6, dashed } of lines) {
         const dashArray = dashed ? `${width} ${2 * width}` : undefined
-        const look = { color, weight: width, dashArray, fillOpacity: 0.05, interactive: false }
-        lineLayer.addLayer(closed ? polygon(points.map(at), look) : polyline(points.map(at), look))
+        lineLayer.addLayer(polyline(points.map(at), { color, weight: width, dashArray, interactive: false }))
       }
     },
     /** A picture that fails counts as loaded. */
