@@ -86,7 +86,7 @@ function flatRecordOf(
   const annex = annexOf(book, customer.id)
   const round = roundOf(book, customer)
   const may = canModify(customer, member)
-  const shown = (phone = '') => (may ? phone : (maskMiddle(phone) ?? ''))
+  const shown = (phone = '') => (may ? phone : maskMiddle(phone))
   return {
     ...filled(annex, annexFields),
     ...filled(customer, ['name', 'type', 'fullAddress', 'remark', ...placeFields]),

@@ -21,7 +21,7 @@ import { serviceOrders } from './serviceOrder'
 
 const invoiceCompanies = companies.map(({ name, creditNo }, index) => ({
   invoiceName: name,
-  taxNo: creditNo ?? '',
+  taxNo: creditNo,
   phone: String(13_957_100_000 + index * 37),
 }))
 

@@ -1,8 +1,7 @@
 import dayjs from 'dayjs'
 import { attempt, compact, pick } from 'es-toolkit'
 import { anyOf, stationManagers, stations as stationStaff, withCode } from '@/api/audience'
-import { factoryService } from '@/api/serviceStation/serviceOrder'
-import type { OrderStatus } from '@/api/serviceStation/serviceOrder'
+import { factoryService, type OrderStatus } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/svcdesk/reservation'
 import { serviceTypes } from '@/api/svcdesk/reservation'
 import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
@@ -63,7 +62,7 @@ function demoTransferred(job: DemoJob, serviceStationId: number): Reservation {
     customerPhone: contactPhone,
     createTime: submitTime,
     reserveTime: submitTime.slice(0, 10),
-    faultDescription: techDesc ?? '',
+    faultDescription: techDesc,
     workOrderId: id,
   }
 }

@@ -48,7 +48,7 @@ export function serveLocations(market: Market) {
     const before = others.find(one => one.id === Number(sent.id))
     const missing = needed.find(([field]) => !sent[field])
     if (missing) throw new Refusal(missing[1])
-    if (!sent.attachments?.length) throw new Refusal('请上传常驻地照片')
+    if (!sent.attachments.length) throw new Refusal('请上传常驻地照片')
     if (before?.auditStatus === locationStatuses.waiting) throw new Refusal('该常驻地正在审批中')
     if (!before && others.length >= mostLocations) throw new Refusal(`最多只能添加${mostLocations}个常驻地`)
 

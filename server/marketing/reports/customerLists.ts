@@ -138,7 +138,7 @@ function targetCards(query: ListQuery, call: Call) {
       buyNum: goal,
       saleNum: count(delivered),
       visitNum: count(visited),
-      carNameList: trucksOf(row).map(one => one.predictBuyCarName ?? ''),
+      carNameList: trucksOf(row).map(one => one.predictBuyCarName),
     }
   })
 }

@@ -1,5 +1,4 @@
-import { results } from './results'
-import type { Visited } from './results'
+import { results, type Visited } from './results'
 import type { CustomerListItem } from '@/api/customerBook'
 import { EventBus } from '@/runtime/emitter'
 import { usePage, usePageQuery } from '@/runtime/usePage'

@@ -1,5 +1,4 @@
-import type { ServerError } from '@/api/operation'
-import { messageOf } from '@/api/operation'
+import { messageOf, type ServerError } from '@/api/operation'
 import type { ServicePortrait } from '@/api/serviceStation/serviceProfile'
 import { isEmpty } from '@/utils/form'
 

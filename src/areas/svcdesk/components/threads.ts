@@ -30,11 +30,7 @@ const entryOf = (approval: AppealApproval, { otherwise = '拒绝', gap = '  ' }:
 })
 
 /** Splits an order's replies. The approvals come oldest first. */
-export function threadsOf(
-  replies: IssueReply[] = [],
-  approvals: AppealApproval[] = [],
-  wording: Wording,
-) {
+export function threadsOf(replies: IssueReply[] = [], approvals: AppealApproval[] = [], wording: Wording) {
   const ofType = (type: number) => replies.filter(({ replyType }) => replyType === type)
   return {
     messages: ofType(replyTypes.message),
