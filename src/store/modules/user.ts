@@ -269,10 +269,16 @@ export const useUserStore = defineStore('user', {
       void checkDeviceClock(additional_user.userId)
       this.loadEmployee().catch(() => {})
       // Without menus the user is signed out, which a line that is gone for a moment isn't worth.
-      const isLasting = () => this.token === access_token
+      const getMenus = () =>
+        retry(() => this.getMenusList(), {
+          retries: 2,
+          delay: 1000,
+          shouldRetry: () => this.token === access_token,
+          signal: AbortSignal.timeout(10_000),
+        })
       const menus = this.getRoleList()
         .catch(() => {})
-        .then(() => retry(() => this.getMenusList(), { retries: 2, delay: 1000, shouldRetry: isLasting }))
+        .then(getMenus)
       void this.AUTH_PUSH_CID()
       void this.IM_LOGIN(this.userData!)
       try {
