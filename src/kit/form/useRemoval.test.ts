@@ -3,12 +3,13 @@ import { defineComponent, h, reactive } from 'vue'
 import { mountPage } from '@/testing/page'
 import { useRemoval } from './useRemoval'
 
-const blank = () => ({ id: 7, isAdd: true, amount: '', photos: [] as { url: string }[] })
+const blank = () => ({ id: 7, isAdd: true, amount: '', photos: [] as ({ url: string } | File)[] })
 
 test.each([
   ['a new one goes at once', {}, [], 1],
   ['one with a typed text stays until the user agrees', { amount: '300' }, ['取消'], 2],
   ['one with a photo goes once he does', { photos: [{ url: 'a.jpg' }] }, ['确定'], 1],
+  ['one whose photo is still to be sent stays, too', { photos: [new File([], 'a.jpg')] }, ['取消'], 2],
 ])('of the entries in a form, %s', async (_, entered, answers, left) => {
   const entries = reactive([{ ...blank(), ...entered }, blank()])
   const page = await mountPage(

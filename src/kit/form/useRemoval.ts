@@ -5,7 +5,7 @@ import { usePage } from '@/runtime/usePage'
 const holdsInput = (entry: unknown): boolean =>
   typeof entry === 'string'
     ? Boolean(entry.trim())
-    : typeof entry === 'object' && entry !== null && Object.values(entry).some(holdsInput)
+    : entry instanceof File || Object.values(entry ?? {}).some(holdsInput)
 
 /**
  * Takes an entry out of a form, and asks first where that would lose what was entered: its button is easily hit in place

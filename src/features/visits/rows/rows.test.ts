@@ -171,6 +171,23 @@ test("a truck's model is searched for among those of no other truck, and a look 
   expect(intention.intentionTruckRef[1].predictBuyCarId).toBe(modelCode)
 })
 
+test("a rival's offer that was typed goes only after a question", async () => {
+  await signInAs(tenantCast.officer)
+  const rival = { brand: '远航重卡', policy: '首付三成，送两年保养' }
+  const intention = reactive({ ...emptyIntention(), competitivenessFlag: 1, visitCompetitiveness: [rival] })
+  const page = await mountPage(
+    defineComponent(
+      () => (provideVisitMarket(tenantVisits), () => h(IntentionRows, { intention, isEdit: true })),
+    ),
+  )
+  await page.tap('删除')
+  await page.tap('取消')
+  expect(intention).toMatchObject({ competitivenessFlag: 1, visitCompetitiveness: [rival] })
+  await page.tap('删除')
+  await page.tap('确定')
+  expect(intention).toMatchObject({ competitivenessFlag: 0, visitCompetitiveness: [] })
+})
+
 test('a further model can be noted while the list of models is on its way', async () => {
   await signInAs(tenantCast.officer)
   intercept(() => new Promise(() => {}))
