@@ -166,22 +166,36 @@ test("whoever came again keeps his name, though he is a colleague's customer by 
   expect(field.element.value).toBe(name)
 })
 
-test("a customer who asks for nothing doesn't get the demand of the one chosen before", async () => {
-  const page = await mountPage(Reception, { type: 'add', customerType: receptionKinds.again })
-  const { list } = await tenantBook.getCustomerList({ pageNum: 1, pageSize: 99 })
-  const all = await Promise.all(list.map(({ id }) => tenantBook.companyDetail({ id })))
-  const input = () => page.get<HTMLInputElement>('[placeholder=请输入意向面积]')
-  const area = () => input().element.value
-  const choose = async ({ name }: { name: string }) => {
-    const field = page.get<HTMLInputElement>('[role=combobox] input, input[role=combobox]')
-    await field.trigger('focus')
-    await field.setValue(name)
-    await (await vi.waitUntil(() => page.findAll('[role=option]').at(0))).trigger('click')
-  }
-  const known = all.find(one => one.customerDemandZsyDTO?.demandArea)!
-  await choose(known)
-  await vi.waitFor(() => expect(area()).toBe(known.customerDemandZsyDTO!.demandArea))
-  await input().setValue('99')
-  await choose(all.find(one => !one.customerDemandZsyDTO)!)
-  await vi.waitFor(() => expect(area()).toBe(''))
-})
+test.each(['add', 'edit'])(
+  "a customer who asks for nothing doesn't get the demand of the one chosen before: %s",
+  async type => {
+    const { list } = await tenantBook.getCustomerList({ pageNum: 1, pageSize: 99 })
+    const all = await Promise.all(list.map(({ id }) => tenantBook.companyDetail({ id })))
+    const known = all.find(one => one.customerDemandZsyDTO?.demandArea)!
+    const stored = await openOne()
+    await receptions.edit({ ...stored, name: known.name, customerDemandZsyDTO: { demandArea: '99' } })
+    const page = await mountPage(Reception, {
+      type,
+      customerType: receptionKinds.again,
+      id: stored.receiptionId!,
+    })
+    const input = () => page.get<HTMLInputElement>('[placeholder=请输入意向面积]')
+    const area = () => input().element.value
+    const choose = async ({ name }: { name: string }) => {
+      const field = page.get<HTMLInputElement>('[role=combobox] input, input[role=combobox]')
+      await field.trigger('focus')
+      await field.setValue(name)
+      await (await vi.waitUntil(() => page.findAll('[role=option]').at(0))).trigger('click')
+      await flushPromises()
+    }
+    if (type === 'add') {
+      await choose(known)
+      await vi.waitFor(() => expect(area()).toBe(known.customerDemandZsyDTO!.demandArea))
+      await input().setValue('99')
+    }
+    await choose(known)
+    expect(area()).toBe('99')
+    await choose(all.find(one => !one.customerDemandZsyDTO)!)
+    await vi.waitFor(() => expect(area()).toBe(''))
+  },
+)
