@@ -18,7 +18,7 @@ export interface DemoOrganisation {
 }
 
 /** Somebody's place in one organisation. */
-export interface Job {
+interface Job {
   org: DemoOrganisation
   position: string
   /** What else an audience may ask for, beside the position. */

@@ -14,7 +14,7 @@ export type Shape =
   /** A type that holds itself: the list or record at this depth, counted from the outside. */
   | { again: number }
 
-export interface RecordShape {
+interface RecordShape {
   fields: Record<string, Shape>
   optional: string[]
   /** Of all other fields. Without it they are dropped. */

@@ -10,7 +10,7 @@ import { collection } from '@server/core/database'
 import { developmentRoute } from '@server/core/development'
 import { truckModels } from '@server/marketing/dictionaries'
 
-export interface ExportPrice extends QuotedTruck {
+interface ExportPrice extends QuotedTruck {
   vehicleModelName: string
   /** The business unit's price on board, in US dollars. Null: none has been set yet. */
   price: number | null

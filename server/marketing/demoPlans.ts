@@ -200,7 +200,7 @@ addDemoApprovals(() =>
   demoPlanRequests(plans, { kind: '销售拜访计划', root: '/marketing/crm/visit/monthPlan', first: firstId }),
 )
 
-export interface DispatchedOrder {
+interface DispatchedOrder {
   customerId: number
   month: string
   lines: DispatchDemandLine[]

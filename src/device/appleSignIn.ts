@@ -1,7 +1,7 @@
 import { SignInWithApple } from '@capacitor-community/apple-sign-in'
 import { isProduction, onPhone, simulation } from './platform'
 
-export interface AppleIdentity {
+interface AppleIdentity {
   openId: string
   /** Signed by Apple: what the server believes. */
   identityToken: string

@@ -17,7 +17,7 @@ export type CarrierChoice =
   /** 30002: another way was asked for. 30006: the carrier failed. */
   | { code: number }
 
-export interface CarrierSignIn {
+interface CarrierSignIn {
   /** Rejects unless the carrier can vouch for the phone's SIM card. */
   preLogin(): Promise<void>
   /** Shows the page, or leaves it open, and answers with what the user does there next. */

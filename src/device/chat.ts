@@ -40,7 +40,7 @@ export interface Payloads {
   TIMGroupTipElem: { operationType: number; memberList?: { nick?: string; userID: string }[] }
   TIMGroupSystemNoticeElem: { userDefinedField?: string }
 }
-export type MessageType = keyof Payloads
+type MessageType = keyof Payloads
 
 export interface MessageOf<Type extends MessageType> {
   ID: string

@@ -1,7 +1,7 @@
 import { modal, toast } from '@/runtime/feedback'
 import { isSecondTap } from '@/runtime/taps'
 
-export interface FileChoice {
+interface FileChoice {
   /** Kinds and endings, as in an `accept` attribute: `image/*,.pdf`. */
   accept?: string
   limit?: number

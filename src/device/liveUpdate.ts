@@ -2,7 +2,7 @@ import { LiveUpdate } from '@capawesome/capacitor-live-update'
 import { onPhone, simulate } from './platform'
 import { isSigned } from './signature'
 
-export interface AppPackage {
+interface AppPackage {
   version: string
   url: string
   signature: string

@@ -13,7 +13,7 @@ export interface LocalFile {
 }
 
 /** The phone empties `temporary` when it likes; `private` is the app's own; the user sees `downloads`. */
-export type Folder = 'temporary' | 'private' | 'downloads'
+type Folder = 'temporary' | 'private' | 'downloads'
 
 interface Download {
   /** Taken from the address unless given. */

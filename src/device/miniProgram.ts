@@ -2,7 +2,7 @@ import { childView } from '@/runtime/childView'
 import { nativePlugin } from './nativePlugin'
 import { onPhone, simulation } from './platform'
 
-export interface MiniProgram {
+interface MiniProgram {
   /** Its account in WeChat. */
   id: string
   path: string

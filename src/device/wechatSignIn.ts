@@ -2,7 +2,7 @@ import { nativePlugin } from './nativePlugin'
 import { isProduction, onPhone, simulation } from './platform'
 import { untilBack } from './untilBack'
 
-export interface WechatAuthorisation {
+interface WechatAuthorisation {
   openid: string
   access_token: string
   expires_in: number

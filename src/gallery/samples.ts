@@ -1,7 +1,7 @@
 import type { Component } from 'vue'
 
 /** A component in one of its states: what it is given, and the texts of its slots. */
-export interface Sample {
+interface Sample {
   props?: Record<string, unknown>
   slots?: Record<string, string>
   /** The operation that brings it on the screen, with its arguments. `open()` unless given. */

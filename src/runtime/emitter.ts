@@ -8,7 +8,7 @@ import { onUnmounted } from 'vue'
  *     }
  */
 export interface AppEvents {}
-export type AppEvent = keyof AppEvents
+type AppEvent = keyof AppEvents
 
 /** The events that carry just this. */
 export type EventWith<Payload> = {

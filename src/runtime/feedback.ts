@@ -1,7 +1,7 @@
 import { shallowReactive, shallowRef, watch } from 'vue'
 import { hasGone, topPage, type StackPage } from './stack'
 
-export interface Toast {
+interface Toast {
   message: string
   icon?: 'success' | 'fail'
   /** In the middle unless said otherwise. */

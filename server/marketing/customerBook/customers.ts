@@ -50,7 +50,7 @@ export interface Customer extends CustomerFields {
   mergedIds?: number[]
 }
 
-export interface CustomerVisits {
+interface CustomerVisits {
   /** The latest first. */
   past: PastVisit[]
   lastVisitTime?: string
@@ -63,7 +63,7 @@ export interface CustomerVisits {
 export type Location = ResidentLocation & { customerId: number }
 
 /** All that tells one customer book from another. */
-export interface MarketDefinition {
+interface MarketDefinition {
   /** Stands before the names of its approvals. */
   title: string
   api: CustomerBook

@@ -20,7 +20,7 @@ export const demoOrdersAtGate = () =>
   ordersOf({ id: demoContractIds.atGate }).filter(order => order.producedAt)
 
 /** What is settled about a truck before it leaves. */
-export interface Preparation {
+interface Preparation {
   vin: string
   dispatchType?: number
   hold?: { reason: string; remark: string }

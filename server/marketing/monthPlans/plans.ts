@@ -21,7 +21,7 @@ import { completedVisits, endTimeOf, type VisitMarket } from '@server/marketing/
 
 export type PlanRow = PlanCustomer & { id: number; customerId: number }
 
-export interface PlanContent {
+interface PlanContent {
   marketShare?: number
   rows: PlanRow[]
 }

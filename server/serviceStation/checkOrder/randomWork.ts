@@ -1,17 +1,17 @@
 import { expect } from 'vitest'
 import * as api from '@/api/serviceStation/checkOrder'
 import { approvals } from '@server/core/approvals'
-import { at, cast, orgs } from '@server/core/cast'
+import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import type { Dice, RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { borrowOrders } from '../borrowOrder'
 import { storehouses } from '../stock'
+import { managerOf, managers } from '../testing'
 import { checks, type Check } from './records'
 
 const hq = person(cast.headquarters)
-const managers = [cast.stationManager, at(cast.stationManager, orgs.socialStation)].map(person)
 const { phone } = cast.stationManager
 const { toAllocate } = api.checkStatus
 
@@ -19,9 +19,8 @@ const isManagers = ({ examinerId }: Check) => managers.some(one => one.member.id
 
 /** One at a station, with its manager, who also examines. */
 function someCheck({ oneOf }: Dice, matches: (task: Stored<Check>) => unknown = () => true) {
-  const managerOf = ({ customerId }: Check) => managers.find(one => one.member.orgId === customerId)
-  const task = oneOf(checks.all(one => Boolean(managerOf(one) && matches(one))))
-  return { task, manager: managerOf(task)! }
+  const task = oneOf(checks.all(one => Boolean(managerOf(one.customerId!) && matches(one))))
+  return { task, manager: managerOf(task.customerId!) }
 }
 
 export const randomWork: RandomWork = {

@@ -85,7 +85,7 @@ export const newPayment = (bill: Bill): PaymentOrder => ({
 })
 
 /** What the order behind a payment tells of itself. */
-export type Described = Partial<Shown> &
+type Described = Partial<Shown> &
   Pick<Shown, 'contactMan' | 'contactPhone'> & { typeName: string; statusName: string }
 
 interface Kind {

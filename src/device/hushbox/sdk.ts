@@ -23,7 +23,7 @@ export interface RecordingSnapshot {
   fileName?: string
 }
 
-export interface StateChange {
+interface StateChange {
   state?: number
   status?: number
   connectionState?: number
@@ -31,7 +31,7 @@ export interface StateChange {
   deviceInfo?: Card
 }
 
-export interface IdentityRequest {
+interface IdentityRequest {
   requestId: string
   userIdentifier: string
   serialNumber?: string
@@ -73,7 +73,7 @@ export interface TransferOptions {
   resume?: boolean
 }
 
-export interface Transferred {
+interface Transferred {
   path?: string
   data?: { path?: string }
   oggBytes?: number

@@ -35,7 +35,7 @@ export interface Category {
 }
 
 /** What the server can require, by the name that its rules have for it. */
-export interface Requirable {
+interface Requirable {
   property: string
   /** The name that the checks and the form's rows have for it. */
   field: string

@@ -26,7 +26,7 @@ export interface CheckGroup {
   isFresh: boolean
 }
 
-export interface Checklist {
+interface Checklist {
   checkData: CheckGroup[]
   picList: { attachCode: string; attachName?: string; isMust?: string; imgList: VisitPhoto[] }[]
 }

@@ -4,7 +4,7 @@ import type { ChangeLogReq, PlanCustomer } from '@/api/monthPlans'
 import { stored } from '@/device/storage'
 
 /** What the plan page tells the form that it opens. */
-export interface RowRequest {
+interface RowRequest {
   changeType: string
   id?: number | null
   status?: number

@@ -62,7 +62,7 @@ const steps = [
 ] as const
 
 /** Asks a card that is shown. */
-export type AskCard = (name: string, method: string) => boolean | Promise<boolean>
+type AskCard = (name: string, method: string) => boolean | Promise<boolean>
 
 /** Takes a visit through its steps. Each saves first, and the page then shows what the server holds. */
 export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCard: AskCard) {

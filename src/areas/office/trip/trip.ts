@@ -5,7 +5,7 @@ import { getTripTypeList, hasParty, noParty } from '@/api/office/trip'
 import { stored } from '@/device/storage'
 import { readRecord } from '@/utils/json'
 
-export type TripParty = PartyRow & { type?: string }
+type TripParty = PartyRow & { type?: string }
 
 declare module '@/runtime/emitter' {
   interface AppEvents {

@@ -12,7 +12,7 @@ export const roles: { role: TaskRole; label: string; isSingle?: true; required?:
   { role: 'directOwner', label: '直接责任人' },
 ]
 
-export interface TaskForm extends Pick<
+interface TaskForm extends Pick<
   TaskBody,
   | 'parentId'
   | 'parentName'

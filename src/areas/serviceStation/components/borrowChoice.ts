@@ -1,7 +1,7 @@
 import type { SelfBorrowOrder } from '@/api/serviceStation/borrowOrder'
 import { stored } from '@/device/storage'
 
-export interface BorrowChoice {
+interface BorrowChoice {
   ids: number[]
   /** Joined by commas. */
   borrowNos: string

@@ -3,7 +3,7 @@ import type { CallCriteria, Expert } from '@/api/serviceStation/remoteSupport'
 import { stored } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 
-export type CallOrder = Partial<
+type CallOrder = Partial<
   Record<'orderNo' | 'type' | 'extCode3' | 'productGroupCode' | 'faultDescription' | 'truckVin', string>
 >
 

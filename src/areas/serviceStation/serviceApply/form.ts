@@ -3,7 +3,7 @@ import { stored } from '@/device/storage'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 
-export type DeparturePoint = Pick<ApplyForm, 'longitude' | 'latitude'> & { address: string }
+type DeparturePoint = Pick<ApplyForm, 'longitude' | 'latitude'> & { address: string }
 
 /** The one that was chosen last. The next application begins with it. */
 export const currentPoint = stored<DeparturePoint>('currentPoint')

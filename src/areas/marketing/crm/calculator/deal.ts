@@ -36,7 +36,7 @@ export const blankDeal = () => ({
   repeatCompanyBuy: '0',
   vCustomer: '0',
 })
-export type DealForm = ReturnType<typeof blankDeal>
+type DealForm = ReturnType<typeof blankDeal>
 
 const isSame = (a?: number | string, b?: number | string) => String(a) === String(b)
 export const isProduct = (product: keyof typeof products, { chosen }: DealForm) =>

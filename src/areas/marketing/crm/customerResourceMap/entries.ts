@@ -5,7 +5,7 @@ import { platform } from '@/device/platform'
 import { copyText } from '@/utils/copyText'
 
 /** A part of a line. With `tap` it is underlined. */
-export interface Piece {
+interface Piece {
   text: string | number | undefined
   tap?: () => unknown
 }

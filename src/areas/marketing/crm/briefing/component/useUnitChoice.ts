@@ -5,7 +5,7 @@ import { useRecord } from '@/kit/page/useRecord'
 import { useUserStore } from '@/store/modules/user'
 
 /** The entry for all has no id. */
-export interface BriefingDeptOption {
+interface BriefingDeptOption {
   id?: number
   name: string
   children?: BriefingDeptOption[]

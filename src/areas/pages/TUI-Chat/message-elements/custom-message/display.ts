@@ -6,7 +6,7 @@ import { readRecord } from '@/utils/json'
 type Fields = Record<string, unknown>
 
 /** What a custom message says, by its kind. */
-export type Display =
+type Display =
   | { kind: 'order'; title: unknown; imageUrl: unknown; description: string; price: unknown }
   | { kind: 'consultion'; title: unknown; item: Fields[]; description: unknown }
   | { kind: 'evaluation'; title: string; score: number; comment: unknown }
