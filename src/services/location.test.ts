@@ -6,7 +6,7 @@ import { shownLoadings, shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { backend, person } from '@server/testing'
 import { currentAddress, getGcj02Location, getLocation, locateWithin } from './location'
-import { placeOfPoi } from './regeo'
+import { placeAt, placeOfPoi } from './regeo'
 
 const shanghai = { longitude: 121.47, latitude: 31.23 }
 
@@ -95,15 +95,18 @@ describe('the position with its address', () => {
       expect(shownLoadings).toMatchObject([{ title: '加载中' }])
       return Response.json(answer)
     })
-    expect(await placeOfPoi(found)).toMatchObject({ isExact: true, place: town })
+    expect(await placeOfPoi(found)).toMatchObject(town)
   })
 
   it('takes the first district of the city for one that the table lacks, and says so', async () => {
-    serviceAnswers(regeocode('江苏省', '南京市', '新设区', '江苏省南京市新设区'))
+    const answer = regeocode('江苏省', '南京市', '新设区', '江苏省南京市新设区')
+    serviceAnswers(answer)
     expect(await getLocation()).toMatchObject({
       message: '解析地址编码失败',
       data: { area: '320102', areaName: '玄武区' },
     })
+    // A place that the user points at on a map leaves it to him.
+    expect(await placeAt(answer.regeocode as never)).toMatchObject({ city: '3201', area: '', areaName: '' })
   })
 
   it.each([

@@ -3,7 +3,7 @@ import { env } from '@/config'
 import type { Point } from '@/device/location'
 import { onPhone, simulation } from '@/device/platform'
 import { loading } from '@/runtime/feedback'
-import { placeWithNames } from '@/utils/regions'
+import { placeWithNames, type Place } from '@/utils/regions'
 
 const isDesk = !onPhone && (import.meta.env.MODE === 'development' || env === 'uat')
 
@@ -44,14 +44,21 @@ export async function readAddress({ formatted_address, addressComponent }: Regeo
   }
 }
 
+/** Where the table lacks the district, it is left to the user: another one of the city would be wrong. */
+const knownPart = <Found extends Place>({ place, isExact }: { place: Found; isExact: boolean }): Found =>
+  isExact ? place : { ...place, area: '', areaName: '' }
+
+/** The regions of a point that the user has chosen. */
+export const placeAt = async (found: Regeocode) => knownPart(await readAddress(found))
+
 /**
  * The regions of a found place. The town that some cities have for a district is told by its point alone: until
  * then nothing else may be entered, or the late answer would overwrite it.
  */
 export async function placeOfPoi({ pname, cityname, adname, location }: Poi) {
   const found = await placeWithNames(pname, cityname, adname)
-  if (found.isExact) return found
+  if (found.isExact) return found.place
   const answer = await loading('加载中', () => getPositionRegeo({ location })).then(read, () => undefined)
   const town = await placeWithNames(pname, cityname, text(answer?.regeocode?.addressComponent.township))
-  return town.isExact ? town : found
+  return knownPart(town.isExact ? town : found)
 }

@@ -16,7 +16,8 @@ test.each([
   [place('上海市', '上海市', '浦东新区'), ['31', '3101', '310115']],
   // A county, which is not in the municipality's first entry.
   [place('重庆市', '重庆市', '云阳县'), ['50', '5002', '500235']],
-  [place('浙江省', '宁波市', '高新区'), ['33', '3302', undefined]],
+  // One that the table lacks: neither the former address's district nor another one of the city.
+  [place('浙江省', '宁波市', '高新区'), ['33', '3302', '']],
 ])('finds the regions of %o', async (found, codes) => {
   const { province, city, area, ...rest } = await addressOf(found)
   expect([province, city, area]).toEqual(codes)

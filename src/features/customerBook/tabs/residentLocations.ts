@@ -2,7 +2,7 @@ import { isEqual, pick } from 'es-toolkit'
 import type { LocatedAddress, ResidentLocation } from '@/api/customerBook'
 import type { Poi } from '@/api/mapService'
 import { placeOfPoi } from '@/services/regeo'
-import { emptyRegion } from '@/utils/regions'
+import { emptyRegion, regionFields } from '@/utils/regions'
 
 /** A place where the customer can be found, as the tab works on it. */
 export interface LocationCard {
@@ -49,17 +49,8 @@ export const reloaded = (
   ]
 }
 
-/** What a found place says about an address. A region that the table lacks leaves the address as it was. */
-export async function addressOf(found: Poi): Promise<Partial<LocatedAddress>> {
-  const { place, isExact } = await placeOfPoi(found)
-  const { province, provinceName, city, cityName, area, areaName } = place
+/** What a found place says about an address. Nothing of another place stays. */
+export async function addressOf(found: Poi): Promise<LocatedAddress> {
   const [longitude, latitude] = found.location.split(',')
-  return {
-    ...(province && { province, provinceName }),
-    ...(city && { city, cityName }),
-    ...(isExact && { area, areaName }),
-    longitude,
-    latitude,
-    address: found.address,
-  }
+  return { ...pick(await placeOfPoi(found), regionFields), longitude, latitude, address: found.address }
 }
