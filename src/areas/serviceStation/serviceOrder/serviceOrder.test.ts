@@ -576,6 +576,28 @@ test('a part that the truck got already this week is asked about, and noted', as
     .toMatchObject({ materialId: part.materialId, sevenDayUserNum: 1 })
 })
 
+test('a part that takes the place of one chosen by mistake has a source and a fault of its own', async () => {
+  await workAs(manager)
+  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
+  await expect.poll(() => page.text()).toContain('添加费用')
+  await page.tap('添加费用')
+  const form = page.getComponent(PartForm)
+  const names = form.getComponent({ name: 'ComboBox' })
+  const source = () => form.findAllComponents(DictRow).at(2)
+  async function choose(name: string) {
+    names.vm.$emit('select', (await names.props('lookUp')(name))[0])
+    await expect.poll(() => source()?.props('entries')?.length).toBeTruthy()
+  }
+  await choose('机油滤清器')
+  source()!.vm.$emit('update:modelValue', source()!.props('entries')![0].dicCode)
+  await expect.poll(() => source()!.props('text')).toBeTruthy()
+
+  intercept(url => (url.includes('getMaintainOperationWithVin') ? Response.json({}) : undefined))
+  await choose('前制动片')
+  const { materialStorehouseId, materialStorehouseName, faultPart } = form.props('line')
+  expect([materialStorehouseId, materialStorehouseName, faultPart]).toEqual([undefined, '', ''])
+})
+
 test('an amount is tidied while it is typed', () =>
   expect(['007', '0.5', '12.', '', '5a'].map(typedAmount)).toEqual(['7', '0.5', '12.', '', undefined]))
 

@@ -79,6 +79,7 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
     chosen.value = undefined
   }
 
+  /** Another one may lie elsewhere, and at another price. */
   function choosePart(part?: Material) {
     dropPart()
     if (!part) return
@@ -88,7 +89,10 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
       materialName,
       materialNo,
       repairType: '',
+      faultPart: '',
       materialActualPrice: String(sellPrice),
+      materialStorehouseId: undefined,
+      materialStorehouseName: '',
     })
     follow(part)
   }
