@@ -73,6 +73,8 @@ export function useTargetCustomer(
       levelName,
       rollMonthLabel: '',
     }
+    // His own may be slow, or fail to load.
+    if (params.customerId && params.customerId !== id) Object.assign(params, blankTransport())
     const typeLevelName = typeName && typeName[0] + levelName[0]
     Object.assign(params, labels, {
       customerId: id,

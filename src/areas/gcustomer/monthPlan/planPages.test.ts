@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { pick } from 'es-toolkit'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
+import { internationalBook } from '@/api/gcustomer/crm'
 import { internationalPlanApi as api } from '@/api/gcustomer/monthPlans'
 import { changeTypes, optTypes, planStatuses, type PlanCustomer } from '@/api/monthPlans'
 import { customerData, customerDataItem } from '@/features/monthPlans/handOvers'
@@ -253,4 +254,27 @@ test('a change that was taken back is there again when the plan is changed anew,
   shownModals[0].answer(true)
   await plan.sees('9199万元')
   await plan.sees('提交审批')
+})
+
+test("another target customer doesn't get the former one's transport data where his own fail to load", async () => {
+  await signInAs(internationalCast.representative)
+  customerData.remove()
+  const form = (await mountPage(AddTarget, { visitMonth: '2026-12' }))
+    .getComponent(TargetCustomer)
+    .props('form')
+  const { list } = await internationalBook.getCustomerList({ pageNum: 1, pageSize: 2 })
+  let fails = false
+  intercept(url =>
+    !url.includes('customerTransport')
+      ? undefined
+      : fails
+        ? new Response('{}', { status: 500 })
+        : Response.json({ code: 200, data: { transportScale: 80 } }),
+  )
+  form.choose(list[0])
+  await expect.poll(() => form.params.transportScale).toBe(80)
+  fails = true
+  form.choose(list[1])
+  await flushPromises()
+  expect(form.params).toMatchObject({ customerId: list[1].id, transportScale: '' })
 })
