@@ -31,12 +31,13 @@ test('going back asks before it drops photos, too', async () => {
   expect(shownModals.map(({ content }) => content)).toEqual(['有未保存的数据，确定返回吗？'])
 })
 
-test("a customer without a goal label or a city doesn't get the former customer's", async () => {
+test("a customer without a goal label or a region doesn't get the former customer's", async () => {
   await signInAs(cast.branchHead)
-  const goals = [{ data: { goalType: 1, goalTypeName: '本月必访客户' } }, {}]
+  const goals = [{ data: { goalType: 1, goalTypeName: '本月必访客户' } }, {}, {}]
   const list = [
     { id: 1, name: '恒远', province: '33', provinceName: '浙江省', city: '3301', cityName: '杭州市' },
     { id: 2, name: '北岭', province: '32', provinceName: '江苏省' },
+    { id: 3, name: '临港' },
   ]
   intercept(url => {
     if (url.includes('goalLabel')) return Response.json(goals.shift())
@@ -62,9 +63,11 @@ test("a customer without a goal label or a city doesn't get the former customer'
   await expect.poll(() => page.text()).toContain('本月必访客户')
   expect(page.text()).toMatch(/浙江省.*杭州市/)
   await choose(1)
-  await expect.poll(() => goals).toEqual([])
   expect(page.text()).toContain('江苏省')
   expect(page.text()).not.toMatch(/本月必访客户|杭州市/)
+  await choose(2)
+  await expect.poll(() => goals).toEqual([])
+  expect(page.text()).not.toContain('江苏省')
 })
 
 test('a day that is left open past the noon after it can only be read', async () => {
