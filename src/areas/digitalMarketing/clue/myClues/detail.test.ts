@@ -106,6 +106,23 @@ test('a lead that was given up by mistake is not, though the answer got lost', a
   expect(leads.get(id)).toMatchObject({ stage, intention: { intentionLevel: 'LEVEL_0' } })
 })
 
+test('a change that is taken back after its answer got lost is not stored', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const { id, intention } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
+  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  await page.tap('编辑')
+  loseAnswer(new RegExp(saveFollowEight.path))
+  for (const [quantity, told] of [
+    [17, '网络超时'],
+    [intention.intentionCarNum, '操作成功'],
+  ]) {
+    page.getComponent(QuantityStepper).vm.$emit('update:modelValue', quantity)
+    await page.tap('保存')
+    await expect.poll(() => shownToast.value?.message).toBe(told)
+  }
+  expect(leads.get(id)!.intention.intentionCarNum).toBe(intention.intentionCarNum)
+})
+
 test('a lead is only transferred once its new place is chosen', async () => {
   const { id: ownerId } = await signInAs(cast.salesperson)
   const own = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')
