@@ -166,6 +166,14 @@ test("whoever came again keeps his name, though he is a colleague's customer by 
   expect(field.element.value).toBe(name)
 })
 
+async function choose(page: Awaited<ReturnType<typeof mountPage>>, { name }: { name: string }) {
+  const field = page.get<HTMLInputElement>('[role=combobox] input, input[role=combobox]')
+  await field.trigger('focus')
+  await field.setValue(name)
+  await (await vi.waitUntil(() => page.findAll('[role=option]').at(0))).trigger('click')
+  await flushPromises()
+}
+
 test.each(['add', 'edit'])(
   "a customer who asks for nothing doesn't get the demand of the one chosen before: %s",
   async type => {
@@ -181,21 +189,43 @@ test.each(['add', 'edit'])(
     })
     const input = () => page.get<HTMLInputElement>('[placeholder=请输入意向面积]')
     const area = () => input().element.value
-    const choose = async ({ name }: { name: string }) => {
-      const field = page.get<HTMLInputElement>('[role=combobox] input, input[role=combobox]')
-      await field.trigger('focus')
-      await field.setValue(name)
-      await (await vi.waitUntil(() => page.findAll('[role=option]').at(0))).trigger('click')
-      await flushPromises()
-    }
     if (type === 'add') {
-      await choose(known)
+      await choose(page, known)
       await vi.waitFor(() => expect(area()).toBe(known.customerDemandZsyDTO!.demandArea))
       await input().setValue('99')
     }
-    await choose(known)
+    await choose(page, known)
     expect(area()).toBe('99')
-    await choose(all.find(one => !one.customerDemandZsyDTO)!)
+    await choose(
+      page,
+      all.find(one => !one.customerDemandZsyDTO)!,
+    )
     await vi.waitFor(() => expect(area()).toBe(''))
+  },
+)
+
+test.each(['another one, whose data fail to load', 'nobody, after the phone has ended the app'])(
+  'the number of a customer who was chosen by mistake goes with the choice of %s',
+  async next => {
+    const open = () => mountPage(Reception, { type: 'add', customerType: receptionKinds.first })
+    const { list } = await tenantBook.getCustomerList({ pageNum: 1, pageSize: 99 })
+    const all = await Promise.all(list.map(({ id }) => tenantBook.companyDetail({ id })))
+    const [known, other] = all.filter(one => one.phone)
+    let page = await open()
+    const phone = () => page.get<HTMLInputElement>('[placeholder=请输入客户电话]').element.value
+    await choose(page, known)
+    await vi.waitFor(() => expect(phone()).not.toBe(''))
+    if (next.startsWith('another')) {
+      intercept(url =>
+        url.includes(`customer/${other.id}`) ? new Response('{}', { status: 500 }) : undefined,
+      )
+      await choose(page, other)
+    } else {
+      await endApp()
+      page = await open()
+      expect(phone()).not.toBe('')
+      await page.get('[aria-label=清除]').trigger('click')
+    }
+    await vi.waitFor(() => expect(phone()).toBe(''))
   },
 )
