@@ -3,6 +3,7 @@ import {
   getLostOrderBdCandidates,
   relateLostOrderAudit,
   reportLostOrderAudit,
+  transferBdAudit,
 } from '@/api/marketing/lostOrders'
 import PhotoTiles from '@/kit/media/PhotoTiles.vue'
 import { shownToast } from '@/runtime/feedback'
@@ -67,4 +68,23 @@ test('whoever decides about an association sees the chosen report and the proof'
   await expect.poll(() => page.text()).toContain(reason)
   expect(page.text()).toContain(report.customerName)
   expect(page.getComponent(PhotoTiles).props('photos')).toEqual(attachments)
+})
+
+test('another salesman who is chosen after a lost answer takes the place of the first', async () => {
+  await signInAs(cast.salesperson)
+  const { id } = beidouRecords.find(one => one.memberId === cast.salesperson.memberId && one.status === 0)!
+  const page = await mountPage(Detail, { type: 'bd', id: String(id) })
+  await expect.poll(() => page.text()).toContain('未报备原因')
+  await page.tap('转派')
+  loseAnswer(new RegExp(transferBdAudit.path))
+  await expect.poll(() => page.findAll('[role=option]').length).toBeGreaterThan(2)
+  for (const [nth, told] of [
+    [0, '转派失败'],
+    [1, '转派成功'],
+  ] as const) {
+    await page.findAll('[role=option]')[nth].trigger('click')
+    await page.tap('完成')
+    await expect.poll(() => shownToast.value?.message).toBe(told)
+  }
+  expect(approvals.all(one => one.data?.recordId === id)).toHaveLength(1)
 })
