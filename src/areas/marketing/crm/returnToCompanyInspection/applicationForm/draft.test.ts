@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { mapValues } from 'es-toolkit'
+import { mapValues, uniqBy } from 'es-toolkit'
 import { expect, it, vi } from 'vitest'
 import {
   inspectionStatuses,
@@ -91,6 +91,23 @@ it('keeps a visitor who has no company yet when a company goes', async () => {
   await page.tap('确定')
   expect(page.text()).not.toContain('来访公司2')
   expect(names()).toEqual(before)
+})
+
+it('says nothing more about the first company once that is removed', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await visitorList({ name: '', pageNum: 1, pageSize: 20 })
+  const [first, second] = uniqBy(list, one => one.companyInfoSupplement)
+  const page = await mountPage(Wizard, { type: 'add' })
+  await page.tap('订单类')
+  await choose(page, '来访公司', first.customerName)
+  await page.tap('+增加来访公司')
+  await choose(page, '来访公司2', second.customerName)
+  const about = () => rowOf(page, '来访公司信息补充').get('textarea').element.value
+  expect(about()).toBe(first.companyInfoSupplement)
+  const removal = page.findAll('.card').find(one => one.text().startsWith('来访公司1'))!
+  await removal.findAll('button').at(-1)!.trigger('click')
+  await page.tap('确定')
+  expect(about()).toBe(second.companyInfoSupplement)
 })
 
 it.each(['订单类', '考察类'])('%s: no visitor comes from a company that has made way', async visitType => {

@@ -95,6 +95,9 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
 
     remove(company: Company) {
       visiting().splice(visiting().indexOf(company), 1)
+      const { basicInfo } = form()!
+      if (basicInfo.companyInfoSupplement === company.companyInfoSupplement)
+        basicInfo.companyInfoSupplement = visiting()[0]?.companyInfoSupplement ?? ''
       keepVisitors(name => name !== company.customerName)
     },
 
