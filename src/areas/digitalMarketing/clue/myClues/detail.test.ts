@@ -123,6 +123,20 @@ test('a change that is taken back after its answer got lost is not stored', asyn
   expect(leads.get(id)!.intention.intentionCarNum).toBe(intention.intentionCarNum)
 })
 
+test('whoever takes a change back after its refusal no longer edits', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const { id, intention } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
+  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  await page.tap('编辑')
+  intercept(url => (url.includes(saveFollowEight.path) ? Response.json({}, { status: 400 }) : undefined))
+  for (const quantity of [17, intention.intentionCarNum]) {
+    page.getComponent(QuantityStepper).vm.$emit('update:modelValue', quantity)
+    await page.tap('保存')
+    await flushPromises()
+  }
+  await expect.poll(() => page.text()).toContain('编辑')
+})
+
 test('a lead is only transferred once its new place is chosen', async () => {
   const { id: ownerId } = await signInAs(cast.salesperson)
   const own = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')
