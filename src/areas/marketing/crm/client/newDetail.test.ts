@@ -20,7 +20,10 @@ test('a purchase time that is chosen without any truck stays, and asks for one',
     .find(one => one.text() === '客户需求')!
     .trigger('click')
   const rows = () => page.findAll('[aria-label^=删除采购需求]')
-  while (rows().length) await rows()[0].trigger('click')
+  while (rows().length) {
+    await rows()[0].trigger('click')
+    await page.tap('确定')
+  }
   const time = () => page.findAllComponents(DateRow).find(one => one.text().includes('预计购车时间'))!
   await time().setValue('2030-05-01 00:00:00')
   expect(time().text()).toContain('2030-05-01')
