@@ -142,7 +142,7 @@ test('a session that ends leaves the sign-in page alone, and its user finds the 
   await phone.expectToast('再按一次退出应用')
   expect(await storedToken(page)).toBeNull()
 
-  await backend.rule({ path: 'common/resource', status: 500, times: 1 }) // the first try fails
+  await backend.rule({ path: 'common/resource', status: 500, times: 3 }) // the first sign-in fails, though it asks again
   for (const address of ['/pages/login/index', '/pages/task/addTask'] as const) {
     await phone.tap('密码登录')
     await sendPassword(page, backend, mobile)
