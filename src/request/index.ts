@@ -111,7 +111,9 @@ const createExchange =
 
     // A browser would ask another server's leave for the header. A spare copy of a file harms nobody.
     const carriesKey = repeatable && !isUpload && (onPhone || url.startsWith('/'))
-    const write = carriesKey ? keyed(`${method} ${url}`, body, byItself) : undefined
+    // A GET that writes tells in its query what others tell in their body.
+    const [address, told] = method === 'get' ? [urlOf(path, '', options.electric), url] : [url, body]
+    const write = carriesKey ? keyed(`${method} ${address}`, told, byItself) : undefined
 
     let response: Response
     let answer

@@ -3,16 +3,35 @@ import { myTodoList } from '@/api/office/myTodo'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { loseAnswer, signInAs } from '@server/testing'
+import Application from './index.vue'
 import Maintenance from './maintain.vue'
 
-it('takes a decision whose answer got lost again, and refuses nobody his own', async () => {
+async function openCase(view: typeof Maintenance | typeof Application, kind: string) {
   await signInAs(cast.provinceManager)
   const { list } = await myTodoList({ queryType: 'MY_PENDING', condition: 'CD', pageNum: 1, pageSize: 100 })
-  const link = list.find(one => one.bizTypeDesc === '车队保养审批')!.appUrl!
-  const page = await mountPage(Maintenance, Object.fromEntries(new URLSearchParams(link.split('?')[1])))
+  const link = list.find(one => one.bizTypeDesc === kind)!.appUrl!
+  return mountPage(view, Object.fromEntries(new URLSearchParams(link.split('?')[1])))
+}
+
+it('takes a decision whose answer got lost again, and refuses nobody his own', async () => {
+  const page = await openCase(Maintenance, '车队保养审批')
   loseAnswer(/maintainRecord\/audit/)
   await vi.waitFor(() => page.tap('通过'))
   await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
   await page.tap('通过')
   await vi.waitFor(() => expect(page.text()).toContain('提交成功'))
+})
+
+it('takes the reason as it was corrected after a lost answer', async () => {
+  const page = await openCase(Application, '车队服务申请')
+  loseAnswer(/fleet-service-apply\/audit/)
+  for (const [advice, told] of [
+    ['请补充材了', '网络超时'],
+    ['请补充材料', '提交成功'],
+  ]) {
+    await (await vi.waitFor(() => page.get('textarea'))).setValue(advice)
+    await page.tap('拒绝')
+    await vi.waitFor(() => expect(page.text()).toContain(told))
+  }
+  await vi.waitFor(() => expect(page.text()).toContain('请补充材料'))
 })
