@@ -196,6 +196,10 @@ test.each(['add', 'edit'])(
     }
     await choose(page, known)
     expect(area()).toBe('99')
+    await page.get('[aria-label=清除]').trigger('click')
+    expect(area()).toBe('')
+    await choose(page, known)
+    await vi.waitFor(() => expect(area()).toBe(known.customerDemandZsyDTO!.demandArea))
     await choose(
       page,
       all.find(one => !one.customerDemandZsyDTO)!,
