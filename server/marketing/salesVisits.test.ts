@@ -277,6 +277,52 @@ test("a contact's new number is the one to call on the visits still to come", as
   expect((await detail(over.id)).intervieweePhone).toBe(contact.phone)
 })
 
+test("a customer's new address is the one to drive to, unless the visit is elsewhere or has begun", async () => {
+  const home = { province: '33', provinceName: '浙江省', city: '3301', cityName: '杭州市', area: '330106' }
+  const form = { ...home, customerCate: 3, name: '齐搬家', phone: '13705709901', areaName: '西湖区' }
+  const address = '文三路1号'
+  const { id: customerId } = await chen(salesBook.addCustomer, { ...form, address })
+  const { id: visitId } = await plan(1, customerId)
+  const atHome = { ...home, areaName: '西湖区', address, actTime: '2026-12-18 11:00:00' }
+  const { id: _id, ...visit } = salesVisits.visits.get(visitId)!
+  const planned = (place: object, status = 0) =>
+    salesVisits.visits.insert({ ...visit, status, planAddress: { ...atHome, ...place, datum: 'WGS-84' } })
+  const [open, elsewhere, begun] = [planned({}), planned({ address: '江南大道1号' }), planned({}, 2)]
+
+  const moved = { address: '天目山路9号', fullAddress: '浙江省杭州市西湖区天目山路9号' }
+  await chen(salesBook.editCustomer, { ...form, ...moved, id: customerId })
+  const placeOf = async ({ id }: { id: number }) => (await detail(id)).planAddress
+  expect(await placeOf(open)).toMatchObject({ ...moved, actTime: atHome.actTime })
+  expect((await placeOf(elsewhere))?.address).toBe('江南大道1号')
+  expect((await placeOf(begun))?.address).toBe(address)
+})
+
+test("a person's corrected number is also that of his contact, and the other way round", async () => {
+  const [name, old, second, third] = ['齐换号', '13705709902', '13705709903', '13705709904']
+  const driver = { ...newContact(), name: '小刘', phone: '13705709905' }
+  const contactInfos = [{ ...newContact(), name, phone: old }, driver]
+  const form = { customerCate: 3, name, phone: old }
+  const { id } = await chen(salesBook.addCustomer, { ...form, contactInfos })
+  const read = () => chen(salesBook.companyDetail, { id })
+  const { id: visitId } = await plan(1, id)
+  salesVisits.visits.update(visitId, { intervieweeName: name, intervieweePhone: old })
+
+  const loaded = (await read()).contactInfos!
+  await chen(salesBook.editCustomer, { ...form, id, phone: second, contactInfos: loaded })
+  expect((await read()).contactInfos!.map(one => one.phone)).toEqual([second, driver.phone])
+  expect((await detail(visitId)).intervieweePhone).toBe(second)
+
+  const [himself, ...others] = (await read()).contactInfos!
+  const corrected = [{ ...himself, phone: third }, ...others]
+  await chen(salesBook.editCustomer, { ...form, id, phone: second, contactInfos: corrected })
+  expect((await read()).phone).toBe(third)
+
+  const reachedByDriver = { ...form, name: '齐老板', phone: driver.phone }
+  const other = await chen(salesBook.addCustomer, { ...reachedByDriver, contactInfos: [driver] })
+  await chen(salesBook.editCustomer, { ...reachedByDriver, id: other.id, phone: old })
+  expect((await chen(salesBook.companyDetail, other)).contactInfos).toMatchObject([{ phone: driver.phone }])
+})
+
 test('keeps the time of the first call', async () => {
   const { id: visitId } = await plan(2)
   for (const contractTime of ['', '2026-12-16 09:00:00', '2026-12-16 09:30:00'])

@@ -93,7 +93,8 @@ serve(editCompanyName, leasingStaff, ({ id, newCustomerName: name, companyId, ..
   refuseNamesake(tenantMarket, { ...customer, name }, customer)
   const address = sent.address.trim() || customer.address
   const fullAddress = [customer.provinceName, customer.cityName, customer.areaName, address].join('')
-  customers.update(customer.id, { name, companyId, address, fullAddress })
+  const changed = customers.update(customer.id, { name, companyId, address, fullAddress })
+  for (const follow of tenantMarket.onChange) follow(customer, changed)
 })
 
 for (const search of Object.values(companySearches)) serve(search, leasingStaff, searchCompanies)

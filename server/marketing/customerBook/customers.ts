@@ -14,7 +14,6 @@ import {
   type PainPointRecord,
   type PastVisit,
   type ResidentLocation,
-  type ContactInfo,
 } from '@/api/customerBook'
 import type { DecisionMaker } from '@/api/flatVisits'
 import { addressFields } from '@/utils/regions'
@@ -111,8 +110,8 @@ export interface Market extends MarketDefinition {
   onMerge: ((fromId: number, intoId: number) => void)[]
   /** And how what waits for a customer's owner passes to the new one. */
   onHandOn: ((customerId: number, formerId: number, ownerId: number) => void)[]
-  /** And how what is planned with one of his contacts takes a new name or number. */
-  onContactChange: ((customerId: number, before: ContactInfo, after: ContactInfo) => void)[]
+  /** And how what is planned with him takes new contacts and a new address. */
+  onChange: ((before: Stored<Customer>, after: Stored<Customer>) => void)[]
   /** What its customers have bought. Whoever keeps the market's contracts sets it; until then there are none. */
   deals: { of(customerId: number): Deals; move(fromId: number, intoId: number): void }
   /** The same for the visits to them. */
@@ -130,7 +129,7 @@ export function marketOf(name: string, market: MarketDefinition): Market {
     locations: collection<Location>(`${name}Locations`),
     onMerge: [],
     onHandOn: [],
-    onContactChange: [],
+    onChange: [],
     deals: { of: () => ({}), move() {} },
     visits: { of: () => ({ past: [] }), hasOpenTodo: () => false },
     hasLostOrder: () => false,

@@ -8,7 +8,7 @@ import type {
   Id,
 } from '@/api/customerBook'
 import { isEmpty } from '@/utils/form'
-import { maskMiddle } from '@/utils/format'
+import { maskMiddle, readAlike } from '@/utils/format'
 import { nowText } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { isLocked, isSame, type Customer, type Market } from './customers'
@@ -101,6 +101,27 @@ export function withFormerSelf(
   if (was || !is || !phone || ('nationName' in ownFields && !nationName)) return contactInfos
   const self = kept<ContactInfo>()({ name, phone, nationCode, nationName })
   return joinedContacts({ contactInfos: [...contactInfos, self] })
+}
+
+const numberFields = ['phone', 'nationCode', 'nationName'] as const
+
+/**
+ * Whoever isn't a company has his number twice, for it is a contact's, too. Corrected there, it is his as well. What he
+ * corrects himself goes to that contact only if he is that himself.
+ */
+export function withOwnNumber({ companies }: Market, before: Customer, after: Customer): Partial<Customer> {
+  const { customerCate, contactInfos = [] } = after
+  const known = before.contactInfos?.find(one => one.phone && one.phone === before.phone)
+  const contact = contactInfos.find(one => isSame(one.id, known?.id))
+  if (!known || !contact?.phone || !after.phone || companies.includes(String(customerCate))) return {}
+  const isNew = (now: Partial<ContactInfo>, was: Partial<ContactInfo>, ...more: 'name'[]) =>
+    [...numberFields, ...more].some(field => !isSame(now[field], was[field]))
+  if (isNew(contact, known, 'name')) return isNew(after, before) ? {} : pick(contact, numberFields)
+  const isTaken = contactInfos.some(one => one !== contact && one.phone === after.phone)
+  if (isTaken || isLocked(contact) || !isNew(after, before, 'name') || !readAlike(known.name, before.name))
+    return {}
+  const himself = { ...contact, ...pick(after, [...numberFields, 'name']) }
+  return { contactInfos: contactInfos.map(one => (one === contact ? himself : one)) }
 }
 
 /**

@@ -27,7 +27,6 @@ import {
 import {
   agrees,
   changedEntries,
-  isAlike,
   isAmong,
   kept,
   withAdded,
@@ -35,6 +34,7 @@ import {
   withFormerSelf,
   withIntention,
   withLabels,
+  withOwnNumber,
   withPainPoints,
 } from './entries'
 import { staffMember } from './staff'
@@ -152,13 +152,13 @@ export const demandOf = ({ intentions }: Pick<Customer, 'intentions'>): Partial<
 
 /** Lets the rules of all markets, and then the market's own, see what was saved. */
 function settle(market: Market, id: number, before: Stored<Customer> | undefined, member: Stored<Member>) {
-  const saved = market.customers.update(id, demandOf(market.customers.get(id)!))
+  const sent = market.customers.get(id)!
+  const saved = market.customers.update(id, {
+    ...demandOf(sent),
+    ...(before && withOwnNumber(market, before, sent)),
+  })
   refuseNamesake(market, saved, before)
-  for (const contact of before?.contactInfos ?? []) {
-    const after = saved.contactInfos?.find(one => isSame(one.id, contact.id))
-    if (after && !isAlike(contact, after))
-      for (const follow of market.onContactChange) follow(id, contact, after)
-  }
+  if (before) for (const follow of market.onChange) follow(before, saved)
   market.customers.update(id, market.settle?.(saved, before, member) ?? {})
   return { id }
 }

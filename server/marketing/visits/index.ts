@@ -1,10 +1,22 @@
+import { pick } from 'es-toolkit'
 import { isFourZeroZero, visitStatuses } from '@/api/visits'
-import { customerWith, followMerges, successorOf } from '@server/marketing/customerBook/customers'
+import {
+  customerWith,
+  followMerges,
+  isSame,
+  placeFields,
+  successorOf,
+} from '@server/marketing/customerBook/customers'
+import { isAlike } from '@server/marketing/customerBook/entries'
 import { serveFlatVisits } from './flat'
 import { openVisitsTo, servePlanning } from './planning'
 import { passVisits, serveSteps } from './steps'
 import { pastVisitOf } from './views'
 import { completedVisits, dayOf, endTimeOf, type VisitMarket } from './visits'
+
+type Place = Partial<Record<(typeof placeFields)[number], unknown>>
+const isAt = (place: Place = {}, other: Place) =>
+  placeFields.every(field => isSame(place[field], other[field]))
 
 /** Answers a market's visits, and lets its customer book read from them. */
 export function serveVisits(market: VisitMarket) {
@@ -41,14 +53,21 @@ export function serveVisits(market: VisitMarket) {
       .filter(one => one.memberId === formerId && one.state !== 'done'))
       todos.update(id, { memberId: ownerId, ...(state === 'open' && { visitId: undefined }) })
   })
-  book.onContactChange.push((customerId, before, { name, phone }) => {
-    for (const { id, status, intervieweeName, intervieweePhone } of visits.where('customerId', customerId))
-      if (
-        status < visitStatuses.completed &&
-        intervieweeName === before.name &&
-        intervieweePhone === before.phone
+  book.onChange.push((before, after) => {
+    const hasMoved = !isAt(after, before)
+    for (const { id, status, planAddress, ...visit } of visits.where('customerId', after.id)) {
+      if (status >= visitStatuses.completed) continue
+      const known = before.contactInfos?.find(
+        one => one.name === visit.intervieweeName && one.phone === visit.intervieweePhone,
       )
-        visits.update(id, { intervieweeName: name, intervieweePhone: phone })
+      const contact = after.contactInfos?.find(one => isSame(one.id, known?.id))
+      if (known && contact && !isAlike(known, contact))
+        visits.update(id, { intervieweeName: contact.name, intervieweePhone: contact.phone })
+      if (hasMoved && status < visitStatuses.started && isAt(planAddress, before))
+        visits.update(id, {
+          planAddress: { ...planAddress, ...pick(after, [...placeFields, 'fullAddress']) },
+        })
+    }
   })
   followMerges(book, visits)
   followMerges(book, todos)
