@@ -9,6 +9,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { Registry } from '@server/core/registry'
 import { demoCodes } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
+import { plateOf } from '@server/trucks/trucks'
 import { demoOrderId, demoStations } from './serviceOrder/cast'
 import { codesOf, latestFirst, seenOrders, type Order } from './serviceOrder'
 import { isListedPart, materials, partWithNo, type Part } from './stock'
@@ -62,8 +63,7 @@ const targets = new Registry<TargetKind, (scan: Stored<Scan>, call: Call) => voi
 export const scanTarget = targets.add.bind(targets)
 
 function rowOf(order: Stored<Order>): api.WorkOrderRow {
-  const { id, orderNo, settleNo, settleStatusName, truckVin, plate, contactMan, contactPhone, submitTime } =
-    order
+  const { id, orderNo, settleNo, settleStatusName, truckVin, contactMan, contactPhone, submitTime } = order
   const { typeName, statusName } = codesOf(order)
   const serviceStationName = organisations.get(order.orgId)!.name
   return {
@@ -75,7 +75,7 @@ function rowOf(order: Stored<Order>): api.WorkOrderRow {
     settleStatusName,
     serviceStationName,
     truckVin,
-    plate,
+    plate: plateOf(truckVin),
     contactMan,
     contactPhone,
     submitTime,

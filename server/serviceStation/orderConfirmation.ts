@@ -11,6 +11,7 @@ import { serve } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
 import { stations } from '@server/stations/stations'
+import { plateOf } from '@server/trucks/trucks'
 import { checks } from './checkOrder/records'
 import { isInRegion, rowOf } from './checkOrder/views'
 import { allocate, stationFor } from './checkOrder/work'
@@ -28,7 +29,7 @@ function unconfirmed(typeCode: number, among?: Stored<Order>[]): api.Unconfirmed
   }
   if (orderTypes[typeCode])
     return unconfirmedOrders(typeCode, among).map(
-      ({ id, orderNo, truckVin, submitTime, contactMan, contactPhone, techDesc, plate }) => ({
+      ({ id, orderNo, truckVin, submitTime, contactMan, contactPhone, techDesc }) => ({
         ...kind,
         id,
         orderNo,
@@ -36,7 +37,7 @@ function unconfirmed(typeCode: number, among?: Stored<Order>[]): api.Unconfirmed
         submitTime,
         contactMan,
         contactPhone,
-        plate,
+        plate: plateOf(truckVin),
         title: techDesc,
       }),
     )

@@ -18,7 +18,7 @@ import { todosAbout } from '@server/office/todos'
 import { demoOrderId, demoStations, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
 import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
 import { siteOf, stations } from '@server/stations/stations'
-import { trucks, truckWithVin } from '@server/trucks/trucks'
+import { plateOf, trucks } from '@server/trucks/trucks'
 import { standInsOf } from './authorizations'
 import { demoOwner } from './customers'
 import { addReply, handlerNowOf, orderInWork, workOrders } from './workOrders'
@@ -134,7 +134,7 @@ function shown(reservation: Stored<Reservation>): api.ReservationOrder {
     statusCode: api.statusCodeOf(status),
     serviceStationName: station?.name ?? '',
     stationType: station?.type === 'SOCIAL' ? api.thirdParty : 1,
-    truckPlate: truckWithVin(truckVin)?.plate ?? '',
+    truckPlate: plateOf(truckVin),
     transferTime: order?.submitTime ?? null,
     workOrderNo: order?.orderNo,
     cancelReason: reservation.cancelReason ?? order?.abnormalDesc,
@@ -196,7 +196,6 @@ function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'createTime' | 'rese
     contactMan: job.customerName,
     contactPhone: job.customerPhone,
     truckVin: job.truckVin,
-    plate: truckWithVin(job.truckVin)?.plate ?? '',
     submitTime: nowText(),
     techDesc: compact([job.faultItems, job.faultDescription]).join('：'),
     isFirstMaintain: 0,

@@ -65,6 +65,9 @@ export function truckWithVin(vin: string | undefined) {
   return trucks.where('vin', wanted).at(0)
 }
 
+/** As it is registered now: a new truck has none yet. */
+export const plateOf = (vin: string) => truckWithVin(vin)?.plate ?? ''
+
 // The delivered trucks, from number 1 on, come from the contracts.
 demoTrucks('plant', () => range(100, 120).map(number => demoTruck(number)))
 demoTrucks('stock', () =>

@@ -33,7 +33,8 @@ import { serve } from '@server/core/serve'
 import { unitServing } from '@server/marketing/leads'
 import { isSalesManager, managersInCharge, partOf } from '@server/marketing/salesOrganisation'
 import { todoSources } from '@server/office/todos'
-import { fleets, plateOf } from './fleets'
+import { plateOf } from '@server/trucks/trucks'
+import { fleets } from './fleets'
 
 /** It waits for the manager of the region where its fleet runs. */
 interface Waiting {

@@ -10,7 +10,7 @@ import type { Call } from '@server/core/serve'
 import { followMerges } from '@server/marketing/customerBook/customers'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { partOf } from '@server/marketing/salesOrganisation'
-import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
+import { demoTruck, demoTrucks, demoVin } from '@server/trucks/trucks'
 
 export interface Fleet {
   name: string
@@ -80,8 +80,6 @@ export function fleetsIn({ member }: Call, region?: SalesRegion) {
   const covers = partOf(member.id, region)
   return fleets.all(one => covers(one.cityCode))
 }
-
-export const plateOf = (vin: string) => truckWithVin(vin)?.plate ?? ''
 
 export const dayAfter = (date: string | number, days: number) =>
   dayjs(date).add(days, 'day').format('YYYY-MM-DD')

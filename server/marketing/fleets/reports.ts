@@ -36,14 +36,13 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { unitServing } from '@server/marketing/leads'
 import { branches, placeInCompany, regionsOf, unitsReadBy } from '@server/marketing/salesOrganisation'
-import { truckWithVin } from '@server/trucks/trucks'
+import { plateOf, truckWithVin } from '@server/trucks/trucks'
 import {
   changeOf,
   dayAfter,
   daysOf,
   figuresOf,
   fleetsIn,
-  plateOf,
   ratio,
   totalsOf,
   truckDay,

@@ -10,6 +10,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { plateOf } from '@server/trucks/trucks'
 import { demoStaff, policies, rightsCustomers } from '../myCustomer'
 import { codesOf, seenOrders } from '../serviceOrder'
 import { storehouses } from '../stock'
@@ -104,7 +105,7 @@ const references = new Map<string, (param: string, call: Call) => api.WorkMatter
         .map(one => ({
           attribute1: one.orderNo,
           attribute2: codesOf(one).statusName,
-          attribute3: one.plate,
+          attribute3: plateOf(one.truckVin),
           attribute4: one.contactMan,
           customerId: '',
         })),

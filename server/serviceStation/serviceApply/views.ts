@@ -7,7 +7,7 @@ import { approvals, canDecide, canWithdraw } from '@server/core/approvals'
 import { finds, pageOf } from '@server/core/lists'
 import { organisations } from '@server/core/people'
 import { serve, type Call } from '@server/core/serve'
-import { truckWithVin } from '@server/trucks/trucks'
+import { plateOf, truckWithVin } from '@server/trucks/trucks'
 import { codesOf, seenOrders, serviceOrders, truckPlaceOf } from '../serviceOrder'
 import { seen, type Application } from './records'
 
@@ -85,7 +85,7 @@ function detail(
       workOrderStatus: statusCode,
       franchiseeName: organisations.get(order.orgId)!.name,
       truckVin: order.truckVin,
-      plate: order.plate,
+      plate: plateOf(order.truckVin),
       truckOwnerName: order.contactMan,
       truckOwnerPhone: order.contactPhone,
       truckLocationAddress: truckPlaceOf(order).address,

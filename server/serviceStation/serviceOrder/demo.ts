@@ -6,7 +6,7 @@ import { now, timeText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { engineersOf, siteOf, stations } from '@server/stations/stations'
-import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
+import { demoTruck, demoTrucks, demoVin } from '@server/trucks/trucks'
 import type { Order } from '.'
 import { demoJobs, demoOrderId, demoStations, type DemoJob } from './cast'
 import { photoKinds } from './photoKinds'
@@ -45,7 +45,6 @@ function demoOrder(job: DemoJob, orgId: number): Order & { id: number } {
   const index = jobs.indexOf(job)
   const number =
     demoStations.indexOf(orgId) * 20 + (onOneTruck.includes(job) ? jobs.indexOf(onOneTruck[0]) : index)
-  const { vin, plate } = truckWithVin(demoVin(firstTruck + number))!
   const station = stations.get(orgId)!
   const home = siteOf(station)
   const isRescue = type === 'OUT_REPAIR'
@@ -76,8 +75,7 @@ function demoOrder(job: DemoJob, orgId: number): Order & { id: number } {
     repairStatusCode: progress,
     contactMan: fleets[number % fleets.length],
     contactPhone: String(13_857_100_000 + number * 1111),
-    truckVin: vin,
-    plate: plate!,
+    truckVin: demoVin(firstTruck + number),
     submitTime: timeText(submitted),
     techDesc,
     isFirstMaintain: job === 'paid' ? 1 : 0,

@@ -35,7 +35,6 @@ export interface Order extends Pick<
   | 'contactMan'
   | 'contactPhone'
   | 'truckVin'
-  | 'plate'
   | 'submitTime'
   | 'techDesc'
   | 'leaderId'

@@ -11,7 +11,7 @@ import { organisations, users } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { siteOf, stations } from '@server/stations/stations'
-import { truckWithVin } from '@server/trucks/trucks'
+import { plateOf, truckWithVin } from '@server/trucks/trucks'
 import { couponOf, couponsFor } from '../coupons'
 import { isInvoiced } from '../payment/invoicing'
 import { paymentOf } from '../payment'
@@ -26,7 +26,8 @@ function rowOf(order: Stored<Order>, call: Call): api.ServiceOrder {
   const coupon = couponOf(order)
   return {
     ...pick(order, ['id', 'orderNo', 'type', 'powerExchangeFlag', 'copyType', 'status', 'repairStatusCode']),
-    ...pick(order, ['contactMan', 'contactPhone', 'truckVin', 'plate', 'submitTime', 'techDesc']),
+    ...pick(order, ['contactMan', 'contactPhone', 'truckVin', 'submitTime', 'techDesc']),
+    plate: plateOf(order.truckVin),
     ...pick(order, ['leaderId', 'workerIdList', 'gpsId']),
     faultDescription: order.techDesc,
     extCode3: truckWithVin(order.truckVin)?.modelName,
@@ -109,7 +110,7 @@ function list(
 ) {
   const found = seenOrders(call).all(
     order =>
-      finds(orderNo, order.orderNo, order.plate, order.truckVin) &&
+      finds(orderNo, order.orderNo, plateOf(order.truckVin), order.truckVin) &&
       (!serviceType || (order.copyType ?? order.type) === serviceType) &&
       (!serviceStatus || order.status === serviceStatus) &&
       (!type || order.type === type) &&

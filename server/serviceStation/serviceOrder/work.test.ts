@@ -9,6 +9,7 @@ import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
 import { stationStaff } from '@server/stations/cast'
 import { decideApproval, person, refused } from '@server/testing'
+import { trucks, truckWithVin } from '@server/trucks/trucks'
 import { couponOrders } from '../activeOrder'
 import { coupons } from '../coupons'
 import { serviceOrders } from '.'
@@ -53,6 +54,13 @@ test('a station reaches only its own orders, the factory all', async () => {
   expect((await factory(api.orderListFactory, page)).total).toBe(
     2 * (await manager(api.orderListShop, page)).total,
   )
+})
+
+test('a truck that is registered after its order was made is found by its plate', async () => {
+  const { id, truckVin } = serviceOrders.get(demoOrderId('newRepair'))!
+  trucks.update(truckWithVin(truckVin)!.id, { plate: '浙A90017D' })
+  const { list } = await manager(api.orderListShop, { orderNo: '浙A90017D', pageNum: 1, pageSize: 100 })
+  expect(list.find(one => one.id === id)?.plate).toBe('浙A90017D')
 })
 
 test('a truck is repaired at the station that its order was handed to, or rescued where it stands', async () => {

@@ -188,6 +188,6 @@ serve(api.updateServiceOrderVin, api.homeStations, ({ workOrderId, truckVin }, c
   refuseUnless(takesVin(order), '工单已结束，不能修改车架号')
   refuseUnless(truck, '未查询到该车架号的车辆')
   if (truck.vin !== order.truckVin) releaseCoupon(order)
-  change(order, { truckVin: truck.vin, plate: truck.plate ?? '' })
+  change(order, { truckVin: truck.vin })
   return true as const
 })
