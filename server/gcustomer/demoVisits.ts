@@ -70,7 +70,6 @@ const currentVisits = () =>
       ...visit,
       ...points,
       timeZone,
-      mcsName: name,
       createTime: plan[1] > 0 ? visit.createTime : nowText(),
       beginTime: visit.beginTime && timeAt(0),
       startAttachments: [],

@@ -188,3 +188,13 @@ test.each([
   expect(await listed('MY_PENDING')).toEqual([])
   expect(await listed('MY_FINISH')).toContainEqual(expect.objectContaining({ id: todo.id }))
 })
+
+test('a visit names its customer as he is called now', async () => {
+  const person = { customerCate: 3, name: 'Budi Santosa', phone: '812555001', nationName: '+62' }
+  const { id: customerId } = await ask(internationalBook.addCustomer, person)
+  const id = await plan({ customerId })
+  await ask(internationalBook.editCustomer, { ...person, id: customerId, name: 'Budi Santoso Jr' })
+  const { list } = (await ask(api.visitList, { pageNum: 1, pageSize: 100 })).data
+  const names = [await detail(id), list.find(one => one.id === id)!].map(one => one.mcsName)
+  expect(names).toEqual(['Budi Santoso Jr', 'Budi Santoso Jr'])
+})

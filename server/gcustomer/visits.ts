@@ -71,8 +71,7 @@ const voiceOf = ({ customerVoiceList }: Partial<VisitReport>) => customerVoiceLi
 /** A company of the master data is found in the book, whoever's it is, or enters it as the member's. */
 function customerOf({ customerId, sapNumber }: NewVisit, member: Stored<Member>): Partial<Visit> {
   if (customerId) {
-    const { id, name } = readable(book, customerId, member)
-    return { customerId: id, mcsName: name }
+    return { customerId: readable(book, customerId, member).id }
   }
   const master = masterCustomers.find(one => one.mcs_sapnumber === sapNumber)
   refuseUnless(master, '请选择客户名称')
@@ -82,7 +81,7 @@ function customerOf({ customerId, sapNumber }: NewVisit, member: Stored<Member>)
   )
   if (known && !canModify(known, member)) admitVisitor(book, known, member)
   const { id } = known ?? createCustomer(book, { name, customerCate: customerCates.fleet }, member)
-  return { customerId: id, mcsId: master.mcs_id, mcsName: name }
+  return { customerId: id, mcsId: master.mcs_id }
 }
 
 function checkZone(zone: string | undefined) {
@@ -146,14 +145,14 @@ export const internationalVisits: VisitMarket = serveVisits(
     readPlan,
     readSave,
     checkEnd,
-    shownOf: visit =>
-      !isCurrent(visit)
-        ? {}
-        : {
-            hasReturnTrip: hasReturnTrip(visit) ? 1 : 0,
-            customerSound: recordsVoice(visit) ? 1 : 0,
-            planVisitTime: planTime(visit),
-          },
+    shownOf: visit => ({
+      mcsName: book.customers.get(visit.customerId)?.name,
+      ...(isCurrent(visit) && {
+        hasReturnTrip: hasReturnTrip(visit) ? 1 : 0,
+        customerSound: recordsVoice(visit) ? 1 : 0,
+        planVisitTime: planTime(visit),
+      }),
+    }),
     seed: demoVisits,
   }),
 )

@@ -120,7 +120,6 @@ function matches(market: VisitMarket, visit: Visit, query: VisitQuery) {
       : !status || listStatusOf(market, visit) === status) &&
     finds(
       nameOrPhone,
-      visit.mcsName,
       customerNameOf(market, visit),
       visit.intervieweeName,
       visit.intervieweePhone ?? visit.cluePhone,

@@ -143,7 +143,7 @@ function planNext(market: VisitMarket, visit: Stored<Visit>) {
   const customer = customerWith(book, customerId)
   const place: Partial<VisitAddress> = (planAddress?.province ? planAddress : endAddress) ?? {}
   const next = visits.insert({
-    ...pick(visit, ['timeZone', 'mcsId', 'mcsName']),
+    ...pick(visit, ['timeZone', 'mcsId']),
     memberId: visit.isLeftBehind ? customer.accountId : successorOf(book, customer, visit.memberId),
     customerId,
     visitType,

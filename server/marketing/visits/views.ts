@@ -67,13 +67,14 @@ export function rowOf(market: VisitMarket, visit: Stored<Visit>): VisitListRow {
     one => visitStatus !== listStatuses.completed || endTimeOf(one) < ended,
   )
   const miles = milesOf(visit)
+  const { mcsName, planVisitTime = visit.planAddress?.actTime } = market.shownOf?.(visit) ?? {}
   return {
     id: visit.id,
     version: visit.version,
     visitType: visit.visitType,
     visitStatus,
     customerName: customerNameOf(market, visit),
-    mcsName: visit.mcsName,
+    mcsName,
     customerType: customer?.type,
     customerCate: customer?.customerCate,
     source: visit.source,
@@ -81,7 +82,7 @@ export function rowOf(market: VisitMarket, visit: Stored<Visit>): VisitListRow {
     customerPhone: visit.intervieweePhone ?? visit.cluePhone,
     tripMilesStr: miles ? miles.toFixed(1) : '',
     lastVisitTime: before && endTimeOf(before),
-    planVisitTime: market.shownOf?.(visit).planVisitTime ?? visit.planAddress?.actTime,
+    planVisitTime,
     hasEndTrip: visit.isReturning ? 0 : 1,
     needShowTips: visitStatus === listStatuses.underWay && market.timesOut(visit),
   }

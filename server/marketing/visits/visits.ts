@@ -39,7 +39,7 @@ interface Stop {
 export interface Visit
   extends
     VisitedLead,
-    Pick<VisitAbroad, 'timeZone' | 'mcsId' | 'mcsName'>,
+    Pick<VisitAbroad, 'timeZone' | 'mcsId'>,
     Partial<VisitReport>,
     Partial<CustomerNeeds>,
     Partial<Record<PointName, Point>> {
