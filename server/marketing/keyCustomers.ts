@@ -19,7 +19,8 @@ import { pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { isApproved, monthAfter, monthOf, thisMonth } from './monthPlans/plans'
+import { isApproved, monthAfter, monthOf, thisMonth, withNames } from './monthPlans/plans'
+import { salesMarket } from './salesCustomers'
 import { salesPeople, salesUnits, unitOf, unitsManagedBy } from './salesOrganisation'
 import { salesPlans } from './salesPlans'
 
@@ -72,7 +73,7 @@ function plannedRows(type: Code, month: string | undefined, call: Call): KeyCust
         deptId: unit.id,
         companyId: unit.parentId ?? unit.id,
       }
-      return rows.map(row => ({ ...row, ...planner, visitPlanCustomerId: row.id }))
+      return withNames(salesMarket, rows).map(row => ({ ...row, ...planner, visitPlanCustomerId: row.id }))
     })
 }
 

@@ -97,6 +97,17 @@ test('a month has one plan, of sound rows and own customers', async () => {
   ])
 })
 
+test('a plan, and who chooses among its customers, names them as they are called now', async () => {
+  const [{ customerId }] = (await december()).customerList
+  salesMarket.customers.update(Number(customerId), { name: '新名车队' })
+  const offered = { type: 1, buyMonth: '202612', pageNum: 1, pageSize: 100 }
+  const { list } = await person(cast.provinceManager)(getRecommendCustomerList, offered)
+  const rows = [(await december()).customerList, list].map(some =>
+    some.find(one => one.customerId === customerId),
+  )
+  expect(rows.map(row => row?.customerName)).toEqual(['新名车队', '新名车队'])
+})
+
 test.each([
   ['reject', 0, 80],
   ['completion', 1, 99],

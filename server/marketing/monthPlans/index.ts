@@ -21,6 +21,7 @@ import {
   planOf,
   thisMonth,
   visitCountOf,
+  withNames,
   type Plan,
   type PlanMarket,
 } from './plans'
@@ -89,8 +90,8 @@ export function servePlans(market: PlanMarket) {
       formerChange: isOwn ? plan.formerChange : undefined,
       canSubmit: isOwn && plan.status !== planStatuses.waiting,
       needSubmit: true,
-      customerList: rows,
-      canceledList: plan.canceled,
+      customerList: withNames(book, rows),
+      canceledList: withNames(book, plan.canceled),
       dtos,
       cancelDtos,
     }
@@ -98,7 +99,7 @@ export function servePlans(market: PlanMarket) {
 
   /** Only customers that are still his can be carried over. */
   const lastMonthRows = (member: Stored<Member>, month: string) =>
-    (planOf(market, member.id, month)?.rows ?? [])
+    withNames(book, planOf(market, member.id, month)?.rows ?? [])
       .filter(row => isOwnedBy(customerWith(book, row.customerId), member))
       .map(row => ({
         ...row,

@@ -15,7 +15,7 @@ import { plus } from '@/utils/money'
 import { now } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
-import type { Customer, Market } from '@server/marketing/customerBook/customers'
+import { customerWith, type Customer, type Market } from '@server/marketing/customerBook/customers'
 import { textsOf } from '@server/marketing/customerBook/views'
 import { completedVisits, endTimeOf, type VisitMarket } from '@server/marketing/visits/visits'
 
@@ -129,6 +129,10 @@ export function labelsOf(book: Market, customer: Stored<Customer>) {
     typeLevelName: texts.typeName && texts.levelName && texts.typeName[0] + texts.levelName[0],
   }
 }
+
+/** Under the names that the customers have now. What else a row says of them was so when it was planned. */
+export const withNames = (book: Market, rows: PlanRow[]) =>
+  rows.map(row => ({ ...row, customerName: customerWith(book, row.customerId).name }))
 
 const sums = ['goal', 'totalBuyNum', 'buyNum', 'haveOrderNum', 'lostOrderNum'] as const
 
