@@ -171,10 +171,19 @@ test("a truck's model is searched for among those of no other truck, and a look 
   expect(intention.intentionTruckRef[1].predictBuyCarId).toBe(modelCode)
 })
 
-test("a rival's offer that was typed goes only after a question", async () => {
+const rival = { brand: '远航重卡', policy: '首付三成，送两年保养' }
+const trucks = ['', '3'].map(buyNum => ({ predictBuyCarId: '', predictBuyCarName: '', buyNum }))
+
+test.each([
+  ['a wanted truck', { intentionTruckRef: trucks }, { intentionTruckRef: trucks.slice(0, 1) }],
+  [
+    "a rival's offer",
+    { competitivenessFlag: 1, visitCompetitiveness: [rival] },
+    { competitivenessFlag: 0, visitCompetitiveness: [] },
+  ],
+])('%s that was typed goes only after a question', async (_, typed, left) => {
   await signInAs(tenantCast.officer)
-  const rival = { brand: '远航重卡', policy: '首付三成，送两年保养' }
-  const intention = reactive({ ...emptyIntention(), competitivenessFlag: 1, visitCompetitiveness: [rival] })
+  const intention = reactive({ ...emptyIntention(), ...structuredClone(typed) })
   const page = await mountPage(
     defineComponent(
       () => (provideVisitMarket(tenantVisits), () => h(IntentionRows, { intention, isEdit: true })),
@@ -182,10 +191,10 @@ test("a rival's offer that was typed goes only after a question", async () => {
   )
   await page.tap('删除')
   await page.tap('取消')
-  expect(intention).toMatchObject({ competitivenessFlag: 1, visitCompetitiveness: [rival] })
+  expect(intention).toMatchObject(typed)
   await page.tap('删除')
   await page.tap('确定')
-  expect(intention).toMatchObject({ competitivenessFlag: 0, visitCompetitiveness: [] })
+  expect(intention).toMatchObject(left)
 })
 
 test('a further model can be noted while the list of models is on its way', async () => {
