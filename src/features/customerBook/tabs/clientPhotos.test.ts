@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { photoStores } from '@/api/uploads'
 import { mountGrid, stored } from '@/kit/media/testing'
 import ClientPhotos from './clientPhotos.vue'
 
@@ -7,6 +8,8 @@ it("leaves the deletion of a customer's photo to the host", async () => {
   const { page } = await mountGrid(ClientPhotos, {
     photoList: stored('1', '2', '3'),
     listIndex: 1,
+    canEdit: true,
+    store: photoStores.sales,
     onUpdatePhotosList,
   })
   await page.findAll('[aria-label=删除]')[1].trigger('click')
