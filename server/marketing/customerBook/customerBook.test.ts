@@ -7,10 +7,13 @@ import { createRequest } from '@/request'
 import { createBackend } from '@server/app'
 import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
+import { members } from '@server/core/people'
 import { decideApproval, http, person, signInAs } from '@server/testing'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { restingPlace } from '@server/marketing/testing'
 import { marketOf, serveCustomerBook } from '.'
+import { customerWith } from './customers'
+import { isAskedAbout } from './rights'
 
 const chen = person(cast.salesperson)
 const zhou = person(cast.provinceManager)
@@ -295,6 +298,16 @@ test('keeps resident locations with their approvals', async () => {
   expect(await states()).toEqual([5])
   await chen(salesBook.deleteAddress, { id: id! })
   expect(await states()).toEqual([])
+})
+
+test('whoever decides about a place of a customer still reads him once he is merged into another', async () => {
+  const add = async (name: string) => (await chen(salesBook.addCustomer, fleet(name))).id
+  const [customerId, intoId] = [await add('常驻地并入车队'), await add('常驻地留下车队')]
+  await chen(salesBook.submitAddressAudit, restingPlace(customerId))
+  const into = await chen(salesBook.companyDetail, { id: intoId })
+  await chen(salesBook.mergeUpdate, { ...into, mergeCustomerId: customerId })
+  const decider = members.get(cast.provinceManager.memberId)!
+  expect(isAskedAbout(salesMarket, customerWith(salesMarket, customerId), decider)).toBe(true)
 })
 
 test('links only own fleets to a scene customer, which says what kind they are', async () => {

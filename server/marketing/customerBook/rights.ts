@@ -1,3 +1,4 @@
+import { intersection } from 'es-toolkit'
 import { customerStatuses, type AssignedCustomers, type RightsKind } from '@/api/customerBook'
 import { endRequest, isAskedBy, waitingApprovals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
@@ -33,11 +34,15 @@ export const hasOpenRequest = (market: Market, customerId: number) =>
   openRequests(market, customerId).length > 0
 
 /** Whoever decides about a customer, or a place of his, may read about him, whatever region he is in. */
-export const isAskedAbout = ({ title }: Market, customerId: number, member: Stored<Member>) =>
+export const isAskedAbout = (
+  { title }: Market,
+  { id: customerId, mergedIds = [] }: Stored<Customer>,
+  member: Stored<Member>,
+) =>
   waitingApprovals().some(
     ({ id, kind, data }) =>
       kind.startsWith(`${title}客户`) &&
-      (data.customerIds ?? [data.customerId]).includes(customerId) &&
+      intersection(data.customerIds ?? [data.customerId], [customerId, ...mergedIds]).length > 0 &&
       isAskedBy(id, member),
   )
 
