@@ -277,7 +277,7 @@ test("a contact's new number is the one to call on the visits still to come", as
   expect((await detail(over.id)).intervieweePhone).toBe(contact.phone)
 })
 
-test("a customer's new address is the one to drive to, unless the visit is elsewhere or has begun", async () => {
+test("a customer's new address is the one to drive to from now on, unless a visit is elsewhere", async () => {
   const home = { province: '33', provinceName: '浙江省', city: '3301', cityName: '杭州市', area: '330106' }
   const form = { ...home, customerCate: 3, name: '齐搬家', phone: '13705709901', areaName: '西湖区' }
   const address = '文三路1号'
@@ -287,14 +287,20 @@ test("a customer's new address is the one to drive to, unless the visit is elsew
   const { id: _id, ...visit } = salesVisits.visits.get(visitId)!
   const planned = (place: object, status = 0) =>
     salesVisits.visits.insert({ ...visit, status, planAddress: { ...atHome, ...place, datum: 'WGS-84' } })
-  const [open, elsewhere, begun] = [planned({}), planned({ address: '江南大道1号' }), planned({}, 2)]
+  const [open, elsewhere] = [planned({}), planned({ address: '江南大道1号' })]
+  const [begun, over] = [planned({}, 2), planned({}, 3)]
 
   const moved = { address: '天目山路9号', fullAddress: '浙江省杭州市西湖区天目山路9号' }
   await chen(salesBook.editCustomer, { ...form, ...moved, id: customerId })
   const placeOf = async ({ id }: { id: number }) => (await detail(id)).planAddress
   expect(await placeOf(open)).toMatchObject({ ...moved, actTime: atHome.actTime })
   expect((await placeOf(elsewhere))?.address).toBe('江南大道1号')
-  expect((await placeOf(begun))?.address).toBe(address)
+  expect((await placeOf(over))?.address).toBe(address)
+
+  const next = { nextVisit: 1, nextVisitType: 1, nextVisitTime: '2026-12-20 10:00:00' } as const
+  afterCompletion(salesVisits, salesVisits.visits.update(begun.id, { ...next, status: 3 }))
+  const { nextVisitId = 0 } = salesVisits.visits.get(begun.id)!
+  expect(await placeOf({ id: nextVisitId })).toMatchObject(moved)
 })
 
 test("a person's corrected number is also that of his contact, and the other way round", async () => {

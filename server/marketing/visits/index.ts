@@ -63,7 +63,7 @@ export function serveVisits(market: VisitMarket) {
       const contact = after.contactInfos?.find(one => isSame(one.id, known?.id))
       if (known && contact && !isAlike(known, contact))
         visits.update(id, { intervieweeName: contact.name, intervieweePhone: contact.phone })
-      if (hasMoved && status < visitStatuses.started && isAt(planAddress, before))
+      if (hasMoved && isAt(planAddress, before))
         visits.update(id, {
           planAddress: { ...planAddress, ...pick(after, [...placeFields, 'fullAddress']) },
         })
