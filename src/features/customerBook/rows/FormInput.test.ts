@@ -87,6 +87,8 @@ test('a birthday is a calendar and a date', async () => {
   await page.findAll('.van-picker-column__item')[1].trigger('click')
   await confirm('请选择')
   await date.trigger('click')
+  const years = page.findAll('[aria-label="请选择联系人生日"] .van-picker-column')[0]
+  expect(years.text()).toMatch(new RegExp(`${new Date().getFullYear()}年$`)) // nobody is born later
   await confirm('请选择联系人生日')
   expect(valueItem).toMatchObject({ dayType: 2, birthday: new Date(1990, 4, 1).getTime() })
   expect(calendar.text()).toBe('阳历')
