@@ -78,12 +78,17 @@ const currentVisits = () =>
     }
   })
 
-/** They were made before visits had zones. */
-function earlierVisits(version?: number) {
-  const customers = ['红河联运', '草原之路货运', '天山北麓矿业'].map(name =>
-    internationalMarket.customers.only({ name }),
-  )
-  return demoEarlierVisits(representative.memberId, customers, version)
-}
+/** The customers of the visits of each earlier version, which were made before visits had zones. */
+const earlier: [version: number | undefined, ...customers: string[]][] = [
+  [2, '红河联运', '草原之路货运', '湄南金象物流'],
+  [1, 'Budi Santoso', '湄南金象物流', '红河联运'],
+  [undefined, '草原之路货运', '天山北麓矿业', 'Budi Santoso'],
+]
 
-export const demoVisits = () => [...currentVisits(), ...[2, 1, undefined].flatMap(earlierVisits)]
+const earlierVisits = () =>
+  earlier.flatMap(([version, ...names]) => {
+    const customers = names.map(name => internationalMarket.customers.only({ name }))
+    return demoEarlierVisits(representative.memberId, customers, version)
+  })
+
+export const demoVisits = () => [...currentVisits(), ...earlierVisits()]

@@ -40,7 +40,7 @@ function reportOf(visit: Visit, version?: number): Partial<Visit> {
     harvestFlag: '1',
     harvest: '拿到了客户的预算范围',
     nextStepsContent: '准备正式报价',
-    nextStepsTime: timeOf(386).slice(0, 10),
+    nextStepsTime: timeOf(316).slice(0, 10),
   }
 }
 

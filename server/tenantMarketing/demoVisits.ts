@@ -61,15 +61,15 @@ const currentVisits = () =>
   })
 
 /** The one that has started has a tile. */
-const earlierVisits = (id: number, version?: number) =>
-  demoEarlierVisits(memberId, [1, 0, 2].map(customerAt), version).map(visit =>
+const earlierVisits = (id: number, positions: number[], version?: number) =>
+  demoEarlierVisits(memberId, positions.map(customerAt), version).map(visit =>
     visit.status === visitStatuses.started ? { ...visit, id } : visit,
   )
 
 export const demoVisits = () => [
   ...currentVisits(),
-  ...earlierVisits(demoVisitIds.versionOne, 1),
-  ...earlierVisits(demoVisitIds.flat),
+  ...earlierVisits(demoVisitIds.versionOne, [1, 0, 2], 1),
+  ...earlierVisits(demoVisitIds.flat, [6, 8, 4]),
 ]
 
 const todos: [
