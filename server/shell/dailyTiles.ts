@@ -1,6 +1,7 @@
 /**
  * The tiles that each trade needs most, by code. They lead a member's menu list, so the home page shows them until
- * the member chooses others. Nobody has them all; the rest follow in the order of the page tables.
+ * the member chooses others. Nobody has them all; the rest follow in the order of the page tables, with the pages of
+ * earlier versions last.
  */
 export const dailyTiles = [
   // leading the sales

@@ -30,8 +30,11 @@ function routeOf(address: string, query: Menu['query'] = {}) {
 const rankOf = ({ code }: { code: string }) =>
   dailyTiles.includes(code) ? dailyTiles.indexOf(code) : Infinity
 
+/** Pages of earlier versions have grey tiles. */
+const isEarlier = ({ tone }: { tone?: Tone }) => tone === 'grey'
+
 const tilesOf = (member: Stored<Member>) => [
-  ...sortBy(grantsOf(member).menus, [rankOf]).map(menu => ({
+  ...sortBy(grantsOf(member).menus, [rankOf, isEarlier]).map(menu => ({
     ...menu,
     routeUrl: routeOf(menu.address, menu.query),
   })),
