@@ -43,7 +43,10 @@ const demo: DemoThread[] = [
       [
         52,
         '韩雪',
-        card('新版本已发布', '', { extType: 'Button', imageUrl: '/pages/my/settings/upgradecheck' }),
+        card('新版本已发布', '新版本已发布', {
+          extType: 'Button',
+          imageUrl: '/pages/my/settings/upgradecheck',
+        }),
       ],
     ],
   },
