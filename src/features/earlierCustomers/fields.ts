@@ -114,7 +114,7 @@ export const sourceFields: Record<'form' | 'stages' | 'detail', Field<CustomerSo
       when: isActivity,
     },
     aboutActivity({ key: 'acitivityOrgName', label: '组织活动公司名称' }),
-    aboutActivity({ key: 'acitivityType', label: '活动类型', dictionary: 'org_trade' }),
+    aboutActivity({ key: 'acitivityType', label: '活动类型', dictionary: 'activity_type' }),
     aboutActivity({ key: 'acitivityStartTime', label: '活动开始时间', kind: 'date' }),
     { key: 'referrerName', label: '推荐人名称', required, maxlength: 10, when: hasReferrer },
     { key: 'referrerPhone', label: '推荐人电话', kind: 'tel', when: isReferral },

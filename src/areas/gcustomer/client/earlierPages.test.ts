@@ -120,3 +120,12 @@ test('a wrong number of a referrer, which keeps a customer from being saved, can
   await expect.poll(() => page.text()).toContain('保存成功')
   expect((await load()).sources).toMatchObject([{ referrerPhone: '13900001111' }])
 })
+
+test('the activity that a customer came from has its own type, not a trade', async () => {
+  await signInAs(internationalCast.representative)
+  const page = await mountPage(detail, { id: String(demoCustomerId) })
+  const tab = () => page.findAll('[role=tab]').find(one => one.text() === '客户来源')
+  await expect.poll(tab).toBeTruthy()
+  await tab()!.trigger('click')
+  await expect.poll(() => page.text()).toMatch(/活动类型\s*开业典礼/)
+})
