@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { mapValues, meanBy, range, xor } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
-import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { doneStatuses, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/station'
 import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -135,10 +135,7 @@ serve(api.workOrderDetail, serviceStaff, ({ workOrderId }, call) => {
 
 serve(api.getEvaluation, serviceStaff, (form, call) => {
   const order = seenOrders(call).need(form.serviceId)
-  refuseUnless(
-    ['FINISHED_IN_STATION', 'FINISHED', 'NOT_EVALUATE'].includes(order.status),
-    '工单完工后才能评价',
-  )
+  refuseUnless([...doneStatuses, 'NOT_EVALUATE'].includes(order.status), '工单完工后才能评价')
   refuseUnless(!reviewOf(order.id), '该工单已评价')
   refuseWrong(api.ratingChecks(form, order.type))
   refuseUnless(form.finalEvaluation.length <= api.longestRating, `评价内容不能超过${api.longestRating}个字`)

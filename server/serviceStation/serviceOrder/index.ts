@@ -1,5 +1,4 @@
 import dayjs from 'dayjs'
-import { mapKeys } from 'es-toolkit'
 import { maker } from '@/api/audience'
 import type { InvoiceFlag } from '@/api/serviceStation/customer'
 import {
@@ -7,8 +6,6 @@ import {
   orderTypes,
   type BusiAttach,
   type OrderInfo,
-  type OrderStatus,
-  type OrderType,
   type PhotoDraft,
 } from '@/api/serviceStation/serviceOrder'
 import type { Point } from '@/device/location'
@@ -92,35 +89,14 @@ export function deliveryOf({ truckVin }: Order) {
   return day ? dayjs(day).valueOf() : undefined
 }
 
-const typeNames: Record<OrderType, string> = {
-  OUT_REPAIR: '外出救援',
-  IN_REPAIR: '到店维修',
-  IN_MAINTENANCE: '到店保养',
-  TECHNOLOGY_UPGRADE: '技改',
-  PATROL_INSPECTION: '巡检',
-  PRE_ACCEPTANCE: '预验收故障单',
-  ANTIRUST: '防锈故障单',
-  PATROL_INSPECTION_ERROR: '巡检故障单',
-}
-const statusNames: Record<OrderStatus, string> = {
-  NO_CONFIRM: '待确认',
-  NO_DISPATCHED: '待派工',
-  DISPATCHED: '已派工',
-  REFUSED: '已拒绝',
-  CANCELED: '已取消',
-  FINISHED_IN_STATION: '现场完工',
-  FINISHED: '已完工',
-  NOT_EVALUATE: '待评价',
-  ABNORMAL_FINISH: '异常完工',
-  ABNORMAL_FINISH_AUDIT: '异常完工审批',
+export function codesOf({ type, status }: Order) {
+  const [typeName, typeCode] = orderTypes[type]
+  const [statusName, statusCode] = orderStatuses[status]
+  return { typeCode, typeName, statusCode, statusName }
 }
 
-export const codesOf = ({ type, status }: Order) => ({
-  typeCode: orderTypes[type],
-  typeName: typeNames[type],
-  statusCode: orderStatuses[status],
-  statusName: statusNames[status],
-})
+const namesOf = (table: typeof orderTypes | typeof orderStatuses) =>
+  Object.fromEntries(Object.values(table).map(([name, code]) => [code, name]))
 
 const partsOf = (main: number, ...names: string[]) =>
   names.map((name, index): [number, string, { parent: [string, number] }] => [
@@ -130,8 +106,8 @@ const partsOf = (main: number, ...names: string[]) =>
   ])
 
 stationDictionaries.add({
-  work_order_type: mapKeys(typeNames, (_, type) => orderTypes[type]),
-  work_order_status: mapKeys(statusNames, (_, status) => orderStatuses[status]),
+  work_order_type: namesOf(orderTypes),
+  work_order_status: namesOf(orderStatuses),
   work_order_abnormal_reason: { 1: '客户取消服务', 2: '无法联系客户', 3: '配件缺货', 4: '其他' },
   fault_part_first_level: { 1: '三电系统', 2: '底盘', 3: '车身' },
   fault_part_second_level: [

@@ -1,4 +1,5 @@
 import { post, type Paging } from '@/api/operation'
+import { orderStatuses, workedStatuses } from './serviceOrder'
 
 /** A service order, as the list of replacements shows it. */
 export interface WorkOrderRow {
@@ -17,14 +18,18 @@ export interface WorkOrderRow {
   submitTime: string
 }
 
-/** Parts are scanned while the order is worked or done, or while its claim can still change. */
+/** The names and numbers of those in which parts are scanned. */
+export const scannedStatuses: Record<string, number> = Object.fromEntries(
+  workedStatuses.map(status => orderStatuses[status]),
+)
+
+/** Parts are also scanned while the order's claim can still change. */
 export const takesScans = ({
   settleNo,
   settleStatusName = '',
   statusName,
 }: Pick<WorkOrderRow, 'settleNo' | 'settleStatusName' | 'statusName'>) =>
-  (Boolean(settleNo) && ['已创建', '已驳回'].includes(settleStatusName)) ||
-  ['已派工', '现场完工', '已完工'].includes(statusName)
+  (Boolean(settleNo) && ['已创建', '已驳回'].includes(settleStatusName)) || statusName in scannedStatuses
 
 /** One scanned part. */
 export interface AntiFakeRecord {

@@ -47,33 +47,40 @@ export const orderPermissions = {
   [orderCodes.transfer]: stationManagers,
 }
 
-/** With the number by which some lists know it. A new one takes the next that is free, wherever it stands. */
+/** Their names, with the numbers by which some lists know them. A new one takes the next that is free, wherever it stands. */
 export const orderTypes = {
-  OUT_REPAIR: 0,
-  IN_REPAIR: 1,
-  IN_MAINTENANCE: 2,
-  TECHNOLOGY_UPGRADE: 3,
-  PATROL_INSPECTION: 4,
-  PRE_ACCEPTANCE: 5,
-  ANTIRUST: 6,
-  PATROL_INSPECTION_ERROR: 7,
+  OUT_REPAIR: ['外出救援', 0],
+  IN_REPAIR: ['到店维修', 1],
+  IN_MAINTENANCE: ['到店保养', 2],
+  TECHNOLOGY_UPGRADE: ['技改', 3],
+  PATROL_INSPECTION: ['巡检', 4],
+  PRE_ACCEPTANCE: ['预验收故障单', 5],
+  ANTIRUST: ['防锈故障单', 6],
+  PATROL_INSPECTION_ERROR: ['巡检故障单', 7],
 } as const
 export type OrderType = keyof typeof orderTypes
 
-/** The same for its status. */
+/** The same. */
 export const orderStatuses = {
-  NO_CONFIRM: 0,
-  NO_DISPATCHED: 1,
-  DISPATCHED: 2,
-  REFUSED: 3,
-  CANCELED: 4,
-  FINISHED_IN_STATION: 5,
-  FINISHED: 6,
-  NOT_EVALUATE: 7,
-  ABNORMAL_FINISH: 8,
-  ABNORMAL_FINISH_AUDIT: 9,
+  NO_CONFIRM: ['待确认', 0],
+  NO_DISPATCHED: ['待派工', 1],
+  DISPATCHED: ['已派工', 2],
+  REFUSED: ['已拒绝', 3],
+  CANCELED: ['已取消', 4],
+  FINISHED_IN_STATION: ['现场完工', 5],
+  FINISHED: ['已完工', 6],
+  NOT_EVALUATE: ['待评价', 7],
+  ABNORMAL_FINISH: ['异常完工', 8],
+  ABNORMAL_FINISH_AUDIT: ['异常完工审批', 9],
 } as const
 export type OrderStatus = keyof typeof orderStatuses
+
+/** In these the work is done. */
+export const doneStatuses: OrderStatus[] = ['FINISHED_IN_STATION', 'FINISHED']
+/** In these it is done, or a crew is at it. */
+export const workedStatuses: OrderStatus[] = ['DISPATCHED', ...doneStatuses]
+/** In these the customer can be charged. */
+export const payableStatuses: OrderStatus[] = ['FINISHED_IN_STATION']
 
 /** How far the crew of a dispatched order is. */
 export const REPAIR_STATUS = {

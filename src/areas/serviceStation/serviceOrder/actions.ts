@@ -1,5 +1,6 @@
 import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import {
+  doneStatuses,
   firstProgress,
   orderCodes,
   REPAIR_STATUS,
@@ -38,7 +39,7 @@ export function actionsOn(order: ServiceOrder) {
   const { status, type, leaderId, takeTimeStart, takeTimeEnd } = order
   const { may, isAt, leads, works, isRescue } = partIn(order)
   const repairs = may('repair') && isAt(START_REPAIR) && leads
-  const isDone = status === 'FINISHED_IN_STATION' || status === 'FINISHED'
+  const isDone = doneStatuses.includes(status)
   const shown = {
     出发: may('depart') && isAt(NO_DEPART) && works,
     到达目的地: may('arrive') && isAt(HAVE_DEPART) && leads,
