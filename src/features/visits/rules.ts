@@ -26,7 +26,7 @@ export const customerChecks = ({ visitType, customerId }: VisitRecord): Check[] 
   [visitType === visitTypes.cold && !customerId, '请创建客户'],
 ]
 
-const personChecks = (visit: VisitRecord): Check[] => [
+export const personChecks = (visit: VisitRecord): Check[] => [
   ...customerChecks(visit),
   [visit.visitType !== visitTypes.innerWork && !visit.intervieweeName, '请选择拜访对象'],
 ]
@@ -34,32 +34,10 @@ const personChecks = (visit: VisitRecord): Check[] => [
 export const hasActivities = ({ version, visitType }: VisitRecord) =>
   version === 3 && visitType !== visitTypes.innerWork
 
-/** Of the purpose card, before every save. */
-export const purposeChecks = (visit: VisitRecord, isVoice: boolean): Check[] => [
-  ...personChecks(visit),
-  [isVoice && !visit.soundType, '请选择声音类型'],
-  [isVoice && !visit.productType, '请选择产品大类'],
-  [isVoice && visit.needHelp === unanswered, '请选择是否求助'],
-  [isVoice && isEmpty(visit.visitContent), '请输入声音原文'],
-]
-
-/** Of the purpose card, before the end. */
-export const talkChecks = (visit: VisitRecord, isVoice: boolean): Check[] => [
-  ...personChecks(visit),
-  [!isVoice && hasActivities(visit) && !visit.visitContents.items.length, '请选择活动内容'],
-  [!isVoice && isEmpty(visit.visitContent), hasActivities(visit) ? '请填写交谈内容' : '请填写拜访内容'],
-]
-
-/** The same where only the customer and the talk are asked for. */
-export const briefTalkChecks = (visit: VisitRecord): Check[] => [
-  [visit.visitType !== visitTypes.innerWork && !visit.mcsName && !visit.customerId, '请选择拜访对象'],
-  [isEmpty(visit.visitContent), hasActivities(visit) ? '请填写交谈内容' : '请填写拜访内容'],
-]
-
-/** The same where the card asks for no talk. The answer is kept in the goals: a visit without any has none. */
-export const goalChecks = (visit: VisitRecord): Check[] => [
-  ...personChecks(visit),
-  [visit.goalList.some(({ flag }) => isEmpty(flag)), '请选择是否达成目的'],
+export const talkName = (visit: VisitRecord) => (hasActivities(visit) ? '交谈内容' : '拜访内容')
+export const talkCheck = (visit: VisitRecord): Check => [
+  isEmpty(visit.visitContent),
+  `请填写${talkName(visit)}`,
 ]
 
 /** A visit with a voice needs no next steps, unless they are `always` asked for. */

@@ -10,6 +10,7 @@ import {
   validateAll,
   validateOnSave,
 } from '@/features/visits/forms'
+import { briefTalk } from '@/features/visits/purposes'
 import { placeChecks } from '@/features/visits/rules'
 import type { Rule, VisitForm } from '@/features/visits/useVisitRun'
 import { isNotDepart, type Visit } from '@/features/visits/visitRecord'
@@ -39,7 +40,7 @@ export const versionThree: VisitForm = {
     departAddress: cards.departAddress,
     startAddress: addressCard('start', { withoutPhotos: true }),
     midPoints: { ...cards.midPoints, shows: visit => isOnTheWay(visit) || cards.midPoints.shows(visit) },
-    visitPurpose: { view: cards.visitPurpose.view, props: () => ({ isBrief: true }) },
+    visitPurpose: { view: cards.visitPurpose.view, props: () => ({ purpose: briefTalk }) },
     visitVoice: {
       view: VisitVoice,
       shows: visit => visit.customerSound === 1 && onceStarted(offline, phone)(visit),

@@ -1,4 +1,5 @@
-import { visitStatuses, visitTypes } from '@/api/visits'
+import { unanswered } from '@/api/customerBook'
+import { visitStatuses, visitTypes, type VisitRecord } from '@/api/visits'
 import {
   cards,
   departureChecks,
@@ -10,25 +11,50 @@ import {
   validateAll,
   validateOnSave,
 } from '@/features/visits/forms'
+import { wholeTalk, type Purpose } from '@/features/visits/purposes'
+import ActivityRows from '@/features/visits/rows/ActivityRows.vue'
+import TalkRow from '@/features/visits/rows/TalkRow.vue'
+import { hasActivities, personChecks } from '@/features/visits/rules'
 import type { VisitForm } from '@/features/visits/useVisitRun'
+import type { Check } from '@/utils/checks'
+import { isEmpty } from '@/utils/form'
 import VoiceCheck from './VoiceCheck.vue'
 import VoiceRows from './VoiceRows.vue'
 
-const { offline, phone, customerWork, cold, lead } = visitTypes
+const { offline, phone, customerWork, innerWork, cold, lead } = visitTypes
+
+const hasVoice = (visit: VisitRecord) => visit.customerSound === 1
+const voiceChecks = (visit: VisitRecord): Check[] => [
+  [!visit.soundType, '请选择声音类型'],
+  [!visit.productType, '请选择产品大类'],
+  [visit.needHelp === unanswered, '请选择是否求助'],
+  [isEmpty(visit.visitContent), '请输入声音原文'],
+]
+
+/** A customer's voice takes the place of the talk, and stays as it was at the end. */
+const talkOrVoice: Purpose = {
+  rows: visit => [
+    hasActivities(visit) && [ActivityRows, { required: !hasVoice(visit) }],
+    !isOf(visit, innerWork) && [VoiceRows],
+    !hasVoice(visit) && [TalkRow],
+  ],
+  saveChecks: visit => [...personChecks(visit), ...(hasVoice(visit) ? voiceChecks(visit) : [])],
+  endChecks: visit => (hasVoice(visit) ? personChecks : wholeTalk.endChecks)(visit),
+  endFixes: visit => hasVoice(visit) && 'person',
+}
 
 /** The visits that are planned today. */
 export const versionThree: VisitForm = {
   cards: {
     ...cards,
-    visitPurpose: { ...cards.visitPurpose, props: () => ({ voiceRows: VoiceRows }) },
-    voiceCheck: { view: VoiceCheck, shows: visit => visit.customerSound === 1 },
+    visitPurpose: { ...cards.visitPurpose, props: () => ({ purpose: talkOrVoice }) },
+    voiceCheck: { view: VoiceCheck, shows: hasVoice },
   },
   checks: {
     setOut: departureChecks,
     start: visit => [goalsCheck(visit), ...startChecks(visit)],
     end: visit => [
       isOf(visit, phone) && planCheck(visit),
-      'visitPurpose',
       'visitPurpose.validateAll',
       ...validateAll(visit),
       'voiceCheck',
