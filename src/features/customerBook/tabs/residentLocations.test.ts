@@ -1,28 +1,5 @@
 import { expect, test } from 'vitest'
-import { addressOf, newLocation, reloaded } from './residentLocations'
-
-const place = (pname: string, cityname: string, adname: string) => ({
-  id: 'B1',
-  name: '恒远物流园',
-  address: '港城大道88号',
-  location: '121.47,31.23',
-  pname,
-  cityname,
-  adname,
-})
-
-test.each([
-  [place('浙江省', '宁波市', '北仑区'), ['33', '3302', '330206']],
-  [place('上海市', '上海市', '浦东新区'), ['31', '3101', '310115']],
-  // A county, which is not in the municipality's first entry.
-  [place('重庆市', '重庆市', '云阳县'), ['50', '5002', '500235']],
-  // One that the table lacks: neither the former address's district nor another one of the city.
-  [place('浙江省', '宁波市', '高新区'), ['33', '3302', '']],
-])('finds the regions of %o', async (found, codes) => {
-  const { province, city, area, ...rest } = await addressOf(found)
-  expect([province, city, area]).toEqual(codes)
-  expect(rest).toMatchObject({ longitude: '121.47', latitude: '31.23', address: '港城大道88号' })
-})
+import { newLocation, reloaded } from './residentLocations'
 
 test('keeps what is being changed when the locations are loaded again', () => {
   const at = (address: string, id?: number) => ({ ...newLocation(), id, address })

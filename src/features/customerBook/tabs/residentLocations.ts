@@ -1,8 +1,6 @@
 import { isEqual, pick } from 'es-toolkit'
-import type { LocatedAddress, ResidentLocation } from '@/api/customerBook'
-import type { Poi } from '@/api/mapService'
-import { placeOfPoi } from '@/services/regeo'
-import { emptyRegion, regionFields } from '@/utils/regions'
+import type { ResidentLocation } from '@/api/customerBook'
+import { emptyRegion } from '@/utils/regions'
 
 /** A place where the customer can be found, as the tab works on it. */
 export interface LocationCard {
@@ -47,10 +45,4 @@ export const reloaded = (
         !loaded.some(one => one.id === location.id || (!location.id && isAlike(one, location))),
     ),
   ]
-}
-
-/** What a found place says about an address. Nothing of another place stays. */
-export async function addressOf(found: Poi): Promise<LocatedAddress> {
-  const [longitude, latitude] = found.location.split(',')
-  return { ...pick(await placeOfPoi(found), regionFields), longitude, latitude, address: found.address }
 }

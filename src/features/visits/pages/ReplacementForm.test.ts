@@ -109,7 +109,7 @@ test('a missed end is where the search has found it, until another city is chose
     const { busiData } = await api.bukaDetails({ visitId })
     return busiData!.endAddress.areaName === '长安镇' && busiData
   })
-  expect(endAddress).toMatchObject({ longitude: '113.75', address: '港城大道88号' })
+  expect(endAddress).toMatchObject({ longitude: 113.75, address: '港城大道88号' })
 })
 
 test('a missed end in another city than the search had found is no longer there', async () => {
