@@ -11,13 +11,14 @@ test('a code is known as a number and as text, and an unknown one has no text', 
   expect(states.tag('0')).toEqual({ text: '草稿', tone: 'grey' })
 })
 
-test('tabs keep the codes as they are, after one for all unless that is unwanted', () => {
+test('tabs and choices keep the codes as they are, after one for all unless that is unwanted', () => {
   const tabs = [
     { name: '草稿', value: 0 },
     { name: '审核中', value: 1 },
   ]
   expect(states.tabs()).toEqual([{ name: '全部' }, ...tabs])
   expect(states.tabs('')).toEqual(tabs)
+  expect(states.choices()[1]).toEqual({ label: '审核中', value: 1 })
 })
 
 test('a field whose type names its codes needs a text for each', () => {

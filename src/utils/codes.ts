@@ -36,6 +36,8 @@ export function codes<const Code extends string | number>(rows: readonly Row<Cod
     }),
     /** For `DictRow`, `FilterBar` and the sheets. */
     entries,
+    /** For `ChoiceRow`. */
+    choices: () => entries().map(({ dicCode: value, dicValue: label }) => ({ label, value })),
     /** For `TabStrip`, after a tab for all, which has no value. */
     tabs: (all?: string) => dictTabs(entries(), all),
   }

@@ -14,7 +14,13 @@ import {
   type MealRow,
   type Visitor,
 } from '@/api/marketing/returnToCompanyInspection'
+import { codes } from '@/utils/codes'
 import { withPoint } from '@/utils/number'
+
+export const visitTypes = codes([
+  [visitReasons.order, '订单类'],
+  [visitReasons.inspection, '考察类'],
+])
 
 const dictionaryCode = (name: string) => `back_company_inspection_${name}`
 
