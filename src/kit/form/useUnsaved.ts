@@ -78,25 +78,23 @@ export function useUnsaved<Data extends object>(
     loaded = undefined
   }
 
-  watch(
-    form,
-    data => {
-      if (!data || name !== toValue(about)) end()
-      if (!data) return
-      name = toValue(about)
-      const input = !loaded && inputs.get()?.[name]
-      const now = (loaded = cloneDeep(toRaw(data)) as Fields)
-      if (!input) return void forget()
-      resumeTries(page, input.tries, isNew && input.time > Date.now() - fresh)
-      // What was cleared is among the loaded ones alone.
-      const restored = mapValues({ ...input.loaded, ...input.typed }, (_, field) =>
-        merged(input.loaded[field], input.typed[field], now[field], input.loaded[field]),
-      )
-      assign(data, restored)
-      noteTyped(page)
-    },
-    { immediate: true },
-  )
+  function begin() {
+    const data = form()
+    if (!data || name !== toValue(about)) end()
+    if (!data) return
+    name = toValue(about)
+    const input = !loaded && inputs.get()?.[name]
+    const now = (loaded = cloneDeep(toRaw(data)) as Fields)
+    if (!input) return void forget()
+    resumeTries(page, input.tries, isNew && input.time > Date.now() - fresh)
+    // What was cleared is among the loaded ones alone.
+    const restored = mapValues({ ...input.loaded, ...input.typed }, (_, field) =>
+      merged(input.loaded[field], input.typed[field], now[field], input.loaded[field]),
+    )
+    assign(data, restored)
+    noteTyped(page)
+  }
+  watch(form, begin, { immediate: true })
   const changed = (data: Data) =>
     pickBy(
       toRaw(data) as Fields,
@@ -129,4 +127,9 @@ export function useUnsaved<Data extends object>(
     if (data && !isEmptyObject(changed(data))) return t('record.unsaved')
   }
   if (asks) onScopeDispose(guard(page, loss))
+
+  return {
+    /** After a save, where the form stays and doesn't load again: only what is corrected since can get lost. */
+    saved: begin,
+  }
 }
