@@ -10,7 +10,7 @@ import { customersOf, demoApplications, demoTodos, demoVisits } from './demoVisi
 import { salesDictionaries } from './dictionaries'
 import { noteContact, ownLead, regionalLeads } from './leads'
 import { salesMarket } from './salesCustomers'
-import { managersOf, unitOf, unitsManagedBy } from './salesOrganisation'
+import { unitOf, unitsManagedBy } from './salesOrganisation'
 import { serveVisits } from './visits'
 import { serveReplacementCards } from './visits/replacementCards'
 import { serveVisitTodos } from './visits/todos'
@@ -75,14 +75,10 @@ export const salesVisits: VisitMarket = serveVisits(
   }),
 )
 
-const startTodoApproval = serveVisitTodos(salesVisits, salesTodoApi, {
-  root: '/marketing/crm',
-  approversOf: managersOf,
-})
+const startTodoApproval = serveVisitTodos(salesVisits, salesTodoApi)
 
 serveReplacementCards(salesVisits, {
   api: salesReplacementApi,
-  root: '/marketing/crm',
   stepsOf: memberId => chainOfApprovers(memberId, '省区经理审批', '分总审批'),
   seed: () => demoApplications(salesVisits),
 })

@@ -64,11 +64,10 @@ export const tenantVisits: VisitMarket = serveVisits(
   }),
 )
 
-serveVisitTodos(tenantVisits, tenantTodoApi, { root: '/tenantMarketing', approversOf: staff.managersOf })
+serveVisitTodos(tenantVisits, tenantTodoApi)
 
 serveReplacementCards(tenantVisits, {
   api: tenantReplacementApi,
-  root: '/tenantMarketing',
   stepsOf: memberId => ({ 经理审批: staff.managersOf(memberId) }),
   seed: () => demoApplications(tenantVisits, 3, '客户看了两处厂房，希望延长免租期。'),
 })

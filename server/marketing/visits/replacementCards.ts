@@ -28,17 +28,12 @@ const auditStatuses = { ...flowStates, waiting: flowStates.submitted }
 
 interface Definition {
   api: ReplacementCardOperations
-  /** Of its pages. */
-  root: string
   stepsOf: (memberId: number) => ApprovalRequest<unknown>['steps']
   seed?: () => BukaApplication[]
 }
 
 /** A visit that has timed out is completed after all, with the end that its user applies for. */
-export function serveReplacementCards(
-  market: VisitMarket,
-  { api, root, stepsOf, seed = () => [] }: Definition,
-) {
+export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed = () => [] }: Definition) {
   const { visits, audience, book } = market
 
   const requests = approvalKind<BukaApplication>(`${book.title}拜访补卡`, {
@@ -73,7 +68,7 @@ export function serveReplacementCards(
       applicant: members.get(memberId)!,
       steps: stepsOf(memberId),
       data: { ...application, visitId, visitType, customerId, customerName },
-      appUrl: `${root}/visit/replacementCardDetails/index?visitId=${visitId}`,
+      appUrl: `${book.root}/visit/replacementCardDetails/index?visitId=${visitId}`,
     })
     return { visitId, memberId, approvalId: id }
   }
@@ -108,7 +103,7 @@ export function serveReplacementCards(
       cards.where('visitId', visitId).at(-1)!.approvalId === approvalId &&
       qualifies(visits.get(visitId)!) &&
       approvalId,
-    ({ visitId }) => `${root}/visit/addReplacementCard/index?visitId=${visitId}`,
+    ({ visitId }) => `${book.root}/visit/addReplacementCard/index?visitId=${visitId}`,
   )
 
   serve(api.getMonthTimesLeft, audience, (_, { member }) => cardsLeft(member.id))

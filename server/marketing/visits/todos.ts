@@ -42,16 +42,13 @@ const inOrder = (a: Stored<VisitTodo>, b: Stored<VisitTodo>) =>
     ? a.overdueTime.localeCompare(b.overdueTime)
     : (b.finishTime ?? '').localeCompare(a.finishTime ?? '') || b.id - a.id
 
-/** Answers a market's to-dos, and with the function that sends a settled one to these approvers. */
-export function serveVisitTodos(
-  market: VisitMarket,
-  api: VisitTodoOperations,
-  { root, approversOf }: { /** Of its pages. */ root: string; approversOf: (memberId: number) => number[] },
-) {
+/** Answers a market's to-dos, and with the function that sends a settled one to its approval. */
+export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
   const { todos, book, audience } = market
+  const { managersOf } = book.staff
   /** Once somebody has no customers any more, a complaint waits for his managers until this one is somebody else's. */
   const isFor = ({ memberId }: VisitTodo, { id }: Stored<Member>) =>
-    memberId === id || (!isOnStaff(book.staff, memberId) && approversOf(memberId).includes(id))
+    memberId === id || (!isOnStaff(book.staff, memberId) && managersOf(memberId).includes(id))
   const mine = visible(todos, '待办', (todo, { member }) => isFor(todo, member))
   /** Whoever decides about a conclusion reads it, until there is to be another. */
   const seen = visible(
@@ -60,7 +57,7 @@ export function serveVisitTodos(
     (todo, { member }) =>
       isFor(todo, member) || (todo.state !== 'open' && isAskedBy(todo.approvalId, member)),
   )
-  const pageOfTodo = (id: number) => `${root}/visitToDo/details?id=${id}`
+  const pageOfTodo = (id: number) => `${book.root}/visitToDo/details?id=${id}`
 
   /** Whoever has taken over the customer meanwhile settles it with a visit of his own. */
   function reopen({ data: { todoId }, applicantId }: Approval<{ todoId: number }>) {
@@ -76,7 +73,7 @@ export function serveVisitTodos(
     settlements.start({
       title: `拜访待办（${kinds[subType][0]}）：${customerWith(book, customerId).name}`,
       applicant: members.get(memberId)!,
-      steps: { 经理审批: approversOf(memberId) },
+      steps: { 经理审批: managersOf(memberId) },
       data: { todoId: id },
       appUrl: pageOfTodo(id),
     }).id
@@ -111,7 +108,7 @@ export function serveVisitTodos(
     some
       .filter(one => one.state === 'open' && isFor(one, member))
       .map(({ id, subType, customerId, createTime, overdueTime }) => ({
-        creatorId: approversOf(member.id)[0],
+        creatorId: managersOf(member.id)[0],
         bizNo: `BF${id}`,
         bizTypeDesc: '拜访待办',
         title: `${kinds[subType][0]}：${customerWith(book, customerId).name}`,
