@@ -28,13 +28,18 @@ export interface LostOrderReport {
   batteryBrandDetail?: string
   carBodyPrice?: Code
   batteryRentPrice?: Code
-  /** Whether the leader knows. Asked from 10 trucks on. */
+  /** Whether the leader knows. Asked where it `isLarge`. */
   marketingManagerAudit?: Flag | ''
   attachments?: VisitPhoto[]
 }
 
 /** The type that is its own reason. */
 export const givenUp = '主动放弃'
+
+/** So many that the leader has to know. */
+export const isLarge = ({ quantity }: LostOrderReport) => Number(quantity) >= 10
+/** The truck is sold without its battery. */
+export const rentsBattery = ({ salesMode }: LostOrderReport) => salesMode === '车电分离'
 
 /** What a report must say. Page and back-end ask alike. */
 export function reportChecks(report: LostOrderReport): Check[] {
@@ -64,8 +69,8 @@ export function reportChecks(report: LostOrderReport): Check[] {
     [!(Number(report.batteryLevel) > 0), '电池电量应大于0'],
     [!batteryBrand, '请选择电池品牌'],
     [batteryBrand === '其他' && isEmpty(report.batteryBrandDetail), '请输入具体电池品牌'],
-    [salesMode === '车电分离' && !(Number(report.batteryRentPrice) > 0), '电池租金应大于0'],
-    [Number(quantity) >= 10 && isEmpty(report.marketingManagerAudit), '请选择是否已报备领导'],
+    [rentsBattery(report) && !(Number(report.batteryRentPrice) > 0), '电池租金应大于0'],
+    [isLarge(report) && isEmpty(report.marketingManagerAudit), '请选择是否已报备领导'],
   ]
 }
 
