@@ -45,8 +45,11 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     form,
   )
   const isLocked = (field: string) => !form.canModify || Boolean(market.isLocked(form, field))
-  /** Whether the form marks a field as one to fill in: always, or because the server requires it. */
-  const isRequired = (field: string, always = false) => (always || required[field]) && !isLocked(field)
+  /** For the row of a field, which has to be filled in `always`, or where the server requires it. */
+  const stateOf = (field: string, always = false) => ({
+    required: (always || required[field]) && !isLocked(field),
+    disabled: isLocked(field),
+  })
 
   /** Another company: what was learnt about the one before doesn't hold for it. */
   function setCompany(invoiceName = '', eid = '') {
@@ -208,7 +211,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     isPool,
     setCategory,
     dictionaries,
-    isRequired,
+    stateOf,
     category,
     companyName,
     address,

@@ -46,13 +46,13 @@ test.each<[category: string, steps: [complaint: string, mend: object][]]>([
 ])(
   'asks for the fields of category %s in their order, and never for grades or the type',
   async (category, steps) => {
-    const { form, complaint, isRequired } = await mountForm(market, 'add', category)
+    const { form, complaint, stateOf } = await mountForm(market, 'add', category)
     for (const [text, mend] of steps) {
       expect(await complaint()).toBe(text)
       Object.assign(form, mend)
     }
     expect(await complaint()).toBeUndefined()
-    expect(isRequired('type')).toBe(true)
+    expect(stateOf('type').required).toBe(true)
   },
 )
 
