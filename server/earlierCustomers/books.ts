@@ -1,9 +1,11 @@
+import { isEqual, uniqBy } from 'es-toolkit'
 import type { CustomerSource, EarlierForm, RoundFindings, WorkCompletion } from '@/api/earlierCustomers'
 import { isNotEmpty } from '@/utils/form'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { internationalVisits } from '@server/gcustomer/visits'
 import type { Customer, Market } from '@server/marketing/customerBook/customers'
+import { correctedContact } from '@server/marketing/customerBook/entries'
 import { salesVisits } from '@server/marketing/salesVisits'
 import type { VisitMarket } from '@server/marketing/visits/visits'
 import { tenantVisits } from '@server/tenantMarketing/visits'
@@ -77,7 +79,11 @@ export function changeRound(book: EarlierBook, customer: Stored<Customer>, chang
 
 /** The customer that goes on keeps what it has, and gets the other's sources and history. */
 function merge(book: EarlierBook, fromId: number, customerId: number) {
-  const { annexes, rounds } = book
+  const { annexes, rounds, market } = book
+  const makers = [customerId, fromId].flatMap(id => market.customers.get(id)?.decisionMakers ?? [])
+  market.customers.update(customerId, {
+    decisionMakers: uniqBy(makers, one => [one.role, one.name, one.phone].join()),
+  })
   const [from, into] = [fromId, customerId].map(id => annexOf(book, id))
   if (from && into) {
     annexes.update(into.id, { sources: [...into.sources, ...from.sources] })
@@ -102,6 +108,15 @@ function bookOf(
     rounds: collection<Round>(`${visits.name}SalesRounds`, hasStages ? demoRounds : undefined),
   }
   visits.book.onMerge.push((fromId, intoId) => merge(book, fromId, intoId))
+  // Today's page corrects a contact who stands among the decision makers, too.
+  visits.book.onChange.push((before, after) => {
+    const decisionMakers = after.decisionMakers?.map(one => {
+      const contact = correctedContact(before, after, one)
+      return contact ? { ...one, name: contact.name, phone: contact.phone } : one
+    })
+    if (!isEqual(decisionMakers, after.decisionMakers))
+      visits.book.customers.update(after.id, { decisionMakers })
+  })
   return book
 }
 

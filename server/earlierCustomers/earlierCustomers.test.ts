@@ -108,6 +108,22 @@ test('a timeline tells what was said at a visit that a replacement card has ende
   expect(list.find(row => row.id === visit.id)!.visitedRemark).toBe('谈到换车')
 })
 
+test('a contact who is corrected on today’s page is corrected among the decision makers, who outlive a merger', async () => {
+  const { name, customerCate, contactInfos = [] } = await seller(salesBook.companyDetail, { id })
+  const makers = async (of = id) =>
+    (await seller(salesBook.getCustomerDetail, { id: of })).decisionMakers.map(one => one.phone)
+  const [first, ...others] = contactInfos
+  expect(await makers()).toContain(first.phone)
+  const corrected = { ...first, phone: '13705709906' }
+  await seller(salesBook.editCustomer, { id, name, customerCate, contactInfos: [corrected, ...others] })
+  expect(await makers()).toEqual(['13705709906', ...others.map(one => one.phone)])
+
+  const { market } = earlierBooks[0]
+  const into = market.customers.find(one => one.id !== id && one.accountId === cast.salesperson.memberId)!
+  for (const follow of market.onMerge) follow(id, into.id)
+  expect(await makers(into.id)).toContain('13705709906')
+})
+
 test('what today’s rules would silently undo is refused', async () => {
   const abroad = person(internationalCast.representative)
   const graded = await abroad(internationalBook.getCustomerDetail, { id })

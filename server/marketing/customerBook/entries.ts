@@ -89,6 +89,17 @@ export const joinedContacts = (...customers: Pick<CustomerFields, 'contactInfos'
     (one, other) => (one.phone ? one.phone === other.phone : Boolean(one.email) && isAlike(one, other)),
   )
 
+/** Whoever was known by this name and number, where a save has corrected them. */
+export function correctedContact(
+  before: Customer,
+  after: Customer,
+  { name, phone }: Partial<Pick<ContactInfo, 'name' | 'phone'>>,
+) {
+  const known = before.contactInfos?.find(one => one.name === name && one.phone === phone)
+  const contact = after.contactInfos?.find(one => isSame(one.id, known?.id))
+  return known && contact && !isAlike(known, contact) ? contact : undefined
+}
+
 /** A person who becomes a company stays one of its contacts. Abroad, a contact's number has a dialling code. */
 export function withFormerSelf(
   { companies, ownFields = {} }: Market,

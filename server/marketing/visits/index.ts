@@ -7,7 +7,7 @@ import {
   placeFields,
   successorOf,
 } from '@server/marketing/customerBook/customers'
-import { isAlike } from '@server/marketing/customerBook/entries'
+import { correctedContact } from '@server/marketing/customerBook/entries'
 import { serveFlatVisits } from './flat'
 import { openVisitsTo, servePlanning } from './planning'
 import { passVisits, serveSteps } from './steps'
@@ -57,12 +57,11 @@ export function serveVisits(market: VisitMarket) {
     const hasMoved = !isAt(after, before)
     for (const { id, status, planAddress, ...visit } of visits.where('customerId', after.id)) {
       if (status >= visitStatuses.completed) continue
-      const known = before.contactInfos?.find(
-        one => one.name === visit.intervieweeName && one.phone === visit.intervieweePhone,
-      )
-      const contact = after.contactInfos?.find(one => isSame(one.id, known?.id))
-      if (known && contact && !isAlike(known, contact))
-        visits.update(id, { intervieweeName: contact.name, intervieweePhone: contact.phone })
+      const contact = correctedContact(before, after, {
+        name: visit.intervieweeName,
+        phone: visit.intervieweePhone,
+      })
+      if (contact) visits.update(id, { intervieweeName: contact.name, intervieweePhone: contact.phone })
       if (hasMoved && isAt(planAddress, before))
         visits.update(id, {
           planAddress: { ...planAddress, ...pick(after, [...placeFields, 'fullAddress']) },
