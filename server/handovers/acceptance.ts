@@ -17,7 +17,7 @@ import {
 } from '@/api/handovers'
 import { getAgentStartAcceptance } from '@/api/serviceStation/workbench'
 import { cast } from '@server/core/cast'
-import { nowText } from '@server/core/clock'
+import { nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, withAddresses } from '@server/core/files'
@@ -137,7 +137,7 @@ export const acceptances = collection<Acceptance>('acceptanceOrders', () =>
           receiveInspector: name,
           receiveInspectorTel: phone,
         }),
-        ...(status === complete && { completeTime: shipment.createTime }),
+        ...(status === complete && { completeTime: timeAgo(index, 'day') }),
         ...(status === cancelled && { cancelReason: '客户变更了订单配置' }),
       }
     },

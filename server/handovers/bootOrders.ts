@@ -53,7 +53,7 @@ const destinations = [
 
 export function demoShipment(index: number): Shipment {
   const [regionName, countryName] = destinations[index % destinations.length]
-  const createTime = timeAgo(5 + index * 40, 'hour')
+  const createTime = timeAgo(1 + index, 'day')
   return { organizationId: orgs.abroad.id, vin: demoVin(300 + index), regionName, countryName, createTime }
 }
 
@@ -110,7 +110,7 @@ export const bootOrders = collection<BootOrder>('bootOrders', (): BootOrder[] =>
         { attachCode: 'salesNameplates', attachUrlList: [demoPhoto('交车合影')] },
       ],
       ...(status === rejected && { rejectedReason: '铭牌照片不清晰' }),
-      ...(status === completed && { finishTime: shipment.createTime }),
+      ...(status === completed && { finishTime: timeAgo(10 + index, 'day') }),
     }
   }),
 )

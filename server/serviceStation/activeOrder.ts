@@ -294,8 +294,8 @@ paymentKind(busiTypes.coupons, {
     couponOrders
       .all(({ id }) => id < 1000 && id % 10 in demoPayWays)
       .map(order => {
-        const payment = newPayment(billFor(order, demoPayWays[order.id % 10]))
-        return order.status === paid ? paidAt(order.createTime, payment) : payment
+        const bill = billFor(order, demoPayWays[order.id % 10])
+        return order.status === paid ? paidAt(order.createTime, bill) : newPayment(bill, order.createTime)
       }),
 })
 

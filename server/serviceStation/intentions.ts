@@ -6,7 +6,7 @@ import { busiTypes } from '@/api/serviceStation/payment'
 import { orderCodes, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { saleStatus } from '@/api/serviceStation/terminalSales'
 import { at, cast } from '@server/core/cast'
-import { now, nowText, timeText } from '@server/core/clock'
+import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -24,6 +24,7 @@ import { hasToInvoice, isInvoiced } from './payment/invoicing'
 import { checkAddress, receiverAddresses, shownAddress } from './receiverAddresses'
 import { demoStations } from './serviceOrder/cast'
 import { availableIn, countedParts, materials, priceIn, storehouses } from './stock'
+import { workTime } from './workTime'
 
 type Shown = api.IntentionOrder
 
@@ -83,15 +84,14 @@ export const intentions = collection<Intention>('partIntentions', () =>
   demoStations.flatMap((orgId, side) =>
     demoStatuses.map((status, index) => {
       const id = 701 + side * 10 + index
-      const time = dayjs(now()).subtract((demoStatuses.length - index) * 15, 'hour')
-      const submitTime = timeText(time)
+      const submitTime = workTime(demoStatuses.length - 1 - index)
       const address = receiverAddresses.all(one => one.orgId === orgId)[index % 3]
       const manager = at(cast.stationManager, stations.get(orgId)!).memberId
       const fleet = fleets[index % fleets.length]
       return {
         id,
         orgId,
-        orderNo: orderNumber('YX', time),
+        orderNo: orderNumber('YX', submitTime),
         status,
         userName: address.contact,
         userPhone: address.contactPhone,
@@ -115,10 +115,10 @@ export const intentions = collection<Intention>('partIntentions', () =>
         ...(status >= inApproval && {
           toSellTime: submitTime,
           terminalSellOrderId: id,
-          terminalSellOrderNo: orderNumber('XS', time),
+          terminalSellOrderNo: orderNumber('XS', submitTime),
           terminalSellOrderStatus: status >= toShip ? saleStatus.paid : saleStatus.saved,
         }),
-        ...(status >= toSign && { deliveryNo: orderNumber('FH', time), deliveryMethod: 2 }),
+        ...(status >= toSign && { deliveryNo: orderNumber('FH', submitTime), deliveryMethod: 2 }),
       }
     }),
   ),

@@ -70,10 +70,11 @@ export const visitTasks = collection<Task>('stationVisitTasks', () =>
   ].flatMap((statuses, index) => {
     const month = dayjs(now()).subtract(1 - index, 'month')
     const { memberId } = cast.serviceAdvisor
+    const day = atMostNow(month.format('YYYY-MM-20')).slice(0, 10)
     const stepAt = (time: string, photo: string) => ({
       longitude: 120.27,
       latitude: 30.18,
-      time: atMostNow(month.format(`YYYY-MM-01 ${time}:00`)),
+      time: atMostNow(`${day} ${time}:00`),
       photoList: [demoPhoto(photo)],
     })
     return demoVisits(memberId, month).map((visit, place) => {

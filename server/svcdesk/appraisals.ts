@@ -26,7 +26,7 @@ const items: RaiseConfig[] = [
     enableSubItem: 1,
     subItemList: [
       { id: 11, name: '服务态度', type: raiseTypes.stars, sort: 1, weight: 1 },
-      { id: 12, name: '问题是否解决', type: raiseTypes.faces, sort: 2, weight: 1 },
+      { id: 12, name: '处理结果', type: raiseTypes.faces, sort: 2, weight: 1 },
     ],
   },
   {

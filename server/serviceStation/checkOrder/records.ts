@@ -15,7 +15,7 @@ import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import { successions, type Approval } from '@server/core/approvalFlow'
 import { approvalKind, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { cast, orgs, type Actor } from '@server/core/cast'
-import { now, timeAgo } from '@server/core/clock'
+import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { qualityDepartmentId } from '@server/core/departments'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -27,6 +27,7 @@ import { isIn, type Call } from '@server/core/serve'
 import { demoVin } from '@server/trucks/trucks'
 import { settleBorrowed } from '../borrowOrder'
 import { holders, moveStock, type Hold } from '../stock'
+import { workTime } from '../workTime'
 import { demoCheckCode, demoCheckId, demoChecks, qualityHead, type DemoCheck } from './cast'
 
 const categories = {
@@ -213,7 +214,7 @@ function demoCheck(name: DemoCheck, index: number): Stored<Check> {
     customerId: person?.orgId,
     examinerId: status === checkStatus.toDispatch ? undefined : person?.memberId,
     creatorId: (index % 3 ? cast.headquarters : qualityHead).memberId,
-    createTime: timeAgo(2 + index * 7, 'hour'),
+    createTime: workTime(index),
     issueRecords: proved(plan.issueRecords),
     otherRecords: proved(plan.otherRecords),
     accountManager: cast.salesperson.name,

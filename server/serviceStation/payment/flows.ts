@@ -50,8 +50,8 @@ export const bankFlows = collection<BankFlow>('bankFlows', () =>
   demoStations.flatMap(orgId => {
     const settled = settledAt(orgId)
     const transfers: [payer: string, account: string, yuan: number, postScript: string, daysAgo: number][] = [
-      [settled.customer.customerName, '6222020200001234', toYuan(settled.cents), '配件货款', 7],
-      ['陈国强', '6217001540009876', 8000, '代付配件款', 6],
+      [settled.customer.customerName, '6222020200001234', toYuan(settled.cents), '配件货款', 3],
+      ['陈国强', '6217001540009876', 8000, '代付配件款', 3],
       [demoCustomer(orgId, 'fleet').customerName, '6222020200005678', 12_000, '配件货款', 2],
       ['恒远物流有限公司', '6222020200001234', 300, '维修费', 0],
       ['恒远物流有限公司', '6222020200001234', 2000, '维修费', 0],

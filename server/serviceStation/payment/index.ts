@@ -75,13 +75,13 @@ export interface PaymentOrder extends Bill {
   payTime?: string
 }
 
-export const newPayment = (bill: Bill): PaymentOrder => ({
+export const newPayment = (bill: Bill, createTime = nowText()): PaymentOrder => ({
   ...bill,
-  orderNo: orderNumber('ZF'),
+  orderNo: orderNumber('ZF', createTime),
   tradeNo: newSecret(),
   status: paymentStatuses.unpaid,
   paidCents: 0,
-  createTime: nowText(),
+  createTime,
 })
 
 /** What the order behind a payment tells of itself. */
@@ -131,11 +131,10 @@ export function openPayment(bill: Bill) {
 }
 
 /** For seeds. */
-export const paidAt = (payTime: string, payment: PaymentOrder): PaymentOrder => ({
-  ...payment,
+export const paidAt = (payTime: string, bill: Bill): PaymentOrder => ({
+  ...newPayment(bill, payTime),
   status: paymentStatuses.paid,
-  paidCents: payment.cents,
-  createTime: payTime,
+  paidCents: bill.cents,
   payTime,
 })
 

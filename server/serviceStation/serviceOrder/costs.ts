@@ -179,9 +179,9 @@ paymentKind(busiTypes.costs, {
         serviceOrders.get(demoOrderId(job, orgId))!,
       )
       return [
-        newPayment(billFor(unpaid, customer, 21)),
-        paidAt(paid.submitTime, newPayment(billFor(paid, customer, 10))),
-        paidAt(onCredit.submitTime, newPayment(billFor(onCredit, demoCustomer(orgId, 'station'), 6))),
+        newPayment(billFor(unpaid, customer, 21), unpaid.marks.finish!.time),
+        paidAt(paid.marks.finish!.time, billFor(paid, customer, 10)),
+        paidAt(onCredit.marks.finish!.time, billFor(onCredit, demoCustomer(orgId, 'station'), 6)),
       ]
     }),
 })

@@ -111,7 +111,6 @@ const unconfirmed = (job: DemoJob, orgId: number): Order & { id: number } => ({
   type: demoJobs[job][0],
   techDesc: demoJobs[job][2],
   status: 'NO_CONFIRM',
-  submitTime: timeText(ago(120)),
 })
 
 export const demoOrders = () => [

@@ -1,9 +1,7 @@
-import dayjs from 'dayjs'
 import { invoiceFlags } from '@/api/serviceStation/customer'
 import { intentionStatuses } from '@/api/serviceStation/intention'
 import { audit, requirement, saleStatus } from '@/api/serviceStation/terminalSales'
 import { at, cast } from '@server/core/cast'
-import { now, timeText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { stations } from '@server/stations/stations'
@@ -11,6 +9,7 @@ import { demoCustomer, keepCustomer } from '../customers'
 import { intentions } from '../intentions'
 import { demoStations } from '../serviceOrder/cast'
 import { mainStoreOf, materials, stock } from '../stock'
+import { workTime } from '../workTime'
 import { demoSaleId, demoSales, type DemoSale, type DemoSaleName } from './cast'
 import type { Sale } from './sales'
 
@@ -94,7 +93,7 @@ const ofStation = (orgId: number) => {
   )
   return Object.entries<DemoSale>(demoSales).map(
     ([name, { status, customer, auditStatus, discount }], index, all) => {
-      const createTime = timeText(dayjs(now()).subtract((all.length - index) * 7, 'hour'))
+      const createTime = workTime(all.length - 1 - index)
       const lines = [index, index + 5].map((place, position) => {
         const { id: materialId, cents } = materials.get(plenty[place % plenty.length].materialId)!
         return { materialId, cents, quantity: 2 - position }

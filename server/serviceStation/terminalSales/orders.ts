@@ -287,7 +287,7 @@ paymentKind(busiTypes.sale, {
   },
   demo: () =>
     standingSales(sale => sale.status !== saved).map(sale => {
-      const payment = { ...newPayment(billFor(sale, demoPayWayOf(sale))), createTime: sale.createTime }
-      return isPaid(sale) ? paidAt(sale.createTime, payment) : payment
+      const bill = billFor(sale, demoPayWayOf(sale))
+      return isPaid(sale) ? paidAt(sale.createTime, bill) : newPayment(bill, sale.createTime)
     }),
 })
