@@ -1,4 +1,8 @@
+import { useTemplateRef } from 'vue'
 import * as api from '@/api/serviceStation/borrowOrder'
+import { useSubmit, type Submission } from '@/kit/form/useSubmit'
+import type { LoadedRecord } from '@/kit/page/useRecord'
+import { usePage } from '@/runtime/usePage'
 
 /** Asked anew each time. A failure means no. */
 async function checkBorrowGray() {
@@ -24,3 +28,22 @@ export const textsOf = (verb: string, dots = '...') => ({
 
 export const isEditable = (order: { isCreator: boolean; status: number }) =>
   order.isCreator && api.editableStatuses.includes(order.status)
+
+/** Answers with the function that asks, and then does something with an order. */
+export function useActs(record?: LoadedRecord<object>, dots?: string) {
+  const { submit } = useSubmit(record)
+  return (verb: string, asked: string, send: () => Promise<void>, then: Partial<Submission<void>>) =>
+    submit({ ...textsOf(verb, dots), confirm: question(asked), send, ...then })
+}
+
+type Refreshable = { refresh: () => unknown }
+/** Loads an order's page with its `approval` and `log`: at once, and again when the approval has reached the order. */
+export function useReload(records: Refreshable[], wait: number) {
+  const { after } = usePage()
+  const blocks = [useTemplateRef<Refreshable>('approval'), useTemplateRef<Refreshable>('log')]
+  const reload = () => Promise.all([...records, ...blocks.map(one => one.value)].map(one => one?.refresh()))
+  return () => {
+    void after(wait, reload)
+    return reload()
+  }
+}
