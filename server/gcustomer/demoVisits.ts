@@ -81,7 +81,7 @@ const currentVisits = () =>
 /** The customers of the visits of each earlier version, which were made before visits had zones. */
 const earlier: [version: number | undefined, ...customers: string[]][] = [
   [2, '红河联运', '草原之路货运', '湄南金象物流'],
-  [1, 'Budi Santoso', '湄南金象物流', '红河联运'],
+  [1, 'Budi Santoso', '暹湾卡车代理', '红河联运'],
   [undefined, '草原之路货运', '天山北麓矿业', 'Budi Santoso'],
 ]
 

@@ -136,7 +136,7 @@ test('a voice that is recorded at once is judged, and stays as it was at the end
     visitType: 2,
     planResult: '回访',
     goalList: [{ goal: '' }],
-    customerId: customer('暹湾卡车代理').id,
+    customerId: customer('林查班海岬港务').id,
   })
   const saying = (content: string) => ({ id, customerVoiceList: [{ filled: 1 as const, content }] })
   await expect(ask(api.newVisitFinish, { id })).rejects.toMatchObject({ message: '请选择是否补录' })
