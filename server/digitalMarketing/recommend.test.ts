@@ -9,6 +9,7 @@ import { regionalLeads } from '@server/marketing/leads'
 import { salesUnits } from '@server/marketing/salesOrganisation'
 import { http, intercept, person, refused } from '@server/testing'
 import { storeCast } from './cast'
+import { modelNames } from './config'
 import { callingDay } from './lead'
 import { leads } from './records'
 
@@ -74,6 +75,24 @@ test('a company that is recommended anew waits with its name and the one who rec
   expect(lead).toMatchObject({ name: `${buyer.name}（${name}）`, status: clueStatuses.waiting })
   expect(history[0].content).toContain('钱卫东')
 })
+
+test.each(['3301', '1301'])(
+  'a buyer in %s who comes back is called about the truck that he wants now',
+  async city => {
+    const first = { ...buyer, registrationCity: city, name: '高先生' }
+    const [before, now] = Object.keys(modelNames)
+    await saveShare({ ...first, intentionCarType: before })
+    for (const { id } of leads.all(one => one.phone === buyer.phone))
+      leads.update(id, { stage: stages.failed, stageBefore: stages.firstCall })
+    for (const { id } of regionalLeads.all(one => one.phone === buyer.phone))
+      regionalLeads.update(id, { status: clueStatuses.closed })
+    await saveShare({ ...first, name: buyer.name, intentionCarType: now })
+    const isHis = (one: { phone: string }) => one.phone === buyer.phone
+    const { name } = leads.find(isHis) ?? regionalLeads.only({ phone: buyer.phone })
+    const wanted = leads.find(isHis)?.intention.intentionCarType ?? regionalLeads.find(isHis)?.modelName
+    expect([name, [now, modelNames[now]].includes(wanted!)]).toEqual([buyer.name, true])
+  },
+)
 
 test('a buyer whom his store had given up is called today when he comes back', async () => {
   await saveShare(buyer)

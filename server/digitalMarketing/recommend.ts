@@ -38,16 +38,22 @@ function takeBuyer(
   refuseUnless(isBuyerPhone(phone), '请输入正确的手机号')
   const place = placeOfCity(registrationCity)
   const store = storeServing(place.registrationCity)
+  const model = Object.hasOwn(modelNames, intentionCarType) ? intentionCarType : undefined
+  const recommender = members.get(recommenderId)
+  const regionalLead = {
+    name: name.trim(),
+    regionCode: place.registrationCity,
+    ...(model && { modelName: modelNames[model] }),
+    ...(recommender && { reporterId: recommender.id }),
+  }
   if (
-    (store && takeUpAgain(phone, comesBack, place)) ||
-    reopenLead(phone, comesBack, { regionCode: place.registrationCity })
+    (store && takeUpAgain(phone, comesBack, { name: name.trim(), place, intentionCarType: model })) ||
+    reopenLead(phone, comesBack, regionalLead)
   )
     return { data: { success: true } }
   // Whom a store has given up may still be called where none is.
   if ((store && hasLead(phone)) || isKnownPhone(phone))
     return { data: { success: false, msg: '该手机号已提交过，请勿重复提交' } }
-  const model = Object.hasOwn(modelNames, intentionCarType) ? intentionCarType : undefined
-  const recommender = members.get(recommenderId)
   if (store)
     addLead({
       name,
@@ -60,14 +66,7 @@ function takeBuyer(
     })
   else {
     const channelName = channels.flat().find(one => one.id === channel)!.channelName
-    addRegionalLead({
-      name,
-      phone,
-      regionCode: place.registrationCity,
-      channelName,
-      modelName: model && modelNames[model],
-      reporterId: recommender?.id,
-    })
+    addRegionalLead({ ...regionalLead, phone, channelName })
   }
   return { data: { success: true } }
 }

@@ -1,4 +1,4 @@
-import { stages, storeManagers, type Registration } from '@/api/digitalMarketing/leads'
+import { stages, storeManagers, type Intention, type Registration } from '@/api/digitalMarketing/leads'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { visible } from '@server/core/records'
@@ -77,16 +77,24 @@ export const activated = (lead: Lead): Partial<Lead> => ({
 })
 
 /**
- * A buyer who was given up and comes back is called again: by another store, if that serves the place where he is now.
- * Answers whether there was one.
+ * A buyer who was given up and comes back is called again, about what he wants now: by another store, if that serves the
+ * place where he is now. Answers whether there was one.
  */
-export function takeUpAgain(phone: string, text: string, place?: Registration) {
+export function takeUpAgain(
+  phone: string,
+  text: string,
+  { name, place, intentionCarType }: Partial<Pick<Lead, 'name' | 'place'> & Intention> = {},
+) {
   const lead =
     !isCalledInRegion(phone) && leads.find(one => one.phone === phone && one.stage === stages.failed)
   if (!lead) return false
   const store = storeServing(place?.registrationCity)
+  const again = activated(lead)
   leads.update(lead.id, {
-    ...activated(lead),
+    ...again,
+    ...(name && { name }),
+    ...(place && { place }),
+    ...(intentionCarType && { intention: { ...again.intention, intentionCarType } }),
     ...(place && store && store.id !== lead.storeId && movedTo(lead, store.id, place)),
     notes: [...lead.notes, { at: now(), text }],
   })
