@@ -1,6 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import dayjs from 'dayjs'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { initTripCalendar, saveTripWorkMatters, tripSignClock } from '@/api/office/trip'
 import { simulate } from '@/device/platform'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
@@ -9,6 +8,9 @@ import { setClock } from '@server/core/clock'
 import { http, intercept, signInAs } from '@server/testing'
 import { mountPage, switchApps } from '@/testing/page'
 import TripManage from './TripManage.vue'
+
+/** In the small hours the page may show the day before. */
+beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-12-16T08:00'), toFake: ['Date'] }))
 
 test('who has signed in signs out next, although he has looked at another app meanwhile', async () => {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
@@ -36,7 +38,7 @@ test('who has signed in signs out next, although he has looked at another app me
 
 test('a matter that was just added stays, though the list of the day comes only now', async () => {
   await signInAs(cast.salesperson)
-  const date = dayjs().subtract(1, 'day').format('YYYY-MM-DD')
+  const date = '2026-12-15'
   const { id: calendarId } = await initTripCalendar({ submitDate: date })
   let arrive = () => {}
   intercept(async (url, call) => {
@@ -86,7 +88,6 @@ test.each([
   ['who is still signed in signs out of the day before', true, '2026-12-16', '签退'],
   ['who never signed in does so for the new day', false, '2026-12-17', '签到'],
 ])('after midnight, %s', async (_, hasSignedIn, shown, step) => {
-  vi.useFakeTimers({ now: new Date('2026-12-16T08:00'), toFake: ['Date'] })
   await signInAs(cast.salesperson)
   const { id: busiId } = await initTripCalendar({})
   const spot = { area: '330106', longitude: 120, latitude: 30, address: '', additionalAddress: '' }
@@ -116,7 +117,7 @@ test.each([
   async (_, longitude, atHome, evening, time) => {
     simulate({ position: { longitude, latitude: 40 } })
     onTestFinished(() => simulate({ position: undefined }))
-    vi.useFakeTimers({ now: new Date('2026-12-16T09:00'), toFake: ['Date'] })
+    vi.setSystemTime(new Date('2026-12-16T09:00'))
     await signInAs(cast.salesperson)
     await initTripCalendar({}) // before the demo days could be dated from the next one
     setClock(atHome)
