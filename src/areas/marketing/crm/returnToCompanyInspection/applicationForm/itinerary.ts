@@ -60,12 +60,16 @@ export const controls: Record<Asked, Control> = {
   },
 }
 
+/** Chosen texts are stored with commas between them. */
+export const listed = (texts: unknown) => String(texts ?? '').replaceAll(',', '、')
+
 export function answerText(entry: Itinerary, field: Asked) {
   if (field === 'mealType')
     return mealsOf(entry)
       .map(one => one.name)
       .join('、')
-  const { choices } = controls[field]
+  const { choices, picked } = controls[field]
+  if (picked?.multiple) return listed(entry[field])
   return choices ? choices.find(one => String(one.value) === String(entry[field]))?.label : entry[field]
 }
 
