@@ -10,9 +10,9 @@ export const poolStatuses = codes([
   [customerStatuses.dormant, '休眠客户', 'amber'],
 ])
 
-const listing = codes([
-  [1, '上市公司'],
-  [0, '非上市公司'],
+export const listing = codes([
+  ['1', '上市公司'],
+  ['0', '非上市公司'],
 ])
 
 type Filter =

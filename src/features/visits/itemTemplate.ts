@@ -13,6 +13,8 @@ export interface ItemTemplate {
 export const readOnlyTip = '该选项暂不支持修改'
 /** The same, from a picker. */
 export const unchangeableTip = '该信息暂不能被修改'
+/** The same, from the card of a visit's purpose. */
+export const fixedTip = '此选项不支持修改'
 
 /** The template as properties of a `FormRow`. */
 export const rowOf = (item: ItemTemplate) => ({

@@ -36,9 +36,6 @@ export interface CardProps {
   isOverTime?: boolean
 }
 
-/** Said at what a card only shows. */
-export const fixedTip = '此选项不支持修改'
-
 /** The `clock` of a market whose visits are where the phone is. */
 export const phoneClock = (_?: unknown, time = getCommonTime()) => time
 
