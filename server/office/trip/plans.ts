@@ -2,7 +2,7 @@ import { pick } from 'es-toolkit'
 import { maker } from '@/api/audience'
 import * as api from '@/api/office/trip'
 import { dayOf } from '@server/clockIn/clocks'
-import { today } from '@server/core/clock'
+import { inDays, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { dictionaryShelf } from '@server/core/dictionaries'
 import { finds, pageOf } from '@server/core/lists'
@@ -78,7 +78,8 @@ serve(api.saveTripPlan, maker, ({ id, matterrSubTypeIdList, feishuAuthCode, subm
     planTime: dayOf(work.planStartTime),
     autoConvertToMatter: work.autoConvertToMatter === '' ? '' : Number(work.autoConvertToMatter),
   }
-  refuseUnless(plan.planTime >= dayOf(submitDate), '不能计划已过去的日期')
+  const isOver = plan.planTime < dayOf(submitDate) || plan.planTime < inDays(-1) // which is over everywhere
+  refuseUnless(!isOver, '不能计划已过去的日期')
   if (plan.syncToFeishu && !hasGranted(call.user.id)) {
     refuseUnless(feishuAuthCode, '请先授权飞书日历')
     calendarGrants.insert({ userId: call.user.id })

@@ -174,10 +174,11 @@ test('an automatic trip plan for a day to come becomes one matter on it', async 
     reminderType: '',
     syncToFeishu: false,
   }
-  const plan = (planTime: string) =>
+  const plan = (planTime: string, submitDate?: string) =>
     refusal(
       chen(trip.saveTripPlan, {
         planTime,
+        submitDate,
         planStartTime: `${planTime} 09:00`,
         planEndTime: `${planTime} 10:00`,
         ...rest,
@@ -186,7 +187,9 @@ test('an automatic trip plan for a day to come becomes one matter on it', async 
         autoConvertToMatter: 0,
       }),
     )
-  expect([await plan('2026-12-15'), await plan('2026-12-17')]).toEqual(['不能计划已过去的日期', 'taken'])
+  for (const past of [plan('2026-12-15'), plan('2026-12-14', '2026-12-14')])
+    expect(await past).toBe('不能计划已过去的日期')
+  expect(await plan('2026-12-17')).toBe('taken')
   const matters = async () =>
     (await chen(trip.initTripCalendar, { submitDate: '2026-12-17' })).workMattersDTOList.length
   expect(await matters()).toBe(0)
