@@ -8,13 +8,18 @@ const read = (payload: Partial<Payloads['TIMCustomElem']>, conversationType: Con
 test.each<[string, Parameters<typeof read>[0], object]>([
   [
     'an order',
-    { data: 'order', description: '10 台', extension: '{"title":"订单","imageUrl":"a.png"}' },
-    { kind: 'order', title: '订单', imageUrl: 'a.png', description: '10 台', price: 0 },
+    { data: 'order', description: '10 台', extension: '{"title":"订单","imageUrl":"a.png","price":3860000}' },
+    { kind: 'order', title: '订单', imageUrl: 'a.png', description: '10 台', price: '¥3,860,000.00' },
+  ],
+  [
+    'an order whose price is told in words',
+    { data: 'order', extension: '{"price":"面议"}' },
+    { kind: 'order', price: '¥面议' },
   ],
   [
     'an order without fields',
     { data: 'order', description: '', extension: '{' },
-    { kind: 'order', title: undefined, imageUrl: undefined, description: '', price: 0 },
+    { kind: 'order', title: undefined, imageUrl: undefined, description: '', price: '¥0.00' },
   ],
   [
     'a consultation',

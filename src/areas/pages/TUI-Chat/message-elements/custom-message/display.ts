@@ -2,12 +2,13 @@ import { clamp } from 'es-toolkit'
 import { formateTime } from '@/areas/pages/components/chatTimes'
 import type { MessageOf } from '@/device/chat'
 import { readRecord } from '@/utils/json'
+import { yuan } from '@/utils/money'
 
 type Fields = Record<string, unknown>
 
 /** What a custom message says, by its kind. */
 type Display =
-  | { kind: 'order'; title: unknown; imageUrl: unknown; description: string; price: unknown }
+  | { kind: 'order'; title: unknown; imageUrl: unknown; description: string; price: string }
   | { kind: 'consultion'; title: unknown; item: Fields[]; description: unknown }
   | { kind: 'evaluation'; title: string; score: number; comment: unknown }
   /** `path` leads to a page of the app. */
@@ -44,13 +45,16 @@ function callText({ actionType, groupID, data }: Fields) {
   }
 }
 
+/** Some senders write words. */
+const priceText = (price: unknown) => (Number.isNaN(Number(price)) ? `¥${price}` : yuan(Number(price)))
+
 /** The first rule that fits decides. */
 export function displayOf({ payload, conversationType }: MessageOf<'TIMCustomElem'>): Display {
   const { data, description, extension } = payload
   const more = readRecord(extension)
   if (data === 'order') {
     const { title, imageUrl, price = 0 } = more
-    return { kind: 'order', title, imageUrl, description, price }
+    return { kind: 'order', title, imageUrl, description, price: priceText(price) }
   }
   if (data === 'consultion') {
     const item = Array.isArray(more.item) ? more.item.filter(isRecord) : []
