@@ -234,12 +234,15 @@ test('a check list that is sent again leaves the remark as it was', async () => 
 })
 
 test('a repair by a station is sent directly only after a rejection', async () => {
-  const submit = (name: DemoCheck) =>
-    person(cast.headquarters)(api.submitElectircProblems, {
-      id: demoCheckId(name),
+  const submit = (name: DemoCheck) => {
+    const { id, issueRecords, otherRecords } = task(name)
+    const found = { ...defect(1), dealPhotos: ['b.png'] }
+    return person(cast.headquarters)(api.submitElectircProblems, {
+      id,
       remark: '',
-      issueRecords: [1, 2, 3, 101].map(id => ({ ...defect(1), dealPhotos: ['b.png'], id })),
+      issueRecords: [...issueRecords, ...otherRecords].map(item => ({ ...found, id: item.id })),
     })
+  }
   await expect(submit('shipping')).rejects.toMatchObject({ message: '请选择服务站' })
   await submit('outboundRejected')
   expect(task('outboundRejected').status).toBe(4)
