@@ -5,6 +5,7 @@ import {
   getScanOrder,
   gotoCostPay,
   paymentStatuses,
+  payWayNames,
   payWays,
   type BusiType,
   type PaymentOrder as Shown,
@@ -34,12 +35,7 @@ stationDictionaries.add({
     [paymentStatuses.cancelled]: '已取消',
     [paymentStatuses.refunded]: '已退款',
   },
-  pay_tools: [
-    [payWays.offline, '线下支付'],
-    [payWays.transfer, '对公转账'],
-    [payWays.onCredit, '授信支付'],
-    [payWays.byCode, '扫码支付'],
-  ],
+  pay_tools: payWayNames.map(([payWay, name]) => [payWay, name]),
 })
 
 export const toCents = (yuan: number | string) => round(times(yuan, 100), 0)

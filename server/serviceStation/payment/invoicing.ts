@@ -1,6 +1,6 @@
 import { omit, pick, sumBy, uniq } from 'es-toolkit'
 import * as api from '@/api/serviceStation/invoice'
-import { busiTypes, paymentStatuses, payWays } from '@/api/serviceStation/payment'
+import { busiTypes, paymentStatuses, payWays, takesInvoice } from '@/api/serviceStation/payment'
 import { fixed } from '@/utils/money'
 import { nowText } from '@server/core/clock'
 import { collection, transaction, type Stored } from '@server/core/database'
@@ -153,11 +153,8 @@ export const hasToInvoice = (payment: Payment) => amountOf({ items: stillToInvoi
 
 /** What of a payment can be invoiced now. Refuses if that is nothing. */
 function needOpen(payment: Payment) {
-  const { status, payWay, linkBusiNo } = payment
-  refuseUnless(
-    status === paymentStatuses.paid || (status === paymentStatuses.unpaid && payWay === payWays.offline),
-    `订单 ${linkBusiNo} 未支付或已退款，不能开票`,
-  )
+  const { linkBusiNo } = payment
+  refuseUnless(takesInvoice(payment), `订单 ${linkBusiNo} 未支付或已退款，不能开票`)
   const open = stillToInvoice(payment)
   refuseUnless(open.length || !invoiceOf(payment), `订单 ${linkBusiNo} 已申请开票`)
   refuseUnless(amountOf({ items: open }), `订单 ${linkBusiNo} 暂无可开票金额`)

@@ -5,6 +5,13 @@ export const paymentStatuses = { unpaid: 100, paid: 110, cancelled: 120, refunde
 export type PaymentStatus = CodeOf<typeof paymentStatuses>
 export const payWays = { offline: 0, byCode: 10, transfer: 21, onCredit: 6 } as const
 export type PayWay = CodeOf<typeof payWays>
+/** In the order in which they are offered. */
+export const payWayNames = [
+  [payWays.offline, '线下支付'],
+  [payWays.transfer, '对公转账'],
+  [payWays.onCredit, '授信支付'],
+  [payWays.byCode, '扫码支付'],
+] as const
 /** What is paid: a service order's costs, a terminal sale, a coupon order. */
 export const busiTypes = { costs: 1, sale: 2, coupons: 3 } as const
 export type BusiType = CodeOf<typeof busiTypes>
@@ -100,6 +107,10 @@ export const isUntouched = ({
   remainToPayAmount,
 }: Pick<PaymentOrder, 'paymentStatus' | 'actualAmount' | 'remainToPayAmount'>) =>
   paymentStatus === paymentStatuses.unpaid && remainToPayAmount === actualAmount
+
+/** Money that is handed over may come after its invoice. */
+export const takesInvoice = ({ status, payWay }: Pick<PaymentRow, 'status' | 'payWay'>) =>
+  status === paymentStatuses.paid || (status === paymentStatuses.unpaid && payWay === payWays.offline)
 
 /** A payment order in a list. */
 export interface PaymentRow {

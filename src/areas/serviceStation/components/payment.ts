@@ -4,7 +4,7 @@ import { invoiceFlags } from '@/api/serviceStation/customer'
 import {
   discountTypes,
   paymentStatuses,
-  payWays,
+  payWayNames,
   type Discount,
   type PaymentOrder,
   type ScanPayForm,
@@ -17,12 +17,7 @@ import { codes } from '@/utils/codes'
 import { round, times } from '@/utils/money'
 import { saying } from './station'
 
-export const payWayLabels = codes([
-  [payWays.offline, '线下支付'],
-  [payWays.byCode, '扫码支付'],
-  [payWays.transfer, '对公转账'],
-  [payWays.onCredit, '授信支付'],
-])
+export const payWayLabels = codes(payWayNames)
 export const paymentStates = codes([
   [paymentStatuses.unpaid, '待支付', 'amber'],
   [paymentStatuses.paid, '已支付', 'green'],
