@@ -3,7 +3,7 @@ import { anyOf, maker } from '@/api/audience'
 import * as api from '@/api/serviceStation/cost'
 import { blankCustomer, getCustomerCodeByUserInfo } from '@/api/serviceStation/customer'
 import { busiTypes, type PayWay } from '@/api/serviceStation/payment'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { homeStations, payableStatuses } from '@/api/serviceStation/serviceOrder'
 import { times } from '@/utils/money'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -26,11 +26,14 @@ import { demoOrderId, demoStations } from './cast'
 import { feesOf, isPastWarranty, owedCents, partsOf, type FeeLine, type PartLine } from './costLines'
 import { step } from './work'
 
+/** While it is worked, and until the customer is charged. */
+export const takesCosts = ({ status }: Order) => status === 'DISPATCHED' || payableStatuses.includes(status)
+
 /** An order whose costs can still change. */
 export function withOpenCosts(id: number | undefined, call: Call) {
   const order = seenOrders(call).need(id)
   refuseUnless(!paymentOf(busiTypes.costs, order.id), '已生成支付单，不能修改费用')
-  refuseUnless(['DISPATCHED', 'FINISHED_IN_STATION'].includes(order.status), '该工单当前不能修改费用')
+  refuseUnless(takesCosts(order), '该工单当前不能修改费用')
   return order
 }
 

@@ -23,6 +23,7 @@ import { mainStoreOf } from '../stock'
 import { managerOf, managers, partBody, someParts } from '../testing'
 import { serviceOrders, type Order } from '.'
 import { feesOf, partLines, partsOf } from './costLines'
+import { takesCosts } from './costs'
 import { photoKinds } from './photoKinds'
 
 const { binding, toConfirm, toPay, paid, cancelled } = tickets.couponOrderStatus
@@ -115,7 +116,7 @@ export const randomWork: RandomWork = {
       return managerOf(orgId)(api.updateServiceOrderVin, { workOrderId, truckVin })
     },
     'enter a fee of a repair'(dice) {
-      const order = someOrder(dice, one => ['DISPATCHED', 'FINISHED_IN_STATION'].includes(one.status))
+      const order = someOrder(dice, takesCosts)
       const who = managerOf(order.orgId)
       const [fee] = feesOf(order)
       if (fee && dice.isLucky(0.3)) return who(costs.getDeleteWorkOrderCost, { id: fee.id })
@@ -134,9 +135,7 @@ export const randomWork: RandomWork = {
       })
     },
     'enter a part of a repair'(dice) {
-      const isOpen = ({ status }: { status: string }) =>
-        ['DISPATCHED', 'FINISHED_IN_STATION'].includes(status)
-      const { id: workOrderId, orgId } = dice.oneOf(serviceOrders.all(isOpen))
+      const { id: workOrderId, orgId } = dice.oneOf(serviceOrders.all(takesCosts))
       const who = managerOf(orgId)
       const { materialId, sellPrice, quantity } = someParts(dice)
       const source = dice.oneOf(['STORE', 'TERMINAL_SELL', costs.borrowedSource])
@@ -160,7 +159,7 @@ export const randomWork: RandomWork = {
     },
     async 'charge a repair'(dice) {
       const { id: workOrderId, orgId } = dice.oneOf(
-        serviceOrders.all(one => one.status === 'FINISHED_IN_STATION' && partsOf(one).length > 0),
+        serviceOrders.all(one => api.payableStatuses.includes(one.status) && partsOf(one).length > 0),
       )
       const [who, customer] = [managerOf(orgId), asCustomInfo(demoCustomer(orgId, 'regular'))]
       const crmNo = await who(getCustomerCodeByUserInfo, { ...customer, invoiceFlag: 0, workOrderId })
