@@ -25,6 +25,7 @@ import { requestOf } from './form/draft'
 import LinesCard from './form/LinesCard.vue'
 import { lineFromContract } from './form/lines'
 import { draftOfOrder, newDraft, storedCopy } from './form/opening'
+import TermsCard from './form/TermsCard.vue'
 
 test('a new sale is kept for the next visit once something is entered, and not before', async () => {
   await signInAs(cast.stationManager)
@@ -282,6 +283,24 @@ test('a look at the contracts leaves what was entered for the chosen one', async
   await choose(1)
   await page.tap('取消')
   expect(draft.lines).toHaveLength(1)
+})
+
+test('parts that were imported from a contract stay when another type of sale is chosen by mistake', async () => {
+  await signInAs(cast.stationManager)
+  const draft = reactive(newDraft())
+  Object.assign(draft.params, { requirementType: requirement.contract, contractId: 1 })
+  const part = { materialId: 1, materialNo: 'A', materialName: '滤清器', unit: '件', itemId: 1 }
+  draft.lines = [lineFromContract({ ...part, discountPrice: 10, executableQuantity: 3 })]
+  const page = await mountPage({ render: () => h(TermsCard, { draft }) })
+  async function chooseParts(answer: string) {
+    page.getComponent(DictRow).vm.$emit('choose', { dicCode: requirement.parts, dicValue: '配件销售' })
+    await flushPromises()
+    await page.tap(answer)
+  }
+  await chooseParts('取消')
+  expect([draft.params.contractId, draft.lines.length]).toEqual([1, 1])
+  await chooseParts('确定')
+  expect([draft.params.contractId, draft.lines.length]).toEqual([null, 0])
 })
 
 test('a discount that was agreed is there again when the phone has ended the app', async () => {
