@@ -1,4 +1,4 @@
-import { asRead } from '@/utils/format'
+import { asRead, containsText } from '@/utils/format'
 
 /** One page of a list. `shown` makes the rows of those records that are on it. */
 export function pageOf<T, Row = T>(
@@ -12,10 +12,8 @@ export function pageOf<T, Row = T>(
 }
 
 /** Whether a search finds its keyword in one of the texts. No keyword finds everything. */
-export function finds(keyword: string | null | undefined, ...texts: (string | null | undefined)[]) {
-  const wanted = asRead(keyword ?? '')
-  return !wanted || texts.some(text => text && asRead(text).includes(wanted))
-}
+export const finds = (keyword: string | null | undefined, ...texts: (string | null | undefined)[]) =>
+  !asRead(keyword ?? '') || texts.some(text => text && containsText(text, keyword!))
 
 /** For `sort`. Of two records of the same second, the one that was stored later comes first. */
 export const latestFirst = <Dated extends { id: number; createTime: string }>(a: Dated, b: Dated) =>

@@ -74,6 +74,14 @@ describe('a follow-up', () => {
     expect(await detail(id)).toMatchObject({ intentionLevel, nextFollowTime: dayIn(days) })
   })
 
+  test('finds the orders of a phone number that is typed in groups', async () => {
+    const { id, phone } = leads.find(one => one.ownerId === chen.member.id && one.stage === 70)!
+    const typed = `+86 ${phone.slice(0, 3)}-${phone.slice(3)}`
+    const ordersOf = (orderNo: string) =>
+      chen(api.getUnbindOrderList, { clueId: String(id), orderNo, pageNum: 1, pageSize: 9 })
+    expect((await ordersOf(typed)).map(one => one.phone)).toContain(phone)
+  })
+
   test("saves nothing with another lead's order", async () => {
     const id = atStage(70)
     const before = leads.get(id)

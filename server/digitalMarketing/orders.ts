@@ -1,5 +1,7 @@
 import { union } from 'es-toolkit'
 import * as api from '@/api/digitalMarketing/leads'
+import { asCode } from '@/utils/format'
+import { mobileIn } from '@/utils/phoneNumbers'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
@@ -66,7 +68,8 @@ for (const [operation, ordersFor] of [
 // An order number of digits alone comes as `phone`.
 serve(api.getUnbindOrderList, storeStaff, ({ clueId, phone, orderNo, ...page }, call) => {
   reachable(call).need(clueId)
-  const wanted = (phone || orderNo || '').trim().toUpperCase()
+  const typed = phone || orderNo || ''
+  const wanted = mobileIn(typed) || asCode(typed)
   const free = orders.all(order => [order.phone, order.orderNo].includes(wanted) && !holderOf(order))
   return pageOf(free, page, shown).list
 })

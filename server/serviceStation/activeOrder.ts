@@ -3,6 +3,7 @@ import * as api from '@/api/serviceStation/activeOrder'
 import { asCustomInfo } from '@/api/serviceStation/customer'
 import { busiTypes, payWays, type PayWay } from '@/api/serviceStation/payment'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { asCode } from '@/utils/format'
 import { fixed } from '@/utils/money'
 import { nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -220,7 +221,7 @@ serve(api.bindOrderByVin, homeStations, ({ vin, issueCode }, call) => {
     .all()
     .flatMap(({ id }) => couponsOf(id))
   const coupon = own.find(one => one.issueCode === issueCode)
-  const refVin = vin.trim().toUpperCase()
+  const refVin = asCode(vin)
   refuseUnless(coupon, '优惠券不存在')
   refuseUnless(coupon.status === unbound, '该优惠券已绑定')
   refuseUnless(truckWithVin(refVin), '未查询到该车架号的车辆')

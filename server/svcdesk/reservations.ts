@@ -5,6 +5,7 @@ import { factoryService, type OrderStatus } from '@/api/serviceStation/serviceOr
 import * as api from '@/api/svcdesk/reservation'
 import { serviceTypes } from '@/api/svcdesk/reservation'
 import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
+import { asCode } from '@/utils/format'
 import { isDay, inDays, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -245,7 +246,7 @@ serve(api.updateAppointment, everybody, (update, call) => {
 })
 
 function truckEndingWith(typed: string) {
-  const end = typed.trim().toUpperCase()
+  const end = asCode(typed)
   const found = end.length >= 8 ? trucks.all(({ vin }) => vin.endsWith(end)) : []
   return found.length === 1 ? found[0] : undefined
 }

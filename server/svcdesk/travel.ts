@@ -3,6 +3,7 @@ import { groupBy, pick, range, sortBy } from 'es-toolkit'
 import { withCode } from '@/api/audience'
 import * as api from '@/api/svcdesk/travel'
 import { TickStatus, VisitorStatus } from '@/api/svcdesk/travel'
+import { asCode } from '@/utils/format'
 import { now, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -128,7 +129,7 @@ serve(api.getTravelOrderDetail, gate, ({ id, code }) => {
 })
 
 serve(api.getTravelOrderByVisitNo, gate, ({ visitNo }) => {
-  const booking = bookings.find(one => one.visitNo === visitNo.trim().toUpperCase())
+  const booking = bookings.find(one => one.visitNo === asCode(visitNo))
   refuseUnless(booking, '未找到该预约单')
   return shown(booking)
 })

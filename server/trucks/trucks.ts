@@ -1,4 +1,5 @@
 import { range } from 'es-toolkit'
+import { asCode } from '@/utils/format'
 import { inDays } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { Registry } from '@server/core/registry'
@@ -59,10 +60,9 @@ export const trucks = collection<Truck>('trucks', () => {
     .map(truck => byVin.add(truck.vin, truck))
 })
 
-/** People type and scan VINs, so case and blanks around it don't count. */
+/** People type and scan VINs, so case and blanks don't count. */
 export function truckWithVin(vin: string | undefined) {
-  const wanted = vin?.trim().toUpperCase()
-  return trucks.where('vin', wanted).at(0)
+  return vin ? trucks.where('vin', asCode(vin)).at(0) : undefined
 }
 
 /** As it is registered now: a new truck has none yet. */

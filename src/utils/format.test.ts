@@ -22,6 +22,12 @@ it.each([
   ['KT6-2600 牵引车', 'kt6', true],
   ['KT6-2600 牵引车', '２６００牵引', true],
   ['恒远物流有限公司', '岚川', false],
+  ['13705700000', '+86 137-0570-0000', true],
+  ['13705700000', '\u202A137 0570\u202C', true], // as some address books copy it
+  ['0571-88880000', '057188880000', true],
+  ['沪A12345', '沪a·12345', true],
+  ['艾力•买买提', '艾力·买买提', true],
+  ['恒远物流有限公司', '-', false],
   [undefined, '', true],
 ])('of %s, a search for "%s" finds it: %s', (text, typed, isFound) => {
   expect(containsText(text, typed)).toBe(isFound)

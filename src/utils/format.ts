@@ -1,3 +1,5 @@
+import { mobileIn } from './phoneNumbers'
+
 /** Hides the middle of the first eleven digits in a row. */
 export const maskPhone = (phone?: string | null) => (phone || '').replace(/(\d{3})\d{4}(\d{4})/, '$1****$2')
 
@@ -16,14 +18,24 @@ export const chineseNumeral = (number: number) =>
         .join('')
         .replace(/^一十/, '十')
 
+/** Blanks, and the marks that a copied text brings along unseen. */
+const blanks = /[\s\p{Cf}]/gu
+
 /** A tax number, an identity number or a VIN as whoever looks it up knows it. */
-export const asCode = (typed: unknown) => String(typed).replace(/\s/g, '').toUpperCase()
+export const asCode = (typed: unknown) => String(typed).normalize('NFKC').replace(blanks, '').toUpperCase()
 
 /** A text as it reads: "恒远（岚川）" and "恒远(岚川) " are one company. */
-export const asRead = (text: string) => text.normalize('NFKC').replace(/\s/g, '').toLowerCase()
+export const asRead = (text: string) => text.normalize('NFKC').replace(blanks, '').toLowerCase()
 
 /** Whether two names are one. Banks write a company's brackets in one width, and phones in the other. */
 export const readAlike = (one = '', other = '') => asRead(one) === asRead(other)
 
-/** Whether a search for `typed` finds the text, with brackets of either width and in either case. */
-export const containsText = (text = '', typed = '') => asRead(text).includes(asRead(typed))
+/** Some write them between the parts of a number, a plate or a name, and some don't. */
+const withoutSigns = (text: string) => text.replace(/[-‐–—·•・]/g, '')
+
+/** Whether a search for `typed` finds the text, in either case and width, and with or without signs and "+86". */
+export function containsText(text = '', typed = '') {
+  const [read, wanted] = [asRead(text), asRead(typed)]
+  const bare = mobileIn(typed) || withoutSigns(wanted)
+  return read.includes(wanted) || (Boolean(bare) && withoutSigns(read).includes(bare))
+}

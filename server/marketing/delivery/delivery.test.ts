@@ -95,6 +95,9 @@ it.each([
 it('finds a whole VIN, though a scanned code ends in it', async () => {
   await dispatch(`VIN:${atGate}`)
   expect(await gao(getCarShipOutInfo, { vin: atGate, exactQuery: 0 })).toMatchObject({ hasDispatch: false })
+  const inGroups = atGate.toLowerCase().replace(/.{4}/g, '$& ')
+  for (const exactQuery of [0, 1])
+    expect(await gao(getCarShipOutInfo, { vin: inGroups, exactQuery })).toMatchObject({ vin: atGate })
 })
 
 it("asks the confirmer about a carrier's sign, of which a new sign wipes nothing", async () => {

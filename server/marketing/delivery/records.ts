@@ -1,5 +1,6 @@
 import { signStatuses, type CertCheckRecord, type SignStatus } from '@/api/marketing/deliveryOperation'
 import { deliveTypes } from '@/api/marketing/shippingReceipt'
+import { asCode } from '@/utils/format'
 import { cast, type Actor } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
@@ -100,7 +101,7 @@ export const deliveryOf = (vin: string | undefined) => deliveries.where('vin', v
 
 /** The VINs that a typed text may mean: a whole one, or its last eight or more characters. */
 export function vinsMeant(typed: string, vins: string[]) {
-  const text = typed.trim().toUpperCase()
+  const text = asCode(typed)
   if (vins.includes(text)) return [text] // though a longer scanned code may end in it
   return text.length < 8 ? [] : [...new Set(vins)].filter(vin => vin.toUpperCase().endsWith(text))
 }

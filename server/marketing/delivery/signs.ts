@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
 import { withCode } from '@/api/audience'
 import * as api from '@/api/marketing/deliveryOperation'
+import { asCode } from '@/utils/format'
 import { isDay, isPast, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { areStored, fileAddress } from '@server/core/files'
@@ -57,7 +58,7 @@ serve(api.getOrderByVin, api.deliveryStaff, ({ vin }) => {
 
 serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments, remark }, call) => {
   refuseUnless(truckVin.trim(), '请输入车架号')
-  const delivery = deliveryOf(truckVin.trim().toUpperCase())
+  const delivery = deliveryOf(asCode(truckVin))
   refuseUnless(delivery, '该车辆尚未发车，不能签收')
   refuseUnless(!id || id === delivery.id, '车架号与该签收记录不符')
   const confirms = isIn(withCode(api.confirmsSigns), call)

@@ -9,6 +9,7 @@ import {
   usageChecks,
 } from '@/api/serviceStation/checkRules'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { asCode } from '@/utils/format'
 import { takeBack } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -118,7 +119,7 @@ serve(api.submitFactoryDispatch, withCode(codes.dispatchToStation), (request, ca
 })
 
 serve(api.lastLetter, api.factoryCheckers, ({ lastLetter }) => {
-  const found = trucks.all(({ vin }) => vin.endsWith(lastLetter.trim().toUpperCase()))
+  const found = trucks.all(({ vin }) => vin.endsWith(asCode(lastLetter)))
   refuseUnless(found.length === 1, '未找到该车架号')
   return found[0].vin
 })
