@@ -50,12 +50,6 @@ export interface SignerParty {
 export const mustChooseSigner = ({ customerCategory, signerCandidates }: SignerParty) =>
   customerCategory !== signerCategories.person && signerCandidates.length > 1
 
-/** A person signs himself, and a single candidate isn't chosen. */
-export function signerOf({ customerCategory, signerCandidates }: SignerParty, chosen?: Signer) {
-  if (customerCategory === signerCategories.person) return
-  return signerCandidates.length === 1 ? signerCandidates[0] : chosen
-}
-
 export interface ServiceEngineer {
   id: number
   name: string

@@ -1,12 +1,18 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
-import { queryReceiptList, receiptStatuses } from '@/api/marketing/shippingReceipt'
+import {
+  authenticationStatuses,
+  deliveTypes,
+  queryReceiptList,
+  receiptStatuses,
+  signerCategories,
+} from '@/api/marketing/shippingReceipt'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { contracts } from '@server/marketing/contracts/contracts'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import Create from './create.vue'
 import ReceiptForm from './ReceiptForm.vue'
 
@@ -57,4 +63,28 @@ test('whoever has entered the missing signer meanwhile finds him on the receipt'
   })
   await switchApps()
   await vi.waitFor(() => expect(page.text()).toContain('章经理'))
+})
+
+test('the only candidate of a party signs, also where the party is a person', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await queryReceiptList({ receiptStatus: receiptStatuses.waiting, pageNum: 1, pageSize: 9 })
+  const signer = { individualId: 1, individualName: '章经理' }
+  const { certified: authenticationStatus } = authenticationStatuses
+  const person = {
+    customerCategory: signerCategories.person,
+    authenticationStatus,
+    signerCandidates: [signer],
+  }
+  const sent = vi.fn()
+  intercept((url, { body }) => {
+    if (url.includes('getReceiptSignerParty')) return Response.json({ code: 0, data: [person] })
+    if (!url.includes('createReceipt')) return
+    sent(JSON.parse(String(body)).contractSignatureRecordDTOList)
+    return Response.json({ code: 0 })
+  })
+  const shipment = { ...list[0], deliveType: deliveTypes.fetched, actualReceiptDate: '2026-12-16 08:00:00' }
+  const page = await mountPage(() => h(ReceiptForm, { shipment }))
+  await vi.waitFor(() => expect(page.text()).toContain('----'))
+  await page.tap('提交')
+  await vi.waitFor(() => expect(sent).toHaveBeenCalledWith([expect.objectContaining({ signer })]))
 })
