@@ -73,11 +73,7 @@ test("a plan becomes a matter once, which is its owner's and takes no clocks whi
   const { id } = matter
   const clock = (signUpConfigId: number) =>
     refusal(lin(api.submitSignClock, { ...spot, signUpType: 'MATTER', busiId: id, signUpConfigId }))
-  expect([await clock(4), await clock(4), await clock(3)]).toEqual([
-    'taken',
-    '请勿重复打卡',
-    '后续节点已打卡，请申请补卡',
-  ])
+  expect([await clock(4), await clock(4)]).toEqual(['taken', '请勿重复打卡'])
   const voice = {
     soundType: '',
     productType: '',

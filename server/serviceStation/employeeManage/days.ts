@@ -87,8 +87,8 @@ function clockMatter(sent: SignClockRecord, call: Call) {
   const step = stepAmong(clockSteps.MATTER, sent.signUpConfigId)
   checkOpen(days.get(calendarId)!)
   refuseUnless(status < api.matterStatus.stopped, '该工作事项已停止')
+  // One that was forgotten holds up none of the others: it is made up later.
   refuseUnless(!clockOf(clocks, step.id), '请勿重复打卡')
-  refuseWrong(api.clockChecks(step.id, clocks))
   matters.update(id, { status: api.matterStatus.underWay, clocks: withClock(clocks, newClock(step, sent)) })
 }
 

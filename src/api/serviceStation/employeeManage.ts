@@ -148,11 +148,6 @@ export interface WorkMatterRecord extends MatterForm {
   operateLogDtoList: { operateContent: string; operateTime: string }[]
 }
 
-/** Whoever has forgotten a step makes it up: clocked now, it would lie after those that follow it. */
-export const clockChecks = (stepId: number, clocks: Pick<ScSignUpResponse, 'signUpConfigId'>[]): Check[] => [
-  [clocks.some(one => one.signUpConfigId > stepId), '后续节点已打卡，请申请补卡'],
-]
-
 /** What keeps a step of a matter from being asked for. */
 export const makeUpChecks = (stepId: number, stepsInApproval: number[] = []): Check[] => [
   [stepsInApproval.includes(stepId), '该节点已有补卡申请在审批中'],
