@@ -5,7 +5,7 @@ import DateRange from '@/kit/form/DateRange.vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import list from './list.vue'
 import search from './search.vue'
 
@@ -30,12 +30,11 @@ test('the filter of the records opens as it is in force', async () => {
   expect((await open()).props('start')).toBe('')
 })
 
-test('a look at the choices leaves the truck, and what depends on it', async () => {
+async function openedForm() {
   await signInAs(internationalCast.representative)
   const page = await mountPage(search)
   await flushPromises()
   const row = (label: string) => page.findAll('[role=button]').find(one => one.text().startsWith(label))!
-  const labels = ['销售地区', '车型大类', '主机编码', '出发港口']
   /** Turns its wheel to the last entry, or only looks at it. */
   async function choose(label: string, isLook = false) {
     await row(label).trigger('click')
@@ -45,8 +44,23 @@ test('a look at the choices leaves the truck, and what depends on it', async () 
     sheet.vm.$emit('update:show', false)
     await flushPromises()
   }
+  return { choose, shown: (label: string) => row(label).text() }
+}
+
+test('a look at the choices leaves the truck, and what depends on it', async () => {
+  const { choose, shown } = await openedForm()
+  const labels = ['销售地区', '车型大类', '主机编码', '出发港口']
   for (const label of labels) await choose(label)
-  const chosen = labels.map(label => row(label).text())
+  const chosen = labels.map(shown)
   for (const label of labels) await choose(label, true)
-  expect(labels.map(label => row(label).text())).toEqual(chosen)
+  expect(labels.map(shown)).toEqual(chosen)
+})
+
+test('a truck whose ports never came, since the session had ended, is still to be chosen', async () => {
+  const { choose, shown } = await openedForm()
+  for (const label of ['销售地区', '车型大类']) await choose(label)
+  const ended = () => new Response(JSON.stringify({ code: 101022 }), { status: 401 })
+  intercept(url => (url.includes('/hostCode') ? ended() : undefined))
+  await choose('主机编码')
+  expect(shown('主机编码')).toContain('请选择主机编码')
 })

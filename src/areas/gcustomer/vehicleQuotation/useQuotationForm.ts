@@ -61,7 +61,6 @@ export function useQuotationForm() {
 
   const { submit } = useSubmit()
   function chooseHostCode(hostCode: string) {
-    form.hostCode = hostCode
     const { companyId, companyName, salesRegion, productCategory } = form
     return submit({
       loading: '加载中',
@@ -71,7 +70,7 @@ export function useQuotationForm() {
         return messageOf(error, '网络超时')
       },
       next({ vehicleModelName = '', ...found }) {
-        form.vehicleModelName = vehicleModelName
+        Object.assign(form, { hostCode, vehicleModelName })
         ports.value = { ...ports.value, ...found }
       },
     })
