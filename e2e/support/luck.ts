@@ -174,6 +174,7 @@ function play(kind: Played) {
 
     /** The session is over before each operation's first write. The user signs in again, and taps again. */
     ended() {
+      if (self !== top) return // a page within the app knows no session
       let isOver = false
       async function comeBack() {
         isOver = true
