@@ -121,6 +121,25 @@ it.each(['订单类', '考察类'])('%s: no visitor comes from a company that ha
   }
 })
 
+it('keeps the visitors of a company when another one, or another grading, is chosen by mistake', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await visitorList({ name: '', pageNum: 1, pageSize: 2 })
+  const page = await mountPage(Wizard, { type: 'add' })
+  const names = () => page.findAll('.name input').map(one => (one.element as HTMLInputElement).value)
+  await page.tap('考察类')
+  await choose(page, '来访公司', list[0].customerName)
+  await page.get('.name input').setValue('赵小雨')
+  await choose(page, '来访公司', list[1].customerName)
+  await page.tap('取消')
+  await choose(page, '接待费定级类型', '政府单位')
+  await page.tap('取消')
+  expect(rowOf(page, '来访公司').text()).toContain(list[0].customerName)
+  expect(names()).toEqual(['赵小雨'])
+  await choose(page, '来访公司', list[1].customerName)
+  await page.tap('确定')
+  expect(names()).toEqual([''])
+})
+
 it('has the number of trucks and the level again after a tap on the other kind of visit by mistake', async () => {
   await signInAs(cast.salesperson)
   const { list } = await visitorList({ name: '', pageNum: 1, pageSize: 1 })

@@ -78,6 +78,13 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
     areLoaded: () => loaded.status === 'ready',
     keepExpected,
 
+    /** Whether somebody is named who leaves with these companies. */
+    haveVisitors: (some: Company[]) =>
+      visitors().some(
+        ({ companyName, visitorName }) =>
+          companyName && visitorName && some.some(one => one.customerName === companyName),
+      ),
+
     /** Asks for the reception level of the company at this position, or of all. */
     async regrade(position?: number) {
       const sent = toWire(form()!)
