@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { tripPlanChecks } from '@/api/office/trip'
 import { firstWrong } from '@/utils/checks'
-import { aiResultOf, ofParty, tripDates, workFormOf } from './trip'
+import { aiResultOf, ofParty, ofType, tripDates, workFormOf } from './trip'
 
 test.each([
   ['2026-12-16 14:00', '2026-12-16 10:00', '开始时间不能大于结束时间'],
@@ -43,6 +43,11 @@ test.each([
   expect(form).toMatchObject({ contactName: '马国强', contactPhone: '13705710002' })
   Object.assign(form, ofParty(party('恒远', '', ''), form))
   expect(form).toMatchObject({ contactName: '', contactPhone: '', extCode1: '恒远' })
+  // Nor does he stay when the whole type was wrong. Whom the user has typed stays.
+  Object.assign(form, ofType(undefined, form), { contactName: '张建军' })
+  expect(Object.assign(form, ofType(undefined, form))).toMatchObject({ contactName: '张建军' })
+  Object.assign(form, ofParty(party('北岭', '13705710002', '马国强'), form))
+  expect(Object.assign(form, ofType(undefined, form))).toMatchObject({ contactName: '', contactPhone: '' })
 })
 
 test('an unreadable end of a trip is a dash', () => {

@@ -49,14 +49,15 @@ export const loadTypes = async () => (await getTripTypeList({ status: 1 })) ?? [
 export const typeOf = (form: WorkForm, types?: TripMatterType[]) =>
   types?.find(one => one.id === form.matterTypeId)
 
-/** What changes with the type. */
-export const ofType = (type?: TripMatterType): Partial<WorkForm> => ({
+/** What changes with the type. The contact goes with the customer or the supplier. */
+export const ofType = (type: TripMatterType | undefined, { extCode1 }: WorkForm): Partial<WorkForm> => ({
   matterTypeId: type?.id ?? '',
   matterTypeName: type?.typeName ?? '',
   systemCode: type?.systemCode ?? '',
   matterSubTypeId: '',
   matterSubTypeName: '',
   ...noParty,
+  ...(extCode1 && { contactName: '', contactPhone: '' }),
 })
 
 /** What changes with the customer or the supplier. One without a contact leaves what was typed before any was chosen. */
