@@ -47,6 +47,14 @@ test.each([
   expect(Boolean(firstWrong(rules.headChecks(form({ phone }), rules.isForeignPhone)))).toBe(Boolean(wrong))
 })
 
+test("a company can be saved with its contact's landline", () => {
+  const phone = '0571-88005678'
+  const customer = form({ phone, decisionMakers: [{ ...maker, phone }] })
+  expect(firstWrong(rules.headChecks(customer))).toBeUndefined()
+  expect(firstWrong(rules.makerListChecks(customer.decisionMakers))).toBeUndefined()
+  expect(firstWrong(rules.stagedChecks(customer, ''))).toBeUndefined()
+})
+
 test('the detail page checks every card, and a referrer only where there is one', () => {
   expect(firstWrong(rules.sourceListChecks([{ source: '5' }]))).toBeUndefined()
   expect(firstWrong(rules.sourceListChecks([{ ...referral, referrerName: '周' }, referral]))).toBe(

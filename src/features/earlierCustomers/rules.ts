@@ -4,12 +4,14 @@ import type { CompetitorAnalysis, CustomerSource, EarlierForm, Procurement } fro
 import type { DecisionMaker } from '@/api/flatVisits'
 import type { Check } from '@/utils/checks'
 import { isEmpty, isNotEmpty } from '@/utils/form'
+import { isPhoneNumber } from '@/utils/phoneNumbers'
 import { emptyRegion } from '@/utils/regions'
 import { regValid } from '@/utils/validate'
 import { isActivity, isReferral } from './fields'
 
 const isPersonName = (text = '') => /^[\u4e00-\u9fa5]{2,10}$/.test(text)
-const isMobile = (text = '') => regValid(text, 'phone')
+/** Today's page gives a contact a landline, too. */
+const isKnownPhone = (text = '') => regValid(text, 'phone') || isPhoneNumber(text)
 const isElevenDigits = (text = '') => /^\d{11}$/.test(text)
 /** Any, since each country has its own. */
 export const isForeignPhone = (text: unknown = '') => /^[+\d][\d -]{4,}$/.test(String(text))
@@ -73,10 +75,10 @@ export const lastSourceChecks = ofLast<CustomerSource>(row => [
   [isReferral(row) && isEmpty(row.referrerName), '请输入推荐人名称'],
   [isReferral(row) && !isPersonName(row.referrerName), '推荐人名称输入有误'],
   [isReferral(row) && isEmpty(row.referrerPhone), '请输入推荐人电话'],
-  [isReferral(row) && !isMobile(row.referrerPhone), '推荐人电话输入有误'],
+  [isReferral(row) && !isKnownPhone(row.referrerPhone), '推荐人电话输入有误'],
 ])
 
-const lastMakerChecksWith = (isPhone: typeof isMobile) =>
+const lastMakerChecksWith = (isPhone: typeof isKnownPhone) =>
   ofLast<DecisionMaker>(({ name, phone, role }) => [
     [isEmpty(name), '购车决策者姓名不能为空'],
     [!isPersonName(name), '购车决策者姓名输入有误'],
@@ -85,7 +87,7 @@ const lastMakerChecksWith = (isPhone: typeof isMobile) =>
     [isEmpty(role), '购车决策者职务不能为空'],
   ])
 
-export const lastMakerChecks = lastMakerChecksWith(isMobile)
+export const lastMakerChecks = lastMakerChecksWith(isKnownPhone)
 
 /** What tells the two forms for a new customer apart, beside the fields of a decision maker. */
 export const formRules = {
@@ -113,14 +115,14 @@ export const formRules = {
 export type FormVariant = keyof typeof formRules
 
 /** `isPhone` is for a market with other numbers than the mainland's. */
-export function formChecks(form: EarlierForm, variant: FormVariant, isPhone?: typeof isMobile) {
+export function formChecks(form: EarlierForm, variant: FormVariant, isPhone?: typeof isKnownPhone) {
   const { checks, makerChecks } = formRules[variant]
   return [...checks(form, isPhone), ...makerChecks(form.decisionMakers), ...lastSourceChecks(form.sources)]
 }
 
 // The detail page checks every card.
 
-export const headChecks = (form: EarlierForm, isPhone = isMobile): Check[] => [
+export const headChecks = (form: EarlierForm, isPhone = isKnownPhone): Check[] => [
   [isEmpty(form.name), '客户姓名不能为空'],
   [isEmpty(form.phone), '客户电话不能为空'],
   [isEmpty(form.province), '省市区不能为空'],
@@ -133,7 +135,7 @@ export const sourceListChecks = (rows: CustomerSource[]) =>
   rows.flatMap((row): Check[] => [
     ...sourceChecks(row),
     [isReferral(row) && row.referrerName && !isPersonName(row.referrerName), '推荐人名称输入有误'],
-    [isReferral(row) && row.referrerPhone && !isMobile(row.referrerPhone), '推荐人电话输入有误'],
+    [isReferral(row) && row.referrerPhone && !isKnownPhone(row.referrerPhone), '推荐人电话输入有误'],
   ])
 
 export const makerListChecks = (rows: DecisionMaker[]) =>
@@ -142,7 +144,7 @@ export const makerListChecks = (rows: DecisionMaker[]) =>
     [!isPersonName(name), '决策者姓名输入有误'],
     [isEmpty(role), '决策者角色不能为空'],
     [isEmpty(phone), '决策者手机号不能为空'],
-    [!isMobile(phone), '决策者手机号输入有误'],
+    [!isKnownPhone(phone), '决策者手机号输入有误'],
   ])
 
 /** An activity goes by its id alone, and no other source has one. */
