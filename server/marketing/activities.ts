@@ -3,7 +3,7 @@ import { anyOf, salesForce } from '@/api/audience'
 import { internationalForce } from '@/api/gcustomer/crm'
 import * as api from '@/api/marketing/activity'
 import { leasingStaff } from '@/api/tenantMarketing/crm'
-import { maskMiddle, readAlike } from '@/utils/format'
+import { maskMiddle } from '@/utils/format'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { collection, newId } from '@server/core/database'
@@ -13,7 +13,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { readsWorkOf } from './contracts/contracts'
-import { canModify, readable } from './customerBook/customers'
+import { canModify, isSought, readable } from './customerBook/customers'
 import { salesDictionaries, textOf, truckModels } from './dictionaries'
 import { salesMarket } from './salesCustomers'
 import { answersFor } from './salesOrganisation'
@@ -112,17 +112,16 @@ serve(api.getActivity, anyOf(salesForce, otherMarkets), ({ type: wanted, nameOrP
     .sort((a, b) => b.startTime.localeCompare(a.startTime))
     .flatMap(({ id, name, orgName, type, startTime, activityCustomerId }) => {
       const customer = salesMarket.customers.get(activityCustomerId)
+      const isHidden = !customer || !canModify(customer, call.member)
+      if (!finds(nameOrPhone, name) && !(customer && isSought(customer, nameOrPhone, isHidden))) return []
       const contact = customer?.contactInfos?.[0]
-      const phone = customer && canModify(customer, call.member) ? contact?.phone : maskMiddle(contact?.phone)
-      // Hidden digits match only as a whole number.
-      if (!finds(nameOrPhone, name, phone) && !readAlike(nameOrPhone, contact?.phone)) return []
       return {
         id,
         name,
         orgName: nameNow(activityCustomerId, orgName),
         type,
         startTime,
-        phone,
+        phone: isHidden ? maskMiddle(contact?.phone) : contact?.phone,
         activityCustomer: contact?.name,
       }
     })

@@ -10,15 +10,15 @@ import {
   putEditIntention,
   type PurchaseIntention,
 } from '@/api/marketing/intention'
-import { maskMiddle, readAlike } from '@/utils/format'
+import { maskMiddle } from '@/utils/format'
 import { inDays, now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { finds, pageOf } from '@server/core/lists'
+import { pageOf } from '@server/core/lists'
 import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { canModify, followMerges, phonesOf } from '@server/marketing/customerBook/customers'
+import { canModify, followMerges, isSought } from '@server/marketing/customerBook/customers'
 import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { unitsManagedBy } from '@server/marketing/salesOrganisation'
@@ -84,14 +84,11 @@ serve(getIntentionList, salesForce, ({ timeType, nameOrPhone, ...page }, call) =
   const due = readable(call).all(one => !days || one.planVisitTime.slice(0, 10) <= inDays(days))
   // Who still waits for a visit stands first, the nearest at the top. What is over follows, the latest first.
   const [waiting, over] = partition(sortBy(due, ['planVisitTime']), one => one.status === 0)
-  const found = [...waiting, ...over.toReversed()]
-    .map(one => shown(one, call.member))
-    .filter(
-      one =>
-        finds(nameOrPhone, one.name, one.orgName, one.phone) ||
-        phonesOf(customerOf(one)).some(phone => readAlike(phone, nameOrPhone)), // hidden digits match only as a whole number
-    )
-  return pageOf(found, page)
+  const found = [...waiting, ...over.toReversed()].filter(one => {
+    const customer = customerOf(one)
+    return isSought(customer, nameOrPhone, !canModify(customer, call.member))
+  })
+  return pageOf(found, page, one => shown(one, call.member))
 })
 serve(getIntentionInfo, salesForce, ({ id }, call) => shown(readable(call).need(id), call.member))
 serve(getIntentionTruck, salesForce, () =>

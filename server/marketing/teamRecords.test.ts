@@ -121,6 +121,13 @@ it("leaves out an activity's result that was deleted on another phone while this
   expect((await chen(getActivityDetailA, { id: 1 })).activityResults).toHaveLength(1)
 })
 
+it('finds an activity by the company and the contact that its card shows', async () => {
+  const found = async (nameOrPhone = '') =>
+    (await chen(getActivity, { nameOrPhone, pageNum: 1, pageSize: 99 })).list
+  const [{ id, orgName, activityCustomer }] = await found()
+  for (const name of [orgName, activityCustomer]) expect((await found(name)).map(one => one.id)).toContain(id)
+})
+
 it('finds an activity by a hidden phone number only as a whole', async () => {
   const found = async (who: typeof chen, nameOrPhone = '') =>
     (await who(getActivity, { nameOrPhone, pageNum: 1, pageSize: 9 })).list

@@ -464,9 +464,19 @@ test('removes only the entries that the sender had loaded, and never a locked co
   }
 })
 
+test('a customer is found by the name of any of his people', async () => {
+  const found = async (nameOrPhone: string) =>
+    (await chen(salesBook.getCustomerList, { ...page, nameOrPhone })).list.map(one => one.name)
+  const { name, contactInfos } = salesMarket.customers.find(
+    one => one.accountId === chen.member.id && one.contactInfos!.length > 1,
+  )!
+  for (const contact of contactInfos!) expect(await found(contact.name)).toContain(name)
+})
+
 test.each([
   ['13987654321', 1],
   ['139 8765 4321', 1],
+  ['+86 139-8765-4321', 1],
   ['4321', 1],
   ['43 21', 1],
   ['1398', 0],

@@ -16,9 +16,12 @@ import {
   type ResidentLocation,
 } from '@/api/customerBook'
 import type { DecisionMaker } from '@/api/flatVisits'
+import { maskMiddle, readAlike } from '@/utils/format'
+import { mobileIn } from '@/utils/phoneNumbers'
 import { addressFields } from '@/utils/regions'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import type { dictionaryShelf } from '@server/core/dictionaries'
+import { finds } from '@server/core/lists'
 import { members, type Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { isAskedAbout } from './rights'
@@ -155,6 +158,16 @@ export const isLocked = (entry: { canModify?: boolean | '' }) => entry.canModify
 
 export const phonesOf = ({ phone, contactInfos = [] }: Customer) =>
   [phone ?? '', ...contactInfos.map(one => one.phone)].filter(Boolean)
+
+/**
+ * Whether a search means the customer: by his name, or by the name or number of one of his people. Hidden digits match
+ * only as a whole number, or a search would give them away one by one.
+ */
+export const isSought = (customer: Customer, typed = '', isHidden = false) =>
+  finds(typed, customer.name, ...(customer.contactInfos ?? []).map(one => one.name)) ||
+  phonesOf(customer).some(
+    phone => readAlike(phone, mobileIn(typed) || typed) || finds(typed, isHidden ? maskMiddle(phone) : phone),
+  )
 
 export const ownerIdOf = ({ accountId, customerStatus }: Customer) =>
   customerStatus === customerStatuses.unowned ? undefined : accountId

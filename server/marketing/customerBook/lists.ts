@@ -1,11 +1,11 @@
 import { signedIn } from '@/api/audience'
 import type { CustomerQuery } from '@/api/customerBook'
-import { maskMiddle, readAlike } from '@/utils/format'
+import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
-import { finds, latestFirst, pageOf } from '@server/core/lists'
+import { latestFirst, pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
 import { truckModels } from '@server/marketing/dictionaries'
-import { canModify, isOwnedBy, phonesOf, readable, type Customer, type Market } from './customers'
+import { canModify, isOwnedBy, isSought, readable, type Customer, type Market } from './customers'
 import { hasOpenRequest } from './rights'
 import { asCarTeam, rowOf } from './views'
 
@@ -39,19 +39,13 @@ const periods: [
   ['predictBuyTimeStart', 'predictBuyTimeEnd', buyTime],
 ]
 
-/** Hidden digits match only as a whole number, or a search would give them away one by one. */
-const hasPhone = (customer: Customer, text: string, isHidden?: boolean) =>
-  phonesOf(customer).some(
-    phone => readAlike(phone, text) || finds(text, isHidden ? maskMiddle(phone) : phone),
-  )
-
 const matches =
   (market: Market, query: Partial<CustomerQuery>, inPool = false) =>
   (customer: Stored<Customer>) => {
-    const { nameOrPhone = '' } = query
+    const { nameOrPhone } = query
     return (
-      (finds(nameOrPhone, customer.name) ||
-        hasPhone(customer, nameOrPhone, inPool || market.visits.of(customer.id).has400Order)) &&
+      (!nameOrPhone ||
+        isSought(customer, nameOrPhone, inPool || market.visits.of(customer.id).has400Order)) &&
       Object.entries(chosen).every(([field, codes]) => {
         const wanted = query[field as keyof CustomerQuery]
         return !wanted || codes(customer).some(code => String(wanted).split(',').includes(String(code)))

@@ -12,12 +12,12 @@ import { openTasks, type Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { finds, pageOf } from '@server/core/lists'
+import { pageOf } from '@server/core/lists'
 import { members, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, isSame } from '@server/marketing/customerBook/customers'
+import { customerWith, isSame, isSought } from '@server/marketing/customerBook/customers'
 import { isOnStaff } from '@server/marketing/customerBook/staff'
 import { todosAbout } from '@server/office/todos'
 import { isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
@@ -119,10 +119,7 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
   )
 
   serve(api.visitPendingList, audience, ({ status, customerName, ...page }, call) => {
-    const found = mine(call).all(({ customerId }) => {
-      const { name, phone, contactInfos = [] } = customerWith(book, customerId)
-      return finds(customerName, name, phone, ...contactInfos.map(one => one.phone))
-    })
+    const found = mine(call).all(one => isSought(customerWith(book, one.customerId), customerName))
     const having = (wanted: number) => found.filter(one => statusOf(one) === wanted)
     const [unFinishCount, overdueCount, overdueUpgradeCount, approveCount, finishCount] = [1, 2, 3, 4, 5].map(
       one => having(one).length,
