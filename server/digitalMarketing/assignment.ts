@@ -4,9 +4,10 @@ import { batchAllocation } from '@/api/dmcrm'
 import { now } from '@server/core/clock'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
+import { addRegionalLead, reopenLead } from '@server/marketing/leads'
 import { channels } from './config'
 import { isFrozen, stateOf } from './lead'
-import { addLead, assign, hasLead, isLeadPhone, leadInWork, reachable } from './records'
+import { addLead, assign, checkBuyer, hasLead, isLeadPhone, leadInWork, reachable } from './records'
 import { placeOfCity, storeOf, storeServing } from './stores'
 
 const { stages, storeManagers, storeStaff } = api
@@ -14,7 +15,10 @@ const { stages, storeManagers, storeStaff } = api
 serve(api.getAddClueInit, storeStaff, (_, call) => ({ deliveryCenterId: storeOf(call).id }))
 serve(api.validateClue, storeStaff, ({ phone }) => ({ success: isLeadPhone(phone) && !hasLead(phone) }))
 
-/** A consultant keeps a lead of the own store. One for another store waits there, and counts as passed on. */
+/**
+ * A consultant keeps a lead of the own store. One for another store waits there, and counts as passed on; one for a
+ * place that no store serves waits in the region's pool.
+ */
 serve(api.postAddClueInit, storeStaff, (sent, call) => {
   const { name, phone, channelParent, channelChild } = sent
   const place = placeOfCity(sent.registrationCity)
@@ -22,7 +26,20 @@ serve(api.postAddClueInit, storeStaff, (sent, call) => {
   refuseUnless(source, '请选择客户来源')
   refuseUnless(!channelChild || source.children?.some(one => one.id === channelChild), '请选择子客户来源')
   const [own, store] = [storeOf(call), storeServing(place.registrationCity)]
-  refuseUnless(store, '未找到目标交付中心')
+  const ownerId = isIn(storeManagers, call) ? sent.salesmanId : store === own && call.member.id
+  refuseUnless(!ownerId || store === own, '线索只能分配给所在门店的人员')
+  if (!store) {
+    checkBuyer(sent)
+    const lead = {
+      name: name.trim(),
+      phone,
+      regionCode: place.registrationCity,
+      channelName: source.channelName,
+      reporterId: call.member.id,
+    }
+    if (!reopenLead(phone, '再次提报', lead)) addRegionalLead(lead)
+    return
+  }
   const passing = { memberId: call.member.id, from: own.id, to: store.id, before: place, after: place }
   const lead = addLead({
     name,
@@ -33,8 +50,6 @@ serve(api.postAddClueInit, storeStaff, (sent, call) => {
     storeId: store.id,
     transfers: store === own ? [] : [{ ...passing, state: 'entered', at: now() }],
   })
-  const ownerId = isIn(storeManagers, call) ? sent.salesmanId : store === own && call.member.id
-  refuseUnless(!ownerId || store === own, '线索只能分配给所在门店的人员')
   if (ownerId) assign(lead, ownerId)
 })
 

@@ -7,10 +7,12 @@ import { levels } from '@/api/digitalMarketing/options'
 import { getRevisit, saveRevisit } from '@/api/digitalMarketing/revisits'
 import * as workbench from '@/api/dmcrm'
 import { getRoles } from '@/api/login'
+import { knownPhone } from '@/api/marketing/regionalLeadPool'
 import { myTodoList } from '@/api/office/myTodo'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
+import { regionalLeads } from '@server/marketing/leads'
 import { openSockets, person, phoneOf, refusal } from '@server/testing'
 import { storeCast } from './cast'
 import { dayIn, stateOf, type Lead } from './lead'
@@ -253,10 +255,14 @@ test('what waits in the tabs of the home page stands in the to-dos, too', async 
   expect(region.转推审批).toHaveLength(waiting!.transferApproveCount!)
 })
 
-test('a new lead needs a free phone and a served city, and waits at the store of that city', async () => {
+test('a new lead needs a free phone, and waits at the store of its city', async () => {
   const lead = { name: '新客户', phone: '13900000077', channelParent: 'CLUE_1', registrationCity: '3201' }
   const add = (changes = {}) => refusal(chen(api.postAddClueInit, { ...lead, ...changes }))
-  expect(await add({ registrationCity: '4401' })).toBe('未找到目标交付中心')
+  const elsewhere = { phone: '13900000078', registrationCity: '4401' }
+  expect(await add({ ...elsewhere, name: ' ' })).toBe('请输入客户姓名')
+  expect(await add(elsewhere)).toBe('taken')
+  expect(regionalLeads.only({ phone: elsewhere.phone })).toMatchObject({ regionCode: '4401' })
+  expect(await add(elsewhere)).toBe(knownPhone)
   expect(await add({ channelParent: 'CLUE_14' })).toBe('请选择客户来源')
   expect(await add({ salesmanId: chen.member.id })).toBe('taken')
   expect(await add()).toBe('线索已存在 不可录入')

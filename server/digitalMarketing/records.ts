@@ -50,12 +50,16 @@ calledByOthers.push(
   phone => leads.find(lead => lead.phone === phone && lead.stage < stages.won) !== undefined,
 )
 
+export function checkBuyer({ name, phone }: Pick<Lead, 'name' | 'phone'>) {
+  refuseUnless(name.trim(), '请输入客户姓名')
+  refuseUnless(isLeadPhone(phone), '请输入正确的客户电话')
+}
+
 /** The new lead waits at its store. */
 export function addLead(
   lead: Pick<Lead, 'name' | 'phone' | 'channel' | 'storeId'> & { place: Registration } & Partial<Lead>,
 ) {
-  refuseUnless(lead.name.trim(), '请输入客户姓名')
-  refuseUnless(isLeadPhone(lead.phone), '请输入正确的客户电话')
+  checkBuyer(lead)
   refuseUnless(!hasLead(lead.phone), '线索已存在 不可录入')
   return leads.insert({ ...blankLead(), ...lead, name: lead.name.trim() })
 }
