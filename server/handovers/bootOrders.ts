@@ -164,7 +164,6 @@ for (const api of [stationHandovers, deskHandovers]) {
       [!isDay(start.startTime), '请选择开机日期'],
       // Abroad it may be tomorrow already.
       [start.startTime > inDays(1), '开机日期不能晚于今天'],
-      [!start.plate.trim(), '请输入车牌号码'],
       [lacks('truckNameplates'), '请上传整车铭牌照片'],
       [lacks('salesNameplates'), '请上传销售照片'],
     ])

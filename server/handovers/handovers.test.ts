@@ -70,17 +70,19 @@ test("a received truck waits in the partner's to-dos until its first start is se
   expect(await todos()).toEqual(['交机单'])
 
   const { id, code } = bootOrders.only({ vin })
-  const start = (startTime = today()) =>
+  const start = (startTime = today(), plate = 'KV-77') =>
     partner(api.submitBootOrder, {
       id,
       customName: 'Siam Freight',
       nationCode: '+66',
       customPhone: '812345678',
       startTime,
-      plate: 'KV-77',
+      plate,
       attachList: ['truckNameplates', 'salesNameplates'].map(attachCode => ({ ...picList[0], attachCode })),
     })
   await expect(start('2099-01-05')).rejects.toMatchObject({ message: '开机日期不能晚于今天' })
+  await start(today(), '')
+  decideApproval(code, 'reject')
   await start()
   await expect(start()).rejects.toMatchObject({ message: '该交机单已提交' })
   expect(await todos()).toEqual([])
