@@ -1,4 +1,4 @@
-import { isEqual, uniqBy } from 'es-toolkit'
+import { isEqual } from 'es-toolkit'
 import type { CustomerSource, EarlierForm, RoundFindings, WorkCompletion } from '@/api/earlierCustomers'
 import { isNotEmpty } from '@/utils/form'
 import { isMobileNumber } from '@/utils/phoneNumbers'
@@ -79,11 +79,7 @@ export function changeRound(book: EarlierBook, customer: Stored<Customer>, chang
 
 /** The customer that goes on keeps what it has, and gets the other's sources and history. */
 function merge(book: EarlierBook, fromId: number, customerId: number) {
-  const { annexes, rounds, market } = book
-  const makers = [customerId, fromId].flatMap(id => market.customers.get(id)?.decisionMakers ?? [])
-  market.customers.update(customerId, {
-    decisionMakers: uniqBy(makers, one => [one.role, one.name, one.phone].join()),
-  })
+  const { annexes, rounds } = book
   const [from, into] = [fromId, customerId].map(id => annexOf(book, id))
   if (from && into) {
     annexes.update(into.id, { sources: [...into.sources, ...from.sources] })

@@ -6,6 +6,7 @@ import { salesBook } from '@/api/marketing/crm'
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import { cast } from '@server/core/cast'
 import { internationalCast } from '@server/gcustomer/cast'
+import { absorb } from '@server/marketing/customerBook/merging'
 import { isCompleted } from '@server/marketing/visits/visits'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { person, refusal } from '@server/testing'
@@ -120,7 +121,7 @@ test('a contact who is corrected on today’s page is corrected among the decisi
 
   const { market } = earlierBooks[0]
   const into = market.customers.find(one => one.id !== id && one.accountId === cast.salesperson.memberId)!
-  for (const follow of market.onMerge) follow(id, into.id)
+  absorb(market, into.id, market.customers.get(id)!)
   expect(await makers(into.id)).toContain('13705709906')
 })
 
@@ -182,7 +183,7 @@ describe('the stages', () => {
   test('follow a customer that is merged into another', async () => {
     const { market } = earlierBooks[0]
     const into = market.customers.find(one => one.id !== id && one.accountId === cast.salesperson.memberId)!
-    for (const follow of market.onMerge) follow(id, into.id)
+    absorb(market, into.id, market.customers.get(id)!)
     expect(await seller(salesBook.getCustomerDetail, { id: into.id })).toMatchObject({
       stageSort: 3,
       sources: [{}, {}],

@@ -65,6 +65,10 @@ export function absorb(market: Market, intoId: number, from: Stored<Customer>) {
     ...gapsOf(market, into, from),
     mergedIds: [...(into.mergedIds ?? []), from.id, ...(from.mergedIds ?? [])],
     contactInfos: joinedContacts(into, from),
+    decisionMakers: uniqBy(
+      [into, from].flatMap(one => one.decisionMakers ?? []),
+      one => [one.role, one.name, one.phone].join(),
+    ),
     labels: uniqBy([...(into.labels ?? []), ...(from.labels ?? [])], one => String(one.labelId)),
     customerCars: [...(into.customerCars ?? []), ...(from.customerCars ?? [])],
     intentions: [
