@@ -118,6 +118,15 @@ test('an older customer whom a new form joins gets its place as a whole, and wha
   expect(await gu(book.companyDetail, { id })).toMatchObject(singapore)
 })
 
+test('a person keeps his dialling code when the contact with his number, which lacks it, is renamed', async () => {
+  const form = { ...byPhone('Anong', '899990002'), customerCate: 3 }
+  const contact = { ...byMail('a'), phone: form.phone, nationName: '' }
+  const { id } = await gu(book.addCustomer, { ...form, contactInfos: [contact] })
+  const [known] = (await gu(book.companyDetail, { id })).contactInfos!
+  await gu(book.editCustomer, { ...form, id, contactInfos: [{ ...known, name: 'Anong S.' }] })
+  expect(await gu(book.companyDetail, { id })).toMatchObject(byPhone('Anong', form.phone))
+})
+
 test('transfers at once, and the former owner may still read the customer', async () => {
   const { id } = await gu(book.addCustomer, company('转让客户'))
   const transfer = {

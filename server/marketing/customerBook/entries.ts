@@ -125,12 +125,13 @@ export function withOwnNumber({ companies }: Market, before: Customer, after: Cu
   const known = before.contactInfos?.find(one => one.phone && one.phone === before.phone)
   const contact = contactInfos.find(one => isSame(one.id, known?.id))
   if (!known || !contact?.phone || !after.phone || companies.includes(String(customerCate))) return {}
-  const isNew = (now: Partial<ContactInfo>, was: Partial<ContactInfo>, ...more: 'name'[]) =>
-    [...numberFields, ...more].some(field => !isSame(now[field], was[field]))
-  if (isNew(contact, known, 'name')) return isNew(after, before) ? {} : pick(contact, numberFields)
+  const hasNewNumber = (now: Partial<ContactInfo>, was: Partial<ContactInfo>) =>
+    numberFields.some(field => !isSame(now[field], was[field]))
+  if (hasNewNumber(contact, known)) return hasNewNumber(after, before) ? {} : pick(contact, numberFields)
+  const isCorrected = after.name !== before.name || hasNewNumber(after, before)
+  const isHimself = readAlike(contact.name, before.name) && !isLocked(contact)
   const isTaken = contactInfos.some(one => one !== contact && one.phone === after.phone)
-  if (isTaken || isLocked(contact) || !isNew(after, before, 'name') || !readAlike(known.name, before.name))
-    return {}
+  if (!isCorrected || !isHimself || isTaken) return {}
   const himself = { ...contact, ...pick(after, [...numberFields, 'name']) }
   return { contactInfos: contactInfos.map(one => (one === contact ? himself : one)) }
 }
