@@ -94,6 +94,20 @@ test('no coupon is bound any more once a colleague has cancelled its order', asy
   expect(page.text()).toContain('未绑定')
 })
 
+test('a truck keeps its coupon when 解绑 is tapped by mistake', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await getActiveOrderList({ ...query, status: couponOrderStatus.toConfirm, pageSize: 1 })
+  const page = await mountPage(bindVin, { id: String(list[0].id) })
+  const offered = () => page.findAll('button').map(one => one.text())
+  await expect.poll(offered).toContain('解绑')
+  await page.tap('解绑')
+  await page.tap('取消')
+  expect(offered()).not.toContain('绑定')
+  await page.tap('解绑')
+  await page.tap('确定')
+  await expect.poll(offered).toContain('绑定')
+})
+
 test('the ways of paying close when a colleague has cancelled the order meanwhile', async () => {
   await signInAs(cast.serviceAdvisor)
   const { list } = await getActiveOrderList({ ...query, status: couponOrderStatus.toPay, pageSize: 10 })
