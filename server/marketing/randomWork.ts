@@ -1,23 +1,27 @@
-import { difference, omit, sumBy } from 'es-toolkit'
+import { difference, groupBy, omit, sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
-import type { CustomerSave } from '@/api/customerBook'
+import { locationStatuses, type CustomerSave } from '@/api/customerBook'
 import { planStatuses, trucksOf, type PlanCustomer } from '@/api/monthPlans'
 import { clueNewCloseClue, salesBook } from '@/api/marketing/crm'
+import * as lost from '@/api/marketing/lostOrders'
 import * as pool from '@/api/marketing/regionalLeadPool'
 import { salesTodoApi } from '@/api/marketing/visits'
 import { tenantTodoApi } from '@/api/tenantMarketing/crm'
 import { listStatuses, visitStatuses, visitTypes, type VisitSave } from '@/api/visits'
-import { waitingApprovals, withdraw } from '@server/core/approvals'
+import { approvals, waitingApprovals, withdraw } from '@server/core/approvals'
 import { cast, type Actor } from '@server/core/cast'
 import { inDays, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
-import { decideRandomly, type Dice, type RandomWork } from '@server/randomWork'
+import { decideRandomly, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { isOwnedBy, readable, type Customer } from './customerBook/customers'
+import { beidouRecords } from './beidouLostOrders'
+import { demoLostOrders } from './demoLostOrders'
 import { demoRow } from './demoPlans'
 import { regionalLeads, type SalesLead } from './leads'
+import { lostOrders, type LostOrder } from './lostOrders'
 import { openMonth, planOf, thisMonth, type Plan, type PlanMarket } from './monthPlans/plans'
 import { salesMarket } from './salesCustomers'
 import { salesPlans } from './salesPlans'
@@ -131,6 +135,21 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
       return withdraw(id, members.get(applicantId)!)
     },
 
+    'enter where a customer is, or drop it'(dice) {
+      const customer = someCustomer(dice)
+      const who = ownerOf(customer)
+      const known = book.locations.where('customerId', customer.id)
+      if (known.length > 1 && dice.isLucky()) return who(book.api.deleteAddress, { id: dice.oneOf(known).id })
+      return who(book.api.submitAddressAudit, {
+        ...place,
+        type: 2,
+        id: known.length && dice.isLucky() ? dice.oneOf(known).id : '',
+        customerId: customer.id,
+        remark: '停车场',
+        attachments: [{ url: demoPhoto('常驻地'), fileName: '常驻地.svg' }],
+      })
+    },
+
     'plan a visit'(dice) {
       const customer = someCustomer(dice)
       const who = dice.isLucky(0.7) ? ownerOf(customer) : dice.oneOf(all)
@@ -211,6 +230,11 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
           ...(plans?.plans.all() ?? []).flatMap(plan => [...plan.canceled, ...rowsOf(plan).flat()]),
         ]
         expect(named.filter(one => one.customerId && !customers.get(one.customerId))).toEqual([])
+      },
+      [`${book.title}: a place of a customer is being decided while its request waits`]: () => () => {
+        const asked = requests().map(one => one.data.locationId)
+        const waits = book.locations.all(one => one.auditStatus === locationStatuses.waiting)
+        expect(asked.filter(Boolean).sort()).toEqual(waits.map(one => one.id).sort())
       },
       [`${book.title}: what waits about a customer is with somebody who may act on it`]: () => () => {
         for (const todo of todos.all(one => one.state !== 'done'))
@@ -301,11 +325,65 @@ const leadSteps: RandomWork['steps'] = {
   },
 }
 
+/** A report of one of them, in one of these states. */
+function someReport({ oneOf }: Dice, ...states: number[]) {
+  const isOurs = ({ creatorId }: LostOrder) => people.some(({ member }) => member.id === creatorId)
+  const report = oneOf(lostOrders.all(one => isOurs(one) && states.includes(one.auditStatus)).slice(-6))
+  return { report, who: people.find(({ member }) => member.id === report.creatorId)! }
+}
+const { waiting, rejected, withdrawn, passed } = lost.lostOrderStatuses
+const { open, relating, related, transferring, explaining, explained } = lost.beidouStatuses
+
+const lostOrderSteps: RandomWork['steps'] = {
+  'report a lost order'(dice) {
+    const customer = dice.oneOf(
+      salesMarket.customers.all(one => people.some(({ member }) => isOwnedBy(one, member))).slice(-8),
+    )
+    const who = people.find(({ member }) => isOwnedBy(customer, member))!
+    const lostTime = nowText()
+    return who(lost.saveLostOrder, {
+      ...demoLostOrders()[1],
+      id: '',
+      customerId: customer.id,
+      quantity: dice.upTo(9),
+      lostTime,
+    })
+  },
+  'correct a lost order'(dice) {
+    const { report, who } = someReport(dice, rejected, withdrawn, passed)
+    const operation = report.auditStatus === passed ? lost.saveLostOrder2 : lost.saveLostOrder
+    return who(operation, { ...report, quantity: dice.upTo(9) })
+  },
+  'take back a lost order, or delete it'(dice) {
+    const { report, who } = someReport(dice, waiting, rejected, passed)
+    return who(report.auditStatus === rejected ? lost.deleteLostOrder : lost.withdrawLostOrderAudit, {
+      id: report.id,
+    })
+  },
+  async "account for a rival's trucks"(dice) {
+    const who = dice.oneOf(people)
+    const { id, beidouId, enterDate } = dice.oneOf(
+      beidouRecords.all(one => one.memberId === who.member.id && one.status === open).slice(0, 6),
+    )
+    if (dice.isLucky(0.2))
+      return who(lost.transferBdAudit, { id, beidouId, accountId: dice.oneOf(people).member.id })
+    if (dice.isLucky(0.2)) return who(lost.reportLostOrderAudit, { id, beidouId, reason: '不在客户名下' })
+    const reports = await who(lost.getLostOrderBdCandidates, { enterDate })
+    return who(lost.relateLostOrderAudit, {
+      id,
+      beidouId,
+      lostId: dice.oneOf(reports).id,
+      reason: '与丢单报备的客户和数量一致',
+      attachments: [],
+    })
+  },
+}
+
 const asksAbout = (appUrl: string) => ({ id: appUrl.split('id=')[1] })
 
 export const randomWork: RandomWork = {
   ...atHome,
-  steps: { ...atHome.steps, ...leadSteps },
+  steps: { ...atHome.steps, ...leadSteps, ...lostOrderSteps },
   todos: {
     拜访待办: ({ appUrl = '' }, who) =>
       who(
@@ -331,6 +409,39 @@ export const randomWork: RandomWork = {
       expect(
         regionalLeads.all(one => pool.hasCustomer(one.status) && !salesMarket.customers.get(one.customerId)),
       ).toEqual([]),
+    'a lost order is being decided while a request about it waits': () => {
+      const astray = () =>
+        lostOrders
+          .all()
+          .filter(({ auditStatus, changeStatus, auditFlowId }) => {
+            const isAsked = approvals.get(auditFlowId.at(-1))?.state === 'waiting'
+            return (auditStatus === waiting || changeStatus !== lost.changeStatuses.unchanged) !== isAsked
+          })
+          .map(one => one.id)
+      const before = astray() // of the demo data
+      return () => expect(astray().filter(id => !before.includes(id))).toEqual([])
+    },
+    "a rival's trucks go their way, and a lost order accounts for no more of them than it lost": () => {
+      const check = ways(beidouRecords, 'status', {
+        [open]: [relating, transferring, explaining],
+        [relating]: [related, open],
+        [transferring]: [open],
+        [explaining]: [explained, open],
+      })()
+      return () => {
+        check()
+        for (const [lostId, some] of Object.entries(
+          groupBy(
+            beidouRecords.all(one => Boolean(one.lostId)),
+            one => one.lostId!,
+          ),
+        ))
+          expect(
+            sumBy(some, one => one.total),
+            `report ${lostId}`,
+          ).toBeLessThanOrEqual(Number(lostOrders.get(lostId)?.quantity))
+      }
+    },
     'a planned customer has the sum of his trucks': () => () => {
       const rows = salesPlans.plans.all().flatMap(plan => plan.rows)
       const sumOf = (row: PlanCustomer) => sumBy(trucksOf(row), truck => Number(truck.goal ?? 0))

@@ -31,7 +31,7 @@ interface Target {
   fleetIds: number[]
 }
 
-const visitTargets = collection<Target>('visitTargets', () => {
+export const visitTargets = collection<Target>('visitTargets', () => {
   const customers = demoCustomersOf(cast.salesperson)
   const fleetsOf = (id: number) => customers.filter(one => one.sceneCustomerId === id).map(one => one.id)
   const scene = customers.find(one => fleetsOf(one.id).length)!

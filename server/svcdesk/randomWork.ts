@@ -1,14 +1,17 @@
 import { expect } from 'vitest'
+import * as exclusive from '@/api/svcdesk/exclusive'
+import { contactStates } from '@/api/svcdesk/exclusive'
 import * as reservations from '@/api/svcdesk/reservation'
 import { feedbackAdd, feedbackConfirm, feedbackReply } from '@/api/svcdesk/feedback'
 import * as api from '@/api/svcdesk/workOrders'
 import { approvals, waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
-import { inDays, now } from '@server/core/clock'
+import { inDays, now, timeAgo } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { decideRandomly, idIn, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { trucks } from '@server/trucks/trucks'
+import { returnVisits, serviceRecords, type Contact } from './contacts'
 import { appProblems } from './problemTypes'
 import { delayKind, type WorkOrder } from './workOrder'
 import { appeals, pendingDelay, pendingTransfer, workOrders } from './workOrders'
@@ -114,6 +117,50 @@ export const randomWork: RandomWork = {
     },
     'decide on more time': dice =>
       decideRandomly(dice.oneOf(waitingApprovals().filter(one => one.kind === delayKind)), dice),
+    'let a colleague stand in'(dice) {
+      const who = dice.oneOf(staff)
+      const { id: authorizeAccountId, name: authorizeAccountName } = dice.oneOf(staff).member
+      return who(api.addAuthorize, {
+        startTime: timeAgo(0, 'hour'),
+        endTime: timeAgo(-dice.upTo(48), 'hour'),
+        authorizeAccountId,
+        authorizeAccountName,
+        authorizeAccountPhone: '',
+        content: dice.oneOf(api.absenceReasons),
+        remark: '',
+      })
+    },
+    async 'come back to work'(dice) {
+      const who = dice.oneOf(staff)
+      const { list } = await who(api.getAuthorize, page)
+      return who(api.closeAuthorize, { id: dice.oneOf(list).id })
+    },
+    'call a customer whom one looks after'(dice) {
+      const isBack = dice.isLucky()
+      const contacts = isBack ? returnVisits : serviceRecords
+      const isOurs = (one: Contact) => staffWith(one.memberId) && exclusive.isOpenContact(one)
+      const { id, memberId, state } = dice.oneOf(contacts.all(one => Boolean(isOurs(one))).slice(0, 6))
+      const who = staffWith(memberId)
+      if (!isBack && dice.isLucky(0.3))
+        return who(exclusive.postExclusiveServiceUpdateState, { id, state: contactStates.done })
+      if (state === contactStates.waiting)
+        return who(exclusive.soonCall, {
+          businessId: id,
+          businessType: isBack ? 'VN_VISIT' : 'VN_SERVICE',
+          requesterType: 'TENANT',
+        })
+      return who(exclusive.closeOrderApi, {
+        id,
+        isBack,
+        state: isBack ? dice.oneOf([contactStates.called, contactStates.done] as const) : '',
+        serviceProblem: '空调不制冷',
+        commentFlag: exclusive.comments.satisfied,
+        commentContent: '',
+        nextVisitFlag: dice.isLucky() ? 1 : 0,
+        nextVisitReason: '客户出差',
+        nextVisitTime: `${inDays(dice.upTo(4))} 10:00:00`,
+      })
+    },
     'send an order to a station'(dice) {
       const { id: issueId, handler } = someOrder(dice, order => order.responded)
       return handler(reservations.issueServiceOrder, {
@@ -158,6 +205,11 @@ export const randomWork: RandomWork = {
   },
 
   rules: {
+    'a return visit that is still to come was agreed on in one talk': () => () => {
+      const next = returnVisits.all().flatMap(one => one.next?.id ?? [])
+      expect(new Set(next).size).toBe(next.length)
+      expect(next.filter(id => !returnVisits.get(id))).toEqual([])
+    },
     'only an open order waits for more time, and all of them know it': () => () => {
       for (const request of waitingApprovals().filter(one => one.kind === delayKind)) {
         const order = workOrders.only({ code: request.data.code })

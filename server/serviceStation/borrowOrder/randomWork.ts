@@ -1,12 +1,26 @@
 import { pick } from 'es-toolkit'
 import { expect } from 'vitest'
 import * as api from '@/api/serviceStation/borrowOrder'
-import type { RandomWork } from '@server/randomWork'
+import { approvals } from '@server/core/approvals'
+import type { Collection } from '@server/core/database'
+import { ways, type Dice, type RandomWork } from '@server/randomWork'
+import { person } from '@server/testing'
 import { centralStoreId, materials } from '../stock'
 import { managers, someParts } from '../testing'
-import { borrowOrders, figuresOf, holdingsOf } from '.'
+import { borrowOrders, figuresOf, holdingsOf, returnOrders, type Order } from '.'
 
 const isManagers = ({ memberId }: { memberId: number }) => managers.some(one => one.member.id === memberId)
+
+const { draft, inApproval, rejected, withdrawn, discarded, lent, settled } = api.orderStatus
+const someOf = <Kind extends Order>(orders: Collection<Kind>, { oneOf }: Dice, statuses: number[]) =>
+  oneOf(orders.all(one => isManagers(one) && statuses.includes(one.status)).slice(-6))
+/** Until it is through, its creator goes on with it. */
+const sent = { [inApproval]: [rejected, withdrawn, lent, settled] }
+const open = {
+  [draft]: [inApproval, discarded],
+  [rejected]: [inApproval, discarded],
+  [withdrawn]: [inApproval, discarded],
+}
 
 export const randomWork: RandomWork = {
   steps: {
@@ -14,28 +28,56 @@ export const randomWork: RandomWork = {
       const who = dice.oneOf(managers)
       const [example] = borrowOrders.all(one => one.memberId === who.member.id)
       const { data: id } = await who(api.saveOrEditBorrowOrder, {
+        id: dice.isLucky(0.3) ? someOf(borrowOrders, dice, api.editableStatuses).id : undefined,
         ...pick(example, ['province', 'city', 'district', 'address', 'contactPhone', 'remark']),
         supplierWarehouseId: centralStoreId,
         materialItems: [someParts(dice)],
       })
-      return who(api.submitBorrowOrderApproval, { id })
+      if (dice.isLucky(0.8)) return who(api.submitBorrowOrderApproval, { id })
+    },
+    'take back a loan, or drop it'(dice) {
+      const { id, status, memberId } = someOf(borrowOrders, dice, [inApproval, ...api.editableStatuses])
+      const act = status === inApproval ? api.withdrawBorrowOrder : api.borrowCancel
+      return person({ memberId })(status === draft && dice.isLucky() ? api.deleteBorrowOrder : act, { id })
     },
     async 'give borrowed parts back'(dice) {
       const who = dice.oneOf(managers)
       const { id: borrowId, lines } = dice.oneOf(borrowOrders.all(one => one.memberId === who.member.id))
       const { materialNo } = materials.get(dice.oneOf(lines).materialId)!
       const { data: id } = await who(api.saveOrEditReturnOrder, {
+        id: dice.isLucky(0.3) ? someOf(returnOrders, dice, api.editableStatuses).id : undefined,
         borrowId,
         type: String(api.returnTypes.givenBack),
         remark: '',
         busiAttachDTOList: [],
         materialItems: [{ materialNo, quantity: dice.upTo(3), busiAttachDTOList: [] }],
       })
-      return who(api.submitReturnOrder, { id })
+      if (dice.isLucky(0.8)) return who(api.submitReturnOrder, { id })
+    },
+    'take back what was to be given back, or drop it'(dice) {
+      const { id, status, memberId } = someOf(returnOrders, dice, [inApproval, ...api.editableStatuses])
+      return person({ memberId })(status === inApproval ? api.withdrawReturnOrder : api.cancelReturnOrder, {
+        id,
+      })
     },
   },
 
   rules: {
+    'a loan goes its way': ways(borrowOrders, 'status', {
+      ...open,
+      ...sent,
+      [lent]: [settled],
+      [settled]: [lent],
+    }),
+    'what is given back goes its way': ways(returnOrders, 'status', {
+      ...open,
+      ...sent,
+      [settled]: [discarded],
+    }),
+    'a loan that waits is being decided': () => () => {
+      for (const { orderNo, status, auditId } of [...borrowOrders.all(), ...returnOrders.all()])
+        expect(status === inApproval, orderNo).toBe(approvals.get(auditId)?.state === 'waiting')
+    },
     'nothing that was borrowed is promised twice': () => () => {
       for (const holding of holdingsOf(borrowOrders.all(isManagers)))
         expect(figuresOf(holding).available, holding.order.orderNo).toBeGreaterThanOrEqual(0)

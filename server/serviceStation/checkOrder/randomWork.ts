@@ -5,23 +5,37 @@ import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import type { Dice, RandomWork } from '@server/randomWork'
+import { users } from '@server/core/people'
 import { person } from '@server/testing'
 import { borrowOrders } from '../borrowOrder'
 import { storehouses } from '../stock'
-import { managerOf, managers } from '../testing'
+import { managers } from '../testing'
 import { checks, type Check } from './records'
 
 const hq = person(cast.headquarters)
-const { phone } = cast.stationManager
 const { toAllocate } = api.checkStatus
 
-const isManagers = ({ examinerId }: Check) => managers.some(one => one.member.id === examinerId)
+const examiners = [...managers, hq]
+const isOurs = ({ examinerId }: Check) => examiners.some(one => one.member.id === examinerId)
 
-/** One at a station, with its manager, who also examines. */
+/** One at a station or the factory, with somebody who leads there, and also examines. */
 function someCheck({ oneOf }: Dice, matches: (task: Stored<Check>) => unknown = () => true) {
-  const task = oneOf(checks.all(one => Boolean(managerOf(one.customerId!) && matches(one))))
-  return { task, manager: managerOf(task.customerId!) }
+  const leaderOf = ({ customerId }: Check) => examiners.find(one => one.member.orgId === customerId)
+  const task = oneOf(checks.all(one => Boolean(leaderOf(one) && matches(one))))
+  return { task, manager: leaderOf(task)! }
 }
+
+const found = (item: api.IssueRecord, isRight = true) => ({
+  ...item,
+  qualified: Number(isRight),
+  issuePhotos: [demoPhoto(item.problemPart)],
+  ...(!isRight && {
+    isHandle: api.repair.byStation,
+    problemDesc: '管路渗漏',
+    repairDesc: '更换管路',
+    dealPhotos: [demoPhoto('修复')],
+  }),
+})
 
 export const randomWork: RandomWork = {
   steps: {
@@ -31,16 +45,30 @@ export const randomWork: RandomWork = {
         agencyName: '',
         customerId: dice.oneOf(managers).member.orgId,
       }),
+    'take a check from a station': dice =>
+      hq(api.cancelAllocation, {
+        taskCode: someCheck(dice, one => api.dispatchStatuses.includes(one.status)).task.taskCode,
+      }),
+    'have a truck examined before it leaves': dice =>
+      hq(api.addCheck, {
+        vin: dice.oneOf(checks.all()).vin,
+        category: dice.oneOf([api.checkCategories.outbound, api.checkCategories.shipping]),
+      }),
     'examine a truck'(dice) {
       const { task, manager } = someCheck(dice)
-      return task.examinerId === manager.member.id
+      return task.examinerId === manager.member.id && !dice.isLucky(0.2)
         ? manager(api.startInspection, { taskCode: task.taskCode })
-        : manager(api.submitDispatch, { id: task.id, type: 0, examiner: '', examinerTel: phone })
+        : manager(api.submitDispatch, {
+            id: task.id,
+            type: Number(task.examinerId !== undefined),
+            examiner: '',
+            examinerTel: users.get(manager.member.userId)!.phone,
+          })
     },
     'send what was found on a truck'(dice) {
-      const { task, manager } = someCheck(dice, one => one.isStart && isManagers(one))
+      const { task, manager } = someCheck(dice, one => one.isStart && isOurs(one))
       const usage = dice.isLucky()
-        ? { toStorehouseId: storehouses.where('orgId', manager.member.orgId)[0].id }
+        ? { toStorehouseId: storehouses.where('orgId', manager.member.orgId)[0]?.id }
         : {
             personalBorrowFlag: true,
             borrowIds: borrowOrders.where('memberId', manager.member.id).map(one => one.id),
@@ -48,15 +76,33 @@ export const randomWork: RandomWork = {
       return manager(api.submitElectircProblems, {
         id: task.id,
         remark: '',
-        issueRecords: [...task.issueRecords, ...task.otherRecords].map(item => ({
-          ...item,
-          qualified: 1,
-          issuePhotos: [demoPhoto(item.problemPart)],
-        })),
-        materialFlag: true,
+        issueRecords: [...task.issueRecords, ...task.otherRecords].map(item => found(item)),
+        materialFlag: task.materials.length > 0,
         checkTaskMaterialList: task.materials.map(one => ({ ...one, quantityReal: dice.upTo(3) })),
         ...usage,
       })
+    },
+    'leave a repair to a station'(dice) {
+      const { task, manager } = someCheck(dice, one => one.isStart && isOurs(one))
+      const { orgId: serviceStationId } = dice.oneOf(managers).member
+      return manager(api.subMitCheck, {
+        id: task.id,
+        issueRecords: [...task.issueRecords, ...task.otherRecords].map((item, index) =>
+          found(item, index > 0),
+        ),
+        serviceMethod: dice.oneOf(['' as const, api.serviceMethods.comingOut]),
+        serviceStationId,
+        agencyName: '',
+        checkOrderNo: api.isOutbound(task.busiCategory) ? task.taskCode : undefined,
+      })
+    },
+    'stop examining a truck'(dice) {
+      const { task, manager } = someCheck(dice, one => one.isStart)
+      return manager(api.cancelCheck, { taskCode: task.taskCode })
+    },
+    'take back what was found on a truck'(dice) {
+      const { task, manager } = someCheck(dice, one => api.approvalStatuses.includes(one.status))
+      return manager(api.withdrawCheck, { checkId: task.id })
     },
     'call a check off'(dice) {
       const { task, manager } = someCheck(dice, one => !one.isStart)
@@ -72,6 +118,11 @@ export const randomWork: RandomWork = {
   },
 
   rules: {
+    'a check that goes on has somebody who examines, and a place': () => () => {
+      const goesOn = ({ status }: Check) => api.proofStatuses.includes(status)
+      expect(checks.all(one => goesOn(one) && !one.examinerId)).toEqual([])
+      expect(checks.all(one => (one.status === toAllocate) === Boolean(one.customerId))).toEqual([])
+    },
     'a check is in approval while its request waits': () => () => {
       const isInApproval = ({ status }: Check) => api.approvalStatuses.includes(status)
       const isAsked = ({ approvalId }: Check) => approvals.get(approvalId)?.state === 'waiting'

@@ -1,4 +1,4 @@
-import { sum, sumBy } from 'es-toolkit'
+import { pick, sum, sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
 import * as invoicing from '@/api/serviceStation/invoice'
 import * as api from '@/api/serviceStation/payment'
@@ -22,6 +22,7 @@ const { busiTypes, paymentStatuses, payWays } = api
 
 const openPayment = ({ oneOf }: Dice) =>
   oneOf(paymentOrders.all(one => one.status === paymentStatuses.unpaid))
+const contact = { address: '物流园路1号', bank: '岚川银行', bankAccount: '62', email: 'a@b.cn' }
 const proof = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('付款函'), remark: '' }
 
 export const randomWork: RandomWork = {
@@ -39,6 +40,22 @@ export const randomWork: RandomWork = {
       const { id: paymentOrderId, orgId } = openPayment(dice)
       const { statementCode } = dice.oneOf(bankFlows.all(one => one.orgId === orgId && leftOf(one) > 0))
       return managerOf(orgId)(saveReceiptVoucher, { ...proof, paymentOrderId, statementCode })
+    },
+    'send the voucher of a transfer'(dice) {
+      const { id: paymentOrderId, orgId } = openPayment(dice)
+      const { cents, ...flow } = dice.oneOf(bankFlows.all(one => one.orgId === orgId && leftOf(one) > 0))
+      return managerOf(orgId)(api.addPaymentVoucher, {
+        ...pick(flow, ['bankAccountName', 'bankAccountNo', 'transDate']),
+        paymentOrderId,
+        transAmt: String(cents / 100),
+        attachUrlList: [{ url: demoPhoto('凭证'), urlKey: '' }],
+        voucherUrl: '',
+      })
+    },
+    'let a payment come in another way'(dice) {
+      const { orgId, linkBusiId: busiId, busiType } = openPayment(dice)
+      const payWay = dice.oneOf(Object.values(payWays))
+      return managerOf(orgId)(api.changePaymentWay, { busiId, busiType, payWay })
     },
     async 'pay on credit'(dice) {
       const payment = dice.oneOf(
@@ -71,8 +88,19 @@ export const randomWork: RandomWork = {
       const who = managerOf(orgId)
       if (!payWay) await who(invoicing.putOffLineVoice, { id })
       const form = await who(invoicing.getServiceInvoiceDetail, { id })
-      const contact = { address: '物流园路1号', bank: '岚川银行', bankAccount: '62', email: 'a@b.cn' }
       return who(invoicing.createServiceInvoice, { ...form, ...contact, orderId: id })
+    },
+    async 'ask for one invoice of several payments'(dice) {
+      const paid = paymentOrders.all(one => one.status === paymentStatuses.paid)
+      const { id, orgId, customer } = dice.oneOf(paid)
+      const others = paid.filter(one => one.customer.crmNo === customer.crmNo && one.orgId === orgId)
+      const who = managerOf(orgId)
+      const form = await who(invoicing.getServiceInvoiceDetail, { id })
+      return who(invoicing.batchInvoice, {
+        ...form,
+        ...contact,
+        orderIds: [id, dice.oneOf(others).id, dice.oneOf(others).id],
+      })
     },
     'issue an invoice again'(dice) {
       const { id: batchRecordId, orgId } = dice.oneOf(

@@ -3,10 +3,13 @@ import { expect } from 'vitest'
 import * as tickets from '@/api/serviceStation/activeOrder'
 import * as costs from '@/api/serviceStation/cost'
 import { asCustomInfo, getCustomerCodeByUserInfo } from '@/api/serviceStation/customer'
+import { batchDistributeStation } from '@/api/serviceStation/checkOrder'
 import { invoiceStatuses } from '@/api/serviceStation/invoice'
 import { busiTypes, paymentStatuses, payWays } from '@/api/serviceStation/payment'
 import * as asking from '@/api/serviceStation/serviceApply'
 import * as api from '@/api/serviceStation/serviceOrder'
+import { transWorkOrder } from '@/api/serviceStation/station'
+import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
@@ -22,13 +25,14 @@ import { applications } from '../serviceApply/records'
 import { mainStoreOf } from '../stock'
 import { managerOf, managers, partBody, someParts } from '../testing'
 import { serviceOrders, type Order } from '.'
-import { feesOf, partLines, partsOf } from './costLines'
+import { feeLines, feesOf, partLines, partsOf } from './costLines'
 import { takesCosts } from './costs'
 import { photoKinds } from './photoKinds'
 
 const { binding, toConfirm, toPay, paid, cancelled } = tickets.couponOrderStatus
 const { saved, inReview, rejected, passed, cancelled: calledOff } = asking.applyStates
 
+const hq = person(cast.headquarters)
 /** The one who leads the work on an order. */
 const leaderOf = ({ leaderId, orgId }: Order) =>
   person({ memberId: members.where('userId', leaderId).find(one => one.orgId === orgId)!.id })
@@ -106,6 +110,26 @@ export const randomWork: RandomWork = {
         workArray: [dice.oneOf(list), dice.oneOf(list)],
       })
     },
+    'find a station for a service order'(dice) {
+      const { orderNo, type } = dice.oneOf(serviceOrders.all(one => one.status === 'NO_CONFIRM'))
+      return hq(batchDistributeStation, {
+        taskCode: [orderNo],
+        typeCode: type === 'PATROL_INSPECTION' ? 5 : 3,
+        stationType: '',
+        agencyName: '',
+        customerId: dice.oneOf(managers).member.orgId,
+      })
+    },
+    'pass a service order to another station'(dice) {
+      const { id: workOrderId, orgId, type } = someOrder(dice)
+      const { orgId: serviceStationId } = dice.oneOf(managers).member
+      return managerOf(orgId)(transWorkOrder, {
+        workOrderId,
+        serviceStationId,
+        type,
+        changeReason: '距离较近',
+      })
+    },
     'go on with a service order'(dice) {
       const order = someOrder(dice, one => one.status === 'DISPATCHED')
       return work[order.repairStatusCode!](order, dice)
@@ -152,6 +176,17 @@ export const randomWork: RandomWork = {
           borrowIds: source === costs.borrowedSource ? [dice.oneOf(borrowOrders.all(isBorrowed)).id] : [],
         }),
       )
+    },
+    'settle a fee of a repair'(dice) {
+      const { id: costId, workOrderId, cents, warrantyType } = dice.oneOf(feeLines.all())
+      return managerOf(serviceOrders.get(workOrderId)!.orgId)(costs.postEditWorkOrderSettle, {
+        costId,
+        applyAmount: String(dice.upTo(cents) / 100),
+        responsibleParty: costs.nobodysFault,
+        warrantyType,
+        remark: '',
+        entrustFlag: 0,
+      })
     },
     'remove a part of a repair'(dice) {
       const { id: maintenanceItemId, workOrderId } = dice.oneOf(partLines.all())

@@ -6,7 +6,8 @@ import { intentionStatuses } from '@/api/serviceStation/intention'
 import { busiTypes, payWays } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
 import { demoPhoto } from '@server/core/files'
-import type { Dice, RandomWork } from '@server/randomWork'
+import { ways, type Dice, type RandomWork } from '@server/randomWork'
+import { person } from '@server/testing'
 import { accidents } from '../accidents'
 import { borrowOrders } from '../borrowOrder'
 import { customerWith, demoCustomer } from '../customers'
@@ -19,7 +20,10 @@ import { contracts, executableOf } from './contracts'
 import { returnOf, returns } from './returns'
 import { isPaid, sales } from './sales'
 
-const { saved, voided } = api.saleStatus
+const { saved, paid, voided } = api.saleStatus
+const { saved: noted, inReview, rejected, done, cancelled } = api.returnStatus
+
+const isUnsent = ({ status }: { status: number }) => status !== inReview && status !== done
 const { toManager, toEngineer } = intentionStatuses
 
 /** What a manager sells, to whom and from where. */
@@ -68,6 +72,21 @@ export const randomWork: RandomWork = {
         }),
       )
     },
+    'edit a sale'(dice) {
+      const { id: orderId, orgId, terms, customer } = dice.oneOf(sales.all(one => one.status === saved))
+      const who = managerOf(orgId)
+      const request = saleRequest(orgId, {
+        ...terms,
+        orderId,
+        crmInfo: asCustomInfo(customer),
+        ...dice.oneOf(origins)(dice, who),
+      })
+      return who(dice.oneOf([api.saveTerminalOrder, api.saveTerminalOrderDraft]), request)
+    },
+    'let a customer pay in another way'(dice) {
+      const { id: orderId, orgId } = dice.oneOf(sales.all(one => one.status < paid))
+      return managerOf(orgId)(dice.oneOf([api.gotoPay, api.gotoPublicAccount]), { orderId })
+    },
     async 'sell at the till'(dice) {
       const who = dice.oneOf(managers)
       const { orgId } = who.member
@@ -95,15 +114,17 @@ export const randomWork: RandomWork = {
       return managerOf(orgId)(api.terminalOrderSign, { orderId, signImages: [demoPhoto('签字')] })
     },
     'return parts of a sale'(dice) {
-      const latest = sales.all(one => isPaid(one) && !returnOf(one.id)).slice(-6)
+      const hasNone = (id: number) => returns.where('saleId', id).every(isUnsent)
+      const latest = sales.all(one => isPaid(one) && hasNone(one.id)).slice(-6)
       const { id: busiPurchaseOrderId, orgId, lines } = dice.oneOf(latest)
       const returned = dice.isLucky() ? lines : [dice.oneOf(lines)]
       const returnItemPhotos = { attachCode: '', attachName: '', attachUrlList: [demoPhoto('配件')] }
       return managerOf(orgId)(api.saveReturnBusiOrder, {
         busiPurchaseOrderId,
+        busiReturnId: returnOf(busiPurchaseOrderId)?.id,
         retReasonOption: '配件销售错误',
         retReason: '型号不符',
-        operateType: 'COMMIT',
+        operateType: dice.isLucky(0.8) ? 'COMMIT' : 'SAVE',
         materialList: returned.map(({ materialId, quantity }) => ({
           materialId,
           materialName: materials.get(materialId)!.materialName,
@@ -112,13 +133,37 @@ export const randomWork: RandomWork = {
         })),
       })
     },
+    'give up a return'(dice) {
+      const { id: orderId, memberId } = dice.oneOf(returns.all(isUnsent))
+      return person({ memberId })(api.cancelTerminalReturnOrder, { orderId, cancelReason: '客户保留' })
+    },
   },
 
   rules: {
+    'a return goes its way': ways(returns, 'status', {
+      [noted]: [inReview, cancelled],
+      [inReview]: [done, rejected],
+      [rejected]: [noted, inReview, cancelled],
+    }),
+    'what was sold was returned once, and as often as it says': () => () => {
+      for (const { id, orderNo, lines } of sales.all()) {
+        const back = returns.all(one => one.saleId === id && one.status === done)
+        expect(back.length, orderNo).toBeLessThanOrEqual(1)
+        for (const { materialId, returned = 0 } of lines)
+          expect(back[0]?.lines.find(one => one.materialId === materialId)?.quantity ?? 0, orderNo).toBe(
+            returned,
+          )
+      }
+    },
     'a contract has left what was neither sold nor kept': () => () => {
       for (const contract of contracts.all())
         for (const { materialId, quantity } of contract.items) {
-          const made = sales.all(one => one.terms.contractId === contract.id && one.status !== voided)
+          const made = sales.all(
+            ({ terms, status, lines }) =>
+              terms.contractId === contract.id &&
+              status !== voided &&
+              lines.some(line => line.fromContract && line.materialId === materialId),
+          )
           const count = (lines: { materialId: number; quantity: number }[]) =>
             sumBy(lines, line => (line.materialId === materialId ? line.quantity : 0))
           const back = returns.all(

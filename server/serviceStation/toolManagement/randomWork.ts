@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import * as counting from '@/api/toolManagement/inventory'
 import * as orders from '@/api/toolManagement/orders'
+import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -27,6 +28,21 @@ function someTool({ oneOf }: Dice) {
   return { keeper, tool: oneOf(tools.where('keeperId', keeper.member.id).slice(-4)) }
 }
 
+const handoverOf = (
+  { instanceNo }: { instanceNo: string },
+  receiver: Pick<orders.HandoverForm, 'toKeeper' | 'toEmployeeNo'>,
+): orders.HandoverForm => ({
+  ...receiver,
+  fromKeeper: '',
+  fromEmployeeNo: '',
+  toPhone: '',
+  handoverType: '调岗',
+  planHandoverDate: today(),
+  reason: '',
+  remark: '',
+  items: [{ instanceNo, photoUrls: [] }],
+})
+
 const charge = ({ id, status }: ReturnType<typeof compensations.only>, who: typeof hq) =>
   who(status === 'PENDING_CONFIRM' ? orders.confirmCompensationOrder : orders.approveCompensationOrder, {
     id,
@@ -40,22 +56,24 @@ export const randomWork: RandomWork = {
     'hand a tool over'(dice) {
       const { keeper, tool } = someTool(dice)
       const { name: toKeeper, workNo: toEmployeeNo } = dice.oneOf(keepers).member
-      return keeper(orders.createAndSubmitHandoverOrder, {
-        fromKeeper: '',
-        fromEmployeeNo: '',
-        toKeeper,
-        toEmployeeNo,
-        toPhone: '',
-        handoverType: '调岗',
-        planHandoverDate: today(),
-        reason: '',
-        remark: '',
-        items: [{ instanceNo: tool.instanceNo, photoUrls: [] }],
-      })
+      return keeper(orders.createAndSubmitHandoverOrder, handoverOf(tool, { toKeeper, toEmployeeNo }))
     },
     'hand a tool over once more'(dice) {
       const { record, keeper } = someOf(dice, handovers)
       return keeper(orders.submitHandoverOrder, { id: record.id })
+    },
+    'note a hand-over for later'(dice) {
+      const { keeper, tool } = someTool(dice)
+      const { name: toKeeper, workNo: toEmployeeNo } = dice.oneOf(keepers).member
+      return keeper(orders.createHandoverOrder, handoverOf(tool, { toKeeper, toEmployeeNo }))
+    },
+    'drop an order about a tool'(dice) {
+      const [records, operation] = dice.oneOf([
+        [handovers, orders.abandonHandoverOrder],
+        [scraps, orders.abandonScrapOrder],
+      ] as const)
+      const { record, keeper } = someOf<Numbered>(dice, records)
+      return keeper(operation, { id: record.id })
     },
     async 'scrap a tool'(dice) {
       const { keeper, tool } = someTool(dice)
@@ -115,6 +133,10 @@ export const randomWork: RandomWork = {
   },
 
   rules: {
+    'an order about a tool is being decided while its request waits': () => () => {
+      for (const { orderNo, status, approvalId } of [...handovers.all(), ...scraps.all()])
+        expect(status === 'IN_REVIEW', orderNo).toBe(approvals.get(approvalId)?.state === 'waiting')
+    },
     'a tool waits in one hand-over at most, which alone holds it': () => () => {
       const held = handovers.all(one => one.status === 'IN_REVIEW').flatMap(one => one.toolIds)
       expect(new Set(held).size).toBe(held.length)

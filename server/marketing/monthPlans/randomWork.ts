@@ -1,0 +1,97 @@
+import { expect } from 'vitest'
+import { customerCates } from '@/api/customerBook'
+import * as targets from '@/api/marketing/dailyWork'
+import { visitPlanReplayDetail, visitPlanReplaySave } from '@/api/marketing/monthPlans'
+import { cast } from '@server/core/cast'
+import type { Dice, RandomWork } from '@server/randomWork'
+import { person } from '@server/testing'
+import { isSame } from '../customerBook/customers'
+import { demoLostOrders } from '../demoLostOrders'
+import { salesMarket } from '../salesCustomers'
+import { isDueForReview, reviews, salesPlans } from '../salesPlans'
+import { visitTargets } from '../visitTargets'
+import { thisMonth } from './plans'
+
+const people = [cast.salesperson, cast.secondSalesperson, cast.thirdSalesperson].map(person)
+const isOf =
+  ({ member }: (typeof people)[number]) =>
+  (one: { memberId: number }) =>
+    one.memberId === member.id
+
+/** What became of a customer who hasn't ordered. */
+const answers = [
+  { closeReasonCode: '1', needChangeCode: '1', noOrderCode: '1' },
+  { closeReasonCode: '3', needChangeCode: '1', noOrderCode: '1', lostOrderReq: demoLostOrders()[1] },
+]
+
+function someTarget({ oneOf, upTo }: Dice, { member }: (typeof people)[number]) {
+  const own = salesMarket.customers.where('accountId', member.id)
+  const ofCate = (cate: string) => own.filter(one => isSame(one.customerCate, cate))
+  const [scenes, fleets] = [ofCate(customerCates.scene), ofCate(customerCates.fleet)]
+  return { customerId: oneOf(scenes).id, carNum: upTo(9), sonCustomerId: [oneOf(fleets).id] }
+}
+
+export const randomWork: RandomWork = {
+  steps: {
+    async 'review a plan of visits'(dice) {
+      const who = dice.oneOf(people)
+      const { id: visitPlanId } = dice.oneOf(
+        salesPlans.plans.all(one => isOf(who)(one) && isDueForReview(one)).slice(-2),
+      )
+      const review = await who(visitPlanReplayDetail, { visitPlanId })
+      const { addMonth: rollMonth } = review
+      const rolled = { noOrderCode: '2', needChangeCode: '2', rollMonth, rollReason: '预算延后' }
+      return who(visitPlanReplaySave, {
+        ...review,
+        visitPlanId,
+        addToNextMonth: dice.isLucky() ? 1 : 0,
+        nonTargetVisitReason: '顺路拜访',
+        targetNoOrderCustomerList: review.targetNoOrderCustomerList.map(row => ({
+          ...row,
+          ...dice.oneOf([...answers, ...(rollMonth ? [rolled] : [])]),
+        })),
+        haveOrderCustomerList: review.haveOrderCustomerList.map(row => ({
+          ...row,
+          repurchaseMonth: dice.isLucky() ? rollMonth : '',
+        })),
+        nonTargetVisitCustomerList: review.nonTargetVisitCustomerList.map(row => ({
+          ...row,
+          visitReason: '客户来电',
+        })),
+      })
+    },
+    'choose a customer for the month'(dice) {
+      const who = dice.oneOf(people)
+      return who(targets.visitTargetAdd, { targetTime: thisMonth(), dataList: [someTarget(dice, who)] })
+    },
+    'choose another customer for the month'(dice) {
+      const who = dice.oneOf(people)
+      const { id } = dice.oneOf(visitTargets.all(isOf(who)))
+      return dice.isLucky()
+        ? who(targets.visitTargetDel, { id })
+        : who(targets.visitTargetModify, { ...someTarget(dice, who), id })
+    },
+  },
+
+  rules: {
+    'a plan is reviewed once': () => () => {
+      const planIds = reviews.all().map(one => one.planId)
+      expect(new Set(planIds).size).toBe(planIds.length)
+    },
+    "a customer chosen for this month is his salesman's own, and chosen once": () => {
+      const astray = () =>
+        visitTargets
+          .all(one => one.month >= thisMonth())
+          .filter(({ memberId, customerId, fleetIds }) =>
+            [customerId, ...fleetIds].some(id => salesMarket.customers.get(id)?.accountId !== memberId),
+          )
+          .map(one => one.id)
+      const before = astray() // of the demo data
+      return () => {
+        expect(astray().filter(id => !before.includes(id))).toEqual([])
+        const chosen = visitTargets.all().map(one => `${one.memberId} ${one.month} ${one.customerId}`)
+        expect(new Set(chosen).size).toBe(chosen.length)
+      }
+    },
+  },
+}
