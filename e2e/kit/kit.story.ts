@@ -28,6 +28,7 @@ const cases: {
     what: 'the rows of another page of a table begin unticked',
     sample: 'SelectTable/two pages',
     async taps(page) {
+      spare('double', 'two taps turn two pages')
       await page.getByRole('checkbox', { name: '2', exact: true }).click()
       await page.getByRole('button', { name: '后一页' }).click()
     },
