@@ -2,7 +2,7 @@ import { hold } from '@e2e/runtime/slowServer'
 import { cast, expect, spare, test } from '@e2e/support'
 
 test('the knowledge app opens at the second try, and its back bar leads home', async ({ phone, page }) => {
-  spare('once', 'makes a try fail itself')
+  spare(['lost', 'once'], 'makes a try fail itself')
   await page.route('**/quillet.zip', route => route.abort(), { times: 1 })
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/quillet/index')
   await phone.answer('下载更新包失败', '知道了')
