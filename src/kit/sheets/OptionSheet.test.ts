@@ -92,6 +92,26 @@ test('a choice outlives the lists of a search', async () => {
   expect(heard).toEqual(['search de', 'a,c,d'])
 })
 
+test('a single choice that a search hides is not confirmed in place of what it finds', async () => {
+  const checks = (chosen: unknown[]) => [[!chosen.length, 'none']]
+  const { tap, press, heard, page } = await openSheet({ searchable: true, narrows: true, checks })
+  await tap('a')
+  await page.get('input').setValue('b')
+  await press('确认')
+  expect(shownToast.value?.message).toBe('none')
+  await tap('b')
+  await page.get('input').setValue('')
+  await press('确认')
+  expect(heard).toEqual(['b'])
+})
+
+test('a search narrows the list by what stands beside the labels, too', async () => {
+  const options = list('滤芯', '皮带').map(part => ({ ...part, number: `WG-${part.id}00` }))
+  const { page } = await openSheet({ options, searchable: true, narrows: true, noteKey: 'number' })
+  await page.get('input').setValue('wg200')
+  expect(page.findAll('[role=option] .label').map(one => one.text())).toEqual(['皮带'])
+})
+
 test('texts that belong to entries', async () => {
   const takesText = ({ name }: { name: string }) => name === '其他'
   const checks = (chosen: { input?: string }[]) => [[chosen.some(one => one.input === ''), 'no text']]
