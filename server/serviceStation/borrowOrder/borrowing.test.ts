@@ -138,3 +138,18 @@ test('overdue follows the clock, and any of the three keywords may match', async
   expect(list).toMatchObject([{ borrowerName, pendingReturnQuantity: 17 }])
   expect(list[0].materialList).toHaveLength(5)
 })
+
+test('what is borrowed is listed by the day on which it was, and not by that of its order', async () => {
+  const [ordered, delivered] = [0, 2].map(days => dayjs(now()).add(days, 'day').format('YYYY-MM-DD'))
+  const id = await borrow(1)
+  await lin(api.borrowAuditSubmit, { id })
+  const { borrowNo } = (await lin(api.borrowOrderDetail, { id })).data
+  setClock(dayjs(delivered).hour(10).valueOf())
+  decideApproval(borrowNo)
+  const isListedOn = async (day: string) => {
+    const period = { borrowStartTime: day, borrowEndTime: day }
+    const { list } = await lin(api.myBorrowList, { ...period, statusList: [], ...page })
+    return list.some(part => part.borrowItems.some(item => item.borrowNo === borrowNo))
+  }
+  expect([await isListedOn(ordered), await isListedOn(delivered)]).toEqual([false, true])
+})

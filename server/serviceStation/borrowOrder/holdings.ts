@@ -55,7 +55,7 @@ const matching = (query: api.HoldingQuery) => (holding: Holding) => {
     (!searches.length || searches.some(([keyword, text]) => finds(keyword, text))) &&
     (!query.onlyQueryOverdue || remaining > 0) &&
     (!query.statusList.length || statuses.some(status => query.statusList.includes(status))) &&
-    isBetween(holding.order.createTime, query.borrowStartTime, query.borrowEndTime)
+    isBetween(holding.order.deliverTime!, query.borrowStartTime, query.borrowEndTime)
   )
 }
 
