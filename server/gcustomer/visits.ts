@@ -166,7 +166,7 @@ serve(
 serve(queryEngineerList, internationalForce, ({ userName, ...page }) => {
   const engineers = directStations().flatMap(listedEngineersOf)
   return pageOf(
-    engineers.filter(one => finds(userName, one.userName)),
+    engineers.filter(one => finds(userName, one.userName, one.phone)),
     page,
   )
 })

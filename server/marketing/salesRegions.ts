@@ -59,7 +59,7 @@ serve(deptSalesmanByName, salesForce, ({ name, deptId, accountId, withFormer, ma
   })
   const data = all.filter(
     one =>
-      finds(name, one.name) &&
+      finds(name, one.name, one.domainAccount) &&
       (!accountId || one.id === Number(accountId)) &&
       (!deptId || [one.companyId, one.deptId].includes(Number(deptId))),
   )
@@ -73,6 +73,6 @@ serve(queryEngineerList, salesForce, ({ userName, pageNum, pageSize, ...region }
   const engineers = directStations()
     .filter(({ cityCode }) => isAnywhere || covers(cityCode))
     .flatMap(listedEngineersOf)
-  const found = engineers.filter(one => finds(userName, one.userName))
+  const found = engineers.filter(one => finds(userName, one.userName, one.phone))
   return pageOf(found, { pageNum, pageSize })
 })

@@ -31,7 +31,7 @@ serve(getEmployeeList, signedIn, ({ deptId, workStatus, name, phone, workNo, ...
       (workStatus === undefined || one.workStatus === workStatus) &&
       finds(name, one.name) &&
       finds(phone, one.phone) &&
-      finds(workNo, one.workNo),
+      finds(workNo, one.workNo, one.phone), // a short number may be the end of a phone number
   )
   return pageOf(found, page)
 })

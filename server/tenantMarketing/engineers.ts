@@ -8,7 +8,7 @@ serve(queryEngineerList, anyOf(stations, salesForce), ({ userName, ...page }) =>
   pageOf(
     directStations()
       .flatMap(listedEngineersOf)
-      .filter(one => finds(userName, one.userName)),
+      .filter(one => finds(userName, one.userName, one.phone)),
     page,
   ),
 )

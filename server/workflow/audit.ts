@@ -108,7 +108,9 @@ serve(workflowAuditLog, signedIn, ({ auditId }, call) => {
 
 /** Those to whom a task can be handed. */
 serve(getEmployeeList, signedIn, ({ name, ...page }, { org }) => {
-  const found = members.where('orgId', org.id).filter(one => isWorking(one) && finds(name, one.name))
+  const found = members
+    .where('orgId', org.id)
+    .filter(one => isWorking(one) && finds(name, one.name, one.domainAccount, one.workNo))
   return pageOf(
     found.map(({ userId, name, domainAccount, workNo }) => ({ userId, name, domainAccount, workNo })),
     page,

@@ -20,7 +20,7 @@ export function servePeople(market: Market) {
   )
   serve(api.customerSalesman, audience, ({ name }, { member }) =>
     people()
-      .filter(one => one.id !== member.id && finds(name, one.name))
+      .filter(one => one.id !== member.id && finds(name, one.name, one.domainAccount))
       .map(({ id, name, domainAccount }) => ({ accountId: id, name, domainAccount })),
   )
 

@@ -123,13 +123,13 @@ serve(
   maker,
   query =>
     pageOf(
-      customers.filter(one => finds(query.param, one.attribute1)),
+      customers.filter(one => finds(query.param, one.attribute1, one.attribute3, one.attribute4)),
       query,
     ).list,
 )
 serve(api.getSupplierList, maker, query =>
   pageOf(
-    suppliers.filter(one => finds(query.name, one.vendorName)),
+    suppliers.filter(one => finds(query.name, one.vendorName, one.vendorCode)),
     query,
   ),
 )

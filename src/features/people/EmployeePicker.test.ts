@@ -49,6 +49,8 @@ test('walks down the departments to the people in them', async () => {
 test.each([
   ['宁', '周宁'],
   ['13800138002', '周宁'],
+  ['+86 138-0013-8002', '周宁'],
+  ['138002', '周宁'],
   ['k001030', '周宁'],
 ])('finds "%s", and keeps who was chosen before', async (text, name) => {
   const before = { id: 1, name: '何静' }
