@@ -42,6 +42,23 @@ test('a reason that is corrected after a lost answer takes the place of the firs
   ])
 })
 
+test.each([
+  ['the same customer, written with a blank', (name: string) => `${name} `, false],
+  ['another customer', () => '恒远物流', true],
+])('before an association with %s, the user is warned as it fits', async (_, nameOf, warns) => {
+  await signInAs(cast.salesperson)
+  const { enterDate } = beidouRecords.find(one => one.memberId === cast.salesperson.memberId)!
+  const { customerName } = (await getLostOrderBdCandidates({ enterDate })).at(-1)!
+  const page = await mountPage(association, {
+    enterDate,
+    quantity: '1',
+    relatedCompany: nameOf(customerName),
+  })
+  await expect.poll(() => page.text()).toContain('可关联数量')
+  await page.tap('关联')
+  expect(page.text().includes('客户名字不一致')).toBe(warns)
+})
+
 test('why no report was filed is still to be read', async () => {
   await signInAs(cast.salesperson)
   const { id, beidouId } = beidouRecords.find(
