@@ -114,8 +114,15 @@ test.each<[Partial<api.SaleRequest>, string]>([
   [{ discount: 1.2 }, '折扣'],
   [{ personalBorrowFlag: true }, '请先选择借件单'],
   [{ toStorehouseId: 131 }, '请先选择仓库'],
+  [{ contactPhone: '0571-8800' }, '联系电话格式不正确'],
 ])('a sale with %j is refused', async (changes, message) => {
   await expect(wu(api.saveTerminalOrder, request(changes))).rejects.toMatchObject(refusal(message))
+})
+
+test('a sale can name the landline of the office that the repair or the contract was agreed with', async () => {
+  const contactPhone = '0571-88001234'
+  const id = await wu(api.saveTerminalOrder, request({ contactPhone }))
+  expect(sales.get(id)!.terms.contactPhone).toBe(contactPhone)
 })
 
 /** Two oil filters at a yuan that the costs leave to a terminal sale. */

@@ -7,7 +7,6 @@ import {
   requirement,
   saleStatus,
   termsChecks,
-  validatePhoneNumber,
   type PartsContract,
   type SaleRequest,
   type SaleTerms,
@@ -16,6 +15,7 @@ import type { VisitPhoto } from '@/api/uploads'
 import { divide, minus, times } from '@/utils/money'
 import { endOfDay, materialListOf } from '@/areas/serviceStation/terminalSales/sale'
 import type { Check } from '@/utils/checks'
+import { isBareMobile } from '@/utils/phoneNumbers'
 import { calcPartsTotalAmount, type PartsLine } from './lines'
 
 export interface SaleParams extends Omit<SaleTerms, 'invoiceFlag'> {
@@ -234,7 +234,7 @@ export function checksOf(draft: SaleDraft): Check[] {
         !/^(\d{15}|\d{17}[\dx])$/i.test(crmInfo.personIdCard),
       '身份证号格式不正确',
     ],
-    [wantsInvoice && !validatePhoneNumber(crmInfo.telephone), '手机号格式不正确'],
+    [wantsInvoice && !isBareMobile(crmInfo.telephone), '手机号格式不正确'],
     [isByAmount && !(Number(discount.amount) < calcPartsTotalAmount(lines)), '优惠金额必须小于配件总金额'],
     [!isByAmount && !fractionOf(discount), '折扣不能为空'],
     [!isByAmount && params.workOrderId && fractionOf(discount) < 0.9, '折扣不能低于90'],
