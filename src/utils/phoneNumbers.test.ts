@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isMobileNumber, isPhoneNumber } from './phoneNumbers'
+import { dialled, isForeignNumber, isMobileNumber, isPhoneNumber } from './phoneNumbers'
 
 test.each([
   ['13800138000', true, true],
@@ -17,4 +17,18 @@ test.each([
   [undefined, false, false],
 ])('%s: mobile %s, any phone %s', (number, mobile, phone) => {
   expect([isMobileNumber(number), isPhoneNumber(number)]).toEqual([mobile, phone])
+})
+
+test.each([
+  ['812345678', '66', '+66 812345678', true],
+  ['81-234 5678', '66', '+66 81-234 5678', true],
+  ['(2) 123 4567', '66', '+66 (2) 123 4567', true],
+  ['+66 81 234 5678', '66', '+66 81 234 5678', true],
+  ['0066812345678', '66', '0066812345678', true],
+  ['13800138000', '86', '13800138000', false],
+  ['+8613800138000', '86', '+8613800138000', false],
+  ['unknown', '66', '+66 unknown', false],
+  ['', '66', '', false],
+])('%s in %s is dialled as %s, a number abroad: %s', (phone, code, number, isForeign) => {
+  expect([dialled(phone, code), isForeignNumber(dialled(phone, code))]).toEqual([number, isForeign])
 })

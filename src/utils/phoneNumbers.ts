@@ -12,12 +12,12 @@ export function mobileIn(text: string) {
 /** A mobile number, with or without the country's code. */
 export const isMobileNumber = (text: unknown) => isBareMobile(withoutCode(String(text)))
 
-/** A number of another country, with that country's code: "+66 812345678". */
-export const isForeignNumber = (text: unknown) => /^\+(?!86)\d{1,4} \d{4,14}$/.test(String(text))
+/** A number of another country, with that country's code and divided as people there do it: "+66 81-234 5678". */
+export const isForeignNumber = (text: unknown) => /^(\+|00)(?!86)\d[\d ()-]{5,20}$/.test(String(text))
 
-/** As it is dialled: abroad, with the country's code. */
+/** As it is dialled: abroad, with the country's code, which some numbers are stored with. */
 export const dialled = (phone: string, code = '') =>
-  phone && code && code !== '86' ? `+${code} ${phone}` : phone
+  phone && code && code !== '86' && !/^(\+|00)/.test(phone) ? `+${code} ${phone}` : phone
 
 const isLandline = (text: unknown) => /^0\d{2,3}-\d{7,8}$/.test(String(text))
 
