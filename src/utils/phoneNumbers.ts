@@ -23,5 +23,8 @@ const isLandline = (text: unknown) => /^0\d{2,3}-\d{7,8}$/.test(String(text))
 
 export const isPhoneNumber = (text: unknown) => isMobileNumber(text) || isLandline(text)
 
+/** Of somebody from here or abroad. */
+export const isAnyNumber = (text: unknown) => isPhoneNumber(text) || isForeignNumber(text)
+
 /** A mobile number without the country's code, or a landline. */
 export const isContactPhone = (text: unknown) => isBareMobile(text) || isLandline(text)

@@ -3,7 +3,7 @@ import { get, post, put, type Paging } from '@/api/operation'
 import { isInvoiceEmail } from '@/api/serviceStation/invoice'
 import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
-import { isBareMobile } from '@/utils/phoneNumbers'
+import { isAnyNumber } from '@/utils/phoneNumbers'
 
 export interface TourInvoiceTitle {
   invoiceContent: string
@@ -90,7 +90,7 @@ export function tourOrderChecks({ invoiceDetail: title, ...order }: TourOrderFor
     Object.entries(fields).map(([label, text]): Check => [!text.trim(), `请输入${label}`])
   return [
     ...required({ 客户姓名: order.customerName }),
-    [!isBareMobile(order.customerPhone), '请输入正确的联系电话'],
+    [!isAnyNumber(order.customerPhone), '请输入正确的联系电话'],
     [!/^\d{4}-\d\d-\d\d$/.test(order.payDate), '请选择支付日期'],
     [
       !/^\d{1,9}(\.\d\d?)?$/.test(String(order.payAmount)) || !Number(order.payAmount),

@@ -9,7 +9,7 @@ import { tell } from '@/services/lateNotes'
 import { codes } from '@/utils/codes'
 import { getCommonTime } from '@/utils/getCommonTime'
 import { useDial } from '@/utils/phone'
-import { isForeignNumber, isPhoneNumber } from '@/utils/phoneNumbers'
+import { isAnyNumber } from '@/utils/phoneNumbers'
 
 type Api = Pick<VisitOperations, 'recordCall'>
 
@@ -42,7 +42,7 @@ export function useCall(api: Api) {
   const dial = useDial()
   let isCalling = false
   return async (visit: { id: number; source?: string | number }, phone: string) => {
-    if (!isPhoneNumber(phone) && !isForeignNumber(phone)) return toast('请输入正确的手机号')
+    if (!isAnyNumber(phone)) return toast('请输入正确的手机号')
     if (isCalling) return
     isCalling = true
     const call = { contractTime: '', visitId: visit.id }

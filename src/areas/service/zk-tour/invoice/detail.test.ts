@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { tourInvoiceApply, tourInvoiceList, tourStatuses } from '@/api/service/invoice'
+import { tourInvoiceAdd, tourInvoiceApply, tourInvoiceList, tourStatuses } from '@/api/service/invoice'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
@@ -16,3 +16,18 @@ test('an invoice that was issued while its clerk looked at another app shows so'
   await switchApps()
   await expect.poll(() => page.text()).toContain('已开发票金额')
 })
+
+test.each(['0571-88005678', '+66 81 234 5678'])(
+  'a tour is invoiced to who is called at %s',
+  async customerPhone => {
+    await signInAs(cast.factoryClerk)
+    const query = { status: tourStatuses.toInvoice, pageNum: 1, pageSize: 99 }
+    const [some] = (await tourInvoiceList(query)).list
+    const order = { ...some, invoiceDetail: some.invoiceDetail! }
+    await tourInvoiceAdd({ ...order, customerPhone })
+    expect((await tourInvoiceList(query)).list.map(one => one.customerPhone)).toContain(customerPhone)
+    await expect(tourInvoiceAdd({ ...order, customerPhone: '1380013' })).rejects.toMatchObject({
+      message: '请输入正确的联系电话',
+    })
+  },
+)
