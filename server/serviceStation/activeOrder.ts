@@ -177,7 +177,7 @@ function askIfAllBound(order: Stored<Order>, call: Call) {
 
 serve(api.addActiveOrder, homeStations, ({ id, crmInfo, itemList: lines, ...texts }, call) => {
   const before = id ? ours(call).need(id) : undefined
-  const customer = keepCustomer(call.org.id, invoiceCustomer(crmInfo), before?.customer)
+  const customer = keepCustomer(call.org.id, invoiceCustomer(crmInfo, false), before?.customer)
   refuseUnless(lines.length, '请至少选择一个商品')
   refuseUnless(
     uniqBy(lines, line => `${line.couponConfigId} ${line.vehicleType}`).length === lines.length,
@@ -287,9 +287,9 @@ paymentKind(busiTypes.coupons, {
     step.pay(couponOrders.get(linkBusiId)!)
     for (const { id } of couponsOf(linkBusiId)) coupons.update(id, { isUnpaid: false })
   },
-  invoiceable: ({ linkBusiId }) =>
+  invoiceable: ({ linkBusiId, customer: { taxNo, idNo } }) =>
     couponsOf(linkBusiId)
-      .filter(one => one.linkNo)
+      .filter(one => one.linkNo && (taxNo || idNo))
       .map(one => ({ id: one.id, cents: packageOf(one).cents })),
   demo: () =>
     couponOrders

@@ -25,7 +25,7 @@ import { accidents } from './accidents'
 import { couponOrders } from './activeOrder'
 import { coupons } from './coupons'
 import { shopOrders } from './partStation'
-import { paymentOf } from './payment'
+import { paymentOf, paymentOrders } from './payment'
 import { serviceOrders } from './serviceOrder'
 import { demoOrderId } from './serviceOrder/cast'
 
@@ -103,7 +103,7 @@ test('all who were added to an approval have to agree', async () => {
 
 test('an invoice is offered, and its form opens, only when there is something to invoice: coupons once they are used', async () => {
   const sale = couponOrders.only({ orgId: orgs.dealer.id, status: couponOrderStatus.paid })
-  const { id } = paymentOf(busiTypes.coupons, sale.id)!
+  const { id, customer } = paymentOf(busiTypes.coupons, sale.id)!
   const open = () => engineer(getServiceInvoiceDetail, { id })
   const flag = async () =>
     (await engineer(getPaymentList, { linkBusiNo: sale.orderNo, pageNum: 1, pageSize: 1 })).list[0]
@@ -113,6 +113,8 @@ test('an invoice is offered, and its form opens, only when there is something to
   coupons.update(coupons.where('couponOrderId', sale.id)[0].id, { linkNo: 'WO1' })
   await open()
   expect(await flag()).toBe(invoiceFlags.wanted)
+  paymentOrders.update(id, { customer: { ...customer, orgType: 'INDIVIDUAL', taxNo: '' } })
+  expect(await flag()).toBe(invoiceFlags.unwanted)
 })
 
 test('a customer consents only to the trucks that he was shown, and whoever has asked him hears of it', async () => {

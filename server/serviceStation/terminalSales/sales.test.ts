@@ -219,6 +219,16 @@ test('so does whoever edits an older order of coupons', async () => {
   expect(customerWith(customerNo).phone).toBe('13705710066')
 })
 
+test('a driver can buy coupons without his identity card, but not with half of its number', async () => {
+  const itemList = [{ couponConfigId: 1, vehicleType: 'TRACTOR', quantity: 1 }]
+  const buy = (personIdCard: string) =>
+    wu(addActiveOrder, { crmInfo: { ...crmInfo, personIdCard }, address: '', remark: '', itemList })
+  await expect(buy('33010619')).rejects.toMatchObject(refusal('身份证号格式不正确'))
+  expect(await wu(getActiveOrderDetail, { id: await buy('') })).toMatchObject({
+    userName: crmInfo.personName,
+  })
+})
+
 test('a return takes up its own draft that its creator never saw, and nothing later', async () => {
   const id = demoSaleId('invoiceFailed')
   const line = { materialId: sales.get(id)!.lines[0].materialId, quantity: 1 }

@@ -55,18 +55,16 @@ export const asCustomInfo = ({ orgType, customerName, idNo, phone, taxNo }: Stat
   businessLicenseNo: taxNo,
 })
 
-/** For the customer of an invoice. */
-export function customerChecks({
-  orgType,
-  personName,
-  personIdCard,
-  telephone,
-  businessLicenseNo,
-}: CustomInfo): Check[] {
+/** For the customer of an invoice. A person can do without one, and then needs no identity card (`isForInvoice`). */
+export function customerChecks(
+  { orgType, personName, personIdCard, telephone, businessLicenseNo }: CustomInfo,
+  isForInvoice = true,
+): Check[] {
   const isPerson = orgType === 'INDIVIDUAL'
+  const lacksName = isPerson ? !personName.trim() : !businessLicenseNo.trim()
   return [
-    [isPerson ? !personName.trim() || !personIdCard : !businessLicenseNo.trim(), '请先完善客户信息'],
-    [isPerson && !/^(\d{15}|\d{17}[\dx])$/i.test(personIdCard), '身份证号格式不正确'],
+    [lacksName || (isPerson && isForInvoice && !personIdCard), '请先完善客户信息'],
+    [isPerson && personIdCard && !/^(\d{15}|\d{17}[\dx])$/i.test(personIdCard), '身份证号格式不正确'],
     [!isBareMobile(telephone), '手机号格式不正确'],
   ]
 }
