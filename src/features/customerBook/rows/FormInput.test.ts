@@ -92,4 +92,6 @@ test('a birthday is a calendar and a date', async () => {
   await confirm('请选择联系人生日')
   expect(valueItem).toMatchObject({ dayType: 2, birthday: new Date(1990, 4, 1).getTime() })
   expect(calendar.text()).toBe('阳历')
+  await page.get('[aria-label=清除]').trigger('click') // a calendar that was tapped by mistake can't be saved alone
+  expect(valueItem).toMatchObject({ dayType: '', birthday: '' })
 })
