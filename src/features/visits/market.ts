@@ -1,6 +1,6 @@
-// The visits of all markets, each defined in `markets/`. `VisitRun` takes a `VisitForm`, which
-// lies beside its page; `earlier/` has those before version 3, and the pages of flat visits, which have no version. At
-// the back-end: `serveVisits(visitMarketOf(…))`.
+// The visits of all markets, each defined in `markets/`. `VisitRun` takes a `VisitForm`, which lies beside its page;
+// `earlier/` has those before version 3, and the pages of flat visits, which have no version. At the back-end:
+// `serveVisits(visitMarketOf(…))`.
 import { inject, provide, type Component, type InjectionKey } from 'vue'
 import type { Code } from '@/api/customerBook'
 import type { queryEngineerList } from '@/api/gcustomer/visits'
