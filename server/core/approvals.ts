@@ -10,7 +10,7 @@ import {
   type Outcome,
 } from './approvalFlow'
 import { collection, transaction, type Collection, type Stored } from './database'
-import { demoApprovals } from './demoApprovals'
+import { backdated, demoApprovals } from './demoApprovals'
 import { members, type Member } from './people'
 import { Refusal } from './refusal'
 import { Registry } from './registry'
@@ -112,6 +112,10 @@ export function endRequest(id: number | string | undefined, reason: string) {
 /** Takes back one's own request, or that of a colleague, who hears it. */
 export const takeBack = (id: number | string | undefined, member: Stored<Member>, what = '撤回') =>
   canWithdraw(id, member) ? withdraw(id, member) : endRequest(id, `${member.name}已${what}`)
+
+/** For a seed: gives a request that it has started the time of its record, and answers with its id. */
+export const backdate = (id: number, time: string) =>
+  approvals.update(id, backdated(approvalWith(id), time)).id
 
 /** Collections whose demo records start requests of their own. */
 export const seedsWithRequests: Collection<any>[] = []

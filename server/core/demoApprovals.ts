@@ -1,5 +1,6 @@
 import { decided, newApproval, type Approval, type Task } from './approvalFlow'
 import { cast } from './cast'
+import { timeAgo } from './clock'
 import { members } from './people'
 
 const ofSubjects: (() => Approval[])[] = []
@@ -29,10 +30,13 @@ export function demoApprovals(): (Approval & { id?: number })[] {
     })
   const half = (title: string) =>
     decided(request(title), 'u103', 'completion', { comment: '同意，请当面清点' })
+  const examples = [
+    half('扭矩扳手等 3 件工具交接给赵敏'),
+    decided(half('诊断仪交接给赵敏'), 'u102', 'completion', { comment: '通过' }),
+    decided(request('千斤顶交接给孙浩'), 'u103', 'reject', { comment: '接收人已停用' }),
+  ]
   return [
-    { id: 901, ...half('扭矩扳手等 3 件工具交接给赵敏') },
-    { id: 902, ...decided(half('诊断仪交接给赵敏'), 'u102', 'completion', { comment: '通过' }) },
-    { id: 903, ...decided(request('千斤顶交接给孙浩'), 'u103', 'reject', { comment: '接收人已停用' }) },
+    ...examples.map((one, index) => ({ id: 901 + index, ...backdated(one, timeAgo(1 + index, 'day')) })),
     ...ofSubjects.flatMap(seed => seed()),
   ]
 }

@@ -1,6 +1,7 @@
 import { decided, newApproval, openTasks } from '@server/core/approvalFlow'
 import type { Actor } from '@server/core/cast'
-import { addDemoApprovals } from '@server/core/demoApprovals'
+import { timeAgo } from '@server/core/clock'
+import { addDemoApprovals, backdated } from '@server/core/demoApprovals'
 import { members } from '@server/core/people'
 import { pageOfRequest } from '@server/marketing/customerBook/requests'
 import { assignmentOf, kindsOf } from '@server/marketing/customerBook/rights'
@@ -27,5 +28,5 @@ addDemoApprovals(() => {
     decided(refused, openTasks(refused)[0].account, 'reject', { comment: '苏晴正在跟进该客户的投标' }),
     request('rights', '东岸冷链物流', representative),
     request('allocation', '高原铂矿运输', manager, colleague),
-  ]
+  ].map((one, index) => backdated(one, timeAgo(3 - index, 'day')))
 })

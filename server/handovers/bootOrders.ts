@@ -9,7 +9,7 @@ import {
   type PhotoGroup,
 } from '@/api/handovers'
 import { factoryService } from '@/api/serviceStation/serviceOrder'
-import { approvalKind, isAskedBy, seedsWithRequests } from '@server/core/approvals'
+import { approvalKind, backdate, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { at, cast, orgs } from '@server/core/cast'
 import { isDay, inDays, nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -98,7 +98,10 @@ export const bootOrders = collection<BootOrder>('bootOrders', (): BootOrder[] =>
     return {
       ...order,
       ...(status === inApproval && {
-        approvalId: askForApproval(order.id, order.code, at(cast.headquarters, orgs.abroad).memberId),
+        approvalId: backdate(
+          askForApproval(order.id, order.code, at(cast.headquarters, orgs.abroad).memberId),
+          order.createTime,
+        ),
       }),
       customName: ['Altyn Logistics', 'Siam Freight', 'Andes Cargo'][index % 3],
       nationCode: ['+7', '+66', '+56'][index % 3],

@@ -11,6 +11,7 @@ import {
   type BukaApplication,
   type VisitAddress,
 } from '@/api/visits'
+import { backdate } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { atMostNow, now, timeText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
@@ -319,7 +320,10 @@ export function demoTodos({ visits }: VisitMarket, startApproval: (todo: Stored<
     }
     if (todo.state === 'open') return todo
     const visitId = visits.find(one => one.customerId === customerId && isCompleted(one))?.id
-    const rest = todo.state === 'done' ? { finishTime: timeOf(4) } : { approvalId: startApproval(todo) }
+    const rest =
+      todo.state === 'done'
+        ? { finishTime: timeOf(4) }
+        : { approvalId: backdate(startApproval(todo), timeOf(4)) }
     return { ...todo, visitId, ...rest }
   })
 }

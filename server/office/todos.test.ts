@@ -15,6 +15,7 @@ import { allPages } from '@/areas'
 import { openTasks } from '@server/core/approvalFlow'
 import { allApprovals, approvals, decide, waitingApprovals, withdraw } from '@server/core/approvals'
 import { cast, listedActors, orgs, type Actor } from '@server/core/cast'
+import { timeAgo } from '@server/core/clock'
 import { seedAll } from '@server/core/database'
 import { members } from '@server/core/people'
 import { beidouRecords } from '@server/marketing/beidouLostOrders'
@@ -33,6 +34,12 @@ test('no demo request is missed because its seed has not run', () => {
   seedAll()
   expect(approvals.all(one => !known.includes(one.id)).map(one => one.kind)).toEqual([])
 }, 60_000)
+
+test('no demo request seems to have been made, or decided, at the first start', () => {
+  const justNow = timeAgo(1, 'minute')
+  const fresh = allApprovals().filter(({ log }) => log.some(({ time }) => time > justNow))
+  expect(fresh.map(({ kind, title }) => `${kind} ${title}`)).toEqual([])
+})
 
 test('every to-do has an id of its own, links to a page, and is counted on the home page', async () => {
   const working = listedActors().filter(

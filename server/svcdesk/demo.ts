@@ -2,8 +2,9 @@ import { issueStates, replyTypes, terminals } from '@/api/svcdesk/workOrders'
 import { decided, newApproval, openTasks } from '@server/core/approvalFlow'
 import { approvals } from '@server/core/approvals'
 import { cast, listedActors } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
+import { backdated } from '@server/core/demoApprovals'
 import { departmentOf } from '@server/core/departments'
 import { demoPhoto } from '@server/core/files'
 import { members, users } from '@server/core/people'
@@ -81,8 +82,14 @@ const examples = (): Example[] => [
 /** Its approval leads to it. */
 const withId = (fields: Parameters<typeof newWorkOrder>[0]) => ({ ...newWorkOrder(fields), id: newId() })
 
-const delayApproval = (order: Stored<WorkOrder>) =>
-  newApproval(delayKind, delayRequest(order, members.get(order.handlerId)!))
+/** Asked for when the customer was first called. */
+function delayApproval(order: Stored<WorkOrder>, isGranted = false) {
+  const asked = newApproval(delayKind, delayRequest(order, members.get(order.handlerId)!))
+  const approval = isGranted
+    ? decided(asked, openTasks(asked)[0].account, 'completion', { comment: '同意' })
+    : asked
+  return approvals.insert(backdated(approval, timeText(order.responded!))).id
+}
 
 export const demoWorkOrders = () =>
   examples().map(({ age, answeredAfter, closedAfter, says = [], ...fields }, index) => {
@@ -108,7 +115,7 @@ export const demoWorkOrders = () =>
     })
     if (answeredAfter) order.calls = [{ memberId: order.handlerId, at: order.responded! }]
     if (order.status === delayAsked) {
-      const { id: approvalId } = approvals.insert(delayApproval(order))
+      const approvalId = delayApproval(order)
       order.delays = [
         { until: now() + 2880 * minute, reason: '配件从中心库调拨，预计后天到站', images: [], approvalId },
       ]
@@ -123,13 +130,12 @@ const feedback: [content: string, issueTypeId: number, status: number, solution?
   ['上传照片后页面没有反应', 13, closed, '已优化弱网下的上传，失败的照片可以点击重试。'],
 ]
 
-function grantedDelay(order: Stored<WorkOrder>) {
-  const request = delayApproval(order)
-  const { id: approvalId } = approvals.insert(
-    decided(request, openTasks(request)[0].account, 'completion', { comment: '同意' }),
-  )
-  return { until: order.committed + 4320 * minute, reason: '需要等待新版本发布', images: [], approvalId }
-}
+const grantedDelay = (order: Stored<WorkOrder>) => ({
+  until: order.committed + 4320 * minute,
+  reason: '需要等待新版本发布',
+  images: [],
+  approvalId: delayApproval(order, true),
+})
 
 /** Everybody has sent some. A clerk handles them, so that they don't bury the hotline's; 林晓航 has one engineer's. */
 export const demoFeedback = () =>

@@ -36,9 +36,9 @@ const plans: [position: number | undefined, ...Plan][] = [
   [3, phone, 6, completed],
   [6, customerWork, 9, completed],
   [4, offline, 35, completed],
-  [4, offline, 1, started],
-  [3, customerWork, 2, started],
   [1, offline, 2, started],
+  [3, customerWork, 2, started],
+  [4, offline, 1, started],
   [7, offline, 4],
   [6, offline, 7, cancelled],
 ]

@@ -3,7 +3,8 @@ import { decided, newApproval, openTasks, type Approval } from '@server/core/app
 import { approvals } from '@server/core/approvals'
 import type { Actor } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
-import { addDemoApprovals } from '@server/core/demoApprovals'
+import { timeAgo } from '@server/core/clock'
+import { addDemoApprovals, backdated } from '@server/core/demoApprovals'
 import { pageOf } from '@server/core/lists'
 import { members, type Member } from '@server/core/people'
 import { serve } from '@server/core/serve'
@@ -67,5 +68,5 @@ addDemoApprovals(() => {
   return [
     decided(refused, openTasks(refused)[0].account, 'reject', { comment: '陆晓雯正在与客户洽谈' }),
     demoRequest(tenantCast.officer, '南京海川物流有限公司', 'assist', '熟悉仓储项目，可协助跟进'),
-  ]
+  ].map((one, index) => backdated(one, timeAgo(2 - index, 'day')))
 })

@@ -13,6 +13,7 @@ import {
 import type { CodeOf } from '@/utils/codes'
 import { newApproval } from '@server/core/approvalFlow'
 import { approvals, seedsWithRequests } from '@server/core/approvals'
+import { backdated } from '@server/core/demoApprovals'
 import { cast } from '@server/core/cast'
 import { collection, newId, type Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -168,7 +169,8 @@ function demoApplication(nth: number): Stored<Application> {
     })),
   }
   if (status !== inspectionStatuses.inApproval) return application
-  return { ...application, approvalId: approvals.insert(newApproval(kind, requestOf(application))).id }
+  const request = backdated(newApproval(kind, requestOf(application)), createTime)
+  return { ...application, approvalId: approvals.insert(request).id }
 }
 
 export const applications = collection<Application>('factoryVisits', () => range(12).map(demoApplication))

@@ -10,8 +10,8 @@ import {
 } from '@/api/visits'
 import { flowStates } from '@/api/workflow/auditFlow'
 import type { ApprovalRequest } from '@server/core/approvalFlow'
-import { approvalKind, approvalWith, isAskedBy, seedsWithRequests } from '@server/core/approvals'
-import { nowText } from '@server/core/clock'
+import { approvalKind, approvalWith, backdate, isAskedBy, seedsWithRequests } from '@server/core/approvals'
+import { nowText, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
@@ -72,7 +72,13 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     })
     return { visitId, memberId, approvalId: id }
   }
-  const cards = collection(`${market.name}ReplacementCards`, () => seed().map(start))
+  const cards = collection(`${market.name}ReplacementCards`, () =>
+    seed().map(application => {
+      const card = start(application)
+      const nextDay = dayjs(application.endAddress.actTime).add(1, 'day')
+      return { ...card, approvalId: backdate(card.approvalId, timeText(nextDay)) }
+    }),
+  )
   seedsWithRequests.push(cards)
 
   /** The latest first. */

@@ -11,7 +11,7 @@ import {
   type Destination,
   type Figure,
 } from '@/api/serviceStation/borrowOrder'
-import { approvalKind, seedsWithRequests } from '@server/core/approvals'
+import { approvalKind, backdate, seedsWithRequests } from '@server/core/approvals'
 import { now, nowText, timeAgo } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -134,7 +134,7 @@ export const borrowOrders = collection<BorrowOrder>('borrowings', (): BorrowOrde
         createTime,
         submitTime: status === 'draft' ? undefined : createTime,
         deliverTime: orderStatus[status] >= lent ? createTime : undefined,
-        auditId: status === 'inApproval' ? askToBorrow(head) : undefined,
+        auditId: status === 'inApproval' ? backdate(askToBorrow(head), createTime) : undefined,
         lines: Object.entries(parts).map(([id, quantity]) => ({
           materialId: Number(id),
           quantity: name === 'lent' ? quantity + place : quantity,
@@ -173,7 +173,7 @@ export const returnOrders = collection<ReturnOrder>('returnOrders', (): ReturnOr
         createTime,
         submitTime: status === draft ? undefined : createTime,
         settleTime: status === settled ? createTime : undefined,
-        auditId: status === inApproval ? askToReturn(head) : undefined,
+        auditId: status === inApproval ? backdate(askToReturn(head), createTime) : undefined,
         attachments: proof('OA报告'),
         lines: [{ materialId, quantity, attachments: proof('破损照片') }],
       }

@@ -13,7 +13,7 @@ import {
 } from '@/api/serviceStation/checkOrder'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import { successions, type Approval } from '@server/core/approvalFlow'
-import { approvalKind, isAskedBy, seedsWithRequests } from '@server/core/approvals'
+import { approvalKind, backdate, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { cast, orgs, type Actor } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -227,7 +227,10 @@ function demoCheck(name: DemoCheck, index: number): Stored<Check> {
     ...(status === checkStatus.rejected && { rejectedReason: '底盘照片不清晰，请重新拍摄' }),
     ...(status === checkStatus.abnormal && { abnormalType: 1, suggestRemark: '车辆已提前交付' }),
     ...(status === checkStatus.inApproval && {
-      approvalId: askToComplete({ ...plan, ...head, status: checkStatus.dispatched }, person!.memberId),
+      approvalId: backdate(
+        askToComplete({ ...plan, ...head, status: checkStatus.dispatched }, person!.memberId),
+        workTime(index),
+      ),
     }),
   }
 }

@@ -1,7 +1,7 @@
 import { maker, stationManagers } from '@/api/audience'
 import type * as api from '@/api/serviceStation/serviceApply'
 import { applyKinds, applyStates } from '@/api/serviceStation/serviceApply'
-import { approvalKind, endRequest, seedsWithRequests } from '@server/core/approvals'
+import { approvalKind, backdate, endRequest, seedsWithRequests } from '@server/core/approvals'
 import { collection, type Stored } from '@server/core/database'
 import { operationLog } from '@server/core/operationLog'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -62,7 +62,8 @@ export const applications = collection<Application>('serviceApplications', () =>
             }),
       }
       if (orderStatus !== inReview) return application
-      return { ...application, approvalId: askFactory(application, engineersOf(orgId)[0]) }
+      const approvalId = backdate(askFactory(application, engineersOf(orgId)[0]), application.creatTime)
+      return { ...application, approvalId }
     }),
   ),
 )

@@ -3,7 +3,7 @@ import { abnormalReason, homeStations, orderCodes, submitAbnorm } from '@/api/se
 import { newApproval, type Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
-import { addDemoApprovals } from '@server/core/demoApprovals'
+import { addDemoApprovals, backdated } from '@server/core/demoApprovals'
 import { stationDictionaries } from '@server/core/dictionaries'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
@@ -49,12 +49,10 @@ const requestFor = ({ id, orderNo }: Stored<Order>, applicant: Stored<Member>) =
 })
 
 addDemoApprovals(() =>
-  demoStations.map(orgId =>
-    newApproval(
-      kind,
-      requestFor(serviceOrders.get(demoOrderId('abnormalInReview', orgId))!, engineersOf(orgId)[0]),
-    ),
-  ),
+  demoStations.map(orgId => {
+    const order = serviceOrders.get(demoOrderId('abnormalInReview', orgId))!
+    return backdated(newApproval(kind, requestFor(order, engineersOf(orgId)[0])), order.dispatches[0].time)
+  }),
 )
 
 /** The last one that was asked for. */

@@ -6,7 +6,7 @@ import { intentionStatuses } from '@/api/serviceStation/intention'
 import { busiTypes, type PayWay } from '@/api/serviceStation/payment'
 import { audit, saleStatus, type SaleTerms } from '@/api/serviceStation/terminalSales'
 import { round, times } from '@/utils/money'
-import { approvalKind, seedsWithRequests } from '@server/core/approvals'
+import { approvalKind, backdate, seedsWithRequests } from '@server/core/approvals'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { members } from '@server/core/people'
@@ -63,7 +63,9 @@ export interface Sale {
 
 export const sales = collection<Sale>('terminalSales', (): Sale[] =>
   allDemoSales().map(sale =>
-    sale.auditStatus === audit.waiting ? { ...sale, auditId: askForApproval(sale) } : sale,
+    sale.auditStatus === audit.waiting
+      ? { ...sale, auditId: backdate(askForApproval(sale), sale.createTime) }
+      : sale,
   ),
 )
 seedsWithRequests.push(sales)
