@@ -13,6 +13,7 @@ import {
   newSaveApply,
   saveTypes,
 } from '@/api/serviceStation/serviceApply'
+import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage, switchApps } from '@/testing/page'
 import { allApprovals, approvals } from '@server/core/approvals'
@@ -31,6 +32,16 @@ test('the list shows what has become of an application since', async () => {
   await person(cast.secondEngineer)(applyCancel, { id: list[0].id, reason: '' })
   await switchApps()
   await expect.poll(() => card().text()).toContain('已取消')
+})
+
+test('whoever takes back an application sees which', async () => {
+  await signInAs(cast.engineer)
+  const { list } = await applyList({ orderStatus: applyStates.inReview, pageNum: 1, pageSize: 10 })
+  const page = await mountPage(index, { orderStatus: String(applyStates.inReview) })
+  await page.tap('撤回')
+  await page.tap('确定')
+  const sheet = () => page.findAllComponents(ReasonSheet).find(one => one.props('show'))
+  await expect.poll(() => sheet()?.text()).toContain(list.findLast(one => one.canWithDraw)!.orderNo)
 })
 
 test('an outing next door has its unit, too', async () => {

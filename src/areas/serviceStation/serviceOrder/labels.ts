@@ -1,5 +1,8 @@
-import type { OrderStatus, OrderType } from '@/api/serviceStation/serviceOrder'
+import type { OrderStatus, OrderType, ServiceOrder } from '@/api/serviceStation/serviceOrder'
 import { codes } from '@/utils/codes'
+
+/** Whose order it is, on a sheet that covers the list. */
+export const subjectOf = (order?: ServiceOrder) => order && `${order.contactMan} ${order.orderNo}`
 
 /** What a mechanic reports on his way, the `optType` of that page. */
 export const drives = { departure: '1', arrival: '2' }

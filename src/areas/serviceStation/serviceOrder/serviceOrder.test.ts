@@ -67,6 +67,21 @@ test.each<[DemoJob, Actor, string]>([
   expect(actionsOn(order).join(' ')).toBe(buttons)
 })
 
+test.each<[DemoJob, Actor, string]>([
+  ['newRescue', socialManager, '转派'],
+  ['rescueRepairs', leader, '二次取件'],
+])('the question why %s is handed on or left names its customer (%#)', async (job, actor, button) => {
+  await workAs(actor)
+  const { contactMan, orderNo } = serviceOrders.get(demoOrderId(job, actor.orgId))!
+  const page = await mountPage(OrderList)
+  const card = () => page.findAll('article').find(one => one.text().includes(orderNo))
+  await expect.poll(() => card()?.text()).toContain(button)
+  const buttons = card()!.findAll('button')
+  await buttons.find(one => one.text() === button)!.trigger('click')
+  const sheet = () => page.findAllComponents(ReasonSheet).find(one => one.props('show'))
+  await expect.poll(() => sheet()?.text()).toContain(`${contactMan} ${orderNo}`)
+})
+
 test('a filter that was closed without applying it is not shown as chosen', async () => {
   await workAs(manager)
   const page = await mountPage(OrderList)
