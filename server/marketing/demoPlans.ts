@@ -2,7 +2,7 @@ import { range } from 'es-toolkit'
 import type { DispatchDemandLine } from '@/api/marketing/monthPlans'
 import { firstOfMonth, planStatuses, wholeTrucks } from '@/api/monthPlans'
 import { cast, type Actor } from '@server/core/cast'
-import { atMostNow } from '@server/core/clock'
+import { atMostNow, timeAgo } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import { addDemoApprovals } from '@server/core/demoApprovals'
 import { furtherSellers } from './cast'
@@ -26,7 +26,9 @@ const chen = cast.salesperson
 /** A listed plan and its request have the same id. */
 const firstId = 860
 const monthIn = (months: number) => monthAfter(thisMonth(), months)
-export const submitted = (month: string) => atMostNow(`${monthAfter(month, -1)}-26 10:12:00`)
+/** On the 26th of the month before, unless that still lies ahead. */
+export const submitted = (month: string) =>
+  [`${monthAfter(month, -1)}-26 10:12:00`, timeAgo(1, 'day')].sort()[0]
 
 const { draft, waiting, rejected, approved } = planStatuses
 
