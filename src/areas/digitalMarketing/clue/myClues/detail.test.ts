@@ -147,6 +147,22 @@ test('a lead is only transferred once its new place is chosen', async () => {
   expect(shownToast.value?.message).toBe('请选择省市区')
 })
 
+test('a lead is not handed to a colleague whom the search for another one hides', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
+  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  await page.tap('转交')
+  const people = () => page.findAll('[role=option]')
+  const confirm = () => page.findAll('button').find(one => one.text() === '确认')!
+  const last = await vi.waitUntil(() => people().length > 1 && people().at(-1))
+  await last.trigger('click')
+  expect(confirm().attributes('disabled')).toBeUndefined()
+  const [first] = people()[0].text().split(' ')
+  await page.get('input[type=search]').setValue(first)
+  await vi.waitUntil(() => people().length === 1)
+  expect(confirm().attributes('disabled')).toBeDefined()
+})
+
 test('whoever hands over a lead that he has searched for finds the search as he left it', async () => {
   const { id: ownerId } = await signInAs(cast.salesperson)
   const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
