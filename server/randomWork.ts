@@ -1,3 +1,4 @@
+import { isEqual } from 'es-toolkit'
 import { expect } from 'vitest'
 import { openTasks, type Approval } from './core/approvalFlow'
 import { decide } from './core/approvals'
@@ -67,6 +68,11 @@ export const ways =
       before = after
     }
   }
+
+/** For rules that ask about each of many records: `expect` alone takes long. */
+export function agree(value: unknown, wanted: unknown, name: string) {
+  if (!isEqual(value, wanted)) expect(value, name).toEqual(wanted)
+}
 
 /** Which record a to-do leads to. */
 export const idIn = (appUrl = '') => Number(appUrl.split('id=')[1])

@@ -9,6 +9,7 @@ import { person } from '@server/testing'
 import { storeCast } from './cast'
 import { channels } from './config'
 import { dayIn, isDone, stateOf, waitingTransfer, type Lead } from './lead'
+import { historyOf } from './orders'
 import { leads } from './records'
 import { consultantsOf, managersOf, placeOfCity, stores, storeWithId } from './stores'
 
@@ -25,6 +26,7 @@ const owned = (dice: Dice, matches: (lead: Stored<Lead>) => unknown = () => true
   return { lead, id: String(lead.id), owner: personWith(lead.ownerId!) }
 }
 const somebodyOf = ({ oneOf }: Dice, { storeId }: Lead) => oneOf(consultantsOf(storeWithId(storeId))).id
+const firstPage = { pageNum: 1, pageSize: 20 }
 const cities = stores.flatMap(store => store.manageAreaList.map(({ cityId }) => ({ cityId, store })))
 
 export const randomWork: RandomWork = {
@@ -60,7 +62,9 @@ export const randomWork: RandomWork = {
       })
     },
     async 'win a lead'(dice) {
-      const { lead, id, owner } = owned(dice, one => one.stage >= stages.closing && one.stage < stages.won)
+      const isClosing = (one: Lead) => one.stage >= stages.closing && one.stage < stages.won
+      const { lead, id, owner } = owned(dice, one => isClosing(one) && historyOf(one).length)
+      const free = await owner(api.getUnbindOrderList, { clueId: id, phone: lead.phone, ...firstPage })
       return owner(api.saveFollowEight, {
         ...(await owner(api.getMyClueDetail, { id })),
         marketClueStatusReq: {},
@@ -68,8 +72,14 @@ export const randomWork: RandomWork = {
         intentionLevel: 'LEVEL_1',
         nextFollowTime: dayIn(1),
         followRemark: '已成交',
-        bindOrderVO: { clueId: id, ids: lead.orderIds.map(String) },
+        bindOrderVO: { clueId: id, ids: [dice.oneOf(free).orderId] },
       })
+    },
+    async 'add an order to a lead'(dice) {
+      const { lead, id, owner } = owned(dice, one => one.stage === stages.won)
+      const { phone } = dice.isLucky(0.8) ? lead : dice.oneOf(leads.all(one => historyOf(one).length > 0))
+      const free = await owner(api.getUnbindOrderList, { clueId: id, phone, ...firstPage })
+      return owner(api.postbindOrderList, { clueId: id, ids: [dice.oneOf(free).orderId] })
     },
     'take a failed lead up again'(dice) {
       const { id, owner } = owned(dice, one => one.stage === stages.failed)

@@ -13,7 +13,7 @@ import { waitingApprovals, withdraw } from '@server/core/approvals'
 import { timeAgo } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
-import { decideRandomly, same, ways, type Dice, type RandomWork } from '@server/randomWork'
+import { agree, decideRandomly, same, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { accidents } from './accidents'
 import { scans, traceCode } from './antiFake'
 import { bonuses } from './bonus'
@@ -25,7 +25,7 @@ import { paymentOrders } from './payment'
 import { partLines } from './serviceOrder/costLines'
 import { mainStoreOf, materials, stock, type Hold } from './stock'
 import { isPaid, keptOf, sales, stands } from './terminalSales/sales'
-import { managerOf, managers } from './testing'
+import { managerOf, managers, someParts } from './testing'
 
 const { saved, voided } = saleStatus
 
@@ -104,6 +104,20 @@ export const randomWork: RandomWork = {
     'withdraw a request': dice => {
       const { id, applicantId } = ourRequest(dice)
       return withdraw(id, members.get(applicantId)!)
+    },
+    'order parts for a customer'(dice) {
+      const who = dice.oneOf(managers)
+      const { userName, userPhone, nationCode, receiverAddressVO, carInfoList } = intentions.all()[0]
+      return who(wishes.intentionProxyCustomerCreate, {
+        userName,
+        userPhone,
+        nationCode,
+        carInfoList,
+        selfPickupFlag: 0,
+        receiverAddress: receiverAddressVO,
+        storehouseId: mainStoreOf(who.member.orgId),
+        materialList: [someParts(dice)],
+      })
     },
     'move an intention order on'(dice) {
       const order = dice.oneOf(intentions.all())
@@ -224,13 +238,14 @@ export const randomWork: RandomWork = {
         check()
         for (const { linkBusiNo, processStatus, progressList, linked } of accidents.all()) {
           const times = progressList.map(one => one.finishTime)
-          expect(times.length, linkBusiNo).toBe(processStatus / 10)
-          expect(times, linkBusiNo).toEqual(times.toSorted())
+          agree(times.length, processStatus / 10, linkBusiNo)
+          agree(times, times.toSorted(), linkBusiNo)
           const sold = linked[repairing.linkedKinds.sold]
-          expect(
+          agree(
             sold.filter(one => !stands(sales.get(one.id)!)),
+            [],
             linkBusiNo,
-          ).toEqual([])
+          )
         }
       }
     },
@@ -238,13 +253,14 @@ export const randomWork: RandomWork = {
       for (const { linkBusiNo, cents, refundedCents = 0 } of paymentOrders.all(
         one => one.busiType === busiTypes.sale && Boolean(one.payTime),
       ))
-        expect(
+        agree(
           sumBy(
             bonuses.all(one => one.orderNo === linkBusiNo),
             one => one.cents,
           ),
+          cents - refundedCents,
           linkBusiNo,
-        ).toBe(cents - refundedCents)
+        )
     },
   },
 

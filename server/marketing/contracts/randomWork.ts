@@ -7,7 +7,7 @@ import * as api from '@/api/marketing/shippingReceipt'
 import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
-import { ways, type Dice, type RandomWork } from '@server/randomWork'
+import { agree, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { backend, person } from '@server/testing'
 import { contractOf, ordersOf, saleOrders } from './orders'
 import { fulfilledOf, promises } from './promises'
@@ -120,7 +120,7 @@ export const randomWork: RandomWork = {
     }),
     'a receipt is under way once it has passed, and for trucks that have left': () => () => {
       for (const receipt of receipts.all()) {
-        expect(receipt.status === '待审核', `${receipt.id}`).toBe(stateOf(receipt) !== 'passed')
+        agree(receipt.status === '待审核', stateOf(receipt) !== 'passed', `${receipt.id}`)
         const left = ordersOf({ id: receipt.contractId }).filter(one => one.shippedAt)
         const vins = left.map(one => one.vin)
         expect(receipt.receiptVinDTOS.filter(one => !vins.includes(one.truckVin))).toEqual([])
@@ -135,7 +135,7 @@ export const randomWork: RandomWork = {
       for (const task of registrationTasks.all())
         for (const kind of Object.keys(forms) as Kind[]) {
           const vins = registrationsOf(task, kind).flatMap(one => (stands(one) ? one.vins : []))
-          expect([...vins, ...openVins(task, kind)].sort(), task.documentNumber).toEqual(vinsOf(task).sort())
+          agree([...vins, ...openVins(task, kind)].sort(), vinsOf(task).sort(), task.documentNumber)
         }
       expect(registrations.all(one => !registrationTasks.get(one.taskId))).toEqual([])
     },

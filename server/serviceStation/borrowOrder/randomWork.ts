@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import * as api from '@/api/serviceStation/borrowOrder'
 import { approvals } from '@server/core/approvals'
 import type { Collection } from '@server/core/database'
-import { ways, type Dice, type RandomWork } from '@server/randomWork'
+import { agree, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { centralStoreId, materials } from '../stock'
 import { managers, someParts } from '../testing'
@@ -76,7 +76,7 @@ export const randomWork: RandomWork = {
     }),
     'a loan that waits is being decided': () => () => {
       for (const { orderNo, status, auditId } of [...borrowOrders.all(), ...returnOrders.all()])
-        expect(status === inApproval, orderNo).toBe(approvals.get(auditId)?.state === 'waiting')
+        agree(status === inApproval, approvals.get(auditId)?.state === 'waiting', orderNo)
     },
     'nothing that was borrowed is promised twice': () => () => {
       for (const holding of holdingsOf(borrowOrders.all(isManagers)))

@@ -6,7 +6,7 @@ import { saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
 import { demoPassword } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { trades, wallets } from '@server/office/wallet'
-import { same, type Dice, type RandomWork } from '@server/randomWork'
+import { agree, same, type Dice, type RandomWork } from '@server/randomWork'
 import { lastPin } from '@server/testing'
 import { password } from '@/utils/encrypt'
 import { couponOrders, totalOf } from '../activeOrder'
@@ -124,7 +124,7 @@ export const randomWork: RandomWork = {
           [busiTypes.sale]: () => payableOf(sales.get(linkBusiId)!),
           [busiTypes.coupons]: () => totalOf(couponOrders.get(linkBusiId)!),
         }
-        expect(charged[busiType](), payment.linkBusiNo).toBe(cents)
+        agree(charged[busiType](), cents, payment.linkBusiNo)
         expect(heldCents).toBe(settled('waiting'))
         expect(paidCents).toBeGreaterThanOrEqual(settled('booked'))
         expect(owed(payment)).toBeGreaterThanOrEqual(0)
@@ -149,7 +149,7 @@ export const randomWork: RandomWork = {
         Boolean(one.creditCents),
       )) {
         const drawn = trades.all(one => one.remark.endsWith(linkBusiNo)).map(one => -100 * one.payAmount)
-        expect(Math.round(sum(drawn)), linkBusiNo).toBe(creditCents - Math.min(creditCents, refundedCents))
+        agree(Math.round(sum(drawn)), creditCents - Math.min(creditCents, refundedCents), linkBusiNo)
       }
     },
   },

@@ -6,7 +6,7 @@ import { intentionStatuses } from '@/api/serviceStation/intention'
 import { busiTypes, payWays } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
 import { demoPhoto } from '@server/core/files'
-import { ways, type Dice, type RandomWork } from '@server/randomWork'
+import { agree, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { accidents } from '../accidents'
 import { borrowOrders } from '../borrowOrder'
@@ -150,9 +150,7 @@ export const randomWork: RandomWork = {
         const back = returns.all(one => one.saleId === id && one.status === done)
         expect(back.length, orderNo).toBeLessThanOrEqual(1)
         for (const { materialId, returned = 0 } of lines)
-          expect(back[0]?.lines.find(one => one.materialId === materialId)?.quantity ?? 0, orderNo).toBe(
-            returned,
-          )
+          agree(back[0]?.lines.find(one => one.materialId === materialId)?.quantity ?? 0, returned, orderNo)
       }
     },
     'a contract has left what was neither sold nor kept': () => () => {

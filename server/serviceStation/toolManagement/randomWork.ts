@@ -6,7 +6,7 @@ import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
-import type { Dice, RandomWork } from '@server/randomWork'
+import { agree, type Dice, type RandomWork } from '@server/randomWork'
 import { materials } from '@server/serviceStation/stock'
 import { stationStaff } from '@server/stations/cast'
 import { person } from '@server/testing'
@@ -135,7 +135,7 @@ export const randomWork: RandomWork = {
   rules: {
     'an order about a tool is being decided while its request waits': () => () => {
       for (const { orderNo, status, approvalId } of [...handovers.all(), ...scraps.all()])
-        expect(status === 'IN_REVIEW', orderNo).toBe(approvals.get(approvalId)?.state === 'waiting')
+        agree(status === 'IN_REVIEW', approvals.get(approvalId)?.state === 'waiting', orderNo)
     },
     'a tool waits in one hand-over at most, which alone holds it': () => () => {
       const held = handovers.all(one => one.status === 'IN_REVIEW').flatMap(one => one.toolIds)
