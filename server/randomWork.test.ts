@@ -69,7 +69,8 @@ const steps: [string, RandomWork['steps'][string]][] = [
       const isStranger = (one: Member) =>
         isWorking(one) && one.userId !== userId && ![orgId, orgs.factory.id].includes(one.orgId)
       const stranger = oneOf(members.all(isStranger))
-      await finishDueWork() // which the next call would do
+      setClock(now() + 60_000)
+      await finishDueWork() // which the next call would do, and on a slow machine any of them
       await tryOut(`${stranger.name} ${url}`, async () => {
         await send(stranger.id, url, withNewKey(call)).catch(() => {})
         const changed = traces().filter(one => one.before && !everybodys.includes(one.kind))
