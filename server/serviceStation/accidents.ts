@@ -16,6 +16,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { crewOf, engineersOf, stations } from '@server/stations/stations'
 import { demoVin, trucks, truckWithVin } from '@server/trucks/trucks'
+import { ourCustomers } from './customers'
 import { shopOrders } from './partStation'
 import { demoStations } from './serviceOrder/cast'
 import { standingSales } from './terminalSales/sales'
@@ -160,12 +161,18 @@ serve(api.queryBusinessOrderNo, homeStations, ({ faultId, busiType, orderNo, ...
   ),
 )
 
-serve(api.getAccidentChoices, homeStations, ({ keyword }, { org }) => ({
-  regionIdName: regionOf(org.id),
-  engineers: crewOf(org.id)
+/** Whoever has bought a used truck is no owner in the directory, but perhaps the station's customer. */
+serve(api.getAccidentChoices, homeStations, ({ keyword }, call) => ({
+  regionIdName: regionOf(call.org.id),
+  engineers: crewOf(call.org.id)
     .filter(one => finds(keyword, one.name))
     .map(({ workNo, name }) => ({ dicCode: workNo, dicValue: name })),
-  customers: uniq(trucks.all().flatMap(truck => truck.ownerName ?? []))
+  customers: uniq([
+    ...ourCustomers(call)
+      .all()
+      .map(one => one.customerName),
+    ...trucks.all().flatMap(truck => truck.ownerName ?? []),
+  ])
     .filter(name => finds(keyword, name))
     .map(name => ({ dicCode: name, dicValue: name })),
 }))

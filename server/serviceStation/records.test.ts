@@ -24,6 +24,7 @@ import { demoVin } from '@server/trucks/trucks'
 import { accidents } from './accidents'
 import { couponOrders } from './activeOrder'
 import { coupons } from './coupons'
+import { demoCustomer } from './customers'
 import { shopOrders } from './partStation'
 import { paymentOf, paymentOrders } from './payment'
 import { serviceOrders } from './serviceOrder'
@@ -150,6 +151,12 @@ test('a station without engineers can take in a truck after an accident', async 
     faultDesc: '保险杠损坏',
   })
   expect((await head(getAccidentCarDetail, { id })).dutyWorkerName).toBe(stationStaff.wenzhou.head.name)
+})
+
+test('whoever has bought a used truck and is known to the station can be named after an accident', async () => {
+  const { customerName: keyword } = demoCustomer(orgs.dealer.id, 'person')
+  const { customers } = await engineer(getAccidentChoices, { keyword })
+  expect(customers.map(one => one.dicValue)).toEqual([keyword])
 })
 
 test("an accident's stage is finished once, and only its own station reads its log", async () => {
