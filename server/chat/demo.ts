@@ -45,7 +45,7 @@ const demo: DemoThread[] = [
         '韩雪',
         card('新版本已发布', '新版本已发布', {
           extType: 'Button',
-          imageUrl: '/pages/my/settings/upgradecheck',
+          imageUrl: '/pages/my/settings/index',
         }),
       ],
     ],

@@ -32,6 +32,12 @@ test('who still waits for a visit stands first, the nearest at the top, and what
   for (const some of [days, pastDays]) expect(new Set(some).size).toBeGreaterThan(1)
 })
 
+test('no demo intention is older than the month within which its customer wants to buy', async () => {
+  const page = { timeType: 'all', pageNum: 1, pageSize: 999 }
+  const { list } = await person(cast.salesperson)(getIntentionList, page)
+  expect(list.filter(one => one.createTime < inDays(-31))).toEqual([])
+})
+
 test('a manager reads masked phone numbers, and finds a customer only by the whole number', async () => {
   const intentionsOf = async (actor: typeof cast.salesperson, nameOrPhone = '') =>
     (await person(actor)(getIntentionList, { timeType: 'all', nameOrPhone, pageNum: 1, pageSize: 999 })).list

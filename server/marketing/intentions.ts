@@ -11,7 +11,7 @@ import {
   type PurchaseIntention,
 } from '@/api/marketing/intention'
 import { maskMiddle } from '@/utils/format'
-import { inDays, now } from '@server/core/clock'
+import { inDays, now, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import type { Member } from '@server/core/people'
@@ -31,7 +31,8 @@ const purchaseIntentions = collection<Intention>('purchaseIntentions', () =>
     .filter((_, index) => index % 2 === 0)
     .map(({ id, createTime }, index) => ({
       customerId: id,
-      createTime,
+      // None is older than the time within which he wants to buy.
+      createTime: [createTime, timeAgo(1 + (index % 28), 'day')].sort()[1],
       planVisitTime: dayjs(now())
         .add([2, 5, 12, 25, 70, 150][index % 6], 'day')
         .format('YYYY-MM-DD 10:00:00'),

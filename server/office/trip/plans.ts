@@ -10,7 +10,16 @@ import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companies } from '@server/marketing/companies'
-import { ensureDay, namesOf, newMatter, tripMatters, tripPlans, typeWith, type Plan } from './records'
+import {
+  contactAt,
+  ensureDay,
+  namesOf,
+  newMatter,
+  tripMatters,
+  tripPlans,
+  typeWith,
+  type Plan,
+} from './records'
 
 const dictionaries = dictionaryShelf('trip')
 dictionaries.add({ REMINDER_TYPE: { 0: '不提醒', 15: '提前15分钟', 30: '提前30分钟', 60: '提前1小时' } })
@@ -93,18 +102,15 @@ serve(api.saveTripPlan, maker, ({ id, matterrSubTypeIdList, feishuAuthCode, subm
 
 // These play the registers of customers and suppliers.
 
-const contacts = ['张建军', '马国强', '何海波', '周永福', '孙志明']
-const phoneAt = (index: number) => String(13_857_160_021 + index * 1357)
-
 const customers: api.PartyRow[] = companies.slice(0, 24).map(({ name }, index) => ({
   attribute1: name,
   attribute2: index % 3 ? '普通客户' : '大客户',
   ...(index % 7 === 6
     ? { attribute3: '', attribute4: '', attribute5: '' }
     : {
-        attribute3: phoneAt(index),
-        attribute4: contacts[index % contacts.length],
-        attribute5: index % 2 ? '采购经理' : '车队长',
+        attribute3: contactAt(index).phone,
+        attribute4: contactAt(index).name,
+        attribute5: contactAt(index).position,
       }),
 }))
 
@@ -112,8 +118,8 @@ const suppliers: api.Supplier[] = ['岚川车桥', '北岭动力电池', '澄湾
   (name, index) => ({
     vendorName: `${name}有限公司`,
     vendorCode: `GYS${1001 + index}`,
-    telephone: phoneAt(40 + index),
-    corporate: contacts[index],
+    telephone: contactAt(40 + index).phone,
+    corporate: contactAt(40 + index).name,
     address: `浙江省宁波市北仑区汽配园路${12 + index * 8}号`,
   }),
 )

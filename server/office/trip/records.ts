@@ -18,6 +18,7 @@ import { stationDictionaries } from '@server/core/dictionaries'
 import { members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import type { Call } from '@server/core/serve'
+import { companies } from '@server/marketing/companies'
 
 const type = (id: number, typeName: string, systemCode: string, ...children: string[]): TripMatterType => ({
   id,
@@ -114,16 +115,25 @@ export const newMatter = ({ id, memberId }: Stored<Day>, work: Work & Partial<Ma
   calendarId: id,
 })
 
-const visits = [
-  ['恒远物流有限公司', '张建军', '确认 3 台牵引车的配置，下周报价'],
-  ['北岭砂石运输有限公司', '马国强', '反映油耗偏高，已约服务站检测'],
-  ['澄湾港务集团有限公司', '何海波', '年底有 10 台换车计划'],
-  ['泰田物流有限公司', '周永福', '试驾体验良好，关注金融方案'],
+const contacts = ['张建军', '马国强', '何海波', '周永福', '孙志明']
+
+/** Whom to see at a company, by its place in the register. */
+export const contactAt = (index: number) => ({
+  name: contacts[index % contacts.length],
+  phone: String(13_857_160_021 + index * 1357),
+  position: index % 2 ? '采购经理' : '车队长',
+})
+
+const visits: [company: number, result: string][] = [
+  [0, '确认 3 台牵引车的配置，下周报价'],
+  [3, '反映油耗偏高，已约服务站检测'],
+  [5, '年底有 10 台换车计划'],
+  [7, '试驾体验良好，关注金融方案'],
 ]
 
 function demoVisit(date: string, index: number): Work {
-  const [extCode1, contactName] = visits[index % visits.length]
-  const contactPhone = String(13_857_160_021 + (index % visits.length) * 1357)
+  const [company] = visits[index % visits.length]
+  const { name: contactName, phone: contactPhone, position } = contactAt(company)
   return {
     matterTypeId: 1,
     matterSubTypeId: 11 + (index % 3),
@@ -131,10 +141,10 @@ function demoVisit(date: string, index: number): Work {
     planEndTime: `${date} 11:30`,
     contactName,
     contactPhone,
-    extCode1,
+    extCode1: companies[company].name,
     extCode2: contactName,
     extCode3: contactPhone,
-    extCode5: '车队长',
+    extCode5: position,
   }
 }
 
@@ -148,7 +158,7 @@ export const tripMatters = collection<Matter>('tripMatters', () =>
         status: tripStatus.submitted,
         workBrief: '了解车辆使用情况和购车计划',
         workSummary: '1',
-        workSummaryRemark: visits[index % visits.length][2],
+        workSummaryRemark: visits[index % visits.length][1],
         aiDetectionRemark: JSON.stringify({
           summary: '**检测通过**\n\n- 打卡记录完整\n- 工作小结与事项相符',
         }),

@@ -8,6 +8,7 @@ import * as visits from '@/api/serviceStation/visitPlan'
 import { waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
+import { tripMatters } from '@server/office/trip/records'
 import { policies, rightsCustomers } from '@server/serviceStation/myCustomer'
 import { stationStaff } from '@server/stations/cast'
 import { decideApproval, person, refusal, refused } from '@server/testing'
@@ -42,6 +43,15 @@ test('a day takes its clocks in order, and until five the next morning', async (
   })
   setClock('2026-12-17 05:00')
   expect(await clock(2)).toBe('该日期已不能打卡')
+})
+
+test('a demo trip has met whom the register names at its customer', async () => {
+  const met = tripMatters.all().map(one => [one.extCode1, one.contactName, one.contactPhone])
+  expect(met).not.toEqual([])
+  for (const [param, ...contact] of met) {
+    const [found] = await chen(trip.getCustomerList, { ...first, type: '1', param })
+    expect([found.attribute4, found.attribute3]).toEqual(contact)
+  }
 })
 
 test('a leave counts until it is stopped', async () => {

@@ -165,7 +165,7 @@ it('opens the page that a card leads to', async () => {
   await enterChat(cast.serviceAdvisor)
   const page = await openChat(`C2C${cast.stationClerk.memberId}`)
   await page.get('article button').trigger('click')
-  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/my/settings/upgradecheck')
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/my/settings/index')
 })
 
 it('only reads what the system says', async () => {
