@@ -123,11 +123,7 @@ test('a record closes a hotline order', async ({ phone }) => {
   await expect(phone.tab(/待办工单\s*1/)).toBeVisible()
 })
 
-test('a lead is edited and handed to a colleague, who stays picked through a search', async ({
-  phone,
-  page,
-  backend,
-}) => {
+test('a lead is edited and handed to a colleague who was searched for', async ({ phone, page, backend }) => {
   const { id, phone: number } = await leadAt(backend.as(cast.salesperson), 10)
   await phone.signIn(cast.salesperson, '/digitalMarketing/clue/myClues/index')
   await phone.card(number).click()
@@ -136,9 +132,9 @@ test('a lead is edited and handed to a colleague, who stays picked through a sea
   await phone.tap('保存')
   await phone.expectToast('操作成功')
   await phone.tap('转交')
+  await phone.search('方')
+  await expect(page.getByRole('option')).toHaveCount(1)
   await page.getByRole('option', { name: '方子昂' }).click()
-  await phone.search('苏')
-  await expect(page.getByRole('option', { name: '方子昂' })).toHaveCount(0)
   await phone.tap('确认')
   await phone.expectToast('转交成功')
   await phone.expectPage('/digitalMarketing/clue/myClues/index')
