@@ -31,6 +31,7 @@ import {
 
 /** What a visit carries of its customer. That is changed on the customer's page too. */
 const customerFields = [
+  'planAddress',
   'contactInfos',
   'transport',
   'intention',

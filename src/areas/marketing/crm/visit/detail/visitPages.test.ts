@@ -705,15 +705,16 @@ test("a visit shows what has been changed on its customer's page since, beside w
   expect(await valueIn('运力规模', 'textarea')).toBe('缺二十台')
 })
 
-test("a number that was corrected on the customer's page is the visit's too, and stays so when that is saved", async () => {
-  const { id: customerId } = await salesBook.addCustomer(fleet)
+test("a number and an address that were corrected on the customer's page are the visit's too, and stay so when that is saved", async () => {
+  const address = '江南大道1号'
+  const { id: customerId } = await salesBook.addCustomer({ ...fleet, address })
   const id = await api.newAddVisit({
     visitType: 1,
     version: 3,
     customerId,
     intervieweeName: '钱卫东',
     intervieweePhone: '13705711111',
-    address: { address: '江南大道1号', actTime: getCommonTime() },
+    address: { address, actTime: getCommonTime() },
     goalList: [{ goal: '回款跟进' }],
   })
   const visit = await show(VersionThree, { id: String(id) })
@@ -722,12 +723,16 @@ test("a number that was corrected on the customer's page is the visit's too, and
 
   const [contact] = (await salesBook.companyDetail({ id: customerId })).contactInfos!
   const changed = [{ ...contact, phone: '13911112222' }]
-  await salesBook.editCustomer({ ...fleet, id: customerId, contactInfos: changed })
+  await salesBook.editCustomer({ ...fleet, id: customerId, address: '江北大道2号', contactInfos: changed })
   await visit.comeBack()
   await vi.waitFor(async () => expect((await row()).text()).toContain('13911112222'))
+  expect(visit.page.text()).toContain('江北大道2号')
   await visit.tap('保存')
   await visit.sees('编辑成功')
-  expect(await api.newVisitDetail({ id })).toMatchObject({ intervieweePhone: '13911112222' })
+  expect(await api.newVisitDetail({ id })).toMatchObject({
+    intervieweePhone: '13911112222',
+    planAddress: { address: '江北大道2号' },
+  })
 })
 
 test('a trip home that is over on another phone says so', async () => {
