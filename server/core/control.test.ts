@@ -43,8 +43,8 @@ it("makes a story's demo data by its clock, and forgets its records at its end",
   const ask = async (name: string, path: string) =>
     (await backend.request(`/development/${path}`, story(name))).text()
   await control('past', 'clock', { time: '2020-05-06T12:00:00' })
-  expect(await ask('past', 'approvals')).toContain('2020-05-06')
-  expect(await ask('present', 'approvals')).not.toContain('2020-05-06')
+  expect(await ask('past', 'approvals')).toContain('2020-05-05')
+  expect(await ask('present', 'approvals')).not.toContain('2020-05-05')
 
   await ask('past', 'release?version=7.7.7')
   expect(await ask('past', 'release')).toContain('7.7.7')
