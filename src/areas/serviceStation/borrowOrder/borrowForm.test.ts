@@ -31,10 +31,12 @@ test('another warehouse keeps the rows, but not the stock of the one before', ()
   expect(form.materialList).toEqual([row])
 })
 
-test('a new order goes where the last one went, whoever of the station made that on this phone', async () => {
+test('a new order goes where the last one of its user went, and not to the station of whoever had the phone before', async () => {
   const place = { province: '浙江省', city: '湖州市', district: '吴兴区', address: '物流园路12号' }
   await signInAs(cast.serviceAdvisor)
   rememberAddress({ ...blankForm(), ...place })
   await signInAs(cast.engineer)
+  expect(blankForm().address).toBe('')
+  await signInAs(cast.serviceAdvisor)
   expect(blankForm()).toMatchObject(place)
 })

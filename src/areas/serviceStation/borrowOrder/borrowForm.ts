@@ -20,10 +20,8 @@ export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
   ended: boolean
 }
 
-/** Of the last save, whoever made it on this phone. */
-const addressCache = stored<Partial<Destination> & { selectedArea: string[] }>('borrowOrder_address_cache', {
-  of: 'phone',
-})
+/** Of the user's last save. A colleague on this phone may order for another station. */
+const addressCache = stored<Partial<Destination> & { selectedArea: string[] }>('borrowOrder_address_cache')
 const destination = ['province', 'city', 'district', 'address'] as const
 
 export const areaOf = ({ province, city, district }: Destination) =>
