@@ -152,4 +152,8 @@ test('what is borrowed is listed by the day on which it was, and not by that of 
     return list.some(part => part.borrowItems.some(item => item.borrowNo === borrowNo))
   }
   expect([await isListedOn(ordered), await isListedOn(delivered)]).toEqual([false, true])
+  const period = { borrowStartTime: delivered, borrowEndTime: delivered }
+  const { list } = await lin(api.inventoryList, { ...period, statusList: [], ...page })
+  const orders = list.flatMap(one => one.materialList.flatMap(part => part.borrowOrderList))
+  expect(orders).toMatchObject([{ borrowNo, borrowTime: expect.stringContaining(delivered) }])
 })

@@ -105,7 +105,7 @@ const inventoryOrder = (holding: Holding): api.InventoryOrder => ({
   borrowNo: holding.order.orderNo,
   statusName: textOf(BORROW_STATUS, holding.order.status),
   supplierWarehouseName: storeOf(holding),
-  borrowTime: holding.order.createTime,
+  borrowTime: holding.order.deliverTime!,
   latestReturnTime: deadlineOf(holding.order),
   deliverTime: holding.order.deliverTime,
   notReturnOverdueDQuantity: figuresOf(holding).overdue,
