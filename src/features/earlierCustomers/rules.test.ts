@@ -41,6 +41,7 @@ test.each<[Partial<EarlierForm>, string | undefined, string | undefined]>([
 test.each([
   ['081 234 5678', undefined],
   ['+4915112345678', undefined],
+  ['(2) 123 4567', undefined],
   ['电话', '请输入正确手机号'],
 ])('abroad, a customer can have the number %s', (phone, wrong) => {
   expect(firstWrong(rules.formChecks(form({ phone }), 'newCreate', rules.isForeignPhone))).toBe(wrong)

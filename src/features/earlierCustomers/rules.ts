@@ -14,7 +14,7 @@ const isPersonName = (text = '') => /^[\u4e00-\u9fa5]{2,10}$/.test(text)
 const isKnownPhone = (text = '') => regValid(text, 'phone') || isPhoneNumber(text)
 const isElevenDigits = (text = '') => /^\d{11}$/.test(text)
 /** Any, since each country has its own. */
-export const isForeignPhone = (text: unknown = '') => /^[+\d][\d -]{4,}$/.test(String(text))
+export const isForeignPhone = (text: unknown = '') => /^[+\d(][\d ()-]{4,}$/.test(String(text))
 const hasRegion = (form: EarlierForm) => form.province || form.provinceName
 
 export const blankSource = (): CustomerSource => ({
