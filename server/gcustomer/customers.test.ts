@@ -118,13 +118,16 @@ test('an older customer whom a new form joins gets its place as a whole, and wha
   expect(await gu(book.companyDetail, { id })).toMatchObject(singapore)
 })
 
-test('a person keeps his dialling code when the contact with his number, which lacks it, is renamed', async () => {
+test('a person keeps his dialling code when the contact with his number, which lacks it, is renamed or corrected', async () => {
   const form = { ...byPhone('Anong', '899990002'), customerCate: 3 }
   const contact = { ...byMail('a'), phone: form.phone, nationName: '' }
   const { id } = await gu(book.addCustomer, { ...form, contactInfos: [contact] })
   const [known] = (await gu(book.companyDetail, { id })).contactInfos!
   await gu(book.editCustomer, { ...form, id, contactInfos: [{ ...known, name: 'Anong S.' }] })
   expect(await gu(book.companyDetail, { id })).toMatchObject(byPhone('Anong', form.phone))
+  const phone = '899990003'
+  await gu(book.editCustomer, { ...form, id, contactInfos: [{ ...known, phone }] })
+  expect(await gu(book.companyDetail, { id })).toMatchObject(byPhone('Anong', phone))
 })
 
 test('transfers at once, and the former owner may still read the customer', async () => {

@@ -1,4 +1,4 @@
-import { omit, pick, uniqBy, uniqWith } from 'es-toolkit'
+import { omit, pick, pickBy, uniqBy, uniqWith } from 'es-toolkit'
 import type {
   Code,
   ContactInfo,
@@ -7,7 +7,7 @@ import type {
   CustomerSave,
   Id,
 } from '@/api/customerBook'
-import { isEmpty } from '@/utils/form'
+import { isEmpty, isNotEmpty } from '@/utils/form'
 import { maskMiddle, readAlike } from '@/utils/format'
 import { nowText } from '@server/core/clock'
 import { newId } from '@server/core/database'
@@ -127,7 +127,8 @@ export function withOwnNumber({ companies }: Market, before: Customer, after: Cu
   if (!known || !contact?.phone || !after.phone || companies.includes(String(customerCate))) return {}
   const hasNewNumber = (now: Partial<ContactInfo>, was: Partial<ContactInfo>) =>
     numberFields.some(field => !isSame(now[field], was[field]))
-  if (hasNewNumber(contact, known)) return hasNewNumber(after, before) ? {} : pick(contact, numberFields)
+  if (hasNewNumber(contact, known))
+    return hasNewNumber(after, before) ? {} : pickBy(pick(contact, numberFields), isNotEmpty)
   const isCorrected = after.name !== before.name || hasNewNumber(after, before)
   const isHimself = readAlike(contact.name, before.name) && !isLocked(contact)
   const isTaken = contactInfos.some(one => one !== contact && one.phone === after.phone)
