@@ -350,6 +350,19 @@ test("a plan and a visit's to-do that wait for somebody who has left name whoeve
   expect([auditor, todo.currentAuditUserName]).toEqual(Array(2).fill(cast.branchHead.name))
 })
 
+test('whoever gets his to-dos finds a hidden phone number only as a whole', async () => {
+  leaves(cast.salesperson)
+  const found = async (customerName: string) => {
+    const query = { status: todoStatuses.unfinished, customerName, pageNum: 1, pageSize: 9 }
+    return (await person(cast.provinceManager)(salesTodoApi.visitPendingList, query)).list.list
+  }
+  const [todo] = await found('')
+  const { contactInfos } = salesMarket.customers.find(one => one.name === todo.customerName)!
+  const { phone } = contactInfos![0]
+  expect(await found(phone)).toContainEqual(todo)
+  expect(await found(phone.slice(0, -1))).toEqual([])
+})
+
 test('nothing is given to him, though it was asked for before he left', async () => {
   const chen = person(cast.salesperson)
   const receiver = cast.secondSalesperson

@@ -17,7 +17,7 @@ import { members, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, isSame, isSought } from '@server/marketing/customerBook/customers'
+import { canModify, customerWith, isSame, isSought } from '@server/marketing/customerBook/customers'
 import { isOnStaff } from '@server/marketing/customerBook/staff'
 import { todosAbout } from '@server/office/todos'
 import { isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
@@ -119,7 +119,10 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
   )
 
   serve(api.visitPendingList, audience, ({ status, customerName, ...page }, call) => {
-    const found = mine(call).all(one => isSought(customerWith(book, one.customerId), customerName))
+    const found = mine(call).all(({ customerId }) => {
+      const customer = customerWith(book, customerId)
+      return isSought(customer, customerName, !canModify(customer, call.member))
+    })
     const having = (wanted: number) => found.filter(one => statusOf(one) === wanted)
     const [unFinishCount, overdueCount, overdueUpgradeCount, approveCount, finishCount] = [1, 2, 3, 4, 5].map(
       one => having(one).length,
