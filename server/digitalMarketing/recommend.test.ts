@@ -111,6 +111,19 @@ test('a buyer who has bought and comes back for another truck waits at the store
   expect(await comesBack()).toMatchObject({ data: { success: false } })
 })
 
+test('a buyer who has bought from a sales region and comes back for another truck waits at the store', async () => {
+  await saveShare({ ...buyer, registrationCity: '1301' })
+  const { id } = regionalLeads.only({ phone: buyer.phone })
+  expect(await saveShare(buyer)).toMatchObject({ data: { success: false } })
+  regionalLeads.update(id, { status: clueStatuses.dealt })
+  expect(await saveShare(buyer)).toEqual({ data: { success: true } })
+  expect(leads.only({ phone: buyer.phone }).storeId).toBe('1')
+})
+
+test.each(['16611110001', '19911110001'])('a buyer with the number %s can leave it', async phone => {
+  expect(await saveShare({ ...buyer, phone })).toEqual({ data: { success: true } })
+})
+
 test('a buyer whom his store had given up waits at the store of the city that he has moved to', async () => {
   await saveShare(buyer)
   const { id } = leads.only({ phone: buyer.phone })
@@ -162,7 +175,7 @@ test('a buyer without a session whose answer got lost is told of his success, no
 
 test.each([
   [{ name: ' ' }, '请输入您的姓名'],
-  [{ phone: '19911110001' }, '请输入正确的手机号'],
+  [{ phone: '12911110001' }, '请输入正确的手机号'],
 ])('%j is refused', (wrong, message) =>
   expect(saveShare({ ...buyer, ...wrong })).rejects.toMatchObject({ message }),
 )

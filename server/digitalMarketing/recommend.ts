@@ -4,7 +4,6 @@ import {
   checkExist,
   companyChecks,
   getRecommendIntentionTruck,
-  isBuyerPhone,
   knownCompany,
   recommendChannel,
   recommendedCategory,
@@ -14,6 +13,7 @@ import {
   type RecommendedBuyer,
 } from '@/api/digitalMarketing/recommend'
 import { readAlike } from '@/utils/format'
+import { isBareMobile } from '@/utils/phoneNumbers'
 import { now } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -35,7 +35,7 @@ function takeBuyer(
   channel: string,
 ) {
   refuseUnless(name.trim(), '请输入您的姓名')
-  refuseUnless(isBuyerPhone(phone), '请输入正确的手机号')
+  refuseUnless(isBareMobile(phone), '请输入正确的手机号')
   const place = placeOfCity(registrationCity)
   const store = storeServing(place.registrationCity)
   const model = Object.hasOwn(modelNames, intentionCarType) ? intentionCarType : undefined
@@ -51,8 +51,8 @@ function takeBuyer(
     reopenLead(phone, comesBack, regionalLead)
   )
     return { data: { success: true } }
-  // Whom a store has given up may still be called where none is.
-  if ((store && hasLead(phone)) || isKnownPhone(phone))
+  // Whom a store has given up may still be called where none is, and a store calls whoever has bought from a region.
+  if (store ? hasLead(phone) : isKnownPhone(phone))
     return { data: { success: false, msg: '该手机号已提交过，请勿重复提交' } }
   if (store)
     addLead({

@@ -1,6 +1,6 @@
 import { get, post } from '@/api/operation'
 import type { Check } from '@/utils/checks'
-import { isContactPhone } from '@/utils/phoneNumbers'
+import { isBareMobile, isContactPhone } from '@/utils/phoneNumbers'
 import type { Registration } from './leads'
 
 const open = { login: false }
@@ -43,8 +43,6 @@ export interface RecommendedCompany {
 export const recommendChannel = '830560993435189248'
 export const campaignChannel = '843919593871200256'
 
-export const isBuyerPhone = (phone: string) => /^1[34578]\d{9}$/.test(phone)
-
 const nameChecks = (name: string, label: string): Check[] => [
   [!name, `请输入${label}`],
   [name.length < 2 || name.length > 20, `${label}长度为2-20个字符`],
@@ -66,7 +64,7 @@ export const companyChecks = ({
   ...contactChecks(company.contactName, company.phone, company.locationInfo.city),
   ...nameChecks(recommenderName, '推荐人姓名'),
   [!recommenderPhone, '请输入推荐人手机号'],
-  [!/^1[345789]\d{9}$/.test(recommenderPhone), '请输入正确的推荐人手机号'],
+  [!isBareMobile(recommenderPhone), '请输入正确的推荐人手机号'],
 ]
 
 export const knownCompany = '该企业已经是重卡客户，请推荐新的客户。'
