@@ -42,15 +42,19 @@ const saveOuting = (mileage: string, id = workOrderId) =>
     workerDepartAddress: '服务站',
   })
 
-test('an order has one outing application, even a cancelled one, and no negative mileage', async () => {
+test('an order has one outing application and no negative mileage, and a cancelled one can be made anew', async () => {
   await refused(saveOuting('-3'), '外出单程里程数不能小于0')
   await refused(saveOuting('12.5', demoOrderId('newRescue')), '该工单尚未派工')
   const id = await saveOuting('12.5')
   await engineer(apply.applySubmit, { id })
+  await refused(saveOuting('12.5'), '该工单已有外出申请')
   await refused(engineer(apply.applyCancel, { id, reason: '' }), '该申请单当前不能取消')
   await engineer(apply.applyReturn, { id, reason: '' })
   await engineer(apply.applyCancel, { id, reason: '' })
-  await refused(saveOuting('12.5'), '该工单已有外出申请')
+  const ofOrder = () => engineer(apply.applyDetailFranchisees, { applyOrderId: null, workOrderId })
+  expect((await ofOrder()).baseInfo.id).toBeUndefined()
+  const anew = await saveOuting('12.5')
+  expect((await ofOrder()).baseInfo.id).toBe(anew)
 })
 
 test('the log of a new application tells of its creation once', async () => {

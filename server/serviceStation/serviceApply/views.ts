@@ -60,10 +60,10 @@ function detail(
   { applyOrderId, workOrderId }: Parameters<typeof api.outBuyFactory>[0],
   call: Call,
 ): api.ApplyDetail {
-  // An order has one outing at most, whoever begins it.
+  // Without an id it is the order's outing, whoever has begun it.
   const application = applyOrderId
     ? seen(call).need(applyOrderId)
-    : seen(call).all(one => one.workOrderId === workOrderId && one.orderType === outing)[0]
+    : seen(call).all(one => one.workOrderId === workOrderId && api.isStandingOuting(one))[0]
   const order = seenOrders(call).need(application?.workOrderId ?? workOrderId)
   const { orderNo, orderStatus, orderType = outing, reason, items, approvalId } = application ?? {}
   const { depart } = order.marks

@@ -82,10 +82,7 @@ serve(api.newSaveApply, homeStations, (form, call) => {
   refuseUnless(!isGivenUp(order), '该工单已申请异常完工')
   // Until then the order can go to another station, which applies for its own.
   refuseUnless(order.workerIdList.length, '该工单尚未派工')
-  refuseUnless(
-    !applications.where('workOrderId', order.id).find(one => one.orderType === outing),
-    '该工单已有外出申请',
-  )
+  refuseUnless(!applications.where('workOrderId', order.id).find(api.isStandingOuting), '该工单已有外出申请')
   const { id } = applications.insert({
     ...outingOf(form),
     orgId: order.orgId,

@@ -30,6 +30,13 @@ export interface ServiceApplication {
   approvalId?: number
 }
 
+/** An order has one at most. A cancelled one makes room for another. */
+export const isStandingOuting = ({
+  orderType,
+  orderStatus,
+}: Pick<ServiceApplication, 'orderType' | 'orderStatus'>) =>
+  orderType === applyKinds.outing && orderStatus !== applyStates.cancelled
+
 export interface ApplyQuery extends Paging {
   orderStatus?: number
   orderType?: number
