@@ -184,6 +184,28 @@ it('asks before another plan takes the place of one that is half filled in', asy
   expect(page.text()).not.toContain('确定替换吗')
 })
 
+it('knows a plan as saved whose loan is worked out only after the save', async () => {
+  await signInAs(cast.salesperson)
+  const [first, second] = await savedPlans()
+  const { page, save } = await edit(first.id)
+  let answer!: () => void
+  const late = new Promise<void>(resolve => (answer = resolve))
+  intercept(url => (url.includes('truckCalculate') ? late : undefined))
+  const truck = page.get('[aria-label=车辆信息]')
+  const price = truck.findAll('input')[1]
+  await price.setValue('66')
+  await price.trigger('blur')
+  await save()
+  expect(truck.text()).toContain('自动计算')
+  answer()
+  await vi.waitFor(() => expect(truck.text()).not.toContain('自动计算'))
+  needGetProgrammeData.set({ type: 'edit', id: second.id })
+  await switchApps()
+  expect(page.text()).not.toContain('确定替换吗')
+  const title = page.get<HTMLInputElement>('[placeholder=请输入方案名称]')
+  await vi.waitFor(() => expect(title.element.value).toBe(second.projectTitle))
+})
+
 it('saves the form of a plan that was deleted meanwhile as a new one', async () => {
   await signInAs(cast.salesperson)
   const [{ id, projectTitle }] = await savedPlans()
