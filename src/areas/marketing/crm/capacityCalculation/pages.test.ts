@@ -281,8 +281,10 @@ it('has a plan again after the phone has ended the app: a new one, a copy, or th
 
   await (await open('edit')).count.setValue('77')
   await endApp()
-  expect(shown(await open('edit'))).toEqual([plan.projectTitle, '77'])
+  const again = await open()
+  await vi.waitFor(() => expect(shown(again)).toEqual([plan.projectTitle, '77']))
   await endApp()
+  history.replaceState(null, '') // another page
   expect(shown(await open())).toEqual(['', ''])
 })
 
