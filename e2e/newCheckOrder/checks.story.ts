@@ -13,9 +13,7 @@ async function find(phone: Phone, taskCode: string) {
 }
 
 async function appoint(phone: Phone, button: string) {
-  const station = phone.card(orgs.dealer.name)
-  await expect(station).toContainText('举升机') // what stations can do comes later, and moves the cards
-  await station.click()
+  await phone.card(orgs.dealer.name).click()
   await phone.tap(button)
   await phone.answer('是否确定分配')
   await expect(phone.text('服务预约成功')).toBeVisible()

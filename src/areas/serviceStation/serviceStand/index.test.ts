@@ -1,9 +1,10 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { getFranchiseesList } from '@/api/serviceStation/station'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { reviews } from '@server/stations/reviews'
-import { signInAs } from '@server/testing'
+import { http, intercept, signInAs } from '@server/testing'
 import StationStand from './index.vue'
 
 test('a station whose customers are all satisfied has four of five stars', async () => {
@@ -11,6 +12,25 @@ test('a station whose customers are all satisfied has four of five stars', async
   for (const { id } of reviews.all()) reviews.update(id, { maintenanceResult: '满意' })
   const page = await mountPage(StationStand, { franchiseeType: 'FRANCHISEE' })
   await vi.waitFor(() => expect(page.get('article').text()).toContain('4.0分'))
+})
+
+test('stations come with what they can do, which would move them under the finger later', async () => {
+  await signInAs(cast.stationManager)
+  let answer = () => {}
+  const held = new Promise<void>(resolve => (answer = resolve))
+  const answered: string[] = []
+  intercept(async (url, call) => {
+    if (url.includes('franchisee_assembly')) await held
+    const found = await http(url, call)
+    answered.push(url)
+    return found
+  })
+  const page = await mountPage(StationStand, { franchiseeType: 'FRANCHISEE' })
+  await vi.waitUntil(() => answered.some(url => url.includes(getFranchiseesList.path)))
+  await flushPromises()
+  expect(page.find('article').exists()).toBe(false)
+  answer()
+  await vi.waitFor(() => expect(page.get('article').text()).toContain('变速箱'))
 })
 
 test('of stations that are equally far, the better ones come first', async () => {
