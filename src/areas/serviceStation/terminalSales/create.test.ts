@@ -15,8 +15,9 @@ import DictRow from '@/kit/form/DictRow.vue'
 import { shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
+import { sales } from '@server/serviceStation/terminalSales/sales'
 import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
 import Create from './create.vue'
 import ContractRow from './form/ContractRow.vue'
@@ -234,6 +235,25 @@ test('a new sale whose answer got lost is stored once, though the phone has ende
   await (await open()).tap('暂存')
   await vi.waitFor(() => expect(newDraft().lines).toEqual([]))
   expect(await count()).toBe(before + 1)
+})
+
+test('a new sale whose draft was stored without an answer is the one that is saved next', async () => {
+  await signInAs(cast.stationManager)
+  const before = sales.all().length
+  const { params, lines } = (await draftOfOrder(String(demoSaleId('saved'))))!
+  const page = await mountPage(Create)
+  await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
+  const form = page.getComponent(LinesCard).props('draft')
+  Object.assign(form.params, omit(params, ['orderId']))
+  form.lines = lines
+  await flushPromises()
+  loseAnswer(/saveTerminalOrderDraft/)
+  await page.tap('暂存')
+  await vi.waitFor(() => expect(shownToast.value?.message).toBe('保存配件清单时报错'))
+  await page.get('[placeholder=请输入收货人]').setValue('罗文')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toMatch(/sureBuy$/))
+  expect(sales.all().slice(before)).toMatchObject([{ terms: { receiver: '罗文' } }])
 })
 
 test('borrow orders that are chosen after the phone has ended the app reach the sale', async () => {

@@ -22,7 +22,7 @@ import { scraps } from '@server/serviceStation/toolManagement/records'
 import { takeIn } from '@server/serviceStation/toolManagement/warehouse'
 import { stationStaff } from '@server/stations/cast'
 import { directStations, listedEngineersOf } from '@server/stations/stations'
-import { decideApproval, intercept, person, signInAs } from '@server/testing'
+import { decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import HandoverDetail from './common/handover/detail.vue'
 import HandoverForm from './common/handover/new.vue'
 import ScrapDetail from './common/scrap/detail.vue'
@@ -233,6 +233,23 @@ test('what was entered for handing a tool over is there again after the phone ha
   expect([other.remark.element.value, other.ticks(), other.chosen()]).toEqual(['', 1, []])
   const again = await open(0)
   expect([again.remark.element.value, again.ticks(), again.chosen()]).toEqual(['调往总部', 2, [name]])
+})
+
+test('a hand-over whose draft was stored without an answer is the one that is submitted next', async () => {
+  await signInAs(cast.engineer)
+  const tool = newTool()
+  const page = await mountPage(HandoverForm, { data: JSON.stringify(tool) })
+  await page.tap(person(cast.secondEngineer).member.name)
+  page.findComponent(DictRow).vm.$emit('update:modelValue', '离职')
+  loseAnswer(new RegExp(saveHandoverOrderDraft.path))
+  await page.tap('暂存')
+  await expect.poll(() => shownToast.value?.message).toBe('暂存失败')
+  await page.get('textarea').setValue('调往总部')
+  await page.tap('提交')
+  await expect.poll(() => shownToast.value?.message).toBe('提交成功')
+  const { list } = await getHandoverOrdersMe({ pageNum: 1, pageSize: 100 })
+  const mine = list.filter(one => one.items?.some(({ instanceNo }) => instanceNo === tool.instanceNo))
+  expect(mine).toMatchObject([{ remark: '调往总部', status: 'IN_REVIEW' }])
 })
 
 test('who was to get the tools is the first on offer when a stored hand-over is corrected', async () => {
