@@ -287,9 +287,9 @@ paymentKind(busiTypes.coupons, {
     step.pay(couponOrders.get(linkBusiId)!)
     for (const { id } of couponsOf(linkBusiId)) coupons.update(id, { isUnpaid: false })
   },
-  invoiceable: ({ linkBusiId, customer: { taxNo, idNo } }) =>
+  invoiceable: ({ linkBusiId }) =>
     couponsOf(linkBusiId)
-      .filter(one => one.linkNo && (taxNo || idNo))
+      .filter(one => one.linkNo)
       .map(one => ({ id: one.id, cents: packageOf(one).cents })),
   demo: () =>
     couponOrders

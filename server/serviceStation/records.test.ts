@@ -26,7 +26,7 @@ import { couponOrders } from './activeOrder'
 import { coupons } from './coupons'
 import { demoCustomer } from './customers'
 import { shopOrders } from './partStation'
-import { paymentOf, paymentOrders } from './payment'
+import { paymentOf } from './payment'
 import { serviceOrders } from './serviceOrder'
 import { demoOrderId } from './serviceOrder/cast'
 
@@ -108,7 +108,7 @@ test('all who were added to an approval have to agree', async () => {
 
 test('an invoice is offered, and its form opens, only when there is something to invoice: coupons once they are used', async () => {
   const sale = couponOrders.only({ orgId: orgs.dealer.id, status: couponOrderStatus.paid })
-  const { id, customer } = paymentOf(busiTypes.coupons, sale.id)!
+  const { id } = paymentOf(busiTypes.coupons, sale.id)!
   const open = () => engineer(getServiceInvoiceDetail, { id })
   const flag = async () =>
     (await engineer(getPaymentList, { linkBusiNo: sale.orderNo, pageNum: 1, pageSize: 1 })).list[0]
@@ -118,8 +118,6 @@ test('an invoice is offered, and its form opens, only when there is something to
   coupons.update(coupons.where('couponOrderId', sale.id)[0].id, { linkNo: 'WO1' })
   await open()
   expect(await flag()).toBe(invoiceFlags.wanted)
-  paymentOrders.update(id, { customer: { ...customer, orgType: 'INDIVIDUAL', taxNo: '' } })
-  expect(await flag()).toBe(invoiceFlags.unwanted)
 })
 
 test('a customer consents only to the trucks that he was shown, and whoever has asked him hears of it', async () => {

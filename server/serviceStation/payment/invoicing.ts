@@ -1,4 +1,5 @@
 import { omit, pick, sumBy, uniq } from 'es-toolkit'
+import { isIdNo } from '@/api/serviceStation/customer'
 import * as api from '@/api/serviceStation/invoice'
 import { busiTypes, paymentStatuses, payWays, takesInvoice } from '@/api/serviceStation/payment'
 import { fixed } from '@/utils/money'
@@ -161,16 +162,18 @@ function needOpen(payment: Payment) {
   return open
 }
 
-/** The title is the customer's own, whatever the form says. */
+/** The title is the customer's own, whatever the form says. Only who has given no identity card does so there. */
 function apply(payments: Payment[], sent: api.InvoiceForm) {
   const [first] = payments
   refuseUnless(first, '请至少选择一个订单')
-  const form = { ...sent, ...pick(titleOf(first), ['orgType', 'customerName', 'taxNo', 'idNo']) }
+  const title = pick(titleOf(first), ['orgType', 'customerName', 'taxNo', 'idNo'])
+  const form = { ...sent, ...title, idNo: title.idNo || sent.idNo }
   refuseUnless(
     payments.every(one => one.customer.crmNo === first.customer.crmNo),
     '请选择同一客户的订单',
   )
   refuseUnless(api.isComplete(form), '请完善开票信息')
+  refuseUnless(form.orgType === 'ENTERPRISE' || isIdNo(form.idNo), '身份证号格式不正确')
   refuseUnless(api.isInvoiceEmail(form.email), '请输入正确的邮箱')
   refuseUnless(
     form.invoiceType === api.invoiceTypes.ordinary ||

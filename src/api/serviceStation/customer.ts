@@ -55,6 +55,9 @@ export const asCustomInfo = ({ orgType, customerName, idNo, phone, taxNo }: Stat
   businessLicenseNo: taxNo,
 })
 
+/** The number of an identity card. */
+export const isIdNo = (text: string) => /^(\d{15}|\d{17}[\dx])$/i.test(text)
+
 /** For the customer of an invoice. A person can do without one, and then needs no identity card (`isForInvoice`). */
 export function customerChecks(
   { orgType, personName, personIdCard, telephone, businessLicenseNo }: CustomInfo,
@@ -64,7 +67,7 @@ export function customerChecks(
   const lacksName = isPerson ? !personName.trim() : !businessLicenseNo.trim()
   return [
     [lacksName || (isPerson && isForInvoice && !personIdCard), '请先完善客户信息'],
-    [isPerson && personIdCard && !/^(\d{15}|\d{17}[\dx])$/i.test(personIdCard), '身份证号格式不正确'],
+    [isPerson && personIdCard && !isIdNo(personIdCard), '身份证号格式不正确'],
     [!isBareMobile(telephone), '手机号格式不正确'],
   ]
 }

@@ -1,11 +1,14 @@
 import { expect, test, vi } from 'vitest'
+import { invoiceFlags } from '@/api/serviceStation/customer'
 import { createServiceInvoice, getServiceInvoiceDetail } from '@/api/serviceStation/invoice'
-import { getPaymentList, paymentStatuses, payWays } from '@/api/serviceStation/payment'
+import { getPaymentList, paymentStatuses, payWays, takesInvoice } from '@/api/serviceStation/payment'
 import RecordCard from '@/kit/list/RecordCard.vue'
+import { shownToast } from '@/runtime/feedback'
 import { topPopup } from '@/runtime/popups'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { paymentOrders } from '@server/serviceStation/payment'
+import { invoices } from '@server/serviceStation/payment/invoicing'
 import { person, signInAs } from '@server/testing'
 import index from './index.vue'
 
@@ -67,4 +70,27 @@ test("one customer's payments are invoiced together, also where his name was typ
   await vi.waitUntil(() => cards().every(Boolean))
   for (const card of cards()) card.vm.$emit('update:checked', true)
   await expect.poll(() => cards().map(card => card.props('checked'))).toEqual([true, true])
+})
+
+test('whoever has paid without his identity card gives its number once he wants an invoice', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await getPaymentList({ linkBusiNo: '', status: '', pageNum: 1, pageSize: 100 })
+  const { id, orderNo } = list.find(row => takesInvoice(row) && row.invoiceFlag === invoiceFlags.wanted)!
+  const { customer } = paymentOrders.get(id)!
+  paymentOrders.update(id, { customer: { ...customer, orgType: 'INDIVIDUAL', taxNo: '', idNo: '' } })
+  const page = await mountPage(index)
+  const card = await vi.waitUntil(() =>
+    page.findAllComponents(RecordCard).find(one => one.text().includes(orderNo)),
+  )
+  await card
+    .findAll('button')
+    .find(one => one.text() === '申请开票')!
+    .trigger('click')
+  const idNo = await vi.waitUntil(() => page.findAll('input[placeholder=请输入证件号码]')[0])
+  await page.get('input[placeholder=请输入电子邮箱]').setValue('a@b.cn')
+  await page.tap('确定')
+  await expect.poll(() => shownToast.value?.message).toBe('身份证号格式不正确')
+  await idNo.setValue('330106198503120018')
+  await page.tap('确定')
+  await expect.poll(() => invoices.all().at(-1)!.form.idNo).toBe('330106198503120018')
 })

@@ -1,6 +1,12 @@
 import dayjs from 'dayjs'
 import { omit, pick, uniq } from 'es-toolkit'
-import { blankCustomer, invoiceFlags, type CustomInfo, type InvoiceFlag } from '@/api/serviceStation/customer'
+import {
+  blankCustomer,
+  invoiceFlags,
+  isIdNo,
+  type CustomInfo,
+  type InvoiceFlag,
+} from '@/api/serviceStation/customer'
 import {
   needsContract,
   plainSale,
@@ -228,12 +234,7 @@ export function checksOf(draft: SaleDraft): Check[] {
   const isByAmount = discount.mode === 'byAmount'
   return [
     ...termsChecks(requestOf(draft)),
-    [
-      wantsInvoice &&
-        crmInfo.orgType === 'INDIVIDUAL' &&
-        !/^(\d{15}|\d{17}[\dx])$/i.test(crmInfo.personIdCard),
-      '身份证号格式不正确',
-    ],
+    [wantsInvoice && crmInfo.orgType === 'INDIVIDUAL' && !isIdNo(crmInfo.personIdCard), '身份证号格式不正确'],
     [wantsInvoice && !isBareMobile(crmInfo.telephone), '手机号格式不正确'],
     [isByAmount && !(Number(discount.amount) < calcPartsTotalAmount(lines)), '优惠金额必须小于配件总金额'],
     [!isByAmount && !fractionOf(discount), '折扣不能为空'],
