@@ -26,4 +26,8 @@ test.each([
   expect(trucks).toHaveLength(2)
   await remove('确定')
   expect(trucks.map(one => one.predictBuyCarName)).toEqual(['KT8'])
+  await page.get('.van-button--primary').trigger('click')
+  await page.findAll('[aria-label^=移除]')[1].trigger('click')
+  await flushPromises()
+  expect(trucks).toHaveLength(1) // nothing was lost with the blank one
 })

@@ -67,7 +67,7 @@ export function markedTrucks(trucks: PlanIntention[], handed: PlanIntention[] = 
   const saved = handed.filter(one => one.id)
   const marked = trucks.map(truck => {
     const before = saved.find(one => isSameValue(one.id, truck.id))
-    if (!before) return truck
+    if (!before) return { optType: optTypes.added, ...truck }
     const isChanged =
       before.optType === optTypes.changed || fields.some(field => !isSameValue(truck[field], before[field]))
     return { ...truck, optType: isChanged ? optTypes.changed : optTypes.unchanged }
@@ -161,7 +161,6 @@ export function adviseVisits({ typeName = '', visitFrequencyNum }: PlanCustomer)
 }
 
 export const blankTruck = (): PlanIntention => ({
-  optType: optTypes.added,
   predictBuyCarId: '',
   predictBuyCarName: '',
   buyNum: '',
