@@ -464,13 +464,16 @@ test('removes only the entries that the sender had loaded, and never a locked co
   }
 })
 
-test('a customer is found by the name of any of his people', async () => {
+test('a customer is found by the name and any number of any of his people', async () => {
   const found = async (nameOrPhone: string) =>
     (await chen(salesBook.getCustomerList, { ...page, nameOrPhone })).list.map(one => one.name)
-  const { name, contactInfos } = salesMarket.customers.find(
+  const { id, name, contactInfos } = salesMarket.customers.find(
     one => one.accountId === chen.member.id && one.contactInfos!.length > 1,
   )!
-  for (const contact of contactInfos!) expect(await found(contact.name)).toContain(name)
+  const people = contactInfos!.map((one, index) => ({ ...one, tel: `0571-8812345${index}` }))
+  salesMarket.customers.update(id, { contactInfos: people })
+  for (const one of people)
+    for (const text of [one.name, one.phone, one.tel]) expect(await found(text)).toContain(name)
 })
 
 test.each([

@@ -163,11 +163,16 @@ export const phonesOf = ({ phone, contactInfos = [] }: Customer) =>
  * Whether a search means the customer: by his name, or by the name or number of one of his people. Hidden digits match
  * only as a whole number, or a search would give them away one by one.
  */
-export const isSought = (customer: Customer, typed = '', isHidden = false) =>
-  finds(typed, customer.name, ...(customer.contactInfos ?? []).map(one => one.name)) ||
-  phonesOf(customer).some(
-    phone => readAlike(phone, mobileIn(typed) || typed) || finds(typed, isHidden ? maskMiddle(phone) : phone),
+export function isSought(customer: Customer, typed = '', isHidden = false) {
+  const { name, contactInfos: people = [] } = customer
+  const numbers = [...phonesOf(customer), ...people.flatMap(one => one.tel || [])]
+  return (
+    finds(typed, name, ...people.map(one => one.name)) ||
+    numbers.some(
+      one => readAlike(one, mobileIn(typed) || typed) || finds(typed, isHidden ? maskMiddle(one) : one),
+    )
   )
+}
 
 export const ownerIdOf = ({ accountId, customerStatus }: Customer) =>
   customerStatus === customerStatuses.unowned ? undefined : accountId
