@@ -2,13 +2,19 @@ import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import library from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import { choosePictures } from './camera'
 
-prepareZXingModule({ overrides: { locateFile: () => library } })
+/** Its library loads with the next photo. If that fails, it has to forget the attempt, or all further ones fail too. */
+const prepare = () =>
+  prepareZXingModule({ overrides: { locateFile: () => library }, equalityFn: () => false })
+prepare()
 
 /** Reads the code from a photo. */
 export async function scanPhoto(onlyQrCodes: boolean) {
   const { files } = await choosePictures({ sources: ['camera'] })
   if (!files.length) return ''
-  const [code] = await readBarcodes(files[0], { formats: onlyQrCodes ? ['QRCode'] : [] })
+  const [code] = await readBarcodes(files[0], { formats: onlyQrCodes ? ['QRCode'] : [] }).catch(cause => {
+    prepare()
+    throw new Error('扫码失败，请稍后重试', { cause })
+  })
   if (!code) throw new Error('未识别到条码')
   return code.text
 }
