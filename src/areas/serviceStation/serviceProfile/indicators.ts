@@ -70,4 +70,5 @@ export function scoresOf({ positionCode, positionDesc, portraitItemList }: Servi
 export const hoursOf = (minutes?: string | number) =>
   isEmpty(minutes) ? '/' : (Math.trunc(Number(minutes)) / 60).toFixed(2)
 
-export const failureOf = (error: unknown) => (error as ServerError)?.causeMessage || messageOf(error)
+export const failureOf = (error: unknown) =>
+  (error as ServerError)?.causeMessage || messageOf(error, '网络超时')

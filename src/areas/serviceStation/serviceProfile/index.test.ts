@@ -1,0 +1,20 @@
+import { flushPromises } from '@vue/test-utils'
+import dayjs from 'dayjs'
+import { expect, it } from 'vitest'
+import DateSheet from '@/kit/sheets/DateSheet.vue'
+import { shownToast } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { loseAnswer, signInAs } from '@server/testing'
+import index from './index.vue'
+
+it('says so when another month fails to load, and keeps the former', async () => {
+  await signInAs(cast.engineer)
+  const page = await mountPage(index)
+  const thisMonth = dayjs().format('YYYY-MM')
+  loseAnswer(/getMyPortraitShop/)
+  page.findComponent(DateSheet).vm.$emit('confirm', dayjs().subtract(1, 'month').format('YYYY-MM'))
+  await flushPromises()
+  expect(shownToast.value?.message).toBe('网络超时')
+  expect(page.text()).toContain(thisMonth)
+})
