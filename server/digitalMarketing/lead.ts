@@ -100,7 +100,9 @@ export function stateOf({ stage, nextCall }: Lead): LeadState {
 export const isToCall = (lead: Lead) =>
   stateOf(lead) === 'toBeAssigned' || (stateOf(lead) === 'followed' && lead.nextCall === callingDay())
 
-export const isFrozen = (lead: Lead) => stateOf(lead) === 'failed' && daysSince(lead.stageSince) <= frozenDays
+/** Its consultant takes a failed lead up again at any time, also as the store's manager. */
+export const isFrozen = (lead: Lead, memberId: number) =>
+  lead.ownerId !== memberId && stateOf(lead) === 'failed' && daysSince(lead.stageSince) <= frozenDays
 export const waitingTransfer = (lead: Lead) => lead.transfers.find(one => one.state === 'waiting')
 
 /** A transfer that still waits when its lead has been won or given up. */

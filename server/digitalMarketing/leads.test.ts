@@ -185,6 +185,20 @@ test('a failed lead is frozen for ten days, and then begins anew with somebody e
   expect(await colleague(api.getClueStatus, { clueId: id })).toEqual({})
 })
 
+test('a manager who also sells takes up his own failed lead at once', async () => {
+  const id = atStage(40)
+  await follow(id, { intentionLevel: 'LEVEL_4', failReason: 'FAIL_5' })
+  const isFree = async () =>
+    (await zhou(lists.abortiveList, { type: '1', timeStatus: 0, ...page })).list.find(
+      one => one.clueId === id,
+    )?.failStatus
+  expect(await isFree()).toBe(0)
+  leads.update(Number(id), { ownerId: zhou.member.id })
+  expect(await isFree()).toBe(1)
+  await zhou(workbench.batchAllocation, { ids: [id], salesmanId: zhou.member.id })
+  expect(await zhou(api.getMyClueDetail, { id })).toMatchObject({ followStatus: 10 })
+})
+
 const unnamed = {
   targetCenterName: '',
   afterProvince: '',

@@ -182,7 +182,7 @@ serve(api.abortiveList, storeStaff, ({ type, timeStatus, customerData, ...page }
     ...summaryOf(lead),
     failReason: lead.intention.failReason,
     lastFollowName: textsOf(lead).salesName,
-    failStatus: Number(!isFrozen(lead)),
+    failStatus: Number(!isFrozen(lead, call.member.id)),
   }))
 })
 
