@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { stationManagers } from '@/api/audience'
 import { encourageOrderList, evaluateModify, inspire, type Incentive } from '@/api/serviceStation/incentive'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { nowText, timeText } from '@server/core/clock'
@@ -8,7 +9,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { users } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
-import { serve } from '@server/core/serve'
+import { isIn, serve } from '@server/core/serve'
 import { todosAbout } from '@server/office/todos'
 import { serviceOrders } from './serviceOrder'
 
@@ -40,7 +41,13 @@ const incentives = collection<Omit<Incentive, 'id'> & { orgId: number }>('incent
     ),
 )
 
-const ours = visible(incentives, '评价激励', (one, { org }) => one.orgId === org.id)
+/** Whoever runs the station sees to all of them, the others to what was paid to them. */
+const ours = visible(
+  incentives,
+  '评价激励',
+  (one, call) =>
+    one.orgId === call.org.id && (one.workerPhone === call.user.phone || isIn(stationManagers, call)),
+)
 const step = steps(incentives, 'inspireStatus', {
   confirm: [[paid, notReceived], received],
   report: [[paid], notReceived],
