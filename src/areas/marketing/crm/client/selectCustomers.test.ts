@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import { storage } from '@/device/storage'
-import { shownModals } from '@/runtime/feedback'
+import { shownModals, shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
@@ -45,4 +45,17 @@ it('takes one customer for everybody else, and asks before it replaces the targe
   await flushPromises()
   const choice = { activeIndex: 3, subIndex: -1, id: first.id, name: first.name }
   expect(storage.get('activeData')).toEqual(choice)
+})
+
+it('takes no customer whom a search for another one hides', async () => {
+  const [, second] = await fleets()
+  const page = await mountPage(SelectCustomers, { customerCate: '2' })
+  await expect.poll(() => page.findAll('article').length).toBeGreaterThan(1)
+  await page.findAll('article')[0].trigger('click')
+  await page.get('input').setValue(second.name)
+  await page.get('input').trigger('keypress', { keyCode: 13 })
+  await expect.poll(() => page.findAll('article').length).toBe(1)
+  await page.tap('确定')
+  expect(shownToast.value?.message).toBe('请选择客户')
+  expect(storage.get('selectdCeneCustomer')).toBe('')
 })

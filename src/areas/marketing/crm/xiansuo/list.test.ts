@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { xiansuoData } from '@/areas/marketing/crm/components/regionalLeads'
+import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
@@ -24,4 +26,24 @@ test('a lead is chosen by a tap on its card or on its tick', async () => {
   expect(ticks().indexOf('true')).toBe(1)
   await page.findAll('[role=checkbox]')[0].trigger('click')
   expect(ticks().indexOf('true')).toBe(0)
+})
+
+test('a lead that a search for another one hides is not taken', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(SelectList)
+  await expect.poll(() => page.findAll('article').length).toBeGreaterThan(1)
+  await page.findAll('article')[0].trigger('click')
+  const search = async (text: string) => {
+    await page.get('input').setValue(text)
+    await page.get('input').trigger('keypress', { keyCode: 13 })
+  }
+  await search('没有这个人')
+  await expect.poll(() => page.findAll('article').length).toBe(0)
+  await page.tap('确定')
+  expect(shownToast.value?.message).toBe('请先选择线索')
+
+  await search('')
+  await expect.poll(() => page.findAll('[role=checkbox]')[0]?.attributes('aria-checked')).toBe('true')
+  await page.tap('确定')
+  expect(xiansuoData.get()).toBeTruthy()
 })
