@@ -16,7 +16,7 @@ import { marketOf, serveCustomerBook } from '@server/marketing/customerBook'
 import { customerWith, isOwnedBy, isSame, type Customer } from '@server/marketing/customerBook/customers'
 import { joinedDemand } from '@server/marketing/customerBook/merging'
 import { refuseNamesake } from '@server/marketing/customerBook/saving'
-import { isMobileNumber } from '@/utils/phoneNumbers'
+import { isPhoneNumber } from '@/utils/phoneNumbers'
 import { demoCustomers } from './demoCustomers'
 import { labels, tenantShelf } from './dictionaries'
 import { closeEncounter } from './encounters'
@@ -39,7 +39,7 @@ function checksOf({ phone, customerCate, industriesClass }: Customer): Check[] {
   const isCompany = companies.includes(String(customerCate))
   return [
     [isCompany && !industriesClass, '请选择行业分类'],
-    [!isCompany && !isMobileNumber(phone), '请输入正确的手机号'],
+    [!isCompany && !isPhoneNumber(phone), '请输入正确的手机号'],
   ]
 }
 

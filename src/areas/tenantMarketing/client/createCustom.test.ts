@@ -1,6 +1,9 @@
 import { expect, it } from 'vitest'
 import { tenantBook } from '@/api/tenantMarketing/crm'
+import { receptions } from '@/api/tenantMarketing/encounters'
+import { transferData } from '@/areas/tenantMarketing/components/encounters'
 import { results } from '@/features/customerBook/results'
+import { shownToast } from '@/runtime/feedback'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
@@ -58,4 +61,14 @@ it('a class that could not be looked up comes with another try', async () => {
   isDown = false
   await page.tap('重试')
   await expect.poll(shown).toContain('P类')
+})
+
+it('takes the landline that an authority has left at its reception', async () => {
+  await signInAs(tenantCast.officer)
+  const { list } = await receptions.list({ pageNum: 1, pageSize: 1 })
+  transferData.set({ ...list[0], name: '澄湾招商局', phone: '0571-88005678' })
+  const page = await mountPage(createCustom, { customerCate: '5', isTransfer: '1' })
+  await page.get('[placeholder=请输入联系人]').setValue('钱卫东')
+  await page.tap('保存')
+  expect(shownToast.value?.message).toBe('请输入联系人一姓名')
 })

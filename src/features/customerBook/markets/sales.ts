@@ -13,7 +13,7 @@ import { mainlandChecks, mainlandRows } from '@/features/customerBook/contactChe
 import type { CustomerForm } from '@/features/customerBook/customerForm'
 import { addressOf, whenRequired, type FieldCheck, type Market } from '@/features/customerBook/market'
 import { queryCustomerType } from '@/features/customerBook/typeCheck'
-import { isMobileNumber } from '@/utils/phoneNumbers'
+import { isPhoneNumber } from '@/utils/phoneNumbers'
 
 const companyFacts = () => ({
   /** The company's registration, for the central CRM. */
@@ -40,7 +40,7 @@ const checks: FieldCheck<SalesForm>[] = [
   {
     field: 'phone',
     categories: [person],
-    fails: form => !isMobileNumber(form.phone),
+    fails: form => !isPhoneNumber(form.phone),
     text: '请输入正确的手机号',
   },
   whenRequired('companyName', form => !form.query.invoiceName, '请选择公司名称', companies),

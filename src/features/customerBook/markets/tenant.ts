@@ -21,7 +21,7 @@ import {
   type Tab,
 } from '@/features/customerBook/market'
 import { queryCustomerType } from '@/features/customerBook/typeCheck'
-import { isMobileNumber } from '@/utils/phoneNumbers'
+import { isPhoneNumber } from '@/utils/phoneNumbers'
 import { salesMarket } from './sales'
 
 /** The reception, or the cold visit, that becomes this customer. */
@@ -50,7 +50,7 @@ const checksOf = (companies: string[]): FieldCheck<TenantForm>[] => [
   {
     field: 'phone',
     categories: named,
-    fails: form => !isMobileNumber(form.phone),
+    fails: form => !isPhoneNumber(form.phone),
     text: '请输入正确的手机号',
   },
   whenRequired('companyName', form => !form.query.invoiceName, '请选择公司名称', companies),
