@@ -67,6 +67,13 @@ test.each(['1', '2', '3', '4', '100'])(
   },
 )
 
+test('a save leaves the number that was corrected while the visit lay open', async () => {
+  const visit = await demo(0)
+  const intervieweePhone = '13705705566'
+  salesVisits.visits.update(visit.id, { intervieweePhone })
+  expect(await edited(visit, { planResult: '回访' })).toMatchObject({ planResult: '回访', intervieweePhone })
+})
+
 test('only its visitor changes a visit, and only a flat one that counts', async () => {
   const visit = await demo(2)
   await refused(li(api.getVisitDetails, { id: visit.id }), /拜访不存在/)

@@ -110,7 +110,6 @@ function saveFlat(market: VisitMarket, visit: Stored<Visit>, sent: FlatVisitReco
   })
   const { actTime } = moved.planAddress ?? visit.planAddress ?? {}
   market.visits.update(visit.id, {
-    ...pick(sent, ['intervieweePosition', 'intervieweeName', 'intervieweePhone', 'wechatNum']),
     ...pick(sent, ['planResult', 'visitedRemark', 'visitEvaluate']),
     ...(!isCompleted(visit) && pick(sent, ['nextVisit', 'nextVisitType', 'nextVisitTime'])),
     ...moved,
