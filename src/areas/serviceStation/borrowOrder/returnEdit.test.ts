@@ -6,6 +6,7 @@ import {
   returnTypes,
   saveOrEditReturnOrder,
 } from '@/api/serviceStation/borrowOrder'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { mountPage } from '@/testing/page'
 import { sumOf, times, yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
@@ -70,6 +71,24 @@ test('a second report doesn’t get the name of the first, by whose ending no vi
   })
   const { reports } = await loadSaved(id, false)
   expect(reports.map(({ fileName }) => fileName)).toEqual(['报告.pdf', 'OA报告2'])
+})
+
+test('the report of lost parts is there again after another type was tapped by mistake', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const borrowId = demoBorrowId('lent')
+  const page = await mountPage(returnEdit, { borrowId: String(borrowId) })
+  async function chooseType(name: string) {
+    const named = (role: string, text: string) =>
+      page.findAll(`[role=${role}]`).find(one => one.text().startsWith(text))!
+    await named('button', '核销类型').trigger('click')
+    await named('option', name).trigger('click')
+  }
+  const reports = () => page.getComponent(PhotoGrid).props('photos')
+  await chooseType('货损')
+  reports().push({ url: demoPhoto('报告'), fileName: '报告.pdf' })
+  await chooseType('归还配件')
+  await chooseType('货损')
+  expect(reports()).toHaveLength(1)
 })
 
 test('what was entered stays when the same borrow order is tapped once more', async () => {

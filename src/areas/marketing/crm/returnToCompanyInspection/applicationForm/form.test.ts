@@ -3,7 +3,7 @@ import { basicChecks } from '@/api/marketing/inspectionRules'
 import type { InspectionDetail, Itinerary } from '@/api/marketing/returnToCompanyInspection'
 import { firstWrong } from '@/utils/checks'
 import { cleanAmount, cleanCount, cleanMileage, newApplication, newCompany, toForm, toWire } from './form'
-import { answer } from './itinerary'
+import { answer, chooseMeals } from './itinerary'
 
 it.each([
   [cleanAmount, '12.345', '12.34'],
@@ -56,13 +56,17 @@ it('sends the edited companies in place of the loaded ones', () => {
   expect(toWire(form).customerList[0].customerName).toBe('新名称')
 })
 
-it('has the restaurants again after a tap on 否 by mistake', () => {
+it('has the restaurants again after a tap on 否 or on their meal by mistake', () => {
   const lunchList = [{ lunchMealTime: '2030-01-02', lunchRestaurantName: '1' }]
   const entry: Itinerary = { isArrangeMeal: 1, mealType: [1], lunchList, dinnerList: [] }
   answer(entry, 'isArrangeMeal', 0)
   expect(entry).toMatchObject({ mealType: [], lunchList: [], dinnerList: [] })
   answer(entry, 'isArrangeMeal', 1)
   expect(entry).toMatchObject({ mealType: [1], lunchList })
+  chooseMeals(entry, [])
+  expect(entry.lunchList).toEqual([])
+  chooseMeals(entry, [1])
+  expect(entry.lunchList).toEqual(lunchList)
 })
 
 it("asks at once for a customer where a government unit's name is left", () => {

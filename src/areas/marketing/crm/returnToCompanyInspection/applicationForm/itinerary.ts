@@ -73,11 +73,12 @@ export function answerText(entry: Itinerary, field: Asked) {
   return choices ? choices.find(one => String(one.value) === String(entry[field]))?.label : entry[field]
 }
 
-/** These meals keep their rows, and have one at least. The others lose theirs. */
+/** These meals keep their rows, and have one at least. The others have none. */
 function keepRows(entry: Itinerary, kept: number[]) {
   for (const { meal, code } of meals) {
-    const rows = entry[`${meal}List`]
-    entry[`${meal}List`] = !kept.includes(code) ? [] : rows?.length ? rows : [newMealRow(meal)]
+    const [isKept, rows] = [kept.includes(code), `${meal}List` as const]
+    emptyUnless(isKept, entry, { [rows]: [] })
+    if (isKept && !entry[rows]?.length) entry[rows] = [newMealRow(meal)]
   }
 }
 
