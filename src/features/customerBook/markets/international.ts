@@ -49,14 +49,14 @@ const checks: FieldCheck<InternationalForm>[] = [
 
 const phoneRow = { key: 'phone', name: '联系电话', requiredFor: [] }
 const contactRows: ContactRow[] = [
-  { key: 'name', name: '客户名称', placeholder: '请输入客户名称' },
+  { key: 'name', name: '客户名称', placeholder: '请输入客户名称', maxlength: 100 },
   { key: 'nationName', name: '区号', requiredFor: [] },
   { ...phoneRow, placeholder: '请输入手机号或座机号', categories: companies },
   { ...phoneRow, placeholder: '请输入联系电话', categories: [person] },
   { key: 'email', name: '电子邮箱', placeholder: '请输入电子邮箱', maxlength: -1, requiredFor: [] },
   { key: 'sex', name: '性别', placeholder: '请选择性别', isShowArrow: true, requiredFor: companies },
-  { key: 'department', name: '部门', placeholder: '请输入部门', requiredFor: [] },
-  { key: 'position', name: '职务', placeholder: '请输入职务', requiredFor: companies },
+  { key: 'department', name: '部门', placeholder: '请输入部门', maxlength: 100, requiredFor: [] },
+  { key: 'position', name: '职务', placeholder: '请输入职务', maxlength: 100, requiredFor: companies },
   {
     key: 'decisionTypeName',
     name: '决策类型',
