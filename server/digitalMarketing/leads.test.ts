@@ -301,3 +301,18 @@ test('a missed revisit moves its date, and a connected first one creates the sec
   expect(await refusal(chen(saveRevisit, { ...first, ...reached }))).toBe('该回访已完成')
   expect((await chen(getRevisit, { clueId, visitType: 2 })).nextVisitTime).toBe('2026-04-09 23:59:59')
 })
+
+test('a buyer who was given up and is recommended again has the name that he is recommended with', async () => {
+  const given = leads.find(one => one.stage === api.stages.failed)!
+  await chen(saveRevisit, {
+    clueId: idOf(lead => lead.revisits.length === 2),
+    visitType: 2,
+    phoneConnected: 1,
+    evaluation: 1,
+    remark: '满意',
+    recommendName: '高志远',
+    recommendPhone: given.phone,
+    nextVisitTime: dayIn(30),
+  })
+  expect(leads.get(given.id)).toMatchObject({ name: '高志远', stage: given.stageBefore })
+})

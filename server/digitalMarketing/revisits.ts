@@ -121,9 +121,10 @@ serve(api.saveRevisit, storeStaff, ({ clueId, ...sent }, call) => {
     revisits.push({ visitType: api.revisitTypes.second, due: nextDayOf(sent), calls: [] })
   leads.update(lead.id, { revisits })
 
-  const { recommendName, recommendPhone: phone } = answers
-  if (!phone || takeUpAgain(phone, `由${lead.name}推荐`) || hasLead(phone)) return
-  const name = recommendName?.trim() || `${lead.name}的朋友`
+  const { recommendPhone: phone } = answers
+  const told = answers.recommendName?.trim()
+  if (!phone || takeUpAgain(phone, `由${lead.name}推荐`, { name: told }) || hasLead(phone)) return
+  const name = told || `${lead.name}的朋友`
   const { storeId, place, ownerId } = lead
   const recommended = addLead({ name, phone, channel: referralChannel, storeId, place })
   if (isOfStore(recommended, ownerId)) assign(recommended, ownerId)
