@@ -360,3 +360,19 @@ test('parts keep their quantities while the borrow orders that give them are sti
   await new Promise(resolve => setTimeout(resolve, 100))
   expect(quantities()).toEqual(before)
 })
+
+test('a part leaves a sale only after a question', async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
+  await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
+  const draft = page.getComponent(LinesCard).props('draft')
+  const [{ materialName }, ...others] = draft.lines
+  for (const [answer, left] of [
+    ['取消', others.length + 1],
+    ['确定', others.length],
+  ] as const) {
+    await page.get(`[aria-label="删除${materialName}"]`).trigger('click')
+    await page.tap(answer)
+    expect(draft.lines).toHaveLength(left)
+  }
+})
