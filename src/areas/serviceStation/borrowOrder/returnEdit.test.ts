@@ -83,7 +83,7 @@ test('the report of lost parts is there again after another type was tapped by m
     await named('button', '核销类型').trigger('click')
     await named('option', name).trigger('click')
   }
-  const reports = () => page.getComponent(PhotoGrid).props('photos')
+  const reports = () => page.getComponent(PhotoGrid).props('photos')!
   await chooseType('货损')
   reports().push({ url: demoPhoto('报告'), fileName: '报告.pdf' })
   await chooseType('归还配件')
