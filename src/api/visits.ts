@@ -186,13 +186,17 @@ export interface VisitAbroad {
   hasReturnTrip?: Flag
 }
 
-/** The contact who is visited. A plan names no id, so the phone tells namesakes apart. */
+/**
+ * The contact who is visited. A plan names no id, so the phone tells namesakes apart, and finds one whose name has been
+ * corrected since.
+ */
 export function intervieweeAmong(
   contacts: readonly ContactInfo[],
   { intervieweeName, intervieweePhone }: { intervieweeName?: string; intervieweePhone?: string },
 ): ContactInfo | undefined {
   const namesakes = contacts.filter(one => one.name === intervieweeName)
-  return namesakes.find(one => one.phone === intervieweePhone) ?? namesakes[0]
+  const isReached = (one: ContactInfo) => Boolean(one.phone) && one.phone === intervieweePhone
+  return namesakes.find(isReached) ?? namesakes[0] ?? contacts.find(isReached)
 }
 
 /** The customer's `buyWill` that is neither a yes nor a no. */

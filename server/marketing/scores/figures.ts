@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { clamp, groupBy, sumBy, uniqBy } from 'es-toolkit'
 import type { ProfileData } from '@/api/marketing/scores'
 import { wholeTrucks } from '@/api/monthPlans'
-import { listStatuses } from '@/api/visits'
+import { intervieweeAmong, listStatuses } from '@/api/visits'
 import { attendanceOf } from '@server/marketing/reports/attendance'
 import { isWithin, periodOf, rate, type Period } from '@server/marketing/reports/days'
 import { kindOf, plansOf, targetsOf, visitsOf } from '@server/marketing/reports/facts'
@@ -35,7 +35,7 @@ function visitFigures(seller: Seller, month: Period): ProfileData {
   const planned = sumBy(targets, ({ row }) => Number(row.visitFrequencyNum ?? 0))
 
   const roles = visits.map(({ visit, customer }) =>
-    Number(customer?.contactInfos?.find(one => one.name === visit.intervieweeName)?.decisionType),
+    Number(intervieweeAmong(customer?.contactInfos ?? [], visit)?.decisionType),
   )
   // One that was ended by a replacement card has the talk alone.
   const texts = visits.map(({ visit }) => visit.visitedRemark || visit.visitContent || '')

@@ -12,6 +12,7 @@ import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { salesCast } from '@server/marketing/cast'
 import { rate } from '@server/marketing/reports/days'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { dayOf, isCompleted } from '@server/marketing/visits/visits'
 import { person } from '@server/testing'
@@ -68,6 +69,20 @@ test('what was said at a visit that a replacement card has ended counts as writt
     visitContent: '客户确认了明年的更新计划。'.repeat(6),
   })
   expect(await written()).toBe(before + 1)
+})
+
+test('a visit to a decision maker still counts once his name has been corrected', async () => {
+  const counts = async () => {
+    const { personalData } = (await person(cast.salesperson)(quadrantPersonalV4, { dateStr, accountId }))!
+    return [personalData!.visitDecisionTypeCount1, personalData!.visitDecisionTypeCount2]
+  }
+  const before = await counts()
+  expect(before).not.toEqual([0, 0])
+  for (const { id, contactInfos } of salesMarket.customers.where('accountId', accountId))
+    salesMarket.customers.update(id, {
+      contactInfos: contactInfos?.map(one => ({ ...one, name: `${one.name}（新）` })),
+    })
+  expect(await counts()).toEqual(before)
 })
 
 test("a portrait's points add up, and are those of the score details and the attendance ranking", async () => {
