@@ -78,7 +78,7 @@ const steps: [string, RandomWork['steps'][string]][] = [
       })
     },
   ],
-  ['let time pass', dice => setClock(now() + dice.upTo(30) * 3_600_000)],
+  ['let time pass', ({ upTo, isLucky }) => setClock(now() + upTo(isLucky(0.1) ? 2000 : 30) * 3_600_000)],
   [
     'decide any request, or take it back',
     dice => {
@@ -122,10 +122,11 @@ async function checkTodos({ oneOf }: Dice) {
   for (const { id, title, ...request } of waitingApprovals())
     for (const { account } of openTasks({ title, ...request }))
       await tryOut(title, () => void decide(id, account, 'reject'))
+  const asked = waitingApprovals().map(one => `SP${one.id}`)
   const people = members.all(isWorking)
   for (const member of range(10).map(() => oneOf(people)))
     for (const todo of todoSources.flatMap(source => source(member)))
-      if (!todo.finished && leads?.[todo.bizTypeDesc])
+      if (!todo.finished && !asked.includes(todo.bizNo) && leads?.[todo.bizTypeDesc])
         await tryOut(`${member.name}: ${todo.bizTypeDesc} ${todo.title}`, () =>
           leads[todo.bizTypeDesc](todo, person({ memberId: member.id })),
         )

@@ -1,7 +1,7 @@
 import { isEqual } from 'es-toolkit'
 import { expect } from 'vitest'
 import { openTasks, type Approval } from './core/approvalFlow'
-import { decide } from './core/approvals'
+import { approvals, decide } from './core/approvals'
 import type { Collection, Stored } from './core/database'
 import { Refusal } from './core/refusal'
 import type { Todo } from './office/todos'
@@ -39,7 +39,7 @@ export interface RandomWork {
   rules: Record<string, () => () => void>
   /**
    * By the kind of a to-do: takes a step where it leads, as the one for whom it waits, and is undone. A refusal is a
-   * fault, and so is `false`. Requests are tried out anyway.
+   * fault, and so is `false`. Requests that wait are tried out anyway. One that was refused has the kind of its request.
    */
   todos?: Record<string, (todo: Todo, who: ReturnType<typeof person>) => unknown>
 }
@@ -69,13 +69,25 @@ export const ways =
     }
   }
 
+/** A rule: a record waits for a decision exactly as long as its request does, whose id stands in this field. */
+export const waitsWhileAsked =
+  <T extends object>(records: Collection<T>, field: keyof T, waits: (one: Stored<T>) => boolean) =>
+  () =>
+  () => {
+    const isAsked = (one: Stored<T>) => approvals.get(one[field] as number | undefined)?.state === 'waiting'
+    expect(records.all(one => waits(one) !== isAsked(one))).toEqual([])
+  }
+
 /** For rules that ask about each of many records: `expect` alone takes long. */
 export function agree(value: unknown, wanted: unknown, name: string) {
   if (!isEqual(value, wanted)) expect(value, name).toEqual(wanted)
 }
 
+/** Of which request a to-do tells, also when that was refused. */
+export const requestIn = (bizNo: string) => Number(bizNo.slice(2))
+
 /** Which record a to-do leads to. */
-export const idIn = (appUrl = '') => Number(appUrl.split('id=')[1])
+export const idIn = (appUrl = '') => parseInt(appUrl.split('id=')[1])
 
 /** Somebody who is asked decides a request. */
 export const decideRandomly = (request: Stored<Approval>, { oneOf, isLucky }: Dice) =>

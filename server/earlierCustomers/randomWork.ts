@@ -33,6 +33,19 @@ export const randomWork: RandomWork = {
         ? who(api.markWorkItem, { id, workItemId, isDone: dice.isLucky(0.8) })
         : who(api.changWorkStage, { id, from, stageSort: from + dice.oneOf([1, -1]), workStageId: from })
     },
+    async "fill in a customer's earlier form"(dice) {
+      const who = dice.oneOf(people)
+      const { market } = earlierBooks.find(
+        ({ market }) => market.customers.where('accountId', who.member.id).length,
+      )!
+      const { id } = dice.oneOf(market.customers.where('accountId', who.member.id).slice(-6))
+      const form = await who(market.api.getCustomerDetail, { id })
+      return who(market.api.putCustomerMy, {
+        ...form,
+        wechatNum: `wx${dice.upTo(99)}`,
+        purchaseBudget: '300万',
+      })
+    },
   },
 
   rules: {

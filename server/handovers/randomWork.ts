@@ -1,10 +1,9 @@
 import { expect } from 'vitest'
 import { acceptanceStatus, bootStatus, deskHandovers as api, halves } from '@/api/handovers'
-import { approvals } from '@server/core/approvals'
 import { at, cast, orgs } from '@server/core/cast'
 import { inDays, today } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
-import { idIn, ways, type Dice, type RandomWork } from '@server/randomWork'
+import { idIn, waitsWhileAsked, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { truckWithVin } from '@server/trucks/trucks'
 import { acceptances } from './acceptance'
@@ -80,10 +79,11 @@ export const randomWork: RandomWork = {
       const before = strangers() // of the demo data
       return () => expect(strangers()).toEqual(before)
     },
-    'a first start is in approval while its request waits': () => () => {
-      for (const { code, status, approvalId } of bootOrders.all())
-        expect(status === inApproval, code).toBe(approvals.get(approvalId)?.state === 'waiting')
-    },
+    'a first start is in approval while its request waits': waitsWhileAsked(
+      bootOrders,
+      'approvalId',
+      one => one.status === inApproval,
+    ),
     "a truck that was started abroad is its buyer's": () => {
       const wrong = () =>
         bootOrders

@@ -25,7 +25,7 @@ import { unitsManagedBy } from '@server/marketing/salesOrganisation'
 
 type Intention = Omit<PurchaseIntention, 'id' | 'name' | 'orgName' | 'phone' | 'wechatNum'>
 
-const purchaseIntentions = collection<Intention>('purchaseIntentions', () =>
+export const purchaseIntentions = collection<Intention>('purchaseIntentions', () =>
   salesMarket.customers
     .all(one => one.customerStatus === customerStatuses.owned)
     .filter((_, index) => index % 2 === 0)

@@ -2,8 +2,12 @@ import { difference, groupBy, omit, sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
 import { locationStatuses, type CustomerSave } from '@/api/customerBook'
 import { planStatuses, trucksOf, type PlanCustomer } from '@/api/monthPlans'
-import { clueNewCloseClue, salesBook } from '@/api/marketing/crm'
+import * as activity from '@/api/marketing/activity'
+import { clueNewCloseClue, convertCustomer, salesBook } from '@/api/marketing/crm'
+import * as daily from '@/api/marketing/dailyWork'
+import { putEditIntention } from '@/api/marketing/intention'
 import * as lost from '@/api/marketing/lostOrders'
+import * as quotation from '@/api/marketing/quotation'
 import * as pool from '@/api/marketing/regionalLeadPool'
 import { salesTodoApi } from '@/api/marketing/visits'
 import { tenantTodoApi } from '@/api/tenantMarketing/crm'
@@ -14,16 +18,28 @@ import { inDays, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
-import { decideRandomly, ways, type Dice, type RandomWork } from '@server/randomWork'
+import {
+  decideRandomly,
+  idIn,
+  requestIn,
+  waitsWhileAsked,
+  ways,
+  type Dice,
+  type RandomWork,
+} from '@server/randomWork'
 import { person } from '@server/testing'
+import { activities } from './activities'
 import { isOwnedBy, readable, type Customer } from './customerBook/customers'
 import { beidouRecords } from './beidouLostOrders'
 import { demoLostOrders } from './demoLostOrders'
 import { demoRow } from './demoPlans'
+import { truckModels } from './dictionaries'
+import { purchaseIntentions } from './intentions'
 import { regionalLeads, type SalesLead } from './leads'
 import { lostOrders, type LostOrder } from './lostOrders'
 import { openMonth, planOf, thisMonth, type Plan, type PlanMarket } from './monthPlans/plans'
 import { salesMarket } from './salesCustomers'
+import { salesPeople, unitsInChargeOf } from './salesOrganisation'
 import { salesPlans } from './salesPlans'
 import { salesVisits } from './salesVisits'
 import { isOpen, listStatusOf, type Visit, type VisitMarket } from './visits/visits'
@@ -54,6 +70,8 @@ const place = {
   timezone: 'UTC+8',
 }
 
+const photosOf = (name: string) => [{ url: demoPhoto(name), fileName: `${name}.svg` }]
+
 /** What the people of a market do with their customers, and what always holds for these. */
 export function marketWork({ visits: market, plans, sellers, manager, ...needs }: MarketWork): RandomWork {
   const { book, visits, todos, api } = market
@@ -75,6 +93,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
   const ourVisit = ({ oneOf }: Dice, matches: (visit: Stored<Visit>) => unknown) =>
     oneOf(visits.all(one => Boolean(sellerWith(one.memberId) && matches(one))).slice(-10))
 
+  const phone = ({ upTo }: Dice) => String(13_700_000_000 + upTo(1_000_000))
   const rowOf = (customer: Stored<Customer>, month: string, { upTo }: Dice): PlanCustomer => ({
     ...demoRow(customer, month, upTo(4) - 1, book),
     ...needs.row,
@@ -84,13 +103,31 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
   })
 
   const steps: RandomWork['steps'] = {
-    'enter a customer': dice =>
-      dice.oneOf(all)(book.api.addCustomer, {
+    'enter a customer, maybe a second time'(dice) {
+      const who = dice.oneOf(all)
+      const form = {
         customerCate: 2,
         name: `车队${dice.upTo(1_000_000)}`,
         contactInfos: [{ name: '钱卫东', phone: '13705709999', nationCode: 'CHN', nationName: '86' }],
         ...needs.customer,
-      }),
+      }
+      return dice.isLucky(0.8)
+        ? who(book.api.addCustomer, form)
+        : who(book.api.mergeSave, { ...form, mergeCustomerId: ownCustomer(dice, who).id })
+    },
+    "look after somebody else's customer": dice =>
+      dice.oneOf(all)(book.api.getAuthority, dice.oneOf(customers.all(isOurs).slice(-20))),
+    'correct a customer'(dice) {
+      const { id, name, customerCate } = someCustomer(dice)
+      const who = dice.oneOf(all)
+      if (dice.isLucky())
+        return who(api.addContact, {
+          customerId: id,
+          contactInfos: [{ name: '沈国华', phone: phone(dice), nationCode: 'CHN', nationName: '86' }],
+        })
+      const remark = `已核实${dice.upTo(9)}`
+      return who(book.api.editCustomer, { ...needs.customer, id, name, customerCate, remark })
+    },
     'merge two customers'(dice) {
       const customer = someCustomer(dice)
       const who = ownerOf(customer)
@@ -146,7 +183,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
         id: known.length && dice.isLucky() ? dice.oneOf(known).id : '',
         customerId: customer.id,
         remark: '停车场',
-        attachments: [{ url: demoPhoto('常驻地'), fileName: '常驻地.svg' }],
+        attachments: photosOf('常驻地'),
       })
     },
 
@@ -167,6 +204,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
       const who = sellerWith(memberId)
       if (status === visitStatuses.planned) return who(api.newVisitDepart, { id })
       if (status === visitStatuses.departed) return who(api.newVisitStart, { id })
+      if (dice.isLucky(0.1)) return who(api.newVisitFinish, { id })
       const nextVisitTime = `${inDays(dice.upTo(3))} 09:00:00`
       return who(api.newVisitUpdate, {
         id,
@@ -181,12 +219,22 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
       const { id, memberId } = ourVisit(dice, one => isOpen(market, one))
       return sellerWith(memberId)(api.newVisitcancel, { id })
     },
+    'stop on the way to a customer, or not after all'(dice) {
+      const { id, memberId, midPoints } = ourVisit(dice, one => isOpen(market, one))
+      const stop = {
+        address: { ...place, actTime: nowText(), remark: '加油' },
+        attachments: photosOf('途中'),
+      }
+      return midPoints?.length && dice.isLucky()
+        ? sellerWith(memberId)(api.deleteMidPoint, { ...stop, ...(midPoints[0] as typeof stop), id })
+        : sellerWith(memberId)(api.addMidPoint, { ...stop, id })
+    },
     'come home'(dice) {
       const { id: visitId, memberId } = ourVisit(dice, one => one.isReturning)
       return sellerWith(memberId)(api.finishReturnTrip, {
         visitId,
         returnTripAddress: { ...place, actTime: nowText() },
-        returnTripAttachments: [{ url: demoPhoto('到家'), fileName: '到家.svg' }],
+        returnTripAttachments: photosOf('到家'),
       })
     },
   }
@@ -211,6 +259,17 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
           marketShare: 20 + dice.upTo(30),
           isSubmit: dice.isLucky(0.7),
           customerList: [...kept, rowOf(customer, month, dice)],
+        })
+      },
+      'keep in touch with a customer, or no longer'(dice: Dice) {
+        const who = dice.oneOf(all)
+        const known = plans.careRows.where('memberId', who.member.id)
+        if (known.length && dice.isLucky(0.3))
+          return who(plans.api.deleteCustomerRelationship, { id: dice.oneOf(known).id })
+        return who(plans.api.saveCustomerRelationship, {
+          customerId: ownCustomer(dice, who).id,
+          visitMonth: `${openMonth() ?? thisMonth()}-01 00:00:00`,
+          planVisitCount: dice.upTo(4),
         })
       },
     } satisfies RandomWork['steps'])
@@ -243,10 +302,21 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
         for (const visit of visits.all(waits))
           if (visit.customerId) readable(book, visit.customerId, members.get(visit.memberId)!)
       },
+      ...(plans && {
+        [`${book.title}: a plan is in approval while its request waits`]: waitsWhileAsked(
+          plans.plans,
+          'auditId',
+          one => one.status === planStatuses.waiting,
+        ),
+      }),
+      [`${book.title}: nobody assists with his own customer`]: () => () =>
+        expect(customers.all(one => one.assistantIds.includes(one.accountId))).toEqual([]),
       [`${book.title}: a plan has each customer once`]: () => () => {
         const hasTwice = (rows: { customerId: unknown }[]) =>
           new Set(rows.map(row => row.customerId)).size < rows.length
         expect(current().flatMap(rowsOf).filter(hasTwice)).toEqual([])
+        const cared = plans?.careRows.all().map(one => `${one.memberId} ${one.month} ${one.customerId}`) ?? []
+        expect(new Set(cared).size).toBe(cared.length)
       },
       [`${book.title}: nobody's plan takes in a colleague's customer`]: () => {
         const colleagues = () =>
@@ -270,6 +340,7 @@ const manager = cast.provinceManager
 const atHome = marketWork({ visits: salesVisits, plans: salesPlans, sellers, manager })
 
 const [zhou, ...people] = [manager, ...sellers].map(person)
+const branchHead = person(cast.branchHead)
 /** Of the latest few, and of those that have become customers. */
 function someLead({ oneOf }: Dice) {
   const ours = regionalLeads.all(one => people.some(({ member }) => member.id === one.memberId))
@@ -379,17 +450,102 @@ const lostOrderSteps: RandomWork['steps'] = {
   },
 }
 
+const ownCustomerOf = ({ oneOf }: Dice, { member }: (typeof people)[number]) =>
+  oneOf(salesMarket.customers.where('accountId', member.id).slice(-8))
+
+const dailySteps: RandomWork['steps'] = {
+  'clock in at the office': dice =>
+    dice.oneOf(people)(daily.clockItem, { ...place, attachments: photosOf(`办公室${dice.upTo(1_000_000)}`) }),
+  async 'write the work log, or correct it'(dice) {
+    const who = dice.oneOf(people)
+    const { list } = await who(daily.workLogList, { pageNum: 1, pageSize: 5 })
+    return who(daily.addWorkLog, {
+      id: dice.isLucky(0.3) ? dice.oneOf(list).id : undefined,
+      dateBegin: `${inDays(0)} 09:00:00`,
+      dateEnd: `${inDays(0)} 11:00:00`,
+      workType: '2',
+      content: '参加省区周会',
+      attachments: photosOf('会议'),
+    })
+  },
+  'plan tomorrow'(dice) {
+    const who = dice.oneOf(people)
+    const { id: customerId, name: customerName } = ownCustomerOf(dice, who)
+    const planVisitTime = `${inDays(1)} 09:00:00`
+    const met = { intervieweePosition: '1', intervieweeName: '钱卫东', intervieweePhone: '13705709999' }
+    const row = { ...place, ...met, customerId, customerName, planVisitTime, cityValue: '', visitType: '1' }
+    return who(daily.tomorrowPlan, [{ ...row, planResult: '洽谈报价' }])
+  },
+  'hold an activity, or correct it'(dice) {
+    const known = dice.oneOf(activities.all(one => people.some(({ member }) => member.id === one.memberId)))
+    const who = people.find(({ member }) => member.id === known.memberId)!
+    const [gone] = known.activityResults
+    if (gone && dice.isLucky(0.2)) return who(activity.deleteAct, { id: gone.id! })
+    const { id: customerId, name: customerName } = ownCustomerOf(dice, who)
+    const model = { predictBuyCarId: truckModels[0].modelCode, predictBuyCarName: truckModels[0].modelName }
+    const result = { ...model, customerId, customerName, buyNum: dice.upTo(9), predictBuyTime: '2' }
+    const held = { ...known, nextVisit: 1, planVisitTime: `${inDays(9)} 09:00:00`, visitType: '1' }
+    return dice.isLucky()
+      ? who(activity.putActivity, { ...held, activityResults: [...known.activityResults, result] })
+      : who(activity.addActivity, { ...held, activityCustomerId: customerId, activityResults: [result] })
+  },
+  'ask for another category of a customer'(dice) {
+    const who = dice.oneOf(people)
+    const customer = omit(ownCustomerOf(dice, who), ['intentions', 'painPoints'])
+    return who(convertCustomer, {
+      ...customer,
+      customerCate: String(customer.customerCate) === '2' ? '3' : '2',
+    })
+  },
+  'correct what a customer thinks of buying'(dice) {
+    const { id, customerId, intentionTruckRefList } = dice.oneOf(purchaseIntentions.all())
+    const { accountId } = salesMarket.customers.get(customerId)!
+    return person({ memberId: accountId })(putEditIntention, {
+      id,
+      intentionTruckRefList: intentionTruckRefList.map(one => ({ ...one, buyNum: dice.upTo(9) })),
+    })
+  },
+  'set the price of a truck': dice =>
+    dice.oneOf([...people, branchHead])(quotation.modifyOffer, {
+      id: dice.upTo(4),
+      offer: 100_000 * dice.upTo(12),
+      type: dice.oneOf(Object.values(quotation.priceTypes)),
+    }),
+  'help a colleague with a visit'(dice) {
+    const { id, assistId } = dice.oneOf(salesVisits.visits.all(one => Boolean(one.assistId)))
+    return person({ memberId: assistId! })(daily.updateAssit, { id, assistVisitedRemark: '已陪同' })
+  },
+}
+
 const asksAbout = (appUrl: string) => ({ id: appUrl.split('id=')[1] })
 
 export const randomWork: RandomWork = {
   ...atHome,
-  steps: { ...atHome.steps, ...leadSteps, ...lostOrderSteps },
+  steps: { ...atHome.steps, ...leadSteps, ...lostOrderSteps, ...dailySteps },
   todos: {
     拜访待办: ({ appUrl = '' }, who) =>
       who(
         (appUrl.startsWith('/marketing') ? salesTodoApi : tenantTodoApi).visitPendingDetail,
         asksAbout(appUrl),
       ),
+    丢单报备: ({ appUrl }, who) => who(lost.deleteLostOrder, { id: idIn(appUrl) }),
+    北斗丢单({ bizNo }, who) {
+      const { id, beidouId } = beidouRecords.get(requestIn(bizNo))!
+      return who(lost.reportLostOrderAudit, { id, beidouId, reason: '不在客户名下' })
+    },
+    '400商机': ({ bizNo: opportunityNo }, who) => {
+      const [{ id: visitId }] = salesVisits.visits
+        .where('opportunityNo', opportunityNo)
+        .filter(one => one.memberId === who.member.id && !one.responseTime)
+      return who(salesVisits.api.recordCall, { visitId, contractTime: '' })
+    },
+    B岗协助工单: ({ appUrl }, who) =>
+      who(daily.updateAssit, { id: idIn(appUrl), assistVisitedRemark: '已陪同' }),
+    区域线索分配: ({ bizNo }, who) =>
+      who(pool.regionalLeadPoolAssign, {
+        clueIds: [bizNo],
+        assignAccountId: salesPeople(unitsInChargeOf(who.member.id))[0].id,
+      }),
     区域线索跟进: ({ bizNo }, who) => who(pool.addOperateRecord, { clueNum: bizNo }),
   },
   rules: {
@@ -442,6 +598,11 @@ export const randomWork: RandomWork = {
           ).toBeLessThanOrEqual(Number(lostOrders.get(lostId)?.quantity))
       }
     },
+    'a customer gets another category while his request waits': waitsWhileAsked(
+      salesMarket.customers,
+      'customerTypeConvertFlowId',
+      one => Boolean(one.customerTypeConvertFlowId),
+    ),
     'a planned customer has the sum of his trucks': () => () => {
       const rows = salesPlans.plans.all().flatMap(plan => plan.rows)
       const sumOf = (row: PlanCustomer) => sumBy(trucksOf(row), truck => Number(truck.goal ?? 0))

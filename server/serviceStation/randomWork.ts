@@ -6,6 +6,7 @@ import * as rewards from '@/api/serviceStation/bonus'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import { checkStatus } from '@/api/serviceStation/checkOrder'
 import * as wishes from '@/api/serviceStation/intention'
+import * as invoicing from '@/api/serviceStation/invoice'
 import * as shipping from '@/api/serviceStation/partStation'
 import { busiTypes } from '@/api/serviceStation/payment'
 import { saleStatus } from '@/api/serviceStation/terminalSales'
@@ -23,6 +24,7 @@ import { actionsOn, intentions } from './intentions'
 import { shopOrders } from './partStation'
 import { paymentOrders } from './payment'
 import { partLines } from './serviceOrder/costLines'
+import { receiverAddresses } from './receiverAddresses'
 import { mainStoreOf, materials, stock, type Hold } from './stock'
 import { isPaid, keptOf, sales, stands } from './terminalSales/sales'
 import { managerOf, managers, someParts } from './testing'
@@ -126,11 +128,28 @@ export const randomWork: RandomWork = {
       const person = { intentionOrderId: id, account: who.member.id, accountName: '', accountPhone: '' }
       const acts: Partial<Record<wishes.IntentionAction, () => Promise<unknown>>> = {
         CANCEL: () => who(wishes.cancelIntenionOrder, { id }),
+        TO_PARTS_MANAGER: () => who(wishes.intentionDispatchToPartsManager, person),
+        CHANGE_PARTS_MANAGER: () => who(wishes.intentionChangePartsManager, person),
         TO_SERVICE_PERSON: () => who(wishes.intentionToServicePerson, person),
+        CHANGE_SERVICE_PERSON: () => who(wishes.intentionChangeServicePerson, person),
         DELIVERY: () => who(wishes.intentionDelivery, { intentionOrderId: id, deliveryMethod: 1 }),
         CONFIRM_RECEIPT: () => who(wishes.intentionConfirmReceipt, { intentionOrderId: id }),
       }
       return dice.oneOf(actionsOn(order).flatMap(action => acts[action] ?? []))()
+    },
+
+    async 'keep an address or the title of an invoice'(dice) {
+      const who = dice.oneOf(managers)
+      const known = await who(wishes.intentionReceiverAddressList)
+      const title = (await who(invoicing.historyInvoiceList, { invoiceName: '', orgType: '', ...firstPage }))
+        .list
+      return dice.oneOf([
+        () => who(wishes.intentionAddOrUpdateAddress, { ...dice.oneOf(known), isDefault: dice.upTo(2) - 1 }),
+        () => who(wishes.intentionAddOrUpdateAddress, { ...dice.oneOf(known), id: undefined as never }),
+        () => who(wishes.intentionDeleteAddress, { id: Number(dice.oneOf(known).id) }),
+        () => who(invoicing.historyInvoiceAdd, dice.oneOf(title ?? [])),
+        () => who(invoicing.historyInvoiceUpdate, dice.oneOf(title ?? [])),
+      ])()
     },
 
     async 'report an accident'(dice) {
@@ -220,6 +239,10 @@ export const randomWork: RandomWork = {
 
   rules: {
     'stock is what came less what went': same(() => pickBy(sums([...stock.all(), ...goneFrom()]), Boolean)),
+    'a station has one default address at most': () => () => {
+      const defaults = receiverAddresses.all(one => Boolean(one.isDefault)).map(one => one.orgId)
+      expect(new Set(defaults).size).toBe(defaults.length)
+    },
     'no stock is promised twice': () => () => {
       const promised = sums(promisedFrom())
       for (const { storeId, materialId, quantity } of stock.all())

@@ -2,17 +2,19 @@ import { expect } from 'vitest'
 import * as exclusive from '@/api/svcdesk/exclusive'
 import { contactStates } from '@/api/svcdesk/exclusive'
 import * as reservations from '@/api/svcdesk/reservation'
-import { feedbackAdd, feedbackConfirm, feedbackReply } from '@/api/svcdesk/feedback'
+import { feedbackAdd, feedbackConfirm, feedbackEvaluate, feedbackReply } from '@/api/svcdesk/feedback'
+import * as travel from '@/api/svcdesk/travel'
 import * as api from '@/api/svcdesk/workOrders'
 import { approvals, waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { inDays, now, timeAgo } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { decideRandomly, idIn, type Dice, type RandomWork } from '@server/randomWork'
+import { agree, decideRandomly, idIn, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { trucks } from '@server/trucks/trucks'
 import { returnVisits, serviceRecords, type Contact } from './contacts'
-import { appProblems } from './problemTypes'
+import { appProblems, truckProblems } from './problemTypes'
+import { bookings, visitors } from './travel'
 import { delayKind, type WorkOrder } from './workOrder'
 import { appeals, pendingDelay, pendingTransfer, workOrders } from './workOrders'
 
@@ -20,6 +22,7 @@ const [lin, wu, ...others] = [cast.serviceAdvisor, cast.stationManager, cast.sup
   person,
 )
 const staff = [lin, wu, ...others]
+const gate = person(cast.headquarters)
 const page = { pageNum: 1, pageSize: 20 }
 const attachments = { imageUrlList: [] }
 const said = {
@@ -59,6 +62,41 @@ export const randomWork: RandomWork = {
         ? reporter(feedbackConfirm, { id })
         : reporter(feedbackReply, { ...said, issueId: id })
     },
+    'judge how a problem was solved'(dice) {
+      const isDone = (one: WorkOrder) => api.isClosed(one) && Boolean(staffWith(one.reporterId))
+      const { id: issueId, reporterId } = dice.oneOf(workOrders.all(isDone).slice(-4))
+      const value = { attitude: dice.upTo(5), technique: 5, timeliness: 5 }
+      const attachment = { imageUrlList: [], videoUrlList: [] }
+      return staffWith(reporterId)(feedbackEvaluate, { issueId, content: '', value, attachment })
+    },
+    'write to a customer'(dice) {
+      const { id, handler } = someOrder(dice)
+      return handler(api.postSolution, { id, issueId: id, content: '请提供车架号', attachments })
+    },
+    async 'make an order of what a customer says'(dice) {
+      const { memberId, id: thirdBizId } = dice.oneOf(
+        returnVisits.all(one => Boolean(staffWith(one.memberId))),
+      )
+      const who = staffWith(memberId)
+      const { custName: customerName, custPhone: customerPhone } = await who(exclusive.visitDetail, {
+        id: thirdBizId,
+      })
+      return who(exclusive.repackOrderApi, {
+        content: '空调不制冷',
+        issueTypeId: truckProblems[0].child[0].id,
+        systemCode: 'exclusive',
+        terminalId: 31,
+        customerName,
+        customerPhone,
+        thirdBizId,
+        thirdBizType: 'EXCLUSIVE_VISIT',
+      })
+    },
+    'admit a visitor with a ticket'(dice) {
+      const { id: bookingId } = dice.oneOf(bookings.all(one => one.visitTime.startsWith(inDays(0))))
+      const { id, visitCode } = dice.oneOf(visitors.where('bookingId', bookingId))
+      return gate(travel.checkTravelOrder, { id, visitCode })
+    },
     'call a customer back'(dice) {
       const { id, handler } = someOrder(dice)
       return handler(api.toCallPhone, { id })
@@ -80,7 +118,7 @@ export const randomWork: RandomWork = {
       const { id, order } = someOrder(dice, pendingTransfer)
       const receiver = staffWith(order.transfer!.receiverId)
       return dice.isLucky(0.7)
-        ? receiver(api.acceptTransmit, { id })
+        ? receiver(dice.oneOf([api.acceptTransmit, api.acceptTransmitService]), { id })
         : receiver(api.rejectTransmit, { id, reason: '今日休息' })
     },
     async 'solve an order, or appeal'(dice) {
@@ -192,6 +230,18 @@ export const randomWork: RandomWork = {
       const [{ id }] = appeals.where('issueId', workOrders.only({ code }).id).filter(one => !one.status)
       return who(api.putAppealDetails, { id, status: 1, content: '已阅' })
     },
+    专属回访: ({ appUrl }, who) =>
+      who(exclusive.soonCall, {
+        businessId: idIn(appUrl),
+        businessType: 'VN_VISIT',
+        requesterType: 'TENANT',
+      }),
+    专属服务: ({ appUrl }, who) =>
+      who(exclusive.soonCall, {
+        businessId: idIn(appUrl),
+        businessType: 'VN_SERVICE',
+        requesterType: 'TENANT',
+      }),
     工单转办: ({ appUrl }, who) => who(api.acceptTransmit, { id: idIn(appUrl) }),
     反馈确认: ({ appUrl }, who) => who(feedbackConfirm, { id: idIn(appUrl) }),
     部门反馈({ appUrl }, who) {
@@ -205,6 +255,11 @@ export const randomWork: RandomWork = {
   },
 
   rules: {
+    'a booking is used up once all its visitors are in': () => () => {
+      const isOutside = (one: { status: number }) => one.status === travel.VisitorStatus.DUse
+      for (const { id, status, visitNo } of bookings.all())
+        agree(visitors.where('bookingId', id).some(isOutside), status === travel.TickStatus.DUse, visitNo)
+    },
     'a return visit that is still to come was agreed on in one talk': () => () => {
       const next = returnVisits.all().flatMap(one => one.next?.id ?? [])
       expect(new Set(next).size).toBe(next.length)

@@ -35,7 +35,7 @@ const parties = [
   { names: ['蒋欣'], at: '15:00', ticketType: api.ticketTypes.child, actualAmount: 48, isRefunded: true },
 ]
 
-const bookings = collection<Booking>('travelBookings', () =>
+export const bookings = collection<Booking>('travelBookings', () =>
   range(-2, 8).flatMap(days => {
     const day = dayjs(now()).add(days, 'day')
     return parties.slice(0, 4 - (Math.abs(days) % 3)).map(({ names, at, isRefunded, ...ticket }, index) => ({
@@ -57,7 +57,7 @@ const visitorStates: Record<number, number> = {
   [TickStatus.TP]: VisitorStatus.TP,
 }
 
-const visitors = collection<Visitor>('travelVisitors', () =>
+export const visitors = collection<Visitor>('travelVisitors', () =>
   bookings.all().flatMap(({ id: bookingId, contactName, status }) =>
     parties
       .find(({ names }) => names[0] === contactName)!

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { auditPass, auditReject, initiatorWithdraw } from '@/api/marketing/van/apply'
 import { getEmployeeList, getRejectActivityList, postWfxAudit } from '@/api/workflow/audit'
 import { openTasks } from '@server/core/approvalFlow'
 import { waitingApprovals } from '@server/core/approvals'
@@ -26,6 +27,14 @@ export const randomWork: RandomWork = {
         operation: dice.oneOf(['transfer', 'countersign'] as const),
         targetDomainAccount: dice.oneOf(list).domainAccount,
       })
+    },
+    'decide a request where its page has no list of steps'(dice) {
+      const { who, decision } = someRequest(dice)
+      return who(dice.isLucky(0.7) ? auditPass : auditReject, { id: decision.instanceId, remark: '' })
+    },
+    'take a request back'(dice) {
+      const { id: auditId, applicantId: memberId } = dice.oneOf(waitingApprovals())
+      return person({ memberId })(initiatorWithdraw, { auditId, remark: '' })
     },
     async 'send a request back a step'(dice) {
       const { who, decision } = someRequest(dice)

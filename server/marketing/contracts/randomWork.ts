@@ -7,7 +7,7 @@ import * as api from '@/api/marketing/shippingReceipt'
 import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
-import { agree, ways, type Dice, type RandomWork } from '@server/randomWork'
+import { agree, idIn, requestIn, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { backend, person } from '@server/testing'
 import { contractOf, ordersOf, saleOrders } from './orders'
 import { fulfilledOf, promises } from './promises'
@@ -17,6 +17,7 @@ import { stands, stateOf } from './requests'
 import { stockPlans } from './salesContracts'
 
 const chen = person(cast.salesperson)
+const branchHead = person(cast.branchHead)
 const isChens = (one: { contractId: number }) => contractOf(one).ownerId === chen.member.id
 const picture = [{ url: demoPhoto('证件'), fileName: '证件.jpg' }]
 
@@ -84,12 +85,33 @@ export const randomWork: RandomWork = {
         method: 'POST',
         body: new URLSearchParams({ id: String(dice.oneOf(receipts.all(isChens)).id) }),
       }),
-    'revoke a receipt': dice => chen(api.revokeReceipt, [dice.oneOf(receipts.all(isChens)).id]),
+    'remind of a receipt, withdraw or revoke it'(dice) {
+      const { id, auditFlowId: auditId } = dice.oneOf(receipts.all(isChens))
+      if (dice.isLucky(0.3)) return chen(api.getWithdrawNew, { auditId })
+      return chen(dice.oneOf([api.remindReceipt, api.revokeReceipt]), [id])
+    },
 
     'register trucks'(dice) {
       const task = dice.oneOf(registrationTasks.all(isChens).slice(-4))
       const kind = dice.oneOf(Object.keys(forms) as Kind[])
       return forms[kind](task.id, someOf(dice, vinsOf(task)))
+    },
+    'register trucks by groups, as in earlier versions'(dice) {
+      const task = dice.oneOf(registrationTasks.all(isChens).slice(-4))
+      const proof = { carNumber: '浙A22222D', driverAttachments: picture, bdsAttachments: picture }
+      return chen(insurance.saveBdsRegister, [
+        {
+          ...proof,
+          insuranceId: task.id,
+          registerStatus: 'submit',
+          vins: [{ truckVin: dice.oneOf(vinsOf(task)) }],
+          bdsStartDate: today().slice(0, 7),
+        },
+      ])
+    },
+    'delete a task to register trucks'(dice) {
+      const { id } = dice.oneOf(registrationTasks.all().slice(6))
+      return branchHead(insurance.deleteInsurance, { id })
     },
     'fulfil a promise, or not after all': dice =>
       chen(commitmentCashIn, {
@@ -154,5 +176,27 @@ export const randomWork: RandomWork = {
     },
   },
 
-  todos: { 保险数据上传: register('insurance'), 北斗数据上传: register('beidou') },
+  todos: {
+    保险数据上传: register('insurance'),
+    北斗数据上传: register('beidou'),
+    营销承诺兑现: ({ appUrl }, who) =>
+      who(commitmentCashIn, {
+        id: idIn(appUrl),
+        cashInType: '1',
+        cashDate: today(),
+        cashNum: 1,
+        remark: '',
+        fileList: [],
+      }),
+    async 车辆签收单({ bizNo }, who) {
+      const { receiptVinDTOS } = receipts.only({ auditFlowId: requestIn(bizNo) })
+      const { list } = await who(api.queryReceiptList, {
+        receiptStatus: api.receiptStatuses.waiting,
+        pageNum: 1,
+        pageSize: 1000,
+      })
+      const open = list.flatMap(one => one.receiptVinDTOS?.map(({ truckVin }) => truckVin))
+      return receiptVinDTOS.some(one => open.includes(one.truckVin))
+    },
+  },
 }

@@ -28,7 +28,7 @@ const demoOrder = (id: number, goodsName: string, price: number, characters: str
   characters,
 })
 
-const orders = collection<OilOrder>('oilOrders', () => [
+export const oilOrders = collection<OilOrder>('oilOrders', () => [
   demoOrder(15, '重负荷齿轮油', 468, ['85W-90', '18L/桶']),
   demoOrder(16, '电池冷却液', 235.5, []),
   { ...demoOrder(17, '液压油', 320, ['46号']), writeOffTime: daysAgo(1), writeOffOrgName: orgs.dealer.name },
@@ -36,13 +36,15 @@ const orders = collection<OilOrder>('oilOrders', () => [
 
 demoCodes('油品核销', () =>
   Object.fromEntries(
-    orders.all().map(({ id, userId, goodsName }) => [goodsName, JSON.stringify({ preOrderId: id, userId })]),
+    oilOrders
+      .all()
+      .map(({ id, userId, goodsName }) => [goodsName, JSON.stringify({ preOrderId: id, userId })]),
   ),
 )
 
 /** Anybody can write a code, and every app sends the same token: only the customer's own order counts. */
 function orderOf({ id, userId }: { id: number | string; userId: number | string }) {
-  const order = orders.get(id)
+  const order = oilOrders.get(id)
   refuseUnless(order?.userId === Number(userId), '订单不存在', 404)
   return order
 }
@@ -60,5 +62,5 @@ serve(api.saoTruckOrderDetail, api.dealers, (key, call) => {
 serve(api.SubmitWriteOffOrder, api.dealers, (key, { org }) => {
   const { id, writeOffTime } = orderOf(key)
   refuseUnless(!writeOffTime, '该订单已核销', 409)
-  orders.update(id, { writeOffTime: nowText(), writeOffOrgName: org.name })
+  oilOrders.update(id, { writeOffTime: nowText(), writeOffOrgName: org.name })
 })

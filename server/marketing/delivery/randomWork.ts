@@ -1,15 +1,18 @@
 import { expect } from 'vitest'
 import * as api from '@/api/marketing/deliveryOperation'
 import { confirmCarShipOut } from '@/api/marketing/outScanCode'
+import { SubmitWriteOffOrder } from '@/api/marketing/scanVerification'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { orderWithVin, saleOrders } from '@server/marketing/contracts/orders'
 import type { Dice, RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { dispatches } from './gate'
+import { oilOrders } from './oilOrders'
 import { deliveries } from './records'
 
 const gate = [cast.factoryClerk, cast.headquarters].map(person)
+const dealer = person(cast.stationManager)
 /** Of those that have one and aren't signed for yet. */
 const someVin = ({ oneOf }: Dice) => oneOf(saleOrders.all(one => Boolean(one.vin) && !one.signedAt)).vin!
 
@@ -47,6 +50,10 @@ export const randomWork: RandomWork = {
         dataList: [{ vin: someVin(dice) }],
         fileList: [{ receiptPhotoUrl: demoPhoto('权证签收单') }],
       }),
+    'write off an order of oil'(dice) {
+      const { id, userId } = dice.oneOf(oilOrders.all())
+      return dealer(SubmitWriteOffOrder, { id: String(id), userId: String(userId), userToken: '1' })
+    },
     'sign for a truck': dice => sign(dice.oneOf(deliveries.all().slice(-8)).vin, dice.oneOf(gate)),
   },
 

@@ -1,9 +1,8 @@
 import { pick } from 'es-toolkit'
 import { expect } from 'vitest'
 import * as api from '@/api/marketing/returnToCompanyInspection'
-import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
-import { ways, type Dice, type RandomWork } from '@server/randomWork'
+import { waitsWhileAsked, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { findCustomer } from '@server/marketing/customerBook/customers'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { person } from '@server/testing'
@@ -72,10 +71,11 @@ export const randomWork: RandomWork = {
       300: ['200'],
       500: ['200'],
     }),
-    'a factory visit is in approval while its request waits': () => () => {
-      for (const { inspectionNo, status, approvalId } of applications.all())
-        expect(status === '200', inspectionNo).toBe(approvals.get(approvalId)?.state === 'waiting')
-    },
+    'a factory visit is in approval while its request waits': waitsWhileAsked(
+      applications,
+      'approvalId',
+      one => one.status === '200',
+    ),
     'a factory visit names each company once, as it is in the book, and its people with it': () => () => {
       for (const visit of applications.all(one => one.status === '200')) {
         const { basicInfo, visitorList, inspectionNo } = upToDate(visit)

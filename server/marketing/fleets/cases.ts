@@ -52,7 +52,7 @@ const newSecrets = () => ({ secret: newSecret(), auditor: newSecret() })
 
 const demoFleets = () => fleets.all(one => one.cityCode.startsWith('33'))
 
-const applications = collection<FleetServiceApply & Submitted>('fleetApplications', () =>
+export const applications = collection<FleetServiceApply & Submitted>('fleetApplications', () =>
   [cast.salesperson, cast.engineer].map(({ name, phone, memberId }, index) => ({
     ...newSecrets(),
     applyUserName: name,
@@ -67,7 +67,7 @@ const applications = collection<FleetServiceApply & Submitted>('fleetApplication
   })),
 )
 
-const maintenances = collection<MaintainRecord & Submitted>('fleetMaintenances', () =>
+export const maintenances = collection<MaintainRecord & Submitted>('fleetMaintenances', () =>
   demoFleets()
     .slice(0, 2)
     .map(({ name, cityCode, vins: [vin] }, index) => ({
@@ -144,7 +144,7 @@ serve(auditFleetMaintainApply, anybody, ({ id, auditor, status }) => {
   )
 })
 
-const preOrders = collection<PreOrder & Waiting>('batteryPreOrders', () =>
+export const preOrders = collection<PreOrder & Waiting>('batteryPreOrders', () =>
   ['电芯高温预警', 'SOC过低', '单体一致性差'].map((fault_type, index) => {
     const {
       name,

@@ -1,18 +1,26 @@
+import { difference } from 'es-toolkit'
 import { expect } from 'vitest'
 import { customerCates } from '@/api/customerBook'
 import * as targets from '@/api/marketing/dailyWork'
+import * as keys from '@/api/marketing/keyCustomers'
 import { visitPlanReplayDetail, visitPlanReplaySave } from '@/api/marketing/monthPlans'
 import { cast } from '@server/core/cast'
 import type { Dice, RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { isSame } from '../customerBook/customers'
 import { demoLostOrders } from '../demoLostOrders'
+import { keyCustomers } from '../keyCustomers'
 import { salesMarket } from '../salesCustomers'
 import { isDueForReview, reviews, salesPlans } from '../salesPlans'
 import { visitTargets } from '../visitTargets'
 import { thisMonth } from './plans'
 
 const people = [cast.salesperson, cast.secondSalesperson, cast.thirdSalesperson].map(person)
+const firstPage = { pageNum: 1, pageSize: 20 }
+const choosers = [
+  [person(cast.provinceManager), keys.keyKinds.important],
+  [person(cast.branchHead), keys.keyKinds.key],
+] as const
 const isOf =
   ({ member }: (typeof people)[number]) =>
   (one: { memberId: number }) =>
@@ -60,6 +68,20 @@ export const randomWork: RandomWork = {
         })),
       })
     },
+    async 'choose key customers, or drop one'(dice) {
+      const [who, type] = dice.oneOf(choosers)
+      const month = { type, buyMonth: thisMonth().replace('-', '') }
+      const chosen = await who(keys.getKeyCustomerList, { ...month, ...firstPage })
+      if (chosen.list.length && dice.isLucky(0.3))
+        return who(keys.removeKeyCustomer, { type, id: dice.oneOf(chosen.list).id })
+      const { list } = await who(keys.getRecommendCustomerList, { ...month, ...firstPage })
+      const ids = [dice.oneOf(list).id]
+      return who(keys.postRecommendCustomer, {
+        type,
+        month: month.buyMonth,
+        [type === keys.keyKinds.key ? 'recommendImportCustomerIds' : 'visitPlanCustomerIdList']: ids,
+      })
+    },
     'choose a customer for the month'(dice) {
       const who = dice.oneOf(people)
       return who(targets.visitTargetAdd, { targetTime: thisMonth(), dataList: [someTarget(dice, who)] })
@@ -73,7 +95,18 @@ export const randomWork: RandomWork = {
     },
   },
 
+  todos: {
+    计划复盘: ({ appUrl = '' }, who) =>
+      who(visitPlanReplayDetail, { visitPlanId: Number(/visitPlanId=(\d+)/.exec(appUrl)![1]) }),
+  },
+
   rules: {
+    'a key customer is chosen once, from a plan': () => () => {
+      const planned = salesPlans.plans.all().flatMap(plan => plan.rows.map(row => row.id))
+      const chosen = keyCustomers.all().map(one => one.rowId)
+      expect(new Set(chosen).size).toBe(chosen.length)
+      expect(difference(chosen, planned)).toEqual([])
+    },
     'a plan is reviewed once': () => () => {
       const planIds = reviews.all().map(one => one.planId)
       expect(new Set(planIds).size).toBe(planIds.length)

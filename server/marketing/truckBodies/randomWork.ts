@@ -47,10 +47,10 @@ export const randomWork: RandomWork = {
     'a truck body goes its way': ways(bodies, 'flowOneStatus', {
       [returned]: [review],
       [review]: [production, returned],
-      [production]: [photos, returned],
+      [production]: [photos, returned, review],
       [photos]: [photoReview, photoRecheck],
       [photoReview]: [photoRecheck, photos],
-      [photoRecheck]: [collection, photos],
+      [photoRecheck]: [collection, photos, photoReview],
       [collection]: [collected],
     }),
     'a truck body stands where its request waits, and has no other': () => () => {

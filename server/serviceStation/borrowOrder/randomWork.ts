@@ -1,9 +1,8 @@
 import { pick } from 'es-toolkit'
 import { expect } from 'vitest'
 import * as api from '@/api/serviceStation/borrowOrder'
-import { approvals } from '@server/core/approvals'
 import type { Collection } from '@server/core/database'
-import { agree, ways, type Dice, type RandomWork } from '@server/randomWork'
+import { requestIn, waitsWhileAsked, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { centralStoreId, materials } from '../stock'
 import { managers, someParts } from '../testing'
@@ -62,6 +61,13 @@ export const randomWork: RandomWork = {
     },
   },
 
+  todos: {
+    借件单审批: ({ bizNo }, who) =>
+      who(api.borrowCancel, { id: borrowOrders.only({ auditId: requestIn(bizNo) }).id }),
+    核销单审批: ({ bizNo }, who) =>
+      who(api.cancelReturnOrder, { id: returnOrders.only({ auditId: requestIn(bizNo) }).id }),
+  },
+
   rules: {
     'a loan goes its way': ways(borrowOrders, 'status', {
       ...open,
@@ -74,10 +80,16 @@ export const randomWork: RandomWork = {
       ...sent,
       [settled]: [discarded],
     }),
-    'a loan that waits is being decided': () => () => {
-      for (const { orderNo, status, auditId } of [...borrowOrders.all(), ...returnOrders.all()])
-        agree(status === inApproval, approvals.get(auditId)?.state === 'waiting', orderNo)
-    },
+    'a loan is in approval while its request waits': waitsWhileAsked(
+      borrowOrders,
+      'auditId',
+      one => one.status === inApproval,
+    ),
+    'what is given back is in approval while its request waits': waitsWhileAsked(
+      returnOrders,
+      'auditId',
+      one => one.status === inApproval,
+    ),
     'nothing that was borrowed is promised twice': () => () => {
       for (const holding of holdingsOf(borrowOrders.all(isManagers)))
         expect(figuresOf(holding).available, holding.order.orderNo).toBeGreaterThanOrEqual(0)

@@ -1,10 +1,9 @@
 import { expect } from 'vitest'
 import * as api from '@/api/serviceStation/checkOrder'
-import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
-import type { Dice, RandomWork } from '@server/randomWork'
+import { waitsWhileAsked, type Dice, type RandomWork } from '@server/randomWork'
 import { users } from '@server/core/people'
 import { person } from '@server/testing'
 import { borrowOrders } from '../borrowOrder'
@@ -123,10 +122,8 @@ export const randomWork: RandomWork = {
       expect(checks.all(one => goesOn(one) && !one.examinerId)).toEqual([])
       expect(checks.all(one => (one.status === toAllocate) === Boolean(one.customerId))).toEqual([])
     },
-    'a check is in approval while its request waits': () => () => {
-      const isInApproval = ({ status }: Check) => api.approvalStatuses.includes(status)
-      const isAsked = ({ approvalId }: Check) => approvals.get(approvalId)?.state === 'waiting'
-      expect(checks.all(one => isInApproval(one) !== isAsked(one))).toEqual([])
-    },
+    'a check is in approval while its request waits': waitsWhileAsked(checks, 'approvalId', one =>
+      api.approvalStatuses.includes(one.status),
+    ),
   },
 }

@@ -29,7 +29,7 @@ const { waiting, approved, rejected, cancelled } = api.makeUpStatus
 const statusNames = ['', '待审批', '已通过', '已驳回', '', '已取消']
 
 /** Each demo person has asked for the last step of their two oldest matters. */
-const applications = collection<Application>('makeUpClocks', () =>
+export const makeUpClocks = collection<Application>('makeUpClocks', () =>
   demoStaff.flatMap(({ memberId }) =>
     matters
       .where('memberId', memberId)
@@ -61,14 +61,14 @@ const applications = collection<Application>('makeUpClocks', () =>
       }),
   ),
 )
-const mine = visible(applications, '补卡申请', (one, { member }) => one.memberId === member.id)
+const mine = visible(makeUpClocks, '补卡申请', (one, { member }) => one.memberId === member.id)
 const seen = visible(
-  applications,
+  makeUpClocks,
   '补卡申请',
   (one, { member }) => one.memberId === member.id || isAskedBy(one.approvalId, member),
 )
 
-const step = steps(applications, 'status', {
+const step = steps(makeUpClocks, 'status', {
   resubmit: [[rejected], waiting, '只有被驳回的申请可以修改'],
   pass: [[waiting], approved],
   reject: [[waiting], rejected],
@@ -79,7 +79,7 @@ const log = operationLog(
   'SC_COMPENSATE',
   (id, call) => seen(call).need(id),
   () =>
-    applications
+    makeUpClocks
       .all(one => one.status !== waiting)
       .flatMap(({ id: busiId, memberId, status, createTime: operateTime }) => [
         { busiId, operateTime, operatorName: nameOf(memberId), operateContent: '提交申请' },
@@ -117,7 +117,7 @@ function fillStep(application: Application) {
 function decided({ data, log: acts }: Approval<{ id: number }>, content: string) {
   const last = acts.at(-1)!
   log(data.id, last, content, { remark: last.comment })
-  return applications.get(data.id)!
+  return makeUpClocks.get(data.id)!
 }
 
 const requests = approvalKind<{ id: number }>('补卡申请', {
@@ -128,11 +128,11 @@ const requests = approvalKind<{ id: number }>('补卡申请', {
 
 /** The last that was asked for a step. */
 const isLatest = ({ id, busiId, signUpConfigId }: Stored<Application>) =>
-  applications.where('busiId', busiId).findLast(one => one.signUpConfigId === signUpConfigId)?.id === id
+  makeUpClocks.where('busiId', busiId).findLast(one => one.signUpConfigId === signUpConfigId)?.id === id
 
 /** Nobody can give one up, so after a month it no longer waits. */
 refusalsIn(
-  applications,
+  makeUpClocks,
   one =>
     one.status === rejected &&
     one.compensateDate > inDays(-31) &&
@@ -145,7 +145,7 @@ refusalsIn(
 
 /** Of a day or a matter. */
 export const stepsInApproval = ({ id }: { id: number }) =>
-  applications
+  makeUpClocks
     .where('busiId', id)
     .filter(one => one.status === waiting)
     .map(one => Number(one.signUpConfigId))
@@ -184,7 +184,7 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   const content = { ...form, busiId: holder.id, signUpConfigId, signUpName, itemName, city: area }
   const application = id
     ? step.resubmit(mine(call).need(id), content)
-    : applications.insert({ ...content, memberId: call.member.id, status: waiting, createTime: nowText() })
+    : makeUpClocks.insert({ ...content, memberId: call.member.id, status: waiting, createTime: nowText() })
   log(application.id, call.member, '提交申请')
   const { id: approvalId } = requests.start({
     title: `${call.member.name}的补卡申请：${form.compensateDate} ${signUpName}`,
@@ -193,6 +193,6 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
     data: { id: application.id },
     appUrl: `/serviceStation/employeeManage/attendance/makeUpCardDetail?id=${application.id}`,
   })
-  applications.update(application.id, { approvalId })
+  makeUpClocks.update(application.id, { approvalId })
   return true
 })

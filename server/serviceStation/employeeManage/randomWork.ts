@@ -3,12 +3,14 @@ import { expect } from 'vitest'
 import * as api from '@/api/serviceStation/employeeManage'
 import * as visits from '@/api/serviceStation/visitPlan'
 import { cast } from '@server/core/cast'
+import { today } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
-import { ways, type Dice, type RandomWork } from '@server/randomWork'
+import { idIn, requestIn, waitsWhileAsked, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { myCustomers, policies, rightsCustomers } from '@server/serviceStation/myCustomer'
 import { visitTasks } from '@server/serviceStation/myVisit'
 import { plans } from '@server/serviceStation/visitPlan'
 import { person } from '@server/testing'
+import { makeUpClocks } from './makeUp'
 import { matters } from './records'
 import { voices } from './voices'
 
@@ -79,8 +81,55 @@ export const randomWork: RandomWork = {
     },
     async 'make a matter of a planned visit'(dice) {
       const who = dice.oneOf(staff)
-      const { list = [] } = await who(api.getVisitPlanList, { visitPlanTime: '2030-03' })
+      const { list = [] } = await who(api.getVisitPlanList, { visitPlanTime: today().slice(0, 7) })
       return who(api.visitPlanToWorkMatter, { id: dice.oneOf(list).id })
+    },
+    'plan a visit of his own': dice =>
+      dice.oneOf(staff)(api.addVisitPlan, {
+        visitPlanTime: today().slice(0, 7),
+        visitType: 'CARE',
+        customerType: 'FLEET',
+        customerName: dice.oneOf(rightsCustomers).customerName,
+        customerId: String(dice.oneOf(rightsCustomers).customerId),
+        visitMethods: 'ON_SITE',
+        visitRole: '车队长',
+        contacts: '张建军',
+        contactsPhone: '13857160021',
+      }),
+    async 'add a matter to a day, or change one'(dice) {
+      const who = dice.oneOf(staff)
+      const { id: calendarId } = await who(api.initCalendar, {})
+      const known = matters.all(one => one.memberId === who.member.id).slice(-3)
+      return who(api.addWorkMatter, {
+        ...(dice.isLucky() ? { calendarId } : dice.oneOf(known)),
+        typeName: 'MEETING',
+        subTypeName: 'MORNING_MEETING',
+        extCode2: '晨会',
+        planStartTime: `${today()} 08:30:00`,
+        planEndTime: `${today()} 09:00:00`,
+      })
+    },
+    'stop a matter, or go on with it'(dice) {
+      const { id, memberId, status } = someOf(dice, matters)
+      const { underWay, stopped } = api.matterStatus
+      return ownerOf({ memberId })(api.pauseOrRestartWorkMatter, {
+        id,
+        status: status === stopped ? underWay : stopped,
+      })
+    },
+    async 'sum up a day at the station'(dice) {
+      const who = dice.oneOf(staff)
+      const { id: calendarId = 0 } = await who(api.initCalendar, {})
+      const questions = await who(api.getWorkSummaryConfig)
+      return who(api.addWorkSummary, {
+        calendarId,
+        itemList: questions.map(({ id: questionId, questionText, answerList }) => ({
+          questionId,
+          questionText,
+          answerText: '完成两台保养',
+          answerValue: answerList[0]?.answerValue ?? '',
+        })),
+      })
     },
     "enter a customer's voice"(dice) {
       const matter = someOf(dice, matters)
@@ -97,6 +146,16 @@ export const randomWork: RandomWork = {
   },
 
   rules: {
+    'a forgotten clock is in approval while its request waits': waitsWhileAsked(
+      makeUpClocks,
+      'approvalId',
+      one => one.status === api.makeUpStatus.waiting,
+    ),
+    "a station's plan is in approval while its request waits": waitsWhileAsked(
+      plans,
+      'approvalId',
+      one => one.status === inApproval,
+    ),
     'a station has one plan for a month, which goes its way': () => {
       const check = ways(plans, 'status', {
         [draft]: [inApproval],
@@ -122,6 +181,12 @@ export const randomWork: RandomWork = {
   },
 
   todos: {
+    async 补卡申请({ appUrl }, who) {
+      const asked = await who(api.getCompensateCardDetail, { id: idIn(appUrl) })
+      return who(api.submitCompensateCard, { ...asked, area: asked.city })
+    },
+    服务站拜访计划: ({ bizNo }, who) =>
+      who(visits.submitVisitPlanApprove, { id: plans.only({ approvalId: requestIn(bizNo) }).id }),
     拜访任务: ({ bizNo: taskNo }, who) => goOn(visitTasks.only({ taskNo }), who),
     拜访计划: ({ bizNo: planNo }, who) => who(visits.createVisitTask, { id: plans.only({ planNo }).id }),
   },

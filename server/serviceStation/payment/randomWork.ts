@@ -6,7 +6,7 @@ import { saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
 import { demoPassword } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { trades, wallets } from '@server/office/wallet'
-import { agree, same, type Dice, type RandomWork } from '@server/randomWork'
+import { agree, requestIn, same, waitsWhileAsked, type Dice, type RandomWork } from '@server/randomWork'
 import { lastPin } from '@server/testing'
 import { password } from '@/utils/encrypt'
 import { couponOrders, totalOf } from '../activeOrder'
@@ -110,7 +110,17 @@ export const randomWork: RandomWork = {
     },
   },
 
+  todos: {
+    三方付款审批: ({ bizNo }) =>
+      owed(paymentOrders.get(settlements.only({ approvalId: requestIn(bizNo) }).paymentOrderId)!) > 0,
+  },
+
   rules: {
+    "somebody else's payment is held while its request waits": waitsWhileAsked(
+      settlements,
+      'approvalId',
+      one => one.state === 'waiting',
+    ),
     'paid and owed make up what is charged': () => () => {
       for (const payment of paymentOrders.all(one => one.status !== paymentStatuses.cancelled)) {
         const { id, busiType, linkBusiId, cents, paidCents, heldCents = 0, status } = payment

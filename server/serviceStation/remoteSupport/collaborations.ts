@@ -33,7 +33,7 @@ const numbers = (day?: string) => ({
   assistRecordNumber: orderNumber('TH', day),
 })
 
-const collaborations = collection<Collaboration>('collaborations', () =>
+export const collaborations = collection<Collaboration>('collaborations', () =>
   [cast.serviceAdvisor, cast.engineer, cast.stationManager].flatMap(({ memberId, orgId }) => {
     const orders = serviceOrders.where('orgId', orgId).filter(order => order.status === 'DISPATCHED')
     return range(12).map(index => {

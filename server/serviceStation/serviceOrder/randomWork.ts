@@ -6,7 +6,6 @@ import { asCustomInfo, getCustomerCodeByUserInfo } from '@/api/serviceStation/cu
 import { batchDistributeStation } from '@/api/serviceStation/checkOrder'
 import { invoiceStatuses } from '@/api/serviceStation/invoice'
 import { busiTypes, paymentStatuses, payWays } from '@/api/serviceStation/payment'
-import * as asking from '@/api/serviceStation/serviceApply'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { transWorkOrder } from '@/api/serviceStation/station'
 import { cast } from '@server/core/cast'
@@ -21,7 +20,6 @@ import { couponPackages, coupons } from '../coupons'
 import { demoCustomer } from '../customers'
 import { paymentOf, paymentOrders } from '../payment'
 import { invoices } from '../payment/invoicing'
-import { applications } from '../serviceApply/records'
 import { mainStoreOf } from '../stock'
 import { managerOf, managers, partBody, someParts } from '../testing'
 import { serviceOrders, type Order } from '.'
@@ -30,7 +28,6 @@ import { takesCosts } from './costs'
 import { photoKinds } from './photoKinds'
 
 const { binding, toConfirm, toPay, paid, cancelled } = tickets.couponOrderStatus
-const { saved, inReview, rejected, passed, cancelled: calledOff } = asking.applyStates
 
 const hq = person(cast.headquarters)
 /** The one who leads the work on an order. */
@@ -134,6 +131,21 @@ export const randomWork: RandomWork = {
       const order = someOrder(dice, one => one.status === 'DISPATCHED')
       return work[order.repairStatusCode!](order, dice)
     },
+    'stop on the way to a finished repair'(dice) {
+      const order = someOrder(dice, one => one.status === 'DISPATCHED')
+      const who = leaderOf(order)
+      const { id, id: workOrderId } = order
+      const photos = [demoPhoto('现场')]
+      if (order.repairStatusCode! < 2)
+        return who(api.updateDestination, { workOrderId, longitude: 120.2, latitude: 30.2, address: '码头' })
+      return dice.isLucky()
+        ? who(api.outRepairCompletedStop, { id, shutDownFlag: 1 })
+        : who(api.cachePhotosInfo, { id, urlImg: [{ dicCode: '1', avatar: photos, trueAvatar: photos }] })
+    },
+    'correct the distance to a truck'(dice) {
+      const { id: workOrderId } = dice.oneOf(serviceOrders.all(one => one.type === 'OUT_REPAIR'))
+      return hq(api.updateOutRepairMiles, { workOrderId, actualMileage: dice.upTo(80) })
+    },
     'correct the truck of a service order'(dice) {
       const { id: workOrderId, orgId } = someOrder(dice)
       const { truckVin } = dice.oneOf(serviceOrders.all())
@@ -211,22 +223,6 @@ export const randomWork: RandomWork = {
       )
       return managerOf(orgId)(api.submitAbnorm, { workOrderId, abnormalOption: '1', abnormalDesc: '' })
     },
-    async 'ask the factory for an outing'(dice) {
-      const { id: workOrderId, orgId } = dice.oneOf(serviceOrders.all())
-      const who = managerOf(orgId)
-      const [known] = applications.where('workOrderId', workOrderId)
-      if (known?.orderStatus === inReview) return who(asking.applyReturn, { id: known.id, reason: '有误' })
-      if (known && dice.isLucky(0.2)) return who(asking.applyCancel, { id: known.id, reason: '客户取消' })
-      const id = await who(asking.newSaveApply, {
-        type: known ? asking.saveTypes.update : asking.saveTypes.create,
-        id: known?.id,
-        workOrderId,
-        workerDepartAddress: '服务站',
-        mileage: String(dice.upTo(40)),
-        reason: '车辆抛锚',
-      })
-      return who(asking.applySubmit, { id })
-    },
 
     'sell coupons'(dice) {
       const who = dice.oneOf(managers)
@@ -276,21 +272,9 @@ export const randomWork: RandomWork = {
       FINISHED_IN_STATION: ['FINISHED'],
     }),
     'a tracker is with one crew': () => () => {
-      const carried = serviceOrders.all(one => one.status === 'DISPATCHED').flatMap(one => one.gpsId ?? [])
+      const isOut = ({ status }: Order) => status === 'DISPATCHED' || status === 'ABNORMAL_FINISH_AUDIT'
+      const carried = serviceOrders.all(isOut).flatMap(one => one.gpsId ?? [])
       expect(new Set(carried).size).toBe(carried.length)
-    },
-    'an application goes its way, and none waits for an order that was given up': () => {
-      const check = ways(applications, 'orderStatus', {
-        [saved]: [inReview, calledOff],
-        [inReview]: [passed, rejected, saved, calledOff],
-        [rejected]: [inReview, saved, calledOff],
-      })()
-      return () => {
-        check()
-        const isGivenUp = ({ workOrderId }: { workOrderId: number }) =>
-          serviceOrders.get(workOrderId)!.status === 'ABNORMAL_FINISH'
-        expect(applications.all(one => one.orderStatus === inReview && isGivenUp(one))).toEqual([])
-      }
     },
 
     'an order of coupons goes its way': ways(couponOrders, 'status', {
@@ -342,6 +326,16 @@ export const randomWork: RandomWork = {
   },
 
   todos: {
+    工单确认({ bizNo }, who) {
+      const { type } = serviceOrders.only({ orderNo: bizNo })
+      return who(batchDistributeStation, {
+        taskCode: [bizNo],
+        typeCode: type === 'PATROL_INSPECTION' ? 5 : 3,
+        stationType: '',
+        agencyName: '',
+        customerId: managers[0].member.orgId,
+      })
+    },
     工单派工: ({ bizNo }) => serviceOrders.only({ orderNo: bizNo }).status === 'NO_DISPATCHED',
     服务工单: ({ bizNo }) => serviceOrders.only({ orderNo: bizNo }).status === 'DISPATCHED',
   },

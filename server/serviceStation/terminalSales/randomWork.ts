@@ -5,8 +5,9 @@ import { asCustomInfo } from '@/api/serviceStation/customer'
 import { intentionStatuses } from '@/api/serviceStation/intention'
 import { busiTypes, payWays } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
+import { approvals } from '@server/core/approvals'
 import { demoPhoto } from '@server/core/files'
-import { agree, ways, type Dice, type RandomWork } from '@server/randomWork'
+import { agree, requestIn, waitsWhileAsked, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { accidents } from '../accidents'
 import { borrowOrders } from '../borrowOrder'
@@ -105,6 +106,11 @@ export const randomWork: RandomWork = {
       const payWay = dice.oneOf(Object.values(payWays))
       return managerOf(orgId)(api.submitTerminalOrder, { orderId, invoiceFlag: 0, invoiceId: 0, payWay })
     },
+    'withdraw a sale from its approval'(dice) {
+      const { id: orderId, auditId } = dice.oneOf(sales.all(one => one.auditStatus === api.audit.waiting))
+      const { applicantId: memberId } = approvals.get(auditId)!
+      return person({ memberId })(api.withdrawTerminalOrderApproval, { orderId })
+    },
     'void a sale'(dice) {
       const { id: orderId, orgId } = dice.oneOf(sales.all(one => one.status < voided))
       return managerOf(orgId)(api.cancelTerminalOrder, { orderId, cancelReason: '客户取消' })
@@ -139,7 +145,28 @@ export const randomWork: RandomWork = {
     },
   },
 
+  todos: {
+    终端销售审批({ bizNo }, who) {
+      const { id: orderId } = sales.only({ auditId: requestIn(bizNo) })
+      return who(api.cancelTerminalOrder, { orderId, cancelReason: '客户取消' })
+    },
+    终端销售退货审批({ bizNo }, who) {
+      const { id: orderId } = returns.only({ auditId: requestIn(bizNo) })
+      return who(api.cancelTerminalReturnOrder, { orderId, cancelReason: '客户保留' })
+    },
+  },
+
   rules: {
+    'a sale is in approval while its request waits': waitsWhileAsked(
+      sales,
+      'auditId',
+      one => one.auditStatus === api.audit.waiting,
+    ),
+    'a return is in approval while its request waits': waitsWhileAsked(
+      returns,
+      'auditId',
+      one => one.status === inReview,
+    ),
     'a return goes its way': ways(returns, 'status', {
       [noted]: [inReview, cancelled],
       [inReview]: [done, rejected],

@@ -1,17 +1,17 @@
 import { expect } from 'vitest'
+import { createToolConfig, toggleToolConfigStatus, updateToolConfig } from '@/api/toolManagement/configs'
 import * as counting from '@/api/toolManagement/inventory'
 import * as orders from '@/api/toolManagement/orders'
-import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
-import { agree, type Dice, type RandomWork } from '@server/randomWork'
+import { waitsWhileAsked, type Dice, type RandomWork } from '@server/randomWork'
 import { materials } from '@server/serviceStation/stock'
 import { stationStaff } from '@server/stations/cast'
 import { person } from '@server/testing'
 import type { Numbered } from './kinds'
-import { compensations, handovers, scraps, subTasks, tools } from './records'
+import { compensations, configs, handovers, scraps, subTasks, tools } from './records'
 import { takeIn } from './warehouse'
 
 const hq = person(cast.headquarters)
@@ -120,6 +120,15 @@ export const randomWork: RandomWork = {
         })),
       })
     },
+    'settle what counts as a tool'(dice) {
+      const { id, ...config } = dice.oneOf(configs.all())
+      const { materialNo: materialCode } = dice.oneOf(materials.all().slice(0, 40))
+      return dice.oneOf([
+        () => hq(createToolConfig, { ...config, materialCode, toolName: '', unitPrice: 0 }),
+        () => hq(updateToolConfig, { ...config, id }),
+        () => hq(toggleToolConfigStatus, { id, status: dice.oneOf(['ACTIVE', 'DISABLED'] as const) }),
+      ])()
+    },
     'charge for a tool'(dice) {
       const { record, keeper } = someOf(dice, compensations)
       return charge(record, record.status === 'PENDING_CONFIRM' ? keeper : hq)
@@ -133,10 +142,16 @@ export const randomWork: RandomWork = {
   },
 
   rules: {
-    'an order about a tool is being decided while its request waits': () => () => {
-      for (const { orderNo, status, approvalId } of [...handovers.all(), ...scraps.all()])
-        agree(status === 'IN_REVIEW', approvals.get(approvalId)?.state === 'waiting', orderNo)
-    },
+    'a hand-over is in review while its request waits': waitsWhileAsked(
+      handovers,
+      'approvalId',
+      one => one.status === 'IN_REVIEW',
+    ),
+    'a tool is being scrapped while its request waits': waitsWhileAsked(
+      scraps,
+      'approvalId',
+      one => one.status === 'IN_REVIEW',
+    ),
     'a tool waits in one hand-over at most, which alone holds it': () => () => {
       const held = handovers.all(one => one.status === 'IN_REVIEW').flatMap(one => one.toolIds)
       expect(new Set(held).size).toBe(held.length)

@@ -1,0 +1,40 @@
+import * as api from '@/api/marketing/electrification'
+import { cast } from '@server/core/cast'
+import { agree, type RandomWork } from '@server/randomWork'
+import { person } from '@server/testing'
+import { applications, maintenances, preOrders } from './cases'
+
+const zhou = person(cast.provinceManager)
+const { passed, turnedDown } = api.maintainStates
+
+export const randomWork: RandomWork = {
+  steps: {
+    'decide about a fleet': dice => {
+      const auditResult = dice.isLucky()
+      const { secret: code, auditor } = dice.oneOf(applications.all())
+      return zhou(api.auditFleetServiceApply, { code, auditor, auditResult, advice: '请补充资料' })
+    },
+    'check the maintenance of a fleet': dice => {
+      const { secret: id, auditor } = dice.oneOf(maintenances.all())
+      return zhou(api.auditFleetMaintainApply, { id, auditor, status: dice.oneOf([passed, turnedDown]) })
+    },
+    'handle a fault of a battery': dice => {
+      const { id, orderDetail } = dice.oneOf(preOrders.all())
+      const handleResult = dice.oneOf(api.handlingOf(orderDetail.fault_type).results)
+      return zhou(api.handlePreOrder, { id: String(id), handleResult, remark: '' })
+    },
+  },
+
+  rules: {
+    'what is decided about a fleet has its time, and nothing else has': () => () => {
+      for (const { id, status, decided } of applications.all())
+        agree(Boolean(decided), status !== 'UNAUDITED', `application ${id}`)
+      for (const { id, status, decided } of maintenances.all())
+        agree(Boolean(decided), status !== api.maintainStates.waiting, `maintenance ${id}`)
+    },
+  },
+
+  todos: {
+    电池故障预工单: ({ appUrl = '' }, who) => who(api.getPreOrder, { id: appUrl.split('id=')[1] }),
+  },
+}
