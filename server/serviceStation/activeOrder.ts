@@ -1,6 +1,6 @@
 import { pick, pull, range, sumBy, uniqBy } from 'es-toolkit'
 import * as api from '@/api/serviceStation/activeOrder'
-import { asCustomInfo } from '@/api/serviceStation/customer'
+import { asCustomInfo, customerChecks } from '@/api/serviceStation/customer'
 import { busiTypes, payWays, type PayWay } from '@/api/serviceStation/payment'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { asCode } from '@/utils/format'
@@ -177,7 +177,11 @@ function askIfAllBound(order: Stored<Order>, call: Call) {
 
 serve(api.addActiveOrder, homeStations, ({ id, crmInfo, itemList: lines, ...texts }, call) => {
   const before = id ? ours(call).need(id) : undefined
-  const customer = keepCustomer(call.org.id, invoiceCustomer(crmInfo, false), before?.customer)
+  const customer = keepCustomer(
+    call.org.id,
+    invoiceCustomer(crmInfo, customerChecks(crmInfo, false)),
+    before?.customer,
+  )
   refuseUnless(lines.length, '请至少选择一个商品')
   refuseUnless(
     uniqBy(lines, line => `${line.couponConfigId} ${line.vehicleType}`).length === lines.length,

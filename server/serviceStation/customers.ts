@@ -85,9 +85,9 @@ export function demoCustomer(orgId: number, who: DemoCustomer) {
   return knownCustomer(orgId, customer) ?? keepCustomer(orgId, customer)
 }
 
-/** Refuses a form from which no invoice could be made, unless a person can do without one. */
-export function invoiceCustomer(info: CustomInfo, isForInvoice = true): StationCustomer {
-  refuseWrong(customerChecks(info, isForInvoice))
+/** Refuses a form from which no invoice could be made, or what else the `checks` find. */
+export function invoiceCustomer(info: CustomInfo, checks = customerChecks(info)): StationCustomer {
+  refuseWrong(checks)
   const { orgType, telephone: phone, businessLicenseNo: taxNo } = info
   if (orgType === 'INDIVIDUAL')
     return { orgType, phone, customerName: info.personName, idNo: info.personIdCard, taxNo: '' }

@@ -119,10 +119,11 @@ test.each<[Partial<api.SaleRequest>, string]>([
   await expect(wu(api.saveTerminalOrder, request(changes))).rejects.toMatchObject(refusal(message))
 })
 
-test('a sale can name the landline of the office that the repair or the contract was agreed with', async () => {
-  const contactPhone = '0571-88001234'
-  const id = await wu(api.saveTerminalOrder, request({ contactPhone }))
-  expect(sales.get(id)!.terms.contactPhone).toBe(contactPhone)
+test('a sale can name the landline of the office that the repair or the contract was agreed with, also as the number of its buyer', async () => {
+  const phone = '0571-88001234'
+  const buyer = { ...crmInfo, telephone: phone }
+  const id = await wu(api.saveTerminalOrder, request({ contactPhone: phone, crmInfo: buyer }))
+  expect(sales.get(id)).toMatchObject({ terms: { contactPhone: phone }, customer: { phone } })
 })
 
 /** Two oil filters at a yuan that the costs leave to a terminal sale. */

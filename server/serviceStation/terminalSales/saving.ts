@@ -1,5 +1,5 @@
 import { isEqual, omit, sortBy, sumBy } from 'es-toolkit'
-import { customerChecks, invoiceChoiceOf, invoiceFlags } from '@/api/serviceStation/customer'
+import { invoiceChoiceOf, invoiceFlags } from '@/api/serviceStation/customer'
 import { isGivenUp, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 
@@ -64,9 +64,9 @@ function checkTerms(terms: api.SaleTerms, { org }: Call) {
 const customerIn = ({ crmInfo, invoiceFlag, contactMan, contactPhone }: api.SaleRequest) =>
   crmInfo.orgType === 'INDIVIDUAL' &&
   invoiceFlag === invoiceFlags.unwanted &&
-  firstWrong(customerChecks(crmInfo))
+  firstWrong(api.buyerChecks(crmInfo))
     ? { orgType: crmInfo.orgType, customerName: contactMan, phone: contactPhone, idNo: '', taxNo: '' }
-    : invoiceCustomer(crmInfo)
+    : invoiceCustomer(crmInfo, api.buyerChecks(crmInfo))
 
 /** The borrow orders give in turn what they have: the caller's own, and those that the sale has had before. */
 function sharesOf(
@@ -228,6 +228,6 @@ serve(api.saveTerminalOrderDraft, serviceStaff, (request, call) => save(request,
 
 serve(api.saveTerminalOrderSure, serviceStaff, info => {
   const wantsNoInvoice = info.orgType === 'INDIVIDUAL' && !info.personIdCard
-  const message = wantsNoInvoice ? undefined : firstWrong(customerChecks(info))
+  const message = wantsNoInvoice ? undefined : firstWrong(api.buyerChecks(info))
   return { data: !message, message }
 })

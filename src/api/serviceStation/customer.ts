@@ -62,13 +62,14 @@ export const isIdNo = (text: string) => /^(\d{15}|\d{17}[\dx])$/i.test(text)
 export function customerChecks(
   { orgType, personName, personIdCard, telephone, businessLicenseNo }: CustomInfo,
   isForInvoice = true,
+  isPhone = isBareMobile,
 ): Check[] {
   const isPerson = orgType === 'INDIVIDUAL'
   const lacksName = isPerson ? !personName.trim() : !businessLicenseNo.trim()
   return [
     [lacksName || (isPerson && isForInvoice && !personIdCard), '请先完善客户信息'],
     [isPerson && personIdCard && !isIdNo(personIdCard), '身份证号格式不正确'],
-    [!isBareMobile(telephone), '手机号格式不正确'],
+    [!isPhone(telephone), '手机号格式不正确'],
   ]
 }
 

@@ -1,7 +1,7 @@
 import { pick } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { isInvoiceEmail, type InvoiceForm } from '@/api/serviceStation/invoice'
-import type { TerminalSalesOrder } from '@/api/serviceStation/terminalSales'
+import { requirement, type TerminalSalesOrder } from '@/api/serviceStation/terminalSales'
 import { invoiceRequestOf } from '@/areas/serviceStation/components/invoiceRequest'
 import { blankDraft, chooseRequirement, populateFromContract, requestOf } from './draft'
 import { lineFromContract, typedQuantity, withStock, type PartsLine } from './lines'
@@ -65,6 +65,10 @@ test('what a contract does not say is not that of the contract that was chosen b
   populateFromContract(draft, { id: 3, contractNo: 'HT3' })
   expect(draft.params).toMatchObject(usual)
   expect(draft.discount.mode).toBe('none')
+  populateFromContract(draft, { id: 2, contractNo: 'HT2', crmNo: 'C2', terms })
+  chooseRequirement(draft, requirement.parts, '配件销售')
+  populateFromContract(draft, { id: 3, contractNo: 'HT3', crmNo: 'C3' })
+  expect(draft.params).toMatchObject(pick(usual, ['province', 'address']))
 })
 
 test("a contract's buyer doesn't get the identity number of another person", () => {

@@ -1,13 +1,8 @@
 import dayjs from 'dayjs'
 import { omit, pick, uniq } from 'es-toolkit'
+import { blankCustomer, invoiceFlags, type CustomInfo, type InvoiceFlag } from '@/api/serviceStation/customer'
 import {
-  blankCustomer,
-  invoiceFlags,
-  isIdNo,
-  type CustomInfo,
-  type InvoiceFlag,
-} from '@/api/serviceStation/customer'
-import {
+  buyerChecks,
   needsContract,
   plainSale,
   requirement,
@@ -21,7 +16,6 @@ import type { VisitPhoto } from '@/api/uploads'
 import { divide, minus, times } from '@/utils/money'
 import { endOfDay, materialListOf } from '@/areas/serviceStation/terminalSales/sale'
 import type { Check } from '@/utils/checks'
-import { isBareMobile } from '@/utils/phoneNumbers'
 import { calcPartsTotalAmount, type PartsLine } from './lines'
 
 export interface SaleParams extends Omit<SaleTerms, 'invoiceFlag'> {
@@ -156,8 +150,10 @@ export function populateFromContract(draft: SaleDraft, contract: PartsContract) 
   const { id, contractNo, crmNo = '', buyerName = '', buyerPhone = '', buyerTaxNo = '' } = contract
   const terms = [contract.terms].flat()[0] ?? {}
   const { province = '', city = '', district = '' } = terms
+  // Of a contract that was chosen by mistake, the customer stays when another type of sale takes it away.
+  const isAnother = params.contractId ? params.contractId !== id : params.crmNo && params.crmNo !== crmNo
   const payDate = contract.repaymentDate || terms.payDate
-  if (params.contractId && params.contractId !== id) {
+  if (isAnother) {
     clearContractSelection(draft)
     Object.assign(params, noPlace)
     setPayCondition(params, 'PAYMENT_DATE')
@@ -234,8 +230,7 @@ export function checksOf(draft: SaleDraft): Check[] {
   const isByAmount = discount.mode === 'byAmount'
   return [
     ...termsChecks(requestOf(draft)),
-    [wantsInvoice && crmInfo.orgType === 'INDIVIDUAL' && !isIdNo(crmInfo.personIdCard), '身份证号格式不正确'],
-    [wantsInvoice && !isBareMobile(crmInfo.telephone), '手机号格式不正确'],
+    ...(wantsInvoice ? buyerChecks(crmInfo) : []),
     [isByAmount && !(Number(discount.amount) < calcPartsTotalAmount(lines)), '优惠金额必须小于配件总金额'],
     [!isByAmount && !fractionOf(discount), '折扣不能为空'],
     [!isByAmount && params.workOrderId && fractionOf(discount) < 0.9, '折扣不能低于90'],
