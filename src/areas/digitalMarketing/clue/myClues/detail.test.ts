@@ -19,7 +19,7 @@ import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import LevelRows from './components/LevelRows.vue'
 import Detail from './detail.vue'
 
@@ -71,6 +71,25 @@ test('a lead that a manager has given to somebody else meanwhile offers nothing 
   await person(cast.provinceManager)(postAssignClue, { salesmanId, ids: [String(id)] })
   await page.tap('保存')
   await expect.poll(() => page.text()).toContain('内容不存在')
+})
+
+test('a lead that was overdue can be worked on as soon as its owner has it back', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
+  let overdueFlag = 1
+  intercept(async (url, call) => {
+    if (!url.includes(getMyClueDetail.path)) return
+    const answer = await (await http(url, call)).json()
+    return Response.json({ ...answer, data: { ...answer.data, overdueFlag } })
+  })
+  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  await expect.poll(() => page.text()).toContain('已逾期')
+  expect(page.text()).not.toContain('新增跟进')
+  overdueFlag = 0
+  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
+  await flushPromises()
+  stackPages.pop()
+  await expect.poll(() => page.text()).toContain('新增跟进')
 })
 
 test('whoever is back from a form finds the lead as he has left it, while it loads again', async () => {
