@@ -1,6 +1,9 @@
+import { flushPromises } from '@vue/test-utils'
 import { sum } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { signInWithoutRole } from '@/areas/digitalMarketing/components/testing'
+import { EventBus } from '@/runtime/emitter'
+import { createPage, stackPages } from '@/runtime/stack'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import type { Lead } from '@server/digitalMarketing/lead'
@@ -16,6 +19,20 @@ test('a consultant whose role comes late is offered his own states', async () =>
   expect(first()).toBe('待分配')
   await roleComes()
   await expect.poll(first).not.toBe('待分配')
+})
+
+test('a search from another list leaves this one as it was', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(PrivateLeads)
+  const searches = () => page.findAll('input[type=search]').length
+  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
+  EventBus.emit('getSearchlist', '钱')
+  await flushPromises()
+  expect(searches()).toBe(0)
+  stackPages.pop()
+  EventBus.emit('getSearchlist', '钱')
+  await flushPromises()
+  expect(searches()).toBe(1)
 })
 
 test("each of today's leads stands in one of the tabs", async () => {
