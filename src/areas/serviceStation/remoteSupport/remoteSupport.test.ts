@@ -109,6 +109,13 @@ test('the rating of a call that has one says so at the tap', async () => {
     .toBe('该通话已评价')
 })
 
+test('another expert is told what is wrong with the truck, not which model it is', async () => {
+  const { list } = await collaborateList(everything)
+  const { assistOrderDto } = await collaborateDtail({ id: list[0].id })
+  await mountPage(CollaborationDetail, { id: String(list[0].id), extCode3: '' })
+  await expect.poll(() => calledOrder.get()?.faultDescription).toBe(assistOrderDto.zzrtsFaultphe)
+})
+
 test('a second tap starts nothing, but a silent plugin locks for a while only', async () => {
   const before = await count()
   plugin({ 'check-permission': () => new Promise(() => {}) })
