@@ -1,3 +1,4 @@
+import { sum } from 'es-toolkit'
 import { beforeEach, expect, test } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import { queryAssitDetail, queryAssitList, tomorrowPlan, updateAssit } from '@/api/marketing/dailyWork'
@@ -21,6 +22,7 @@ import { decideApproval, person, refusal, refused } from '@server/testing'
 import { customerWith } from './customerBook/customers'
 import { makeResponsible } from './customerBook/rights'
 import { regionalLeads } from './leads'
+import { salesMarket } from './salesCustomers'
 import { salesVisits } from './salesVisits'
 import { afterCompletion } from './visits/steps'
 import { milesOf } from './visits/views'
@@ -426,6 +428,24 @@ test('a plan for tomorrow is taken until its day is over, as midnight may have p
   expect(await sent()).toBe('taken')
   setClock('2026-12-18 00:05')
   expect(await sent()).toBe('拜访日期不能早于今天')
+})
+
+test("a search among the to-dos doesn't give away a hotline customer's hidden digits", async () => {
+  const visit = salesVisits.visits.find(
+    one =>
+      isOpen(salesVisits, one) &&
+      salesVisits.todos.where('customerId', one.customerId).some(todo => todo.memberId === chen.member.id),
+  )!
+  const phone = '13700001234'
+  salesMarket.customers.update(visit.customerId!, { phone, contactInfos: [] })
+  const found = async (customerName: string) => {
+    const { count } = await chen(salesTodoApi.visitPendingList, { status: 1, customerName, ...page })
+    return sum(Object.values(count!)) > 0
+  }
+  salesVisits.visits.update(visit.id, { source: 1 })
+  expect(await found('70000')).toBe(true)
+  salesVisits.visits.update(visit.id, { source: 2 })
+  expect([await found('70000'), await found(phone)]).toEqual([false, true])
 })
 
 test('a to-do takes only a completed visit, is open again when rejected, or ends with a visit', async () => {

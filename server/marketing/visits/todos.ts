@@ -120,8 +120,10 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
 
   serve(api.visitPendingList, audience, ({ status, customerName, ...page }, call) => {
     const found = mine(call).all(({ customerId }) => {
+      if (!customerName) return true
       const customer = customerWith(book, customerId)
-      return isSought(customer, customerName, !canModify(customer, call.member))
+      const isHidden = !canModify(customer, call.member) || book.visits.of(customerId).has400Order
+      return isSought(customer, customerName, isHidden)
     })
     const having = (wanted: number) => found.filter(one => statusOf(one) === wanted)
     const [unFinishCount, overdueCount, overdueUpgradeCount, approveCount, finishCount] = [1, 2, 3, 4, 5].map(
