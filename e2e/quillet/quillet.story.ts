@@ -3,6 +3,7 @@ import { cast, expect, spare, test } from '@e2e/support'
 
 test('the knowledge app opens at the second try, and its back bar leads home', async ({ phone, page }) => {
   spare(['lost', 'once'], 'makes a try fail itself')
+  spare('away', 'whoever comes back needs no other try')
   await page.route('**/quillet.zip', route => route.abort(), { times: 1 })
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/quillet/index')
   await phone.answer('下载更新包失败', '知道了')

@@ -48,8 +48,13 @@ const playedCarrier: CarrierSignIn = {
     const openid = `demo-carrier-${simNumber}`
     host ??= document.body.appendChild(document.createElement('div'))
     return new Promise(resolve => {
-      const onSignIn = () => resolve({ openid, access_token: `${openid}-token` })
-      render(h(view, { page, simNumber, onSignIn, onChoose: resolve }), host!)
+      const show = (busy: boolean) =>
+        render(h(view, { page, simNumber, busy, onSignIn, onChoose: resolve }), host!)
+      function onSignIn() {
+        show(true)
+        resolve({ openid, access_token: `${openid}-token` })
+      }
+      show(false)
     })
   },
   close: () => host && render(null, host),
