@@ -38,11 +38,21 @@ export const stationCustomers = collection<Omit<Customer, 'id'>>('stationCustome
 export const customerWith = (crmNo: string) => stationCustomers.where('crmNo', crmNo).at(0)!
 export const ourCustomers = visible(stationCustomers, '客户', (one, { org }) => one.orgId === org.id)
 
-/** Without papers, the name and the phone tell who it is: a fleet's drivers may share a phone. */
-const keyOf = ({ taxNo, idNo, phone, customerName }: Partial<StationCustomer>) =>
-  taxNo || idNo || `${customerName} ${phone}`
-export const knownCustomer = (orgId: number, customer: Partial<StationCustomer>) =>
-  stationCustomers.where('orgId', orgId).find(one => keyOf(one) === keyOf(customer))
+const papersOf = ({ taxNo, idNo }: Partial<StationCustomer>) => taxNo || idNo
+
+/**
+ * Where one of them lacks papers, a person is told by name and phone: a fleet's drivers may share a phone. Many give
+ * their identity card only once they want an invoice.
+ */
+const isSameCustomer = (one: Partial<StationCustomer>, other: Partial<StationCustomer>) =>
+  papersOf(one) && papersOf(other)
+    ? papersOf(one) === papersOf(other)
+    : !one.taxNo && !other.taxNo && one.customerName === other.customerName && one.phone === other.phone
+
+export function knownCustomer(orgId: number, customer: Partial<StationCustomer>) {
+  const known = stationCustomers.where('orgId', orgId).filter(one => isSameCustomer(one, customer))
+  return known.findLast(papersOf) ?? known.at(-1)
+}
 
 /** The fraction of a list price that a customer pays by right. */
 export const rightsOf = ({ taxNo }: StationCustomer) => (taxNo === invoiceCompanies[0].taxNo ? 0.95 : 1)
@@ -57,7 +67,7 @@ export function keepCustomer(orgId: number, customer: StationCustomer, before?: 
   const customerName = customer.customerName.trim() || known?.customerName
   refuseUnless(customerName, '未查询到该税号的公司，请填写公司名称')
   return known
-    ? stationCustomers.update(known.id, { ...customer, customerName })
+    ? stationCustomers.update(known.id, { ...customer, customerName, idNo: customer.idNo || known.idNo })
     : stationCustomers.insert({ ...customer, customerName, orgId, crmNo: `C${newId()}` })
 }
 

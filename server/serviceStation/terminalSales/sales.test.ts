@@ -521,6 +521,33 @@ test('of two customers with one name, each pays his own orders and gets his own 
   expect(await wu(batchInvoice, { ...form, orderIds: [his.id, others.id] })).toContain('同一客户')
 })
 
+test('whoever gives his identity card only later is the same customer, whose approval and transfers count', async () => {
+  const [contactMan, contactPhone] = ['王强', '13705710077']
+  const wanted = request({
+    crmInfo: blankCustomer('INDIVIDUAL'),
+    invoiceFlag: 2,
+    contactMan,
+    contactPhone,
+    discount: 0.5,
+  })
+  const orderId = await wu(api.saveTerminalOrder, wanted)
+  decideApproval(sales.get(orderId)!.orderNo)
+  const himself = { ...crmInfo, personName: contactMan, telephone: contactPhone }
+  await wu(api.saveTerminalOrder, { ...wanted, orderId, crmInfo: himself, invoiceFlag: 0 })
+  const nextId = await wu(api.saveTerminalOrder, { ...wanted, discount: 1 })
+  for (const busiId of [orderId, nextId]) {
+    await wu(api.submitTerminalOrder, { orderId: busiId, invoiceFlag: 0, invoiceId: 0, payWay: 21 })
+    const { cents } = paymentOf(2, busiId)!
+    bankFlows.insert(
+      newFlow({ orgId: 11, bankAccountName: contactMan, bankAccountNo: '62', cents, postScript: '货款' }),
+    )
+    await wu(submitPayInfo, { busiId, busiType: 2 })
+  }
+  const orderIds = [orderId, nextId].map(id => paymentOf(2, id)!.id)
+  const form = { ...(await wu(getServiceInvoiceDetail, { id: orderIds[1] })), email: 'wang@mail.cn' }
+  expect(await wu(batchInvoice, { ...form, orderIds })).toBeUndefined()
+})
+
 test("a customer who has named a stranger's order by mistake still pays his own", async () => {
   const [own, strangers] = [paymentOf(2, demoSaleId('byCode'))!, paymentOf(2, demoSaleId('offline'))!]
   const { customer, cents, id: paymentOrderId, linkBusiId } = own
