@@ -27,7 +27,10 @@ export interface Task {
   /** The job in which the person is asked. They may decide in any of theirs. */
   memberId: number
   name: string
-  /** Asked as one of several in this position: the first to act does so for all. */
+  /**
+   * Asked as one of several in this position, or among those whom the step names if it is empty: the first to act does
+   * so for all. Whoever has a task from a colleague has none.
+   */
   position?: string
   act: Act
   comment: string
@@ -62,8 +65,8 @@ export interface ApprovalRequest<Data> {
   title: string
   applicant: Stored<Member>
   /**
-   * By name and in order: who has to agree, each by a position, a role or a member's id. People in the applicant's
-   * own organisation come before others in the same position, and the applicant is none of them.
+   * By name and in order: who has to agree, by a position, a role or the ids of members, of whom one is enough. People
+   * in the applicant's own organisation come before others in the same position, and the applicant is none of them.
    */
   steps: Record<string, (string | number)[]>
   data: Data
@@ -96,7 +99,7 @@ const superiors: Record<string, string> = {
 }
 
 function tasksFor(handler: string | number, applicant: Member): Task[] {
-  const position = typeof handler === 'string' ? handler : undefined
+  const position = typeof handler === 'string' ? handler : ''
   const isNear = (one: Member) => one.orgId === applicant.orgId
   const able = members.all(
     one =>
@@ -137,13 +140,16 @@ function successorsOf({ id, memberId, position }: Task, applicant: Member): Task
   )
 }
 
+/** One of them acts for both. */
+const isPeer = (one: Task, other: Task) => one.position !== undefined && one.position === other.position
+
 /** The tasks of the step in work. What waits for somebody who has left is his successors', once there are any. */
 function tasksNow({ applicantId }: Approval, { tasks }: Step) {
   const isLeft = (one: Task) => one.act === 'waiting' && hasLeft(one.memberId)
   const now = tasks.filter(one => !isLeft(one))
   for (const task of tasks.filter(isLeft)) {
     const asked = now.filter(one => one.act === 'waiting')
-    if (task.position && asked.some(one => one.position === task.position)) continue
+    if (asked.some(one => isPeer(one, task))) continue
     const successors = successorsOf(task, members.get(applicantId)!)
     const isAsked = (one: Task) => asked.some(({ account }) => account === one.account)
     now.push(...(successors.length ? successors.filter(one => !isAsked(one)) : [task]))
@@ -166,7 +172,7 @@ export function newApproval<Data>(
     name,
     tasks: handlers.flatMap(handler => {
       const asked =
-        typeof handler === 'number' ? [taskOf(members.get(handler)!)] : tasksFor(handler, applicant)
+        typeof handler === 'number' ? [taskOf(members.get(handler)!, '')] : tasksFor(handler, applicant)
       // Whoever asks in one organisation may be the one who decides in another. Others may have left.
       const tasks = asked.flatMap(task =>
         task.account === applicant.domainAccount || hasLeft(task.memberId)
@@ -278,8 +284,7 @@ export function decided<Data>(
   if (!step || !task || (decision.taskId ?? task.id) !== task.id) {
     throw new Refusal('您不是当前审批人，或该任务已处理', 403, 403)
   }
-  const { position } = task
-  step.tasks = step.tasks.filter(one => one === task || !position || one.position !== position)
+  step.tasks = step.tasks.filter(one => one === task || !isPeer(one, task))
   act(approval, step, task, operations[operation], decision.comment)
 
   if (operation === 'reject') sendBack(approval, decision)

@@ -4,6 +4,7 @@ import { initiatorWithdraw } from '@/api/marketing/van/apply'
 import { getRejectActivityList, getWfxAudit, postWfxAudit } from '@/api/workflow/audit'
 import { at, cast, orgs } from '@server/core/cast'
 import { salesCast } from '@server/marketing/cast'
+import { managersOf } from '@server/marketing/salesOrganisation'
 import { stationStaff } from '@server/stations/cast'
 import { backend, decideApproval, person } from '@server/testing'
 import { currentStep, type Decision } from './approvalFlow'
@@ -135,6 +136,24 @@ describe('a request', () => {
     decideApproval('for A')
     decideApproval('for A')
     expect(ended).toEqual(['A passed'])
+  })
+
+  it('of the head of a branch needs one of the other heads, who are asked once each', () => {
+    const { member: applicant } = person(cast.branchHead)
+    const ask = () =>
+      requests.start({
+        title: 'request for A',
+        applicant,
+        steps: { manager: managersOf(applicant.id) },
+        data: { customer: 'A' },
+      })
+    const asked = ask().steps[1].tasks.map(one => one.memberId)
+    expect(asked).toContain(salesCast.twoBranchesHead.memberId)
+    expect(asked).toEqual([...new Set(asked)])
+    decideApproval('for A')
+    expect(ended).toEqual(['A passed'])
+    for (const id of asked) members.update(id, { workStatus: false })
+    expect(ask).toThrow('找不到审批人')
   })
 
   it.each([

@@ -1,3 +1,4 @@
+import { uniq } from 'es-toolkit'
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
 import { successions } from '@server/core/approvalFlow'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
@@ -164,10 +165,13 @@ export const departmentsReadBy = (memberId: number, { companyId, deptId }: Sales
 /** Without those who have left. */
 const managersIn = ({ managerIds }: SalesUnit) => managerIds.filter(id => isWorking(members.get(id)!))
 
+/** Somebody may head two of them. */
+const headsOfBranches = () => uniq(branches().flatMap(managersIn))
+
 /** Those above stand in for a region without a manager, and all branch heads for a province without a region. */
 export function managersInCharge(unitId: number | undefined): number[] {
   const unit = salesUnits.get(unitId)
-  if (!unit) return branches().flatMap(managersIn)
+  if (!unit) return headsOfBranches()
   const managers = managersIn(unit)
   return managers.length ? managers : managersInCharge(unit.parentId)
 }
@@ -181,10 +185,8 @@ export const unitsInChargeOf = (memberId: number) =>
 
 /** Who decides about somebody's requests: the next manager up; for the head of a branch, the other heads. */
 export function managersOf(memberId: number) {
-  const heads = branches().flatMap(managersIn)
-  return [...above(unitOf(memberId)).map(managersIn), heads]
-    .map(ids => ids.filter(id => id !== memberId))
-    .find(ids => ids.length)!
+  const candidates = [...above(unitOf(memberId)).map(managersIn), headsOfBranches()]
+  return candidates.map(ids => ids.filter(id => id !== memberId)).find(ids => ids.length) ?? []
 }
 
 successions.push(id => (unitOf(id) ? managersOf(id) : []))
