@@ -5,7 +5,7 @@ import type { PushMessage } from '@/device/push'
 import type { Address, Link } from '@/runtime/pages'
 import { collection } from './database'
 import { isWorking, members } from './people'
-import { serve } from './serve'
+import { isCalling, serve } from './serve'
 import { memberIn } from './session'
 import { socketRoute } from './sockets'
 
@@ -60,10 +60,12 @@ type Target = Address | `${Address}?${string}` | Link
 
 /**
  * A browser has nothing to tap, and would go to the target by itself. What the open app tells of its own, such as a
- * chat, it tells only in the organisation that its user is signed in to.
+ * chat, it tells only in the organisation that its user is signed in to. Nobody is told what he has just done himself.
  */
 export function push(memberId: number, title: string, content: string, path: Target, isToldInApp = false) {
-  const payload = JSON.stringify({ orgId: members.get(memberId)?.orgId, clickTypeParam: { path } })
+  const receiver = members.get(memberId)
+  if (!receiver || isCalling(receiver)) return
+  const payload = JSON.stringify({ orgId: receiver.orgId, clickTypeParam: { path } })
   sendPush(memberId, ({ platform, isElsewhere }) => ({
     title,
     content,

@@ -12,6 +12,7 @@ import { myTodoList } from '@/api/office/myTodo'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
+import { push } from '@server/core/push'
 import { regionalLeads } from '@server/marketing/leads'
 import { openSockets, person, phoneOf, refusal } from '@server/testing'
 import { storeCast } from './cast'
@@ -232,6 +233,17 @@ test('a transfer needs a target, waits alone, and is decided once by its own sto
   expect(await move('3205', '2')).toBe('taken')
   await follow(clueId, { intentionLevel: 'LEVEL_4', failReason: 'FAIL_5' })
   expect(await todos()).toBe(0)
+})
+
+test('a manager who moves a lead himself and decides about that hears nothing of it', async () => {
+  const clueId = atStage(40)
+  await openSockets()
+  const pushes = await phoneOf(zhou)
+  await zhou(api.transferClue, { ...unnamed, clueId, afterCity: '3205', targetCenterId: '2' })
+  await zhou(workbench.agreeAndRejct, { clueId, status: 2 })
+  push(zhou.member.id, '', '此后的消息', '/pages/index')
+  await expect.poll(() => pushes.at(-1)).toBe('此后的消息')
+  expect(pushes.filter(one => one.includes('南京交付中心'))).toEqual([])
 })
 
 test('a lead whose transfer is agreed leaves its owner, and is handed out by the other store', async () => {

@@ -209,13 +209,12 @@ function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'createTime' | 'rese
 }
 
 /** The customer had called the service centre: its agent looks for another way, or whoever stands in for him. */
-function tellCentre({ orderNo, issueId, cancelReason }: Reservation, { member }: Call) {
+function tellCentre({ orderNo, issueId, cancelReason }: Reservation) {
   const order = workOrders.get(issueId)
   if (!order) return
   const page = `/svcdesk/myOrder/details?id=${order.id}` as const
-  const agents = new Set([handlerNowOf(order), ...standInsOf(order.handlerId)])
-  agents.delete(member.id)
-  for (const id of agents) push(id, '预约单', `${orderNo} 异常完工：${cancelReason}`, page)
+  for (const id of new Set([handlerNowOf(order), ...standInsOf(order.handlerId)]))
+    push(id, '预约单', `${orderNo} 异常完工：${cancelReason}`, page)
 }
 
 serve(api.updateAppointment, everybody, (update, call) => {
@@ -241,7 +240,7 @@ serve(api.updateAppointment, everybody, (update, call) => {
     startTime,
     endTime,
   })
-  if (ended.end === 'CANCELED') tellCentre(ended, call)
+  if (ended.end === 'CANCELED') tellCentre(ended)
   return { id }
 })
 

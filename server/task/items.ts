@@ -109,8 +109,7 @@ serve(approveIm, signedIn, (decision, call) => {
   }
 
   settle(item, call.member.id, imStatus, remark)
-  const isHeard = ({ imType, memberId }: TaskItem) =>
-    imType !== imTypes.confirmDate && memberId !== call.member.id
+  const isHeard = ({ imType }: TaskItem) => imType !== imTypes.confirmDate
   if (isHeard(item))
     pushOutcome(item.memberId, '任务审批', task.projectName, imStatus === imStatuses.passed, pageOfTask(task))
   if (task.end || !tasks.get(task.id)!.end) return
