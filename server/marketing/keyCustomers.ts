@@ -21,7 +21,7 @@ import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { isApproved, monthAfter, monthOf, thisMonth, withNames } from './monthPlans/plans'
 import { salesMarket } from './salesCustomers'
-import { salesPeople, salesUnits, unitOf, unitsManagedBy } from './salesOrganisation'
+import { managersIn, salesPeople, salesUnits, unitOf, unitsManagedBy } from './salesOrganisation'
 import { salesPlans } from './salesPlans'
 
 /** The rows of plans that have been chosen, by `type`: 1 by the province, 2 by the branch too. */
@@ -41,9 +41,10 @@ salesPlans.onJoin.push((goneId, intoId) => {
   keyCustomers.remove(gone.id)
 })
 
-/** Of those who work at a branch itself, no province chooses before it does. */
+/** Of those who work at a branch itself, or in a province without a manager, nobody chooses before it does. */
 const rankOf = ({ id, deptId, companyId }: KeyCustomerRow) =>
-  choiceOf(id)?.type ?? (deptId === companyId ? keyKinds.important : 0)
+  choiceOf(id)?.type ??
+  (deptId === companyId || !managersIn(salesUnits.get(deptId)!).length ? keyKinds.important : 0)
 const fromDigits = (month: string) => monthOf(`${month.slice(0, 4)}-${month.slice(4)}`)
 
 /** The provinces, or the branches, for which the user chooses. */

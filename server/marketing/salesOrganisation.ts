@@ -163,7 +163,7 @@ export const departmentsReadBy = (memberId: number, { companyId, deptId }: Sales
   )
 
 /** Without those who have left. */
-const managersIn = ({ managerIds }: SalesUnit) => managerIds.filter(id => isWorking(members.get(id)!))
+export const managersIn = ({ managerIds }: SalesUnit) => managerIds.filter(id => isWorking(members.get(id)!))
 
 /** Somebody may head two of them. */
 const headsOfBranches = () => uniq(branches().flatMap(managersIn))

@@ -26,6 +26,7 @@ import { myTodoList } from '@/api/office/myTodo'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
+import { members } from '@server/core/people'
 import { decideApproval, person, refused } from '@server/testing'
 import { salesCast } from './cast'
 import { customerWith } from './customerBook/customers'
@@ -308,6 +309,18 @@ test('the head of a branch without provinces chooses among all that his people p
   expect([await offered(), await chosen()]).toEqual([expect.not.arrayContaining([id]), [id]])
   await head(removeKeyCustomer, { type, id })
   expect([await offered(), await chosen()]).toEqual([expect.arrayContaining([id]), []])
+})
+
+test('the branch chooses among all customers of a province that has lost its manager', async () => {
+  const [type, buyMonth] = [2, '202612']
+  const offered = async () =>
+    (
+      await person(cast.branchHead)(getRecommendCustomerList, { type, buyMonth, pageNum: 1, pageSize: 1000 })
+    ).list.map(one => one.id)
+  const rows = planIn('2026-12').rows.map(one => one.id)
+  expect(await offered()).not.toEqual(expect.arrayContaining(rows))
+  members.update(cast.provinceManager.memberId, { workStatus: false })
+  expect(await offered()).toEqual(expect.arrayContaining(rows))
 })
 
 test('of the key customers, only those of the best grade count as diamonds', async () => {
