@@ -309,6 +309,24 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
           one => one.status === planStatuses.waiting,
         ),
       }),
+      [`${book.title}: a customer has one open wish for trucks at most`]: () => () => {
+        const isOpenWish = ({ demandFlag }: { demandFlag?: unknown }) => Boolean(demandFlag)
+        expect(customers.all(one => one.intentions.filter(isOpenWish).length > 1)).toEqual([])
+      },
+      [`${book.title}: no two companies have the same name`]: () => {
+        const doubles = () => {
+          const companies = customers.all(one => book.companies.includes(String(one.customerCate)))
+          const named = Object.values(groupBy(companies, one => `${one.customerCate} ${one.name}`))
+          return named.filter(some => some.length > 1).flatMap(some => some.map(one => one.id))
+        }
+        const before = doubles() // of the demo data
+        return () => expect(difference(doubles(), before)).toEqual([])
+      },
+      [`${book.title}: a visit follows from one other at most`]: () => () => {
+        const next = visits.all().flatMap(one => one.nextVisitId ?? [])
+        expect(new Set(next).size).toBe(next.length)
+        expect(next.filter(id => !visits.get(id))).toEqual([])
+      },
       [`${book.title}: nobody assists with his own customer`]: () => () =>
         expect(customers.all(one => one.assistantIds.includes(one.accountId))).toEqual([]),
       [`${book.title}: a plan has each customer once`]: () => () => {

@@ -238,6 +238,14 @@ export const randomWork: RandomWork = {
   },
 
   rules: {
+    'a wish for parts and its sale name each other as long as that stands': () => () => {
+      for (const { id, orderNo, terminalSellOrderId } of intentions.all())
+        if (terminalSellOrderId && sales.get(terminalSellOrderId))
+          agree(Number(sales.get(terminalSellOrderId)!.terms.intentionOrderId), id, orderNo)
+      for (const { id, orderNo, status, terms } of sales.all())
+        if (terms.intentionOrderId && status !== voided)
+          agree(intentions.get(terms.intentionOrderId)?.terminalSellOrderId, id, orderNo)
+    },
     'stock is what came less what went': same(() => pickBy(sums([...stock.all(), ...goneFrom()]), Boolean)),
     'a station has one default address at most': () => () => {
       const defaults = receiverAddresses.all(one => Boolean(one.isDefault)).map(one => one.orgId)

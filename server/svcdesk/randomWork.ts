@@ -10,10 +10,12 @@ import { cast } from '@server/core/cast'
 import { inDays, now, timeAgo } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { agree, decideRandomly, idIn, type Dice, type RandomWork } from '@server/randomWork'
+import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { person } from '@server/testing'
 import { trucks } from '@server/trucks/trucks'
 import { returnVisits, serviceRecords, type Contact } from './contacts'
 import { appProblems, truckProblems } from './problemTypes'
+import { reservations as reserved } from './reservations'
 import { bookings, visitors } from './travel'
 import { delayKind, type WorkOrder } from './workOrder'
 import { appeals, pendingDelay, pendingTransfer, workOrders } from './workOrders'
@@ -255,6 +257,12 @@ export const randomWork: RandomWork = {
   },
 
   rules: {
+    'a reservation becomes one service order, unless it was cancelled': () => () => {
+      const orders = reserved.all().flatMap(one => one.workOrderId ?? [])
+      expect(new Set(orders).size).toBe(orders.length)
+      expect(orders.filter(id => !serviceOrders.get(id))).toEqual([])
+      expect(reserved.all(one => Boolean(one.end && one.workOrderId))).toEqual([])
+    },
     'a booking is used up once all its visitors are in': () => () => {
       const isOutside = (one: { status: number }) => one.status === travel.VisitorStatus.DUse
       for (const { id, status, visitNo } of bookings.all())

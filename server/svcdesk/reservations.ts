@@ -75,7 +75,7 @@ const wishes: [serviceType: number, faultItems: string, faultDescription: string
   [repair, '悬架检修', '过减速带时后桥异响'],
 ]
 
-const reservations = collection<Reservation>('reservations', () =>
+export const reservations = collection<Reservation>('reservations', () =>
   demoStations.toReversed().flatMap(serviceStationId => [
     ...(['paid', 'maintenance', 'newRepair'] as const).map(job => demoTransferred(job, serviceStationId)),
     ...wishes.map(([serviceType, faultItems, faultDescription, cancelReason], index): Reservation => {

@@ -170,6 +170,10 @@ export const randomWork: RandomWork = {
         expect(least, `${promise.id}`).toBeGreaterThanOrEqual(0)
       }
     },
+    'a truck belongs to one order': () => () => {
+      const vins = saleOrders.all().flatMap(one => one.vin ?? [])
+      expect(new Set(vins).size).toBe(vins.length)
+    },
     'a truck is planned once': () => () => {
       const planned = stockPlans.all().flatMap(one => one.saleOrderNos)
       expect(new Set(planned).size).toBe(planned.length)

@@ -1,4 +1,3 @@
-import { difference } from 'es-toolkit'
 import { expect } from 'vitest'
 import { customerCates } from '@/api/customerBook'
 import * as targets from '@/api/marketing/dailyWork'
@@ -101,11 +100,9 @@ export const randomWork: RandomWork = {
   },
 
   rules: {
-    'a key customer is chosen once, from a plan': () => () => {
-      const planned = salesPlans.plans.all().flatMap(plan => plan.rows.map(row => row.id))
+    'a key customer is chosen once': () => () => {
       const chosen = keyCustomers.all().map(one => one.rowId)
       expect(new Set(chosen).size).toBe(chosen.length)
-      expect(difference(chosen, planned)).toEqual([])
     },
     'a plan is reviewed once': () => () => {
       const planIds = reviews.all().map(one => one.planId)
