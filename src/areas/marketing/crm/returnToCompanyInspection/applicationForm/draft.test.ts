@@ -1,5 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { mapValues, uniqBy } from 'es-toolkit'
+import dayjs from 'dayjs'
 import { expect, it, vi } from 'vitest'
 import {
   inspectionStatuses,
@@ -15,6 +16,7 @@ import { cast } from '@server/core/cast'
 import { applications } from '@server/marketing/factoryVisits/records'
 import { http, intercept, loseAnswer, signInAs } from '@server/testing'
 import Detail from './applicationDetail.vue'
+import DayRow from './DayRow.vue'
 import Wizard from './index.vue'
 
 const drafts = async () =>
@@ -75,6 +77,32 @@ it('keeps the amount that was entered on another phone meanwhile', async () => {
   await page.tap('保存')
   await expect.poll(() => draft().basicInfo.visitBackground).toBe('看换电')
   expect(draft().budgetList[0].applyAmount).toBe('4321')
+})
+
+it('asks anew for what was planned on days that the visit has left, and for nothing else', async () => {
+  await signInAs(cast.salesperson)
+  const { id } = (await drafts()).find(one => one.status === inspectionStatuses.draft)!
+  const page = await mountPage(Wizard, { type: 'edit', id })
+  const row = page.findAllComponents(DayRow).find(one => one.props('label') === '抵达时间')!
+  const day = row.props('day')!
+  const stored = () => {
+    const { basicInfo, itineraryList } = applications.get(id)!
+    const planned = itineraryList.flatMap(one => [
+      ...(one.arrivalDate === undefined ? [] : [one.arrivalDate]),
+      ...(one.lunchList ?? []).map(meal => meal.lunchMealTime),
+      ...(one.dinnerList ?? []).map(meal => meal.dinnerMealTime),
+    ])
+    return [basicInfo.arriveTime, ...planned]
+  }
+  for (const [days, planned] of [
+    [-1, day],
+    [7, ''],
+  ] as const) {
+    const moved = dayjs(day).add(days, 'day').format('YYYY-MM-DD')
+    row.vm.$emit('choose', moved)
+    await page.tap('保存')
+    await expect.poll(stored).toEqual([moved, planned, planned, planned])
+  }
 })
 
 it('keeps a visitor who has no company yet when a company goes', async () => {

@@ -1,5 +1,5 @@
 import { hasOtherActivity, meals, mealsOf, type Asked } from '@/api/marketing/inspectionRules'
-import type { Itinerary } from '@/api/marketing/returnToCompanyInspection'
+import type { BasicInfo, Itinerary } from '@/api/marketing/returnToCompanyInspection'
 import { emptyUnless } from '@/utils/emptyUnless'
 import { newMealRow } from './form'
 
@@ -99,5 +99,20 @@ export function answer(entry: Itinerary, field: Asked, value: unknown) {
   } else if (field === 'activityTypeName') {
     if (!hasOtherActivity(entry)) delete entry.customActivityTypes
     else if (!entry.customActivityTypes?.length) entry.customActivityTypes = ['']
+  }
+}
+
+type Stay = Pick<BasicInfo, 'arriveTime' | 'returnTime'>
+const isDuring = ({ arriveTime, returnTime }: Stay, day = '') =>
+  Boolean(arriveTime) && day >= arriveTime! && (!returnTime || day <= returnTime)
+
+/** What was planned for a day on which the guests are no longer there has to be planned anew. */
+export function followStay(entries: Itinerary[], before: Stay, after: Stay) {
+  const stays = (day?: string) => !isDuring(before, day) || isDuring(after, day)
+  for (const entry of entries) {
+    if (!stays(entry.arrivalDate)) entry.arrivalDate = ''
+    for (const { meal } of meals)
+      for (const row of entry[`${meal}List`] ?? [])
+        if (!stays(row[`${meal}MealTime`])) row[`${meal}MealTime`] = ''
   }
 }
