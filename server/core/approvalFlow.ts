@@ -87,10 +87,12 @@ const taskOf = ({ id, domainAccount, name }: Stored<Member>, position?: string):
   time: '',
 })
 
-/** They lead the people of their own organisation only. */
+/** They lead the people of their own organisation only, each also those before him. */
 const localLeaders = ['主管', '服务经理', '站长']
+const leads = (leader: string, position: string) =>
+  localLeaders.includes(position) && localLeaders.indexOf(leader) > localLeaders.indexOf(position)
 
-/** Who decides where there is nobody in a position, or only the applicant. */
+/** Who decides where there is nobody in a position, or only the applicant or those whom he leads. */
 const superiors: Record<string, string> = {
   主管: '服务经理',
   服务经理: '站长',
@@ -110,7 +112,8 @@ function tasksFor(handler: string | number, applicant: Member): Task[] {
           (isNear(one) || !localLeaders.includes(position))
         : one.id === handler),
   )
-  if (!able.length && position && superiors[position]) return tasksFor(superiors[position], applicant)
+  if ((!able.length || leads(applicant.position, position)) && superiors[position])
+    return tasksFor(superiors[position], applicant)
   const near = able.filter(isNear)
   return (near.length ? near : able).map(one => taskOf(one, position))
 }

@@ -164,6 +164,7 @@ describe('a request', () => {
       '主管',
       at(cast.stationManager, orgs.socialStation),
     ],
+    ['the head of the only one in the position', cast.stationManager, '主管', cast.headquarters],
     ["a station's head", stationStaff.wenzhou.head, '主管', cast.headquarters],
     [
       'who would decide in another organisation',
