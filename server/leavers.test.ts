@@ -59,6 +59,7 @@ import { salesPlans } from './marketing/salesPlans'
 import { salesVisits } from './marketing/salesVisits'
 import { bodies, photoRequest } from './marketing/truckBodies/records'
 import { isCompleted } from './marketing/visits/visits'
+import { creditPhoneOf } from './office/wallet'
 import { askToBorrow, returnOrders } from './serviceStation/borrowOrder'
 import { demoBorrowId } from './serviceStation/borrowOrder/cast'
 import { visitTasks } from './serviceStation/myVisit'
@@ -264,6 +265,13 @@ test('the tools of an engineer who now runs his station are handed over by his c
   expect(await kept()).toBe(0)
   members.update(cast.engineer.memberId, { position: '服务经理' })
   expect(await kept()).toBeGreaterThan(0)
+})
+
+test("the code for a payment on credit goes to the head of his station, once its wallet's administrator has left", () => {
+  const phone = () => creditPhoneOf(orgs.dealer.id)
+  expect(phone()).toBe(cast.serviceAdvisor.phone)
+  leaves(cast.serviceAdvisor)
+  expect(phone()).toBe(cast.stationManager.phone)
 })
 
 test('where nobody is left to decide, a request says so and does not wait for ever', async () => {

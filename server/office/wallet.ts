@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { signedIn } from '@/api/audience'
+import { signedIn, stationManagers } from '@/api/audience'
 import {
   businessLicenseNo,
   creditAccount,
@@ -16,10 +16,11 @@ import { demoPassword } from '@server/core/cast'
 import { now, timeText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import { members, organisations, users } from '@server/core/people'
+import { isWorking, members, organisations, users } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { digest } from '@server/core/secret'
 import { serve } from '@server/core/serve'
+import { isOneOf } from '@server/core/standing'
 
 const accountKeys = {
   JSB_WALLET: 'sxAccount',
@@ -145,8 +146,16 @@ const walletOf = (orgId: number) => wallets.find(one => one.orgId === orgId)!
 
 export const taxNoOf = (orgId: number) => walletOf(orgId).certificateNo
 export const orgWithTaxNo = (taxNo: string) => wallets.find(one => one.certificateNo === taxNo)?.orgId
-export const creditPhoneOf = (orgId: number) =>
-  users.get(members.get(walletOf(orgId).administratorId)!.userId)!.phone
+/** Once he has left, it is the head of a station, or whoever else is there. */
+function administratorOf({ orgId, administratorId }: Wallet) {
+  const staff = members.where('orgId', orgId).filter(isWorking)
+  return (
+    staff.find(one => one.id === administratorId) ??
+    staff.find(one => isOneOf(stationManagers, one)) ??
+    staff[0]
+  )
+}
+export const creditPhoneOf = (orgId: number) => users.get(administratorOf(walletOf(orgId)).userId)!.phone
 export const isPayPassword = (orgId: number, sent: string) => walletOf(orgId).payPassword === digest(sent)
 
 /** Gives credit back, or with a negative amount of yuan draws on it. */
@@ -190,7 +199,7 @@ serve(walletAccount, signedIn, (_, { org }) => {
 serve(businessLicenseNo, signedIn, ({ businessLicenseNo: certificateNo }, { org }) => {
   const wallet = walletOf(org.id)
   if (wallet.certificateNo !== certificateNo) return {}
-  const { userId, name } = members.get(wallet.administratorId)!
+  const { userId, name } = administratorOf(wallet)
   return { data: { name, phone: users.get(userId)!.phone } }
 })
 
@@ -228,7 +237,7 @@ serve(mothDetail, signedIn, ({ busiSn }, { org }) => {
   const trade = trades.find(one => one.orgId === org.id && serialOf(one.id) === busiSn)
   if (!trade) return {}
   const { id, bizType, accountType, remark, payAmount, time } = trade
-  const { name } = members.get(walletOf(org.id).administratorId)!
+  const { name } = administratorOf(walletOf(org.id))
   return {
     data: {
       busiSn: serialOf(id),
