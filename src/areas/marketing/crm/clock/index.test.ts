@@ -7,7 +7,7 @@ import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { clockIns } from '@server/marketing/dailyWork'
-import { loseAnswer, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import ClockPage from './index.vue'
 
 /** Opens the page at a place, and answers with the photos of the next clock-in. */
@@ -63,6 +63,19 @@ test('the photos of a clock-in outlast the app, but neither their day nor their 
   await take()
   vi.setSystemTime(new Date('2026-12-17 08:00'))
   expect((await openAt(30.2)).photos()).toEqual([])
+})
+
+test('a tap right after the camera waits for the place', async () => {
+  await signInAs(cast.salesperson)
+  const { page, photos } = await openAt(30.2)
+  photos().push({ url: demoPhoto('早上') })
+  let answer!: () => void
+  const late = new Promise<void>(resolve => (answer = resolve))
+  intercept(url => (url.includes('getPositionRegeo') ? late : undefined))
+  await switchApps()
+  await page.tap('打卡')
+  answer()
+  await expect.poll(() => page.text()).toContain('打卡成功')
 })
 
 test('whoever never heard of his clock-in takes a new photo for the next', async () => {
