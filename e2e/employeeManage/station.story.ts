@@ -84,6 +84,7 @@ test('an order goes to another station, without a position and at the second try
   phone,
   backend,
 }) => {
+  spare('restart', 'the way back is longer after one')
   const manager = at(cast.stationManager, orgs.socialStation)
   const workOrderId = demoOrderId('newRescue', orgs.socialStation.id)
   await phone.simulate({ position: 'refused' })
