@@ -50,6 +50,19 @@ it('asks again once something was sent during the first load, which may not know
   expect(await shown()).toBe('after')
 })
 
+it('lets a tap wait for what is on its way, also when another load takes its place', async () => {
+  const { asked, record, shown } = await showRecord()
+  asked[0].resolve('before')
+  await shown()
+  void record.refresh()
+  const tapped = record.retry().then(() => record.data)
+  void record.refresh()
+  asked[1].resolve('dropped')
+  await shown()
+  asked[2].resolve('after')
+  expect(await tapped).toBe('after')
+})
+
 it('covers the page only while there is nothing to show', async () => {
   let answer = () => {}
   let record!: LoadedRecord<string>

@@ -74,7 +74,7 @@ export function useRecord<Data>(
       await (isUpToDate() ? running : load())
       if (waits) note()
     },
-    retry: async () => (record.status === 'failed' ? load() : running),
+    retry: async () => (record.status === 'failed' ? load() : settled()),
   }) as LoadedRecord<Data>
   announceLoad(record)
 
@@ -110,6 +110,13 @@ export function useRecord<Data>(
     if (title && record.data === undefined) void loading(title, () => asked, page)
     running = last(asked, apply => apply())
     return record.status === 'loading' ? running : reloading(running, page)
+  }
+
+  /** A load that begins meanwhile takes the place of the one that is awaited. */
+  async function settled(): Promise<void> {
+    const awaited = running
+    await awaited
+    if (awaited !== running) await settled()
   }
 
   function loadAnew() {
