@@ -550,6 +550,17 @@ test("whoever makes the visits of his station's plan has them", async () => {
   expect(new Set(made.map(one => one.memberId))).toEqual(new Set([cast.stationManager.memberId]))
 })
 
+test('hotline orders wait for whoever acts as the head of a station that has lost its leaders', async () => {
+  leaves(cast.supervisor)
+  leaves(cast.stationManager)
+  const { code } = workOrders.find(
+    one => one.handlerId === cast.stationManager.memberId && one.status === issueStates.open,
+  )!
+  const query = { queryType: 'MY_PENDING', condition: code, pageNum: 1, pageSize: 9 } as const
+  const { list } = await person(cast.serviceAdvisor)(myTodoList, query)
+  expect(list.map(one => one.bizTypeDesc)).toContain('客服工单')
+})
+
 test('what stations ask of headquarters goes to whoever works there now', async () => {
   leaves(cast.headquarters)
   const { memberId } = cast.engineer

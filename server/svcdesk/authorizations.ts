@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { memoize, pick } from 'es-toolkit'
+import { stationManagers } from '@/api/audience'
 import * as api from '@/api/svcdesk/workOrders'
 import { cast } from '@server/core/cast'
 import { isDay, now, nowText } from '@server/core/clock'
@@ -9,6 +10,7 @@ import { isWorking, members, nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { isOneOf } from '@server/core/standing'
 
 /** While somebody is away, a colleague assists with their open orders. */
 interface Absence extends Pick<
@@ -58,9 +60,11 @@ export function standInsOf(memberId: number, time?: number) {
 
 const leadingPositions = ['主管', '服务经理', '站长', '区域经理', '分公司总经理']
 
+/** A station that has lost them all has somebody who acts as its head. */
 export function leadersOf({ id, orgId }: Stored<Member>) {
   const others = members.where('orgId', orgId).filter(one => one.id !== id && isWorking(one))
-  return leadingPositions.flatMap(position => others.filter(one => one.position === position))
+  const leaders = leadingPositions.flatMap(position => others.filter(one => one.position === position))
+  return leaders.length ? leaders : others.filter(one => isOneOf(stationManagers, one))
 }
 
 /** Once somebody has left, the leaders of his organisation do what he has left undone. */
