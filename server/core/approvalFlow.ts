@@ -282,8 +282,7 @@ export function decided<Data>(
   const approval = structuredClone(before)
   const step = currentStep(approval)
   if (step) step.tasks = tasksNow(approval, step)
-  const asked = openTasks(approval)
-  const task = asked.find(one => one.account === account)
+  const task = openTasks(approval).find(one => one.account === account)
   if (!step || !task || (decision.taskId ?? task.id) !== task.id) {
     throw new Refusal('您不是当前审批人，或该任务已处理', 403, 403)
   }
@@ -295,6 +294,7 @@ export function decided<Data>(
     const targets = new Set([decision.targetDomainAccount].flat())
     if (!targets.size) throw new Refusal('找不到该人员')
     if (targets.has(approval.steps[0].tasks[0].account)) throw new Refusal('申请人不能审批自己的申请')
+    const asked = step.tasks.filter(one => one === task || one.act === 'waiting')
     for (const target of targets) {
       const delegate = delegateOf(task, target)
       if (asked.some(one => one.account === target)) throw new Refusal('该人员已是当前审批人')

@@ -8,7 +8,7 @@ import { managersOf } from '@server/marketing/salesOrganisation'
 import { stationStaff } from '@server/stations/cast'
 import { backend, decideApproval, person } from '@server/testing'
 import { currentStep, type Decision } from './approvalFlow'
-import { approvalKind, approvals } from './approvals'
+import { approvalKind, approvals, decide } from './approvals'
 import { members } from './people'
 import { Refusal } from './refusal'
 
@@ -136,6 +136,16 @@ describe('a request', () => {
     decideApproval('for A')
     decideApproval('for A')
     expect(ended).toEqual(['A passed'])
+  })
+
+  it('can be signed by two of them, if the first to act wants that', () => {
+    const { id } = start({ one: ['销售助理'], two: ['区域经理'] })
+    const [first, second] = approvals.get(id)!.steps[1].tasks.map(one => one.account)
+    decide(id, first, 'countersign', { targetDomainAccount: second })
+    expect(stepOf(id)).toBe('one')
+    decide(id, second, 'transfer', { targetDomainAccount: 'u103' }) // who is asked next anyway
+    decide(id, 'u103', 'completion')
+    expect(stepOf(id)).toBe('two')
   })
 
   it('of the head of a branch needs one of the other heads, who are asked once each', () => {
