@@ -1,5 +1,6 @@
 import type { Answer, Code, Flag, Id, Page, Transport } from './customerBook'
 import { ok200, post, type Paging } from './operation'
+import type { Check } from '@/utils/checks'
 
 // What a monthly visit plan is in every market. The operations stand under each market's own path.
 
@@ -104,6 +105,13 @@ export const isAdded = ({ optType }: { optType?: Code }) => String(optType) === 
 export const isRemoved = ({ optType }: { optType?: Code }) => String(optType) === optTypes.removed
 export const isKept = (entry: { optType?: Code }) => !isRemoved(entry)
 export const trucksOf = ({ intentionList = [] }: PlanCustomer) => intentionList.filter(isKept)
+
+/** What a plan needs in every market. */
+export const planChecks = (targets: PlanCustomer[], lacksGoal: boolean): Check[] => [
+  [!targets.length, '请添加目标客户'],
+  [targets.some(row => !row.buyMonth), '请填写需求月份'],
+  [lacksGoal, '下达目标取值错误，请等待目标下发后重新提交'],
+]
 
 /** "2026-12" as plans keep a month. A longer text is cut to its month. */
 export const firstOfMonth = (month: string) => month && `${month.slice(0, 7)}-01 00:00:00`

@@ -6,6 +6,7 @@ import {
   isKept,
   isRemoved,
   optTypes,
+  planChecks,
   planStatuses,
   saveCodes,
   trucksOf,
@@ -16,7 +17,7 @@ import {
 import { approvalKind } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import { newId } from '@server/core/database'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canRead, customerWith, isOwnedBy, isSame } from '@server/marketing/customerBook/customers'
 import { refusalsIn } from '@server/office/todos'
@@ -165,12 +166,7 @@ export function servePlanSaving(market: PlanMarket) {
     const sentRows = save.customerList.filter(row => !isCareRow(row))
     const kept = sentRows.filter(isKept)
     const goal = goalOf(market, member.id, month)
-    refuseUnless(kept.length, '请添加目标客户')
-    refuseUnless(
-      kept.every(row => row.buyMonth),
-      '请填写需求月份',
-    )
-    refuseUnless(goal !== null || !save.isSubmit, '下达目标取值错误，请等待目标下发后重新提交')
+    refuseWrong(planChecks(kept, goal === null && save.isSubmit))
     market.check({ ...save, customerList: kept }, goal)
 
     const isChange = plan?.status === approved
