@@ -10,6 +10,14 @@ export interface TodoStatistics {
 
 export type TodoQueryType = 'MY_ALL' | 'MY_PENDING' | 'MY_FINISH' | 'MY_CREATE'
 
+/** The home page's figures, and what the list shows first after a tap on one. Its address names them by their positions. */
+export const todoFigures: { name: string; count: keyof TodoStatistics; shows: TodoQueryType }[] = [
+  { name: '待处理', count: 'pendingCount', shows: 'MY_PENDING' },
+  { name: '今日已处理', count: 'todayFinishCount', shows: 'MY_FINISH' },
+  { name: '今日超期', count: 'overdueCount', shows: 'MY_PENDING' },
+  { name: '本月处理', count: 'monthFinishCount', shows: 'MY_FINISH' },
+]
+
 export const todoStatus = { waiting: 10, done: 20 }
 
 export interface TodoItem {
