@@ -24,6 +24,7 @@ import { makeResponsible } from './customerBook/rights'
 import { regionalLeads } from './leads'
 import { salesMarket } from './salesCustomers'
 import { salesVisits } from './salesVisits'
+import { replacementCard } from './testing'
 import { afterCompletion } from './visits/steps'
 import { milesOf } from './visits/views'
 import { dayOf, isOpen } from './visits/visits'
@@ -480,23 +481,8 @@ test('a to-do takes only a completed visit, is open again when rejected, or ends
   expect([passedOn.status, passedOn.visitId]).toEqual([1, undefined])
 })
 
-const applyForCard = (visitId: number, actTime: string, endAttachments = [{ url: 'proof.png' }]) =>
-  refusal(
-    chen(salesReplacementApi.visitBuka, {
-      visitId,
-      bukaType: '1',
-      customerId: '',
-      customerName: '',
-      intervieweeId: '',
-      intervieweeName: '',
-      intervieweePhone: '',
-      goalList: [],
-      visitContent: '谈了明年的采购',
-      visitContents: { items: [] },
-      endAttachments,
-      endAddress: { ...emptyAddress(), address: '门口', remark: '没电', actTime },
-    }),
-  )
+const applyForCard = (...card: Parameters<typeof replacementCard>) =>
+  refusal(chen(salesReplacementApi.visitBuka, replacementCard(...card)))
 
 test('replacement cards keep their four rules', async () => {
   const cold = (await chen(api.visitList, { ...page, status: 7 })).data.list.find(one => one.visitType === 5)!
@@ -538,7 +524,7 @@ test('whoever is asked for a replacement card reads what was applied for', async
   const appUrl = `/marketing/crm/visit/replacementCardDetails/index?visitId=${visitId}`
   expect(asked.list.map(one => one.appUrl)).toContain(appUrl)
   const { busiData } = await zhou(salesReplacementApi.bukaDetails, { visitId: String(visitId) })
-  expect(busiData!.endAddress!.remark).toBe('没电')
+  expect(busiData!.endAddress!.remark).toBe('手机没电')
   expect(await refusal(li(salesReplacementApi.bukaDetails, { visitId: String(visitId) }))).toMatch(
     '拜访不存在',
   )

@@ -1,3 +1,26 @@
+import { emptyAddress } from '@/features/visits/visitRecord'
+import { demoPhoto } from '@server/core/files'
+
+/** An application for the end of a visit that has timed out. */
+export const replacementCard = (
+  visitId: number,
+  actTime: string,
+  endAttachments = [{ url: demoPhoto('现场') }],
+) => ({
+  visitId,
+  bukaType: '1',
+  customerId: '',
+  customerName: '',
+  intervieweeId: '',
+  intervieweeName: '',
+  intervieweePhone: '',
+  goalList: [],
+  visitContent: '谈了明年的采购',
+  visitContents: { items: [] },
+  endAttachments,
+  endAddress: { ...emptyAddress(), address: '门口', remark: '手机没电', actTime },
+})
+
 /** Where a fleet's trucks stand at night, as its seller reports it. */
 export const restingPlace = (customerId: number) => ({
   customerId,

@@ -3,16 +3,15 @@ import { expect } from 'vitest'
 import { salesReplacementApi, salesTodoApi } from '@/api/marketing/visits'
 import { tenantReplacementApi, tenantTodoApi } from '@/api/tenantMarketing/crm'
 import { cardsInMonth, visitStatuses } from '@/api/visits'
-import { emptyAddress } from '@/features/visits/visitRecord'
 import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
-import { demoPhoto } from '@server/core/files'
 import type { Todo } from '@server/office/todos'
 import { agree, type RandomWork } from '@server/randomWork'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantVisits } from '@server/tenantMarketing/visits'
 import { person } from '@server/testing'
 import { salesVisits } from '../salesVisits'
+import { replacementCard } from '../testing'
 import { dayOf, isOpen } from './visits'
 
 const markets = [
@@ -50,25 +49,7 @@ export const randomWork: RandomWork = {
       const { api, visits, people } = dice.oneOf(markets)
       const who = dice.oneOf(people)
       const { id: visitId } = dice.oneOf(await who(api.getVisitBukaList))
-      return who(api.visitBuka, {
-        visitId,
-        bukaType: '1',
-        customerId: '',
-        customerName: '',
-        intervieweeId: '',
-        intervieweeName: '',
-        intervieweePhone: '',
-        goalList: [],
-        visitContent: '谈了明年的采购',
-        visitContents: { items: [] },
-        endAttachments: [{ url: demoPhoto('现场'), fileName: '现场.svg' }],
-        endAddress: {
-          ...emptyAddress(),
-          address: '门口',
-          remark: '手机没电',
-          actTime: `${dayOf(visits.get(visitId)!)} 23:30:00`,
-        },
-      })
+      return who(api.visitBuka, replacementCard(visitId, `${dayOf(visits.get(visitId)!)} 23:30:00`))
     },
     'tell how a complaint was settled'(dice) {
       const { todoApi, todos, visits } = dice.oneOf(markets)
