@@ -6,6 +6,7 @@ import {
   initPageInfo,
   isCif,
   overseasQuotationDetails,
+  portChecks,
   queryEchoInfo,
   queryQuotationApplog,
   tradeTypes,
@@ -17,7 +18,7 @@ import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { internationalCast } from './cast'
 import { entryFor, exportPrices, pricesFor } from './exportPrices'
@@ -97,8 +98,7 @@ serve(queryEchoInfo, internationalForce, truck => {
 serve(getQuotation, internationalForce, (query, { member }) => {
   const entry = entryFor(query)
   refuseUnless(entry, '该地区没有此主机编码')
-  refuseUnless(query.departurePort, '请先选择出发港口')
-  refuseUnless(!isCif(query.tradeType) || query.destinationPort, '请先选择到达港口')
+  refuseWrong(portChecks(query))
   const { id, createdTime, validityTime, priceDetail } = log.insert(
     logEntry({ ...query, ...pick(entry, truckFields) }, member.id, now()),
   )

@@ -6,6 +6,7 @@ import { contactChecks } from '@/api/digitalMarketing/recommend'
 import { clueNewCloseClue } from '@/api/marketing/crm'
 import {
   addOperateRecord,
+  batchChecks,
   checkClueByPhone,
   closeReasonOptions,
   clueCountKeys,
@@ -20,7 +21,6 @@ import {
   flowChannel,
   hasCustomer,
   manualImport,
-  mostAssigned,
   myClueList,
   poolManagers,
   regionalLeadPoolAssign,
@@ -240,8 +240,7 @@ function customerGoingWith({ customerId, memberId }: SalesLead) {
 
 serve(regionalLeadPoolAssign, poolManagers, (sent, call) => {
   const { clueIds, responsibleNames, assignAccountId, assignReason } = sent
-  refuseUnless(clueIds.length, '请选择需要分配的线索')
-  refuseUnless(clueIds.length <= mostAssigned, `分配线索数量不能超过${mostAssigned}条`)
+  refuseWrong(batchChecks(clueIds))
   const managed = unitsInChargeOf(call.member.id)
   const assignee = salesPeople(managed).find(one => one.id === assignAccountId)
   refuseUnless(assignee, '请选择被分配人')

@@ -13,9 +13,7 @@ import { addReply, orderInWork, pendingTransfer, workOrders } from './workOrders
 serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
   const order = orderInWork(id, call)
   refuseWrong([
-    [!receiverId, '请选择转办人'],
-    [!remark, '请输入转办原因'],
-    [api.isTooShort(remark), '转办原因内容不能少于10个字'],
+    ...api.transferChecks(receiverId, remark),
     [receiverId === order.handlerId, '该人员已是当前负责人'],
   ])
   const { name } = colleagueWith(receiverId, call)

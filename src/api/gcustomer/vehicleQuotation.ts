@@ -1,5 +1,6 @@
 import type { Code, Id, Page } from '@/api/customerBook'
 import { get, post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 
 const path = 'api/gcustomer/app/v1/quotation'
 
@@ -42,6 +43,11 @@ export interface QuotationQuery extends QuotedTruck {
   /** Only for CIF. */
   destinationPort?: string
 }
+
+export const portChecks = (terms: Omit<QuotationQuery, keyof QuotedTruck>): Check[] => [
+  [!terms.departurePort, '请先选择出发港口'],
+  [isCif(terms.tradeType) && !terms.destinationPort, '请先选择到达港口'],
+]
 
 /** Both in UTC+8. */
 export interface QuotationTimes {

@@ -1,5 +1,6 @@
 import { anyOf, branchHeads, provinceManagers, salesAdministrators } from '@/api/audience'
 import { ok200, post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 
 export const poolManagers = anyOf(provinceManagers, branchHeads, salesAdministrators)
 
@@ -21,7 +22,11 @@ export const clueCountKeys = {
 /** Its customer goes with it to a new owner. */
 export const hasCustomer = (status: number) =>
   status === clueStatuses.converted || status === clueStatuses.dealt
-export const mostAssigned = 500
+const mostAssigned = 500
+export const batchChecks = ({ length }: unknown[]): Check[] => [
+  [!length, '请选择需要分配的线索'],
+  [length > mostAssigned, `分配线索数量不能超过${mostAssigned}条`],
+]
 
 export interface RegionalLead {
   clueNum: string

@@ -1,5 +1,6 @@
 import { anyOf, factory, inOrg } from '@/api/audience'
 import { post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 import type { DelayCloseRecord, Pictures } from './feedback'
 
@@ -213,6 +214,11 @@ export const delayClose = post<
 export const longestDelay = 15 * day
 export const applyWithdraw = post<Id>('api/svcdesk/app/v1/applyWithdraw')
 
+export const transferChecks = (receiverId: number | undefined, remark: string): Check[] => [
+  [!receiverId, '请选择转办人'],
+  [!remark, '请输入转办原因'],
+  [isTooShort(remark), '转办原因内容不能少于10个字'],
+]
 export const turnToEmployee = post<
   Id & { issueId: number; receiverId: number; receiverName: string; receiverPhone: string; remark: string }
 >('api/svcdesk/app/v1/turnToEmployee')

@@ -4,6 +4,7 @@ import {
   initCompanyList,
   initPageInfo,
   isCif,
+  portChecks,
   queryEchoInfo,
   tradeTypes,
 } from '@/api/gcustomer/vehicleQuotation'
@@ -142,11 +143,7 @@ export function useQuotationForm() {
     ...(isCif(form.tradeType) ? [portRow('到达港口', 'destinationPort')] : []),
   ])
 
-  const checks = (): Check[] => [
-    ...needsTruck(),
-    [!form.departurePort, '请先选择出发港口'],
-    [isCif(form.tradeType) && !form.destinationPort, '请先选择到达港口'],
-  ]
+  const checks = () => [...needsTruck(), ...portChecks(form)]
 
   return { form, companies, offer, truckRows, portRows, chooseTradeType, checks }
 }

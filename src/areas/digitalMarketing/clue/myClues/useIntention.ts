@@ -4,6 +4,14 @@ import type { ClueRecord } from '@/api/digitalMarketing/leads'
 import { getVisitCycleList, levels, needsNextCall } from '@/api/digitalMarketing/options'
 import { untouched } from '@/kit/form/untouched'
 import { useRecord } from '@/kit/page/useRecord'
+import type { Check } from '@/utils/checks'
+
+/** What `LevelRows` asks for. */
+export const levelChecks = ({ intentionLevel, nextFollowTime, failReason }: ClueRecord): Check[] => [
+  [!intentionLevel, '请选择意向等级'],
+  [needsNextCall(intentionLevel) && !nextFollowTime, '请选择下次跟进时间'],
+  [intentionLevel === levels.none && !failReason, '请选择暂败原因'],
+]
 
 /** What follows from a lead's intention level: when to call again. Opening a form renews that date. */
 export function useIntention(lead: ClueRecord) {

@@ -1,13 +1,8 @@
 import { partition } from 'es-toolkit'
-import { clueStatuses, hasCustomer, mostAssigned, type RegionalLead } from '@/api/marketing/regionalLeadPool'
+import { clueStatuses, hasCustomer, type RegionalLead } from '@/api/marketing/regionalLeadPool'
 
 export const isAssignable = (lead: Pick<RegionalLead, 'clueStatus'>) =>
   lead.clueStatus !== clueStatuses.closed
-
-export function batchRefusal({ length }: unknown[]) {
-  if (!length) return '请选择需要分配的线索'
-  return length > mostAssigned ? `分配线索数量不能超过${mostAssigned}条` : ''
-}
 
 export function batchQuestion(leads: Pick<RegionalLead, 'clueStatus'>[]) {
   const [withCustomer, without] = partition(leads, one => hasCustomer(one.clueStatus))

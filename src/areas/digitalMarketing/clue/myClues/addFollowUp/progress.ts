@@ -7,7 +7,7 @@ import {
   type FollowUp,
   type StepAnswers,
 } from '@/api/digitalMarketing/leads'
-import { levels, needsNextCall } from '@/api/digitalMarketing/options'
+import { levelChecks } from '@/areas/digitalMarketing/clue/myClues/useIntention'
 import type { Check } from '@/utils/checks'
 import { isEmpty, isNotEmpty } from '@/utils/form'
 import { followStatusEnum, rowsOf, steps, type FollowUpForm, type Row } from './steps'
@@ -51,9 +51,7 @@ export function stepNext(marks: Marks, index: number, form: FollowUpForm, skippe
 }
 
 export const basicChecks = (form: FollowUpForm): Check[] => [
-  [!form.intentionLevel, '请选择意向等级'],
-  [needsNextCall(form.intentionLevel) && !form.nextFollowTime, '请选择下次跟进时间'],
-  [form.intentionLevel === levels.none && !form.failReasonName, '请选择暂败原因'],
+  ...levelChecks(form),
   [isEmpty(form.followRemark), '请输入您需要备注的内容'],
 ]
 
