@@ -8,29 +8,37 @@ import { useCustomerForm } from '@/features/customerBook/useCustomerForm'
 import { mountPage } from '@/testing/page'
 import { intercept, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
+import { tenantMarket } from '@server/tenantMarketing/customers'
 import PhoneOwner from './PhoneOwner.vue'
 
-test("a fleet's save tells whose the contact's number is, though looking it up had failed at first", async () => {
-  const query = { pageNum: 1, pageSize: 1, nameOrPhone: '葛春燕' }
-  const [{ phone }] = (await person(tenantCast.officer)(tenantBook.getCustomerList, query)).list
-  await signInAs(tenantCast.colleague)
-  let failures = 0
-  intercept(url =>
-    url.includes('phoneExists') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
-  )
-  const page = await mountPage(
-    defineComponent(() => {
-      const market = tenantMarketFor(customerCates.fleet)
-      provideMarket(market)
-      const customer = useCustomerForm(market, 'add')
-      customer.setCategory(customerCates.fleet, '')
-      customer.form.params.contactInfos = [{ name: '', phone: phone! }]
-      return () => h(PhoneOwner, { customer, byAuthority: true })
-    }),
-  )
-  const owner = page.getComponent(PhoneOwner).vm as unknown as InstanceType<typeof PhoneOwner>
-  await owner.find(phone!)
-  expect(page.text()).not.toContain('已有')
-  expect(await owner.isTold()).toBe(false)
-  expect(page.text()).toContain('已有该个人客户信息')
-})
+test.each([
+  ['number', '13705709901'],
+  ['landline', '0571-88005678'],
+])(
+  "a fleet's save tells whose the contact's %s is, though looking it up had failed at first",
+  async (_, phone) => {
+    const query = { pageNum: 1, pageSize: 1, nameOrPhone: '葛春燕' }
+    const [{ id }] = (await person(tenantCast.officer)(tenantBook.getCustomerList, query)).list
+    tenantMarket.customers.update(id, { phone })
+    await signInAs(tenantCast.colleague)
+    let failures = 0
+    intercept(url =>
+      url.includes('phoneExists') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
+    )
+    const page = await mountPage(
+      defineComponent(() => {
+        const market = tenantMarketFor(customerCates.fleet)
+        provideMarket(market)
+        const customer = useCustomerForm(market, 'add')
+        customer.setCategory(customerCates.fleet, '')
+        customer.form.params.contactInfos = [{ name: '', phone }]
+        return () => h(PhoneOwner, { customer, byAuthority: true })
+      }),
+    )
+    const owner = page.getComponent(PhoneOwner).vm as unknown as InstanceType<typeof PhoneOwner>
+    await owner.find(phone)
+    expect(page.text()).not.toContain('已有')
+    expect(await owner.isTold()).toBe(false)
+    expect(page.text()).toContain('已有该个人客户信息')
+  },
+)
