@@ -381,6 +381,42 @@ test('no save after the departure turns a visit into a self-drive one', async ()
   expect(await detail(id)).toMatchObject({ selfDrive: 0 })
 })
 
+test('the way home can be told once the visit that was to follow is cancelled, and holds up no other', async () => {
+  for (const { id } of salesVisits.visits.where('memberId', chen.member.id)) salesVisits.visits.remove(id)
+  const planFor = async (name: string) => plan(1, await newCustomer(name))
+  const [{ id }, next] = [await planFor('甲车队'), await planFor('乙车队')]
+  await chen(api.newVisitUpdate, { id, selfDrive: 1 })
+  await chen(api.newVisitDepart, { id })
+  await chen(api.newVisitStart, { id })
+  await chen(api.newVisitUpdate, { id, finishVisit: 1 })
+  const isReturning = async () => (await listed(id)).hasEndTrip === 0
+  expect(await isReturning()).toBe(false)
+  await chen(api.newVisitcancel, next)
+  expect(await isReturning()).toBe(true)
+  const another = await planFor('丙车队')
+  expect(await isReturning()).toBe(false)
+  expect(await chen(api.checkVisitNotice, { visitId: another.id })).toMatchObject({ flag: true })
+  await chen(api.newVisitcancel, another)
+
+  const home = '江南大道1号'
+  const returnTripAddress = {
+    province: '33',
+    provinceName: '浙江省',
+    city: '3301',
+    cityName: '杭州市',
+    area: '',
+    areaName: '',
+    address: home,
+    fullAddress: home,
+    longitude: 120.2,
+    latitude: 30.2,
+    actTime: '2026-12-16 18:00:00',
+  }
+  await chen(api.finishReturnTrip, { visitId: id, returnTripAddress, returnTripAttachments: [] })
+  expect(salesVisits.visits.get(id)!.returnTrip!.address).toMatchObject({ address: home })
+  expect(await isReturning()).toBe(false)
+})
+
 test('the daily report counts the finished visits and their expenses', async () => {
   const report = () => chen(queryMyDailyReport, { queryDate: '2026-12-16' })
   const before = (await report())!

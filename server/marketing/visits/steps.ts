@@ -4,7 +4,6 @@ import {
   endsWithVisit,
   firstStatusOf,
   isToCustomer,
-  listStatuses,
   noticeTypes,
   respondents,
   stepPoints,
@@ -26,9 +25,10 @@ import {
   dayOf,
   editableVisit,
   hasBegun,
+  hasVisitAhead,
   isOpen,
+  isReturning,
   isTime,
-  listStatusOf,
   mayTakeBack,
   ownVisit,
   readableVisit,
@@ -184,7 +184,12 @@ export function finishVisit(market: VisitMarket, visit: Stored<Visit>) {
   if (visit.nextVisit === 1 && visit.customerSound !== 1)
     refuseUnless(isPlannable(market, visit, visit.nextVisitTime), '下次拜访时间不能早于今天')
   market.checkEnd?.(ended)
-  afterCompletion(market, market.visits.update(visit.id, { isReturning: market.returnsAfter(ended) }))
+  const isFollowed =
+    !market.provesEachReturn && Number(visit.selfDrive) === 1 && hasVisitAhead(market, visit.memberId)
+  afterCompletion(
+    market,
+    market.visits.update(visit.id, { isReturning: market.returnsAfter(ended), isFollowed }),
+  )
 }
 
 function refuseUnlessPlaced({ provinceName, address, actTime }: Point) {
@@ -250,12 +255,10 @@ export function serveSteps(market: VisitMarket) {
 
   const returnsOfToday = (member: Stored<Member>) => own(member, one => one.returnTrip && isToday(one))
   serve(api.checkReturnTrip, audience, (_, { member }) => {
-    const isAhead = (visit: Visit) =>
-      listStatusOf(market, visit) === listStatuses.waiting &&
-      visit.visitType !== visitTypes.phone &&
-      isToday(visit) &&
-      (visit.planAddress?.actTime ?? '') > market.clock(visit)
-    return { hasRecordReturn: returnsOfToday(member).length > 0, isLastVisit: !own(member, isAhead).length }
+    return {
+      hasRecordReturn: returnsOfToday(member).length > 0,
+      isLastVisit: !hasVisitAhead(market, member.id),
+    }
   })
 
   /**
@@ -267,7 +270,7 @@ export function serveSteps(market: VisitMarket) {
     audience,
     ({ visitId, returnTripAddress, returnTripAttachments }, { member }) => {
       const visit = ownVisit(market, visitId, member)
-      refuseUnless(visit.isReturning || visit.returnTrip, '该拜访没有未结束的回程')
+      refuseUnless(isReturning(market, visit) || visit.returnTrip, '该拜访没有未结束的回程')
       const address = { ...returnTripAddress, actTime: onClock(visit, returnTripAddress.actTime) }
       refuseUnlessPlaced(address)
       if (market.provesEachReturn || market.returnNeedsPhoto)

@@ -22,6 +22,7 @@ import {
   completedVisits,
   demandIn,
   endTimeOf,
+  isReturning,
   listStatusOf,
   mayEdit,
   remarkOf,
@@ -83,7 +84,7 @@ export function rowOf(market: VisitMarket, visit: Stored<Visit>): VisitListRow {
     tripMilesStr: miles ? miles.toFixed(1) : '',
     lastVisitTime: before && endTimeOf(before),
     planVisitTime,
-    hasEndTrip: visit.isReturning ? 0 : 1,
+    hasEndTrip: isReturning(market, visit) ? 0 : 1,
     needShowTips: visitStatus === listStatuses.underWay && market.timesOut(visit),
   }
 }
@@ -165,6 +166,7 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
       'assistId',
       'nextVisitId',
       'isLastVisit',
+      'isFollowed',
       'isLeftBehind',
       'formerMemberId',
       'realAddresses',

@@ -8,6 +8,7 @@ import {
   listStatuses,
   respondents,
   visitStatuses,
+  visitTypes,
   type CustomerNeeds,
   type ListStatus,
   type NewVisit,
@@ -57,6 +58,8 @@ export interface Visit
   /** Its end has opened the trip home, which is `returnTrip` once it is over. */
   isReturning?: boolean
   isLastVisit?: Flag
+  /** At its end, another one was to follow on that day, so nobody was asked about the trip home. */
+  isFollowed?: boolean
   returnTrip?: Stop | null
   nextVisitId?: number
   /** Its customer went to somebody else while it was under way. Its visitor finishes it, and it holds up nobody else. */
@@ -210,6 +213,34 @@ export const endTimeOf = ({ endAddress }: Visit) => endAddress?.actTime ?? ''
 export function demandIn({ book }: VisitMarket, { customerId, customerDemandZsyDTO: own }: Visit) {
   const known = book.customers.get(customerId)?.customerDemandZsyDTO
   return own ? { ...known, ...own } : known
+}
+
+/** The member's visits of today for which he leaves the phone. */
+const outingsOfToday = (market: VisitMarket, memberId: number) =>
+  market.visits
+    .where('memberId', memberId)
+    .filter(one => one.visitType !== visitTypes.phone && dayOf(one) === market.clock(one).slice(0, 10))
+
+export const hasVisitAhead = (market: VisitMarket, memberId: number) =>
+  outingsOfToday(market, memberId).some(
+    one =>
+      listStatusOf(market, one) === listStatuses.waiting &&
+      (one.planAddress?.actTime ?? '') > market.clock(one),
+  )
+
+/** Its end has opened the trip home. Or that can be told after all: the visit that was to follow has come to nothing. */
+export function isReturning(market: VisitMarket, visit: Stored<Visit>) {
+  if (visit.isReturning || !visit.isFollowed) return Boolean(visit.isReturning)
+  const outings = outingsOfToday(market, visit.memberId)
+  const hasGoneOn = (one: Visit) =>
+    Boolean(one.returnTrip) ||
+    listStatusOf(market, one) === listStatuses.underWay ||
+    (isCompleted(one) && endTimeOf(one) > endTimeOf(visit))
+  return (
+    outings.some(one => one.id === visit.id) &&
+    !outings.some(hasGoneOn) &&
+    !hasVisitAhead(market, visit.memberId)
+  )
 }
 
 /** The completed visits to a customer, the latest first. */
