@@ -21,7 +21,13 @@ await server.listen()
 // All demo data is made now, while the records that seeds name in each other are as they were meant.
 await server.ssrLoadModule('/server/app.ts')
 const { seedAll } = await server.ssrLoadModule('/server/core/database.ts')
-seedAll()
+try {
+  seedAll()
+} catch (error) {
+  console.error(error)
+  console.error('\nThe data may be too old for this version. Start without it: npm start -- --fresh')
+  process.exit(1)
+}
 
 const { welcome } = await server.ssrLoadModule('/server/core/welcome.ts')
 console.log(welcome(server.resolvedUrls.local[0]))

@@ -103,6 +103,14 @@ test('a copied tab holds its own input, and the next one goes on with what close
   expect((await openTab()).get()).toEqual({ a: 1, b: 2 })
 })
 
+test.each(['{"userId":1,"or', 'null'])('%s counts as missing', async text => {
+  localStorage.clear()
+  sessionStorage.clear()
+  localStorage.setItem('userData', text)
+  await loadStorage()
+  expect(stored('userData', { of: 'phone' }).get()).toBeUndefined()
+})
+
 class FullStorage {
   getItem() {}
   setItem() {

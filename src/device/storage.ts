@@ -42,11 +42,12 @@ export async function loadStorage() {
     void storage.set(firstOwner, pick(storage.get('userData'), ['userId', 'orgId']))
 }
 
+/** What can't be read counts as missing, or the same text would fail its page each time. */
 function parse(text: string) {
   try {
-    return JSON.parse(text)
+    return JSON.parse(text) ?? ''
   } catch {
-    return text
+    return ''
   }
 }
 

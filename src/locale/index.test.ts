@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { loadStorage } from '@/device/storage'
+import { loadStorage, storage } from '@/device/storage'
 import { adoptSystemLanguage, currentLanguage, loadLanguage, setLanguage, t } from '.'
 
 it.each([
@@ -22,3 +22,9 @@ it.each([
     expect(currentLanguage()).toBe(other)
   },
 )
+
+it('starts in Chinese where the chosen language is no longer there', async () => {
+  storage.set('language', 'fr')
+  await loadLanguage()
+  expect([currentLanguage(), t('common.codeGet[1]')]).toEqual(['zh-Hans', '重新获取'])
+})

@@ -52,8 +52,8 @@ const systemLanguage = (): Language => (navigator.language.toLowerCase().include
 const chosenLanguage = stored<Language>('language', { of: 'phone' })
 const hasAdopted = stored<1>('isOsLanguage', { of: 'phone' })
 
-/** At start: the language that was chosen last, else the phone's. */
-export const loadLanguage = () => use(chosenLanguage.get() || systemLanguage())
+/** At start: the language that was chosen last, else the phone's. Where that is gone, the app is there in Chinese. */
+export const loadLanguage = () => use(chosenLanguage.get() || systemLanguage()).catch(() => use('zh-Hans'))
 
 export async function setLanguage(chosen: Language) {
   chosenLanguage.set(chosen)

@@ -58,6 +58,21 @@ test('a new form keeps the time that was corrected, though its default has moved
   expect(await begin('10:01')).toEqual({ time: '08:30' })
 })
 
+test('of what an earlier version of the app has kept, a new form takes what it still holds in the same way', async () => {
+  onTestFinished(inputs.remove)
+  const typed = { text: 'typed', trucks: 'A1, A2', place: ['Hangzhou'], count: '3' }
+  const loaded = { text: '', trucks: '', place: [], count: '' }
+  inputs.set({ 'note/new': { loaded, typed, time: Date.now() } as never })
+  const form = reactive({ text: '', trucks: [], place: { city: '' }, count: 0 })
+  await mountPage(
+    defineComponent(() => {
+      useUnsaved('note/new', () => form, { isNew: true })
+      return () => null
+    }),
+  )
+  expect(form).toEqual({ text: 'typed', trucks: [], place: { city: '' }, count: '3' })
+})
+
 test('what was cleared is so again, also after a load that failed', async () => {
   onTestFinished(inputs.remove)
   const record = await open(1, { day: '2026-03-01' })

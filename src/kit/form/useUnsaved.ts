@@ -16,8 +16,8 @@ interface Input {
   /** The changed fields as they were loaded. */
   loaded: Fields
   typed: Fields
-  /** What has sent it without an answer. */
-  tries: Write[]
+  /** What has sent it without an answer. An earlier version of the app has kept none. */
+  tries?: Write[]
   time: number
 }
 
@@ -32,6 +32,10 @@ const holdsNumber = (name: string, value: unknown) =>
   name === 'body' ? /\b(\w*idCard\w*|idNo)(":"|=)\w/i.test(String(value)) : /idCard|^idNo$/i.test(name)
 const withoutNumbers = (input: Input): Input =>
   JSON.parse(JSON.stringify(input, (name, value) => (holdsNumber(name, value) ? undefined : value)))
+
+const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value === 'object')
+/** An earlier version of the app may have held a list where this one has a text. */
+const isAlike = (one: unknown, other: unknown) => kindOf(one ?? other) === kindOf(other ?? one)
 
 /**
  * A phone may end the app at any time: during a call, or while the camera is open. What was typed into a record by then
@@ -69,7 +73,7 @@ export function useUnsaved<Data extends object>(
     omitBy(inputs.get() ?? {}, (one, key) => key === name || one!.time < Date.now() - longest)
   const forget = () => inputs.get()?.[name] && inputs.set(others())
   /** What is newer in a new form is only its defaults. */
-  const merged = merging(rules, (newer, typed) => (isNew ? typed : newer))
+  const merged = merging(rules, (newer, typed) => (isNew && isAlike(newer, typed) ? typed : newer))
   const page = useStackPage()
   const submissions = () => [...page.submissions].map(({ value }) => value)
   let loaded: Fields | undefined
@@ -86,7 +90,7 @@ export function useUnsaved<Data extends object>(
     const input = !loaded && inputs.get()?.[name]
     const now = (loaded = cloneDeep(toRaw(data)) as Fields)
     if (!input) return void forget()
-    resumeTries(page, input.tries, isNew && input.time > Date.now() - fresh)
+    resumeTries(page, input.tries ?? [], isNew && input.time > Date.now() - fresh)
     // What was cleared is among the loaded ones alone.
     const restored = mapValues({ ...input.loaded, ...input.typed }, (_, field) =>
       merged(input.loaded[field], input.typed[field], now[field], input.loaded[field]),
