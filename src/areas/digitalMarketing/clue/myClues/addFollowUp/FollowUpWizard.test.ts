@@ -48,6 +48,19 @@ test('an order that was chosen for a lead is there again after the phone has end
   await expect.poll(() => again.text()).toContain(order.orderNo)
 })
 
+test('an order that was chosen by mistake is not bound', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const lead = leads.find(one => one.ownerId === ownerId && one.stage === stages.closing)!
+  const clueId = String(lead.id)
+  const [order] = await getUnbindOrderList({ clueId, phone: lead.phone, pageNum: 1, pageSize: 100 })
+  const page = await mountPage(FollowUp, { id: clueId })
+  await expect.poll(() => page.text()).toContain('拨打电话')
+  page.getComponent(BindOrderPop).vm.$emit('confirm', [order])
+  await expect.poll(() => page.text()).toContain(order.orderNo)
+  await page.tap('移除')
+  expect(page.text()).not.toContain(order.orderNo)
+})
+
 test('a chosen order that a colleague binds to another lead leaves the choice with the refusal', async () => {
   const { id: ownerId } = await signInAs(cast.salesperson)
   const lead = leads.find(one => one.ownerId === ownerId && one.stage === stages.closing)!
