@@ -44,23 +44,23 @@ test.each([
   ['(2) 123 4567', undefined],
   ['电话', '请输入正确手机号'],
 ])('abroad, a customer can have the number %s', (phone, wrong) => {
-  expect(firstWrong(rules.formChecks(form({ phone }), 'newCreate', rules.peopleAbroad))).toBe(wrong)
-  expect(Boolean(firstWrong(rules.headChecks(form({ phone }), rules.peopleAbroad)))).toBe(Boolean(wrong))
+  expect(firstWrong(rules.formChecks(form({ phone }), 'newCreate', rules.isForeignPhone))).toBe(wrong)
+  expect(Boolean(firstWrong(rules.headChecks(form({ phone }), rules.isForeignPhone)))).toBe(Boolean(wrong))
 })
 
-test('abroad, whoever decides or recommends has a name and a number as people there have them', () => {
-  const [name, phone] = ['Budi Santoso', '+62 812 3456 7890']
-  const makers = [{ ...maker, name, phone }]
-  const sources = [{ ...referral, referrerName: name, referrerPhone: phone }]
+test('abroad, whoever decides or recommends has a number as people there have them', () => {
+  const phone = '+62 812 3456 7890'
+  const makers = [{ ...maker, phone }]
+  const sources = [{ ...referral, referrerPhone: phone }]
   const customer = form({ decisionMakers: makers, sources })
-  const allChecks = (who?: typeof rules.peopleAbroad) => [
-    rules.formChecks(customer, 'create', who),
-    rules.formChecks(customer, 'newCreate', who),
-    rules.stagedChecks(customer, '', who),
-    rules.makerListChecks(makers, who),
-    rules.sourceListChecks(sources, who),
+  const allChecks = (isPhone?: typeof rules.isForeignPhone) => [
+    rules.formChecks(customer, 'create', isPhone),
+    rules.formChecks(customer, 'newCreate', isPhone),
+    rules.stagedChecks(customer, '', isPhone),
+    rules.makerListChecks(makers, isPhone),
+    rules.sourceListChecks(sources, isPhone),
   ]
-  expect(allChecks(rules.peopleAbroad).map(firstWrong)).toEqual(Array(5).fill(undefined))
+  expect(allChecks(rules.isForeignPhone).map(firstWrong)).toEqual(Array(5).fill(undefined))
   expect(allChecks().map(firstWrong)).not.toContain(undefined)
 })
 

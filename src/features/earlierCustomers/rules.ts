@@ -15,10 +15,6 @@ const isKnownPhone = (text = '') => regValid(text, 'phone') || isPhoneNumber(tex
 const isElevenDigits = (text = '') => /^\d{11}$/.test(text)
 /** Any, since each country has its own. */
 export const isForeignPhone = (text: unknown = '') => /^[+\d(][\d ()-]{4,}$/.test(String(text))
-
-/** How people are named, and can be called. */
-const people = { isName: isPersonName, isPhone: isKnownPhone }
-export const peopleAbroad: typeof people = { isName: isNotEmpty, isPhone: isForeignPhone }
 const hasRegion = (form: EarlierForm) => form.province || form.provinceName
 
 export const blankSource = (): CustomerSource => ({
@@ -65,26 +61,26 @@ export const blankForm = (): EarlierForm => ({
 // The forms and the page with the stages check only the last card of a list.
 
 const ofLast =
-  <Row>(checksOf: (row: Row, who: typeof people) => Check[]) =>
-  (rows: Row[], who = people) =>
-    rows.slice(-1).flatMap(row => checksOf(row, who))
+  <Row>(checksOf: (row: Row, isPhone: typeof isKnownPhone) => Check[]) =>
+  (rows: Row[], isPhone = isKnownPhone) =>
+    rows.slice(-1).flatMap(row => checksOf(row, isPhone))
 
 const sourceChecks = (row: CustomerSource): Check[] => [
   [isEmpty(row.source), '客户来源不能为空'],
   [isActivity(row) && !row.activityName, '活动名称不能为空'],
 ]
 
-export const lastSourceChecks = ofLast<CustomerSource>((row, { isName, isPhone }) => [
+export const lastSourceChecks = ofLast<CustomerSource>((row, isPhone) => [
   ...sourceChecks(row),
   [isReferral(row) && isEmpty(row.referrerName), '请输入推荐人名称'],
-  [isReferral(row) && !isName(row.referrerName), '推荐人名称输入有误'],
+  [isReferral(row) && !isPersonName(row.referrerName), '推荐人名称输入有误'],
   [isReferral(row) && isEmpty(row.referrerPhone), '请输入推荐人电话'],
   [isReferral(row) && !isPhone(row.referrerPhone), '推荐人电话输入有误'],
 ])
 
-export const lastMakerChecks = ofLast<DecisionMaker>(({ name, phone, role }, { isName, isPhone }) => [
+export const lastMakerChecks = ofLast<DecisionMaker>(({ name, phone, role }, isPhone) => [
   [isEmpty(name), '购车决策者姓名不能为空'],
-  [!isName(name), '购车决策者姓名输入有误'],
+  [!isPersonName(name), '购车决策者姓名输入有误'],
   [isEmpty(phone), '购车决策者手机号不能为空'],
   [!isPhone(phone), '购车决策者手机号输入有误'],
   [isEmpty(role), '购车决策者职务不能为空'],
@@ -93,7 +89,7 @@ export const lastMakerChecks = ofLast<DecisionMaker>(({ name, phone, role }, { i
 /** What tells the two forms for a new customer apart, beside the fields of a decision maker. */
 export const formRules = {
   create: {
-    people,
+    isPhone: isKnownPhone,
     checks: (form: EarlierForm): Check[] => [
       [isEmpty(form.name), '请输入客户姓名'],
       [isEmpty(form.phone), '请输入手机号不能为空'],
@@ -102,7 +98,7 @@ export const formRules = {
     ],
   },
   newCreate: {
-    people: { ...people, isPhone: isElevenDigits },
+    isPhone: isElevenDigits,
     checks: (form: EarlierForm, isPhone: typeof isKnownPhone): Check[] => [
       [isEmpty(form.name) && isEmpty(form.orgName), '请输入客户名称或公司名称'],
       [isEmpty(form.phone), '请输入手机号'],
@@ -115,18 +111,19 @@ export const formRules = {
 
 export type FormVariant = keyof typeof formRules
 
-export function formChecks(form: EarlierForm, variant: FormVariant, abroad?: typeof people) {
-  const { checks, people: who } = { ...formRules[variant], ...(abroad && { people: abroad }) }
+/** `isPhone` is for a market with other numbers than the mainland's. */
+export function formChecks(form: EarlierForm, variant: FormVariant, isPhone?: typeof isKnownPhone) {
+  const { checks, isPhone: isOwnPhone } = formRules[variant]
   return [
-    ...checks(form, who.isPhone),
-    ...lastMakerChecks(form.decisionMakers, who),
-    ...lastSourceChecks(form.sources, abroad),
+    ...checks(form, isPhone ?? isOwnPhone),
+    ...lastMakerChecks(form.decisionMakers, isPhone ?? isOwnPhone),
+    ...lastSourceChecks(form.sources, isPhone),
   ]
 }
 
 // The detail page checks every card.
 
-export const headChecks = (form: EarlierForm, { isPhone } = people): Check[] => [
+export const headChecks = (form: EarlierForm, isPhone = isKnownPhone): Check[] => [
   [isEmpty(form.name), '客户姓名不能为空'],
   [isEmpty(form.phone), '客户电话不能为空'],
   [isEmpty(form.province), '省市区不能为空'],
@@ -135,17 +132,17 @@ export const headChecks = (form: EarlierForm, { isPhone } = people): Check[] => 
   [!isPhone(form.phone), '请输入正确的手机号'],
 ]
 
-export const sourceListChecks = (rows: CustomerSource[], { isName, isPhone } = people) =>
+export const sourceListChecks = (rows: CustomerSource[], isPhone = isKnownPhone) =>
   rows.flatMap((row): Check[] => [
     ...sourceChecks(row),
-    [isReferral(row) && row.referrerName && !isName(row.referrerName), '推荐人名称输入有误'],
+    [isReferral(row) && row.referrerName && !isPersonName(row.referrerName), '推荐人名称输入有误'],
     [isReferral(row) && row.referrerPhone && !isPhone(row.referrerPhone), '推荐人电话输入有误'],
   ])
 
-export const makerListChecks = (rows: DecisionMaker[], { isName, isPhone } = people) =>
+export const makerListChecks = (rows: DecisionMaker[], isPhone = isKnownPhone) =>
   rows.flatMap(({ name, role, phone }): Check[] => [
     [isEmpty(name), '决策者姓名不能为空'],
-    [!isName(name), '决策者姓名输入有误'],
+    [!isPersonName(name), '决策者姓名输入有误'],
     [isEmpty(role), '决策者角色不能为空'],
     [isEmpty(phone), '决策者手机号不能为空'],
     [!isPhone(phone), '决策者手机号输入有误'],
@@ -191,10 +188,10 @@ export const competitorChecks = ofLast<CompetitorAnalysis>(row => [
 
 const untimedChecks = ofLast<Procurement>(row => [[isBegun(row), '请选择购车时间']])
 
-export const stagedChecks = (form: EarlierForm, buyTime: string, who = people): Check[] => [
+export const stagedChecks = (form: EarlierForm, buyTime: string, isPhone = isKnownPhone): Check[] => [
   [!hasRegion(form), '请选择省市区地址'],
-  ...lastSourceChecks(form.sources, who),
-  ...lastMakerChecks(form.decisionMakers, who),
+  ...lastSourceChecks(form.sources, isPhone),
+  ...lastMakerChecks(form.decisionMakers, isPhone),
   ...(buyTime ? truckChecks : untimedChecks)(form.procurements ?? []),
 ]
 
