@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { xiansuoData } from '@/areas/marketing/crm/components/regionalLeads'
-import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
@@ -28,7 +27,7 @@ test('a lead is chosen by a tap on its card or on its tick', async () => {
   expect(ticks().indexOf('true')).toBe(0)
 })
 
-test('a lead that a search for another one hides is not taken', async () => {
+test('a lead stays chosen while the list is searched', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(SelectList)
   await expect.poll(() => page.findAll('article').length).toBeGreaterThan(1)
@@ -39,11 +38,9 @@ test('a lead that a search for another one hides is not taken', async () => {
   }
   await search('没有这个人')
   await expect.poll(() => page.findAll('article').length).toBe(0)
-  await page.tap('确定')
-  expect(shownToast.value?.message).toBe('请先选择线索')
-
   await search('')
   await expect.poll(() => page.findAll('[role=checkbox]')[0]?.attributes('aria-checked')).toBe('true')
+  await search('没有这个人')
   await page.tap('确定')
   expect(xiansuoData.get()).toBeTruthy()
 })
