@@ -274,6 +274,21 @@ test("the code for a payment on credit goes to the head of his station, once its
   expect(phone()).toBe(cast.stationManager.phone)
 })
 
+test("the general manager decides what the last manager of one of the maker's companies asks for", async () => {
+  leaves(tenantCast.manager)
+  const { id: customerId } = tenantMarket.customers.find(
+    one => one.accountId === tenantCast.colleague.memberId,
+  )!
+  await person(tenantCast.director)(tenantBook.submitCustomerApplyChargeAudit, {
+    toAssignCustomers: [{ customerId, name: '' }],
+    applyType: 'charge',
+    applyReason: '老客户',
+  })
+  expect(openTasks(waitingApprovals()[0]).map(one => one.memberId)).toEqual([
+    salesCast.administrator.memberId,
+  ])
+})
+
 test('where nobody is left to decide, a request says so and does not wait for ever', async () => {
   leaves(tenantCast.manager)
   leaves(tenantCast.director)
