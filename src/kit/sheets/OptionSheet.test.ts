@@ -105,6 +105,20 @@ test('a single choice that a search hides is not confirmed in place of what it f
   expect(heard).toEqual(['b'])
 })
 
+test('a single choice that a search hides leaves the one from before', async () => {
+  const { tap, press, heard, page, marked } = await openSheet({
+    chosen: 3,
+    clearable: true,
+    searchable: true,
+    narrows: true,
+  })
+  await tap('a')
+  await page.get('input').setValue('b')
+  await press('确认')
+  expect(heard).toEqual(['c'])
+  expect(marked()).toBe('c')
+})
+
 test('a search narrows the list by what stands beside the labels, too', async () => {
   const options = list('滤芯', '皮带').map(part => ({ ...part, number: `WG-${part.id}00` }))
   const { page } = await openSheet({ options, searchable: true, narrows: true, noteKey: 'number' })
