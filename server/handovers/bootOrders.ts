@@ -68,7 +68,8 @@ const approval = approvalKind<{ id: number }>('交机单审批', {
       status: completed,
       finishTime: nowText(),
     })
-    trucks.update(truckWithVin(vin)!.id, { plate, ownerName: customName, deliveredOn: startTime })
+    const { id, plate: known } = truckWithVin(vin)!
+    trucks.update(id, { plate: plate || known, ownerName: customName, deliveredOn: startTime })
   },
   rejected: ({ data, log }) =>
     void bootOrders.update(data.id, { status: rejected, rejectedReason: log.at(-1)?.comment }),

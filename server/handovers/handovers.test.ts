@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { deskHandovers, stationHandovers as api } from '@/api/handovers'
+import { bootStatus, deskHandovers, stationHandovers as api } from '@/api/handovers'
 import { myTodoList } from '@/api/office/myTodo'
 import { at, cast, orgs } from '@server/core/cast'
 import { today } from '@server/core/clock'
 import { decideApproval, person } from '@server/testing'
-import { truckWithVin } from '@server/trucks/trucks'
+import { truckWithVin, trucks } from '@server/trucks/trucks'
 import { acceptances } from './acceptance'
 import { bootOrders } from './bootOrders'
 
@@ -96,4 +96,12 @@ test("a received truck waits in the partner's to-dos until its first start is se
   expect(await chen(deskHandovers.getBootOrderAttch, { id, busiType: 14 })).toHaveLength(2)
   decideApproval(code)
   expect([bootOrders.get(id)!.status, truckWithVin(vin)!.plate]).toEqual([3, 'KV-77'])
+})
+
+test('a first start that names no plate leaves the one that is known', () => {
+  const { id, vin, code } = bootOrders.find(one => one.status === bootStatus.inApproval)!
+  bootOrders.update(id, { plate: '' })
+  trucks.update(truckWithVin(vin)!.id, { plate: 'KV-78' })
+  decideApproval(code)
+  expect(truckWithVin(vin)).toMatchObject({ plate: 'KV-78', deliveredOn: expect.any(String) })
 })
