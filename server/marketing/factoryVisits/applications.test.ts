@@ -110,6 +110,12 @@ it.each<[string, Spoil]>([
   await expect(chen(api.submitBackCompanyInspection, draft)).rejects.toMatchObject({ message })
 })
 
+it('takes a visitor who has only a landline', async () => {
+  const draft = demo('100')
+  draft.visitorList[0].phone = '0571-88005678'
+  await chen(api.submitBackCompanyInspection, draft)
+})
+
 it('passes to the manager of somebody who has left, who asks in his own name', async () => {
   const draft = demo('100')
   const submit = () => zhou(api.submitBackCompanyInspection, draft)
