@@ -30,6 +30,7 @@ test.each([
   ['a landline number', '010-1234567', { canModify: true }, true],
   ['no number yet', '1380013', { canModify: true }, false],
   ['a locked record', '13800138000', { canModify: false }, false],
+  ['a number abroad', '812000111', { canModify: true, nationName: '66' }, '+66 812000111'],
 ])('the call button with %s', async (_, officePhone, record, shown) => {
   const dial = vi.spyOn(phone, 'dial').mockImplementation(() => {})
   const { page } = await mountRow(
@@ -37,9 +38,9 @@ test.each([
     { ...record, officePhone, phone: '13900139000' },
   )
   const button = page.find('.call-button')
-  expect(button.exists()).toBe(shown)
+  expect(button.exists()).toBe(Boolean(shown))
   if (shown) await button.trigger('click')
-  expect(dial.mock.calls).toEqual(shown ? [[officePhone]] : [])
+  expect(dial.mock.calls).toEqual(shown ? [[shown === true ? officePhone : shown]] : [])
 })
 
 test('a row that locks itself calls mobile numbers only', async () => {
