@@ -50,11 +50,11 @@ it('ships a truck once, and keeps its sign when it goes out again as before', as
     )
 })
 
-it('lends a truck to a fair without delivering it, and to its buyer on another day', async () => {
+it('lends a truck to a fair without delivering it, and lets it out to its buyer as soon as it is back', async () => {
   await dispatch(atGate, 4)
   expect(deliveryOf(atGate)).toBeUndefined()
   await expect(dispatch(atGate)).rejects.toMatchObject(refused('展会用车'))
-  setClock(now() + 24 * 60 * 60_000)
+  setClock(now() + 60 * 60_000)
   expect(await gao(getCarShipOutInfo, { vin: atGate, exactQuery: 1 })).toMatchObject({ hasDispatch: false })
   const inHistory = await gao(getCarShipOutInfo, { vin: atGate })
   expect(inHistory).toMatchObject({ hasDispatch: true, truckDispatchType: 4 })

@@ -1,9 +1,10 @@
+import dayjs from 'dayjs'
 import { isEqual } from 'es-toolkit'
 import { deliveryStaff } from '@/api/marketing/deliveryOperation'
 import * as api from '@/api/marketing/outScanCode'
 import { deliveTypes } from '@/api/marketing/shippingReceipt'
 import { cast } from '@server/core/cast'
-import { nowText, today } from '@server/core/clock'
+import { now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
@@ -74,13 +75,13 @@ const dispatchOf = (vin: string) => dispatches.where('vin', vin).at(-1)
 /** The truck isn't delivered to its buyer, but comes back. */
 const isLoan = (type: number) => type === dispatchTypes.trial || type === dispatchTypes.fair
 
-/** As long as the truck is out. One that its buyer waits for is back from a loan on the next day. */
+/** As long as the truck is out. One that its buyer waits for may be back from a loan after an hour. */
 function standingDispatchOf(vin: string) {
   const dispatch = dispatchOf(vin)
   const isBack =
     dispatch &&
     isLoan(dispatch.type) &&
-    !dispatch.dispatchTime.startsWith(today()) &&
+    dayjs(now()).diff(dispatch.dispatchTime, 'hour') >= 1 &&
     orderWithVin(vin)?.status === '待发货'
   return isBack ? undefined : dispatch
 }
