@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { range } from 'es-toolkit'
+import { pick, range } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import {
   checkStatus,
@@ -57,6 +57,10 @@ test('entries on the phone count in their status and after a refused abnormal fi
   items.issueRecords[0].issuePhotos.push('a.png')
   entriesOf(task).set({ status: task.status, items })
   expect([2, 11, 3, 12].map(photosIn)).toEqual([['a.png'], [], [], ['a.png']])
+
+  const ofEarlierVersion = pick(items, ['issueRecords', 'otherRecords']) as typeof items
+  entriesOf(task).set({ status: task.status, items: ofEarlierVersion })
+  expect(withEntries(task, task.examinerTel).usage).toEqual(items.usage)
 })
 
 test('what was entered about a defect stays behind once the item is qualified', async () => {

@@ -33,7 +33,7 @@ const findings = (items: IssueRecord[] = []) =>
  */
 export function withEntries(task: CheckTaskDetail, phone?: string) {
   const kept = task.examinerTel === phone ? entriesOf(task).in(task.status) : undefined
-  const entries: Entries = kept ?? { ...task, usage: usageOf(task) }
+  const entries: Entries = { ...task, usage: usageOf(task), ...kept }
   return {
     ...task,
     issueRecords: findings(entries.issueRecords),

@@ -43,7 +43,11 @@ export function draftOf(
   if (draft.get()?.standing !== standing) draft.remove()
   const kept = draft.get()?.lines
   return {
-    lines: items.map(item => kept?.find(line => line.instanceNo === item.instanceNo) ?? countLineOf(item)),
+    // An earlier version of the app may have kept less of a line.
+    lines: items.map(item => ({
+      ...countLineOf(item),
+      ...kept?.find(line => line.instanceNo === item.instanceNo),
+    })),
     keep: (lines: CountLine[]) => draft.save({ standing, lines }),
     remove: draft.remove,
   }
