@@ -4,7 +4,7 @@ import { batchAllocation } from '@/api/dmcrm'
 import { now } from '@server/core/clock'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
-import { addRegionalLead, reopenLead } from '@server/marketing/leads'
+import { addRegionalLead } from '@server/marketing/leads'
 import { channels } from './config'
 import { isFrozen, stateOf } from './lead'
 import { addLead, assign, checkBuyer, hasLead, isLeadPhone, leadInWork, reachable } from './records'
@@ -30,14 +30,13 @@ serve(api.postAddClueInit, storeStaff, (sent, call) => {
   refuseUnless(!ownerId || store === own, '线索只能分配给所在门店的人员')
   if (!store) {
     checkBuyer(sent)
-    const lead = {
+    addRegionalLead({
       name: name.trim(),
       phone,
       regionCode: place.registrationCity,
       channelName: source.channelName,
       reporterId: call.member.id,
-    }
-    if (!reopenLead(phone, '再次提报', lead)) addRegionalLead(lead)
+    })
     return
   }
   const passing = { memberId: call.member.id, from: own.id, to: store.id, before: place, after: place }

@@ -90,12 +90,13 @@ serve(saveEleShare, anybody, form => {
   const { name, companyRegNo, contactName, phone, predictBuyCarId, locationInfo } = form.customerInfo
   refuseUnless(companyNamed(name)?.regNo === companyRegNo, '查询不到企业名称')
   refuseUnless(!isCustomer(name), knownCompany)
-  const told = `由${form.recommenderName}（${form.recommenderPhone}）推荐`
   const lead = {
     name: `${contactName}（${name}）`,
+    phone,
+    channelName: '购车推荐',
     modelName: truckModels.find(one => one.modelCode === predictBuyCarId)?.modelName,
     regionCode: locationInfo.city,
   }
-  if (!reopenLead(phone, told, lead)) addRegionalLead({ ...lead, phone, channelName: '购车推荐' }, told)
+  addRegionalLead(lead, `由${form.recommenderName}（${form.recommenderPhone}）推荐`)
   return 1
 })

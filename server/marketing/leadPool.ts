@@ -64,7 +64,6 @@ import {
   ownLead,
   regionalLeads,
   regionNameOf,
-  reopenLead,
   unitServing,
   wasContacted,
   type SalesLead,
@@ -266,7 +265,7 @@ serve(manualImport, salesForce, (reported, { member }) => {
     refuseWrong(contactChecks(name, phone, registrationProvince))
     const regionCode = registrationCity || registrationProvince
     const isOwn = partOf(member.id)(regionCode) && unitOf(member.id)
-    const lead = {
+    addRegionalLead({
       name,
       phone,
       regionCode,
@@ -274,8 +273,7 @@ serve(manualImport, salesForce, (reported, { member }) => {
       channelName: flowChannel,
       reporterId: member.id,
       memberId: isOwn ? member.id : undefined,
-    }
-    if (!reopenLead(phone, '再次提报', lead)) addRegionalLead(lead)
+    })
   }
 })
 

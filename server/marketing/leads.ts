@@ -73,10 +73,12 @@ export const isKnownPhone = (phone: string) =>
   regionalLeads.find(one => one.phone === phone && one.status !== clueStatuses.closed) !== undefined ||
   calledByOthers.some(calls => calls(phone))
 
+/** Somebody wants a truck. `told` is noted as what has happened. */
 export function addRegionalLead(
   lead: Pick<SalesLead, 'name' | 'phone' | 'regionCode' | 'channelName'> & Partial<SalesLead>,
-  content = '创建线索',
+  told?: string,
 ) {
+  if (reopenLead(lead.phone, told ?? '再次提报', lead)) return
   refuseUnless(!isKnownPhone(lead.phone), knownPhone)
   const time = nowText()
   regionalLeads.insert({
@@ -85,7 +87,7 @@ export function addRegionalLead(
     unitId: unitServing(lead.regionCode),
     status: clueStatuses.waiting,
     createTime: time,
-    history: [{ time, content, operatorName: members.get(lead.reporterId)?.name }],
+    history: [{ time, content: told ?? '创建线索', operatorName: members.get(lead.reporterId)?.name }],
   })
 }
 
