@@ -150,6 +150,9 @@ function shown(plan: Stored<Plan>, call: Call): api.StationVisitPlan {
   }
 }
 
+const refuseMore = ({ length }: unknown[], { limit, refusal }: typeof api.most.visits) =>
+  refuseUnless(length <= limit, refusal)
+
 /** A visit that was planned before stays, though somebody may have let go of its customer since. */
 function checkVisit(visit: api.StationVisitItem, month: string, { org }: Call, before?: Plan) {
   refuseUnless(api.isComplete(visit), '请完善拜访客户的信息')
@@ -159,12 +162,12 @@ function checkVisit(visit: api.StationVisitItem, month: string, { org }: Call, b
     `${visit.visitTeamName ?? '该车队'}不在本站的客户中`,
   )
   refuseUnless(visit.planDate!.startsWith(month), '拜访日期不在计划月份内')
-  refuseUnless(visit.visitorAccountList.length <= api.most.visitors, '最多只能添加三位拜访人员')
+  refuseMore(visit.visitorAccountList, api.most.visitors)
   refuseUnless(
     visit.visitorAccountList.every(one => isMobileNumber(one.accountPhone)),
     '请输入正确的手机号格式！',
   )
-  refuseUnless(visit.assistAccountList.length <= api.most.helpers, '最多只能添加两位协助人员')
+  refuseMore(visit.assistAccountList, api.most.helpers)
 }
 
 serve(api.queryVisitPlanList, homeStations, ({ status, ...page }, call) => {
@@ -189,7 +192,7 @@ serve(api.saveVisitPlan, homeStations, ({ id, planDate, planDetailList }, call) 
   const month = before?.planDate ?? planDate
   if (!before || !canChange(before)) checkWindow(month)
   refuseUnless(planDetailList.length, '至少要一条客户拜访！')
-  refuseUnless(planDetailList.length <= api.most.visits, '最多只能添加三条客户拜访')
+  refuseMore(planDetailList, api.most.visits)
   for (const visit of planDetailList) checkVisit(visit, month, call, before)
   const content = { planDetailList, memberId: call.member.id }
   if (before) return { id: step.save(before, content).id }

@@ -1,6 +1,13 @@
 import { mapValues } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
-import { getCalculation, getConfig, products, saveOpinion, type RewardList } from '@/api/marketing/calculator'
+import {
+  getCalculation,
+  getConfig,
+  listLabels,
+  products,
+  saveOpinion,
+  type RewardList,
+} from '@/api/marketing/calculator'
 import { round } from '@/utils/money'
 import { nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
@@ -67,22 +74,22 @@ serve(getConfig, salesForce, () =>
 )
 
 serve(getCalculation, salesForce, deal => {
-  function chosen(list: RewardList, label: string) {
+  function chosen(list: RewardList) {
     const choice = lists[list].find(([id]) => String(id) === String(deal[list]))
-    refuseUnless(choice, `请选择${label}`)
+    refuseUnless(choice, `请选择${listLabels[list]}`)
     return { id: choice[0], figure: choice[2], category: choice[3] }
   }
-  const mode = chosen('saleType', '销售模式')
-  const product = chosen('productType', '产品大类')
+  const mode = chosen('saleType')
+  const product = chosen('productType')
   const [isNew, isRental] = [products.newTruck, products.rental].map(id => id === String(product.id))
-  const category = isNew ? chosen('minimumCommission', '车型大类') : undefined
-  const model = isNew ? chosen('carType', '销售机型') : undefined
+  const category = isNew ? chosen('minimumCommission') : undefined
+  const model = isNew ? chosen('carType') : undefined
   refuseUnless(model?.category === category?.id, '销售机型不属于所选车型大类')
   const price = Number(isRental ? deal.rent : deal.netPrice)
   refuseUnless(price > 0 && Number.isFinite(price), isRental ? '请输入单台租金' : '请输入单台合同净价')
   refuseUnless(Number.isInteger(deal.saleNum) && deal.saleNum > 0, '请输入销售台数')
-  const kept = 1 - chosen('payType', '付款方式').figure
-  const leadFee = chosen('clueAmount', '线索来源').figure
+  const kept = 1 - chosen('payType').figure
+  const leadFee = chosen('clueAmount').figure
 
   const questions = Object.keys(bonuses) as (keyof typeof bonuses)[]
   const factor = questions.reduce(

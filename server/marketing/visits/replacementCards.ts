@@ -3,6 +3,7 @@ import { maker } from '@/api/audience'
 import {
   cardsInMonth,
   listStatuses,
+  proofChecks,
   visitStatuses,
   visitTypes,
   type BukaApplication,
@@ -14,7 +15,7 @@ import { approvalKind, approvalWith, backdate, isAskedBy, seedsWithRequests } fr
 import { nowText, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { members } from '@server/core/people'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { textsOf } from '@server/marketing/customerBook/views'
 import { refusalsIn } from '@server/office/todos'
@@ -141,8 +142,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
       '补卡时间应晚于开始时间，且不能超过当天的24点',
     )
     refuseUnless(address.trim(), '请输入详细地址')
-    refuseUnless(remark?.trim(), '请输入补卡原因')
-    refuseUnless(application.endAttachments.length, '请上传补卡凭证')
+    refuseWrong(proofChecks(remark, application.endAttachments))
     // Whole minutes are chosen, so a visit may end in the one in which it began.
     const endAddress = { ...application.endAddress, actTime: actTime > begun ? actTime : begun }
     cards.insert(start({ ...application, endAddress }))

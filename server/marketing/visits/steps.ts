@@ -7,6 +7,7 @@ import {
   noticeTypes,
   respondents,
   stepPoints,
+  stopChecks,
   visitStatuses,
   visitTypes,
   type VisitAddress,
@@ -16,7 +17,7 @@ import { convertZoneTime } from '@/utils/timeZones'
 import { nowText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, isSame, placeFields, successorOf } from '@server/marketing/customerBook/customers'
 import { isPlannable, saveVisit } from './saving'
@@ -242,8 +243,7 @@ export function serveSteps(market: VisitMarket) {
     const visit = withStops(id, member)
     const address = { ...sent, actTime: wallClock(sent.actTime) }
     refuseUnlessPlaced(address)
-    refuseUnless(address.remark?.trim(), '请输入打卡事由')
-    refuseUnless(attachments.length, '请上传打卡照片')
+    refuseWrong(stopChecks(address.remark, attachments))
     const point = { ...address, id: newId(), datum: market.datumOf(visit) }
     visits.update(visit.id, { midPoints: [...(visit.midPoints ?? []), { address: point, attachments }] })
     return point.id

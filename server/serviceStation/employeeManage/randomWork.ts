@@ -48,7 +48,7 @@ async function planVisits(dice: Dice) {
     id: plan?.id,
     status: plan?.status ?? visits.planStatus.new,
     planDate: month,
-    planDetailList: [visit, ...(plan?.planDetailList ?? [])].slice(0, visits.most.visits),
+    planDetailList: [visit, ...(plan?.planDetailList ?? [])].slice(0, visits.most.visits.limit),
   })
 }
 

@@ -1,13 +1,14 @@
 import { post } from '@/api/operation'
 
-/** `minimumCommission` is the vehicle category, `clueAmount` the source of the lead. */
-export type RewardList =
-  | 'saleType'
-  | 'productType'
-  | 'payType'
-  | 'carType'
-  | 'minimumCommission'
-  | 'clueAmount'
+export const listLabels = {
+  saleType: '销售模式',
+  productType: '产品大类',
+  minimumCommission: '车型大类',
+  carType: '销售机型',
+  payType: '付款方式',
+  clueAmount: '线索来源',
+}
+export type RewardList = keyof typeof listLabels
 
 export interface RewardConfigItem {
   configId: number | string

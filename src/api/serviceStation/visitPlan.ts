@@ -92,7 +92,11 @@ export interface StationVisitItem extends Partial<VisitAddress> {
   buttonList?: string[]
 }
 
-export const most = { visits: 3, visitors: 3, helpers: 2 }
+export const most = {
+  visits: { limit: 3, refusal: '最多只能添加三条客户拜访' },
+  visitors: { limit: 3, refusal: '最多只能添加三位拜访人员' },
+  helpers: { limit: 2, refusal: '最多只能添加两位协助人员' },
+}
 
 export const isComplete = (visit: StationVisitItem) =>
   Boolean(

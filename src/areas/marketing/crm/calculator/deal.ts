@@ -1,5 +1,6 @@
 import { clone, pickBy } from 'es-toolkit'
 import {
+  listLabels,
   products,
   type Deal,
   type Reward,
@@ -12,14 +13,6 @@ import { isEmpty, isNotEmpty } from '@/utils/form'
 import { fixed, minus } from '@/utils/money'
 import { withCommas, withPoint } from '@/utils/number'
 
-export const listLabels: Record<RewardList, string> = {
-  saleType: '销售模式',
-  productType: '产品大类',
-  minimumCommission: '车型大类',
-  carType: '销售机型',
-  payType: '付款方式',
-  clueAmount: '线索来源',
-}
 export const questions = {
   repeatBuy: '是否复购',
   repeatCompanyBuy: '是否合资公司签单',
