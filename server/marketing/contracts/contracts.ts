@@ -16,7 +16,7 @@ export interface ContractProduct {
   quantity: number
 }
 
-/** A sales contract. What has become of it is counted from its orders. */
+/** A sales contract, as another system has written it. What has become of it is counted from its orders. */
 export interface Contract {
   contractNumber: string
   /** One of the sales book. */
