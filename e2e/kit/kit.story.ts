@@ -115,6 +115,15 @@ test('a sum of nine digits stays on one line of a narrow phone', async ({ page }
   expect(lines).toEqual([1, 1, 1])
 })
 
+test('a long title can be read to its end', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 640 })
+  await page.goto('/#/gallery/index?component=pavik-nav&state=long title')
+  const title = page.getByRole('heading', { name: '岚川市恒远物流有限公司' })
+  expect(await title.evaluate(text => [text.scrollWidth, text.scrollHeight])).toEqual(
+    await title.evaluate(text => [text.clientWidth, text.clientHeight]),
+  )
+})
+
 test('the years of a date can be told apart in the large letters of a phone', async ({ phone, page }) => {
   await page.setViewportSize({ width: 360, height: 640 })
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/accidentCarManage/add')
