@@ -49,7 +49,17 @@ test('a card and a row are opened by keys, and what takes no tap gets no focus',
   expect(page.findAll('[tabindex="0"]')).toHaveLength(2)
 })
 
-test('a sheet and a question that close give the focus back', async () => {
+const touch = async (element: HTMLElement) => {
+  document.dispatchEvent(new Event('pointerdown'))
+  element.focus()
+  element.click()
+  await flushPromises()
+}
+
+test.each([
+  ['a key', () => press('Enter')],
+  ['a finger', touch],
+])('a sheet and a question that %s opens take the focus, and give it back', async (_, tap) => {
   const showing = reactive({ sheet: false })
   await mountPage(
     defineComponent(() => () => [
@@ -64,7 +74,8 @@ test('a sheet and a question that close give the focus back', async () => {
   )
   const row = document.querySelectorAll<HTMLElement>('.row')[1]
   row.focus()
-  await press('Enter')
+  await tap(row)
+  expect(document.activeElement!.className).toBe('sheet')
   document.querySelector<HTMLElement>('.void')!.focus()
   document.querySelector<HTMLElement>('.void')!.click()
   await flushPromises()

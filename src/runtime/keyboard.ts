@@ -1,3 +1,4 @@
+import { nextTick, watch, type WatchSource } from 'vue'
 import { inSight, outOfSight, topPopup } from './popups'
 
 /** What isn't a button, and yet takes a tap. Buttons hear these keys by themselves. */
@@ -25,14 +26,22 @@ function goOn(from: HTMLElement, step: number) {
 /** Where the focus has been, the latest first. */
 let trail: HTMLElement[] = []
 let usesKeys = false
+const closed = '.van-popup:is([style*="display: none"], [class*="-leave-active"])'
 
-/** Keys are for what lies on top. What a sheet or a page had covered goes on where it had the focus. */
-export function regainFocus() {
+/**
+ * Keys are for what lies on top, and a screen reader reads it. What a sheet or a page had covered goes on where it had
+ * the focus, but for a text under a finger: the phone's keyboard would come up.
+ */
+function regainFocus() {
+  trail = trail.filter(one => !one.closest(closed)) // what opens again begins anew
   const top = topPopup() ?? inSight('.page')[0]
   const isOnTop = (one: Element | null) => top?.contains(one) && !one?.closest(outOfSight)
-  if (usesKeys && !isOnTop(document.activeElement))
-    (trail.find(isOnTop) ?? top)?.focus({ preventScroll: true })
+  const goesOn = (one: HTMLElement) => isOnTop(one) && (usesKeys || !one.matches('input, textarea'))
+  if (!isOnTop(document.activeElement)) (trail.find(goesOn) ?? top)?.focus({ preventScroll: true })
 }
+
+/** For what opens and closes over the page, which is drawn only after its watchers have run. */
+export const passFocus = (opens: WatchSource | WatchSource[]) => watch(opens, () => nextTick(regainFocus))
 
 function press(event: KeyboardEvent) {
   usesKeys = true

@@ -1,5 +1,5 @@
 import { computed, ref, watch, type Ref } from 'vue'
-import { regainFocus } from '@/runtime/keyboard'
+import { passFocus } from '@/runtime/keyboard'
 import { isSending as isPageSending, useStackPage } from '@/runtime/stack'
 
 /**
@@ -12,6 +12,6 @@ export function useHeld(show: Ref<boolean>) {
   const isHeld = ref(false)
   watch(isSending, () => (isHeld.value = isSending.value && show.value), { flush: 'sync' })
   watch(show, () => (isHeld.value = false), { flush: 'sync' })
-  watch(show, regainFocus, { flush: 'post' })
+  passFocus(show)
   return { isSending, isHeld }
 }
