@@ -55,6 +55,8 @@ export interface VisitMarket {
   clock: (visit?: Partial<VisitRecord>, time?: string) => string
   /** The reverse: the time of the phone at which the visit's clock reads this. */
   phoneTime: (visit: Partial<VisitRecord> | undefined, time: string) => string
+  /** Its cards and steps are as version 1 has them. */
+  isOlder?: true
   /** Prepares a loaded visit for its page. */
   afterLoad?: (visit: VisitRecord) => void
   /** What else a save sends. */

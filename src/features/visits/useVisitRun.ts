@@ -48,8 +48,6 @@ export interface VisitForm {
   startedText?: string
   /** A departure or a start turns on the market's position reports. */
   startsTracking?: boolean
-  /** As in version 1: nothing is noted about driving, and the end takes no position but offers the customer's page. */
-  isOlder?: boolean
   /** The visit belongs on another page, and is handed on. */
   isForeign?: (visit: Visit) => boolean
 }
@@ -139,7 +137,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
         if (!(await holds(kind)) || !(await confirms(question))) return false
         if (market.checksNotice && !(await checkNotice(id))) return false
         await locate()
-        if (kind === 'setOut' && !form.isOlder)
+        if (kind === 'setOut' && !market.isOlder)
           visit().selfDrive = !market.asksForTrips || (await askSelfDrive()) ? 1 : 0
         return true
       },
@@ -166,7 +164,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       ...sending,
       async confirm() {
         if (!(await holds('end')) || !(await confirms(form.endQuestion(visit())))) return false
-        if (form.isOlder) opensCustomer = await askToComplete()
+        if (market.isOlder) opensCustomer = await askToComplete()
         else await locate()
         isLastVisit = market.asksForTrips && goesOut() && (await askLastVisit())
         return true

@@ -44,7 +44,7 @@ const photoCard = (list: string, status: number): Card => ({
 })
 
 const formCards = (nextSteps: Component): VisitForm['cards'] => ({
-  commonModule: { ...cards.commonModule, props: () => ({ isOlder: true }) },
+  commonModule: cards.commonModule,
   addPurpose: { view: GoalsCard, shows: visit => isOf(visit, offline) && visit.status === planned },
   departAddress: stageCard('depart', offline),
   startAddress: stageCard('start', offline, customerWork),
@@ -54,16 +54,11 @@ const formCards = (nextSteps: Component): VisitForm['cards'] => ({
   nextSteps: { view: nextSteps, shows: from(started, offline) },
   summary: { view: SummaryCard, shows: from(started, offline, phone, customerWork) },
   todayCost: { view: cards.todayCost.view, shows: visit => onSite(visit) && visit.customerId },
-  truckKind: {
-    view: cards.truckKind.view,
-    shows: from(planned, offline, customerWork),
-    props: () => ({ isOlder: true }),
-  },
+  truckKind: { view: cards.truckKind.view, shows: from(planned, offline, customerWork) },
   nextCall: { view: NextVisit, shows: from(started, phone) },
   customerRequirement: {
-    view: cards.customerRequirement.view,
+    ...cards.customerRequirement,
     shows: visit => selling(visit) && visit.customerId,
-    props: run => ({ isOlder: true, onConfirmCustomerRequirement: run.onSaveClick }),
   },
   nextVisit: { view: NextVisit, shows: from(started, offline) },
   endPhotos: photoCard('endAttachments', started),
@@ -117,7 +112,6 @@ export const versionOne = ({
   cards: formCards(nextSteps),
   checks: { setOut: stepChecks, start: stepChecks, end: stepChecks, save: saveChecks },
   position,
-  isOlder: true,
   isForeign: visit => visit.version > 1 || isOf(visit, lead),
   startedText: '开始拜访成功',
   endQuestion: () => '请确定是否拜访结束',
