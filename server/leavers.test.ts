@@ -14,7 +14,7 @@ import {
   withdrawBorrowOrder,
 } from '@/api/serviceStation/borrowOrder'
 import { submitDispatch, submitElectircProblems } from '@/api/serviceStation/checkOrder'
-import { tenantBook } from '@/api/tenantMarketing/crm'
+import { qryAuditRecordNew, tenantBook } from '@/api/tenantMarketing/crm'
 import { coldVisits, receptions } from '@/api/tenantMarketing/encounters'
 import { saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
 import { addTask, updateTask, type TaskRole } from '@/api/task'
@@ -284,9 +284,11 @@ test("the general manager decides what the last manager of one of the maker's co
     applyType: 'charge',
     applyReason: '老客户',
   })
-  expect(openTasks(waitingApprovals()[0]).map(one => one.memberId)).toEqual([
-    salesCast.administrator.memberId,
-  ])
+  const [request] = waitingApprovals()
+  expect(openTasks(request).map(one => one.memberId)).toEqual([salesCast.administrator.memberId])
+  const query = { month: request.createTime.slice(0, 7), busiBillTypes: [3], pageNum: 1, pageSize: 99 }
+  const { list } = await person(salesCast.administrator)(qryAuditRecordNew, query)
+  expect(list.map(one => one.instanceTitle)).toEqual([request.title])
 })
 
 test('where nobody is left to decide, a request says so and does not wait for ever', async () => {

@@ -1,6 +1,7 @@
-import { leasingStaff, qryAuditRecordNew, type RequestContent } from '@/api/tenantMarketing/crm'
+import { maker } from '@/api/audience'
+import { qryAuditRecordNew, type RequestContent } from '@/api/tenantMarketing/crm'
 import { decided, newApproval, openTasks, type Approval } from '@server/core/approvalFlow'
-import { approvals } from '@server/core/approvals'
+import { approvals, isAskedBy } from '@server/core/approvals'
 import type { Actor } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import { timeAgo } from '@server/core/clock'
@@ -22,9 +23,8 @@ function billTypeOf({ kind, data }: Request) {
   return kind === kinds.rights ? { charge: 3, assist: 4 }[data.applyType] : 0
 }
 
-const concerns = ({ applicantId, data, steps }: Request, { id, domainAccount }: Stored<Member>) =>
-  [applicantId, data.accountId, ...data.formerIds].includes(id) ||
-  steps.some(({ tasks }) => tasks.some(task => task.account === domainAccount))
+const concerns = ({ id, applicantId, data }: Stored<Request>, member: Stored<Member>) =>
+  [applicantId, data.accountId, ...data.formerIds].includes(member.id) || isAskedBy(id, member)
 
 function contentOf({ kind, data, createTime: applyDate }: Request): RequestContent {
   const [{ name: customerName, accountName: oldName }] = data.toAssignCustomers
@@ -34,7 +34,7 @@ function contentOf({ kind, data, createTime: applyDate }: Request): RequestConte
   return { customerName, applyDate, fromAccount, accounts, transferReason: reason }
 }
 
-serve(qryAuditRecordNew, leasingStaff, ({ month, busiBillTypes, ...page }, { member }) => {
+serve(qryAuditRecordNew, maker, ({ month, busiBillTypes, ...page }, { member }) => {
   const found = approvals.all(
     one =>
       billTypeOf(one) > 0 &&
