@@ -65,17 +65,20 @@ test('the photos of a clock-in outlast the app, but neither their day nor their 
   expect((await openAt(30.2)).photos()).toEqual([])
 })
 
-test('a tap right after the camera waits for the place', async () => {
+test.each([
+  ['clocks in there', undefined, '打卡成功'],
+  ['tells why there is none', new Response('{}', { status: 500 }), '位置获取失败'],
+])('a tap right after the camera waits for the place, and %s', async (_, regeo, told) => {
   await signInAs(cast.salesperson)
   const { page, photos } = await openAt(30.2)
   photos().push({ url: demoPhoto('早上') })
-  let answer!: () => void
-  const late = new Promise<void>(resolve => (answer = resolve))
+  let answer!: (regeo?: Response) => void
+  const late = new Promise<Response | void>(resolve => (answer = resolve))
   intercept(url => (url.includes('getPositionRegeo') ? late : undefined))
   await switchApps()
   await page.tap('打卡')
-  answer()
-  await expect.poll(() => page.text()).toContain('打卡成功')
+  answer(regeo)
+  await expect.poll(() => page.text()).toContain(told)
 })
 
 test('whoever never heard of his clock-in takes a new photo for the next', async () => {
