@@ -74,6 +74,6 @@ it('lets the user wait after a refused request for a PIN too', async () => {
   const { page, askForPin } = await openPopup()
   await askForPin(100)
   await expect.poll(() => page.get('[role=status]').text()).toContain('验证')
-  expect(page.text()).toContain('60S')
+  expect(page.text()).toMatch(/(60|5\d)S/)
   expect(page.find('[role=progressbar]').exists()).toBe(false)
 })

@@ -104,7 +104,7 @@ test('what was typed about a customer is dropped only after a question', async (
 test('a wrong number of a referrer, which keeps a customer from being saved, can be corrected', async () => {
   await signInAs(internationalCast.representative)
   const load = () => internationalBook.getCustomerDetail({ id: demoCustomerId })
-  const sources = [{ source: '5', referrerName: '王师傅', referrerPhone: '1390000' }]
+  const sources = [{ source: '5', referrerName: '王师傅', referrerPhone: '139' }]
   await internationalBook.putCustomerMy({ ...(await load()), sources })
   const page = await mountPage(detail, { id: String(demoCustomerId) })
   await expect.poll(() => page.text()).toContain('编辑')
