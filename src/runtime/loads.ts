@@ -1,11 +1,14 @@
+import { delay } from 'es-toolkit'
 import { computed, inject, onScopeDispose } from 'vue'
 import { pageKey } from './stack'
 
 /** Something that a page loads, such as the choices of a field. */
 export interface Load {
   status: 'loading' | 'ready' | 'failed' | 'missing'
-  /** Loads again, but only after a failure. */
+  /** Loads again, but only after a failure. Those that rows can wait for answer with what is on its way. */
   retry(): unknown
+  /** The page's rows are read with it, and wait for it. */
+  isDictionary?: true
 }
 
 /** Lets the sheets of the page know of a load. */
@@ -23,4 +26,24 @@ export function useLoads() {
     status: computed(() => (has('loading') ? 'loading' : has('failed') ? 'failed' : 'ready')),
     retry: () => loads.forEach(load => void load.retry()),
   }
+}
+
+/** The page's dictionaries, for its rows. */
+export function useDictionaryLoads() {
+  const loads = inject(pageKey, undefined)?.loads ?? new Set<Load>()
+  return () => [...loads].filter(load => load.isDictionary)
+}
+
+/**
+ * Holds an answer back until these have loaded too, since later they would move it under the user's finger. One that
+ * is lost keeps it away for two seconds only.
+ *
+ *     const types = useRecord(getTypes)
+ *     const questions = useRecord(() => together(getQuestions(), types))
+ */
+export async function together<Answer>(asked: Promise<Answer>, ...loads: Load[]) {
+  const answer = await asked
+  const missing = loads.filter(load => load.status === 'loading')
+  if (missing.length) await Promise.race([Promise.all(missing.map(load => load.retry())), delay(2000)])
+  return answer
 }

@@ -72,20 +72,21 @@ export function useDictionaries<Type extends string>(
 ) {
   const shelf = shelfOf(source)
   const last = latest()
+  let running: Promise<void>
   const state = reactive<Load>({
     status: 'loading',
-    retry(): void {
-      if (state.status === 'failed') load()
-    },
+    isDictionary: true,
+    retry: (): Promise<void> => (state.status === 'failed' ? load() : running),
   })
   announceLoad(state)
 
-  function load() {
+  function load(): Promise<void> {
     state.status = 'loading'
-    last(loadDictionaries(source, toValue(types)), () => (state.status = 'ready')).catch(error => {
+    const loading = last(loadDictionaries(source, toValue(types)), () => (state.status = 'ready'))
+    return (running = loading.catch(error => {
       state.status = 'failed'
       toast(messageOf(error, failure))
-    })
+    }))
   }
   watch(() => toValue(types).join(), load, { immediate: true })
   return computed(() => read(shelf, toValue(types)))

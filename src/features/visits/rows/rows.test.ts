@@ -224,8 +224,9 @@ test.each([
       customerName: '安途',
       customerCate,
     } as const
+    const names = { customerType: [], visit_type: [] }
     const page = await mountPage(
-      defineComponent(() => (provideVisitMarket(market), () => h(VisitCard, { row }))),
+      defineComponent(() => (provideVisitMarket(market), () => h(VisitCard, { row, names }))),
     )
     expect(page.text()).toContain(name)
   },
