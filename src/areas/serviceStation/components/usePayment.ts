@@ -16,6 +16,7 @@ import { useSubmit } from '@/kit/form/useSubmit'
 import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 import { onShow } from '@/runtime/lifecycle'
+import { together, type Load } from '@/runtime/loads'
 import { usePage } from '@/runtime/usePage'
 import { optionStrOf } from './payment'
 
@@ -24,16 +25,17 @@ export const businessOf = (id?: string, busiType?: string | number): Business =>
   busiType: (Number(busiType) || 2) as BusiType,
 })
 
-export const usePaymentOrder = (business: Business) =>
-  useRecord(() => (business.busiId ? getConfirmPayPageInfo(business) : undefined), {
+/** It shows together with what else stands on its page. */
+export const usePaymentOrder = (business: Business, ...others: Load[]) =>
+  useRecord(() => (business.busiId ? together(getConfirmPayPageInfo(business), ...others) : undefined), {
     failed: '获取终端订单详情时报错',
   })
 
 /** A payment order with its payee and its flows, and what the seller does with it. */
 export function usePayment(business: Business) {
   const { open } = usePage()
-  const record = usePaymentOrder(business)
   const payInfo = useRecord(() => (business.busiId ? getPayInfo(business) : undefined))
+  const record = usePaymentOrder(business, payInfo)
   const { submit, busy } = useSubmit(record)
   const reload = () => Promise.all([record.refresh(), payInfo.refresh()])
 

@@ -1,8 +1,9 @@
 import { computed } from 'vue'
+import { oneByOne } from '@/api/dictionary'
 import { contactStates, getDict, overTimeFlags, type Contact } from '@/api/svcdesk/exclusive'
 import { timedOut } from '@/areas/svcdesk/components/dict'
-import { useRecord } from '@/kit/page/useRecord'
 import type { Tone } from '@/runtime/pages'
+import { useDictionary } from '@/services/dictionaries'
 import { codes } from '@/utils/codes'
 
 const tones: Record<number, Tone> = {
@@ -12,14 +13,20 @@ const tones: Record<number, Tone> = {
   [contactStates.dropped]: 'amber',
 }
 
+const source = oneByOne(async type =>
+  (await getDict({ type })).map(({ typeValue, typeName }) => ({
+    dicCode: Number(typeValue),
+    dicValue: typeName,
+  })),
+)
+
 /** The states of return visits and service records, as the server names them. */
 export function useContactStates() {
-  const entries = useRecord(() => getDict({ type: 'visit_status' }), { failed: timedOut })
+  const entries = useDictionary(source, 'visit_status', timedOut)
   return computed(() =>
     codes(
-      (entries.data ?? []).map(
-        ({ typeValue, typeName }) =>
-          [Number(typeValue), typeName, tones[Number(typeValue)] ?? 'grey'] as const,
+      entries.value.map(
+        ({ dicCode, dicValue }) => [Number(dicCode), dicValue, tones[Number(dicCode)] ?? 'grey'] as const,
       ),
     ),
   )
