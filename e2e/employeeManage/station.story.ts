@@ -127,6 +127,7 @@ test("a review shows at its station, and in the engineer's profile", async ({ ph
   await mark('服务态度')
   await phone.fill({ 评价内容: '态度还可以再好些' })
   await phone.addFromAlbum()
+  await expect(phone.button('照片 1')).toBeVisible()
   await phone.tap('提交')
   await phone.answer('确定提交该评价')
   await phone.expectToast('评价成功')
