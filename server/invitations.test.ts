@@ -38,7 +38,7 @@ const exceptions = {
 }
 
 const reads =
-  /^(get|query|search|check|exist|can|find|list|is|compare|classify|dictionary|stage|history)|(List|All|Array|Log|logs|Data|Detail|Compare|Profile|Completions|WorkItem)$/
+  /^(get|qry|query|search|check|exist|can|find|list|is|compare|classify|dictionary|stage|history)|(List|All|Array|Log|logs|Data|Detail|Compare|Profile|Completions|WorkItem)$/
 
 const textOf = memoize((file: string) => readFileSync(file, 'utf8'))
 const wordsOf = memoize((file: string) => new Set(textOf(file).match(/\w+/g)))
