@@ -5,8 +5,9 @@ import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
+import { approvals } from '@server/core/approvals'
 import { bodies } from '@server/marketing/truckBodies/records'
-import { person, signInAs } from '@server/testing'
+import { loseAnswer, person, signInAs } from '@server/testing'
 import Apply from './apply.vue'
 
 it('offers no step that has been taken elsewhere meanwhile', async () => {
@@ -38,6 +39,22 @@ it('refuses no photos that the dealer has renewed since, and shows them', async 
   expect(shownToast.value?.message).toContain('照片已重新提交')
   expect(bodies.get(id)!.flowOneStatus).toBe(5)
   await expect.poll(() => page.html()).toContain(demoPhoto('新照片'))
+})
+
+it('takes the remark as it was corrected after a lost answer', async () => {
+  await signInAs(cast.headquarters)
+  const { id, flowTwoId } = bodies.only({ flowOneStatus: 5 })
+  const page = await mountPage(Apply, { id: String(id) })
+  loseAnswer(/audit.*reject/)
+  for (const [remark, told] of [
+    ['反广', '网络超时'],
+    ['反光', '操作成功'],
+  ]) {
+    await page.get('textarea').setValue(remark)
+    await page.tap('驳回')
+    await expect.poll(() => shownToast.value?.message).toBe(told)
+  }
+  expect(approvals.get(flowTwoId)!.log.at(-1)!.comment).toBe('反光')
 })
 
 it("still has the reviewer's remark when the phone has ended the app", async () => {
