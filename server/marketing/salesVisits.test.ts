@@ -381,22 +381,21 @@ test('no save after the departure turns a visit into a self-drive one', async ()
   expect(await detail(id)).toMatchObject({ selfDrive: 0 })
 })
 
-test('the way home can be told once the visit that was to follow is cancelled, and holds up no other', async () => {
+test('after a mistaken no the way home can still be told, unless a visit follows, and holds up no other', async () => {
   for (const { id } of salesVisits.visits.where('memberId', chen.member.id)) salesVisits.visits.remove(id)
   const planFor = async (name: string) => plan(1, await newCustomer(name))
-  const [{ id }, next] = [await planFor('甲车队'), await planFor('乙车队')]
+  const { id } = await planFor('甲车队')
   await chen(api.newVisitUpdate, { id, selfDrive: 1 })
   await chen(api.newVisitDepart, { id })
   await chen(api.newVisitStart, { id })
-  await chen(api.newVisitUpdate, { id, finishVisit: 1 })
+  await chen(api.newVisitUpdate, { id, finishVisit: 1, isLastVisit: 0 })
   const isReturning = async () => (await listed(id)).hasEndTrip === 0
-  expect(await isReturning()).toBe(false)
-  await chen(api.newVisitcancel, next)
   expect(await isReturning()).toBe(true)
-  const another = await planFor('丙车队')
+  const another = await planFor('乙车队')
   expect(await isReturning()).toBe(false)
   expect(await chen(api.checkVisitNotice, { visitId: another.id })).toMatchObject({ flag: true })
   await chen(api.newVisitcancel, another)
+  expect(await isReturning()).toBe(true)
 
   const home = '江南大道1号'
   const returnTripAddress = {

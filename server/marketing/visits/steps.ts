@@ -27,6 +27,7 @@ import {
   editableVisit,
   hasBegun,
   hasVisitAhead,
+  isOfToday,
   isOpen,
   isReturning,
   isTime,
@@ -185,12 +186,7 @@ export function finishVisit(market: VisitMarket, visit: Stored<Visit>) {
   if (visit.nextVisit === 1 && visit.customerSound !== 1)
     refuseUnless(isPlannable(market, visit, visit.nextVisitTime), '下次拜访时间不能早于今天')
   market.checkEnd?.(ended)
-  const isFollowed =
-    !market.provesEachReturn && Number(visit.selfDrive) === 1 && hasVisitAhead(market, visit.memberId)
-  afterCompletion(
-    market,
-    market.visits.update(visit.id, { isReturning: market.returnsAfter(ended), isFollowed }),
-  )
+  afterCompletion(market, market.visits.update(visit.id, { isReturning: market.returnsAfter(ended) }))
 }
 
 function refuseUnlessPlaced({ provinceName, address, actTime }: Point) {
@@ -203,7 +199,6 @@ export function serveSteps(market: VisitMarket) {
   const { api, audience, visits } = market
   const own = (member: Stored<Member>, matches: (visit: Stored<Visit>) => unknown) =>
     visits.where('memberId', member.id).filter(one => Boolean(matches(one)))
-  const isToday = (visit: Visit) => dayOf(visit).startsWith(market.clock(visit).slice(0, 10))
 
   serve(api.newVisitDetail, audience, ({ id }, call) =>
     visitRecordOf(market, readableVisit(market, id, call.member), call),
@@ -253,7 +248,8 @@ export function serveSteps(market: VisitMarket) {
     visits.update(visitId, { midPoints: midPoints.filter(one => !isSame(one.address.id, address.id)) })
   })
 
-  const returnsOfToday = (member: Stored<Member>) => own(member, one => one.returnTrip && isToday(one))
+  const returnsOfToday = (member: Stored<Member>) =>
+    own(member, one => one.returnTrip && isOfToday(market, one))
   serve(api.checkReturnTrip, audience, (_, { member }) => {
     return {
       hasRecordReturn: returnsOfToday(member).length > 0,

@@ -166,7 +166,6 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
       'assistId',
       'nextVisitId',
       'isLastVisit',
-      'isFollowed',
       'isLeftBehind',
       'formerMemberId',
       'realAddresses',

@@ -58,8 +58,6 @@ export interface Visit
   /** Its end has opened the trip home, which is `returnTrip` once it is over. */
   isReturning?: boolean
   isLastVisit?: Flag
-  /** At its end, another one was to follow on that day, so nobody was asked about the trip home. */
-  isFollowed?: boolean
   returnTrip?: Stop | null
   nextVisitId?: number
   /** Its customer went to somebody else while it was under way. Its visitor finishes it, and it holds up nobody else. */
@@ -215,11 +213,14 @@ export function demandIn({ book }: VisitMarket, { customerId, customerDemandZsyD
   return own ? { ...known, ...own } : known
 }
 
+export const isOfToday = (market: VisitMarket, visit: Visit) =>
+  dayOf(visit) === market.clock(visit).slice(0, 10)
+
 /** The member's visits of today for which he leaves the phone. */
 const outingsOfToday = (market: VisitMarket, memberId: number) =>
   market.visits
     .where('memberId', memberId)
-    .filter(one => one.visitType !== visitTypes.phone && dayOf(one) === market.clock(one).slice(0, 10))
+    .filter(one => one.visitType !== visitTypes.phone && isOfToday(market, one))
 
 export const hasVisitAhead = (market: VisitMarket, memberId: number) =>
   outingsOfToday(market, memberId).some(
@@ -228,19 +229,19 @@ export const hasVisitAhead = (market: VisitMarket, memberId: number) =>
       (one.planAddress?.actTime ?? '') > market.clock(one),
   )
 
-/** Its end has opened the trip home. Or that can be told after all: the visit that was to follow has come to nothing. */
+/**
+ * Its end has opened the trip home. Or its driver can tell of that after all: the visit that was to follow has come to
+ * nothing, or he has denied by mistake that this was the last one.
+ */
 export function isReturning(market: VisitMarket, visit: Stored<Visit>) {
-  if (visit.isReturning || !visit.isFollowed) return Boolean(visit.isReturning)
+  const hasDriven = Number(visit.selfDrive) === 1 && isCompleted(visit) && isOfToday(market, visit)
+  if (visit.isReturning || !hasDriven || market.provesEachReturn) return Boolean(visit.isReturning)
   const outings = outingsOfToday(market, visit.memberId)
   const hasGoneOn = (one: Visit) =>
     Boolean(one.returnTrip) ||
     listStatusOf(market, one) === listStatuses.underWay ||
     (isCompleted(one) && endTimeOf(one) > endTimeOf(visit))
-  return (
-    outings.some(one => one.id === visit.id) &&
-    !outings.some(hasGoneOn) &&
-    !hasVisitAhead(market, visit.memberId)
-  )
+  return !outings.some(hasGoneOn) && !hasVisitAhead(market, visit.memberId)
 }
 
 /** The completed visits to a customer, the latest first. */

@@ -735,15 +735,17 @@ test("a number and an address that were corrected on the customer's page are the
   })
 })
 
-test('a trip home that is over on another phone says so', async () => {
+test('a trip home in whose place another phone has recorded a later one says so', async () => {
   await signInAs(cast.thirdSalesperson)
-  const { id } = stored.visits.all(one => Boolean(one.isReturning))[0]
+  const { id, ...visit } = stored.visits.all(one => Boolean(one.isReturning))[0]
   const { page, tap, sees } = await show(ReturnRecord, { id })
   Object.assign(page.getComponent(PlaceRows).props('point'), {
     provinceName: '浙江省',
     address: '滨江路 1 号',
   })
   stored.visits.update(id, { isReturning: false })
+  const returnTrip = { address: { datum: 'WGS-84' as const }, attachments: [] }
+  stored.visits.insert({ ...visit, isReturning: false, returnTrip })
   await tap('是', '[role=radio]')
   await tap('结束')
   await sees('该拜访没有未结束的回程')
