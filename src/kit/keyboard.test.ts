@@ -75,7 +75,7 @@ test.each([
   const row = document.querySelectorAll<HTMLElement>('.row')[1]
   row.focus()
   await tap(row)
-  expect(document.activeElement!.className).toBe('sheet')
+  expect(document.activeElement!.role).toBe('dialog')
   document.querySelector<HTMLElement>('.void')!.focus()
   document.querySelector<HTMLElement>('.void')!.click()
   await flushPromises()
@@ -102,7 +102,7 @@ test('a wheel turns with the arrows', async () => {
   )
   focus('.row')
   await press('Enter')
-  await expect.poll(() => document.activeElement!.className).toBe('sheet') // built for the first tap
+  await expect.poll(() => document.activeElement!.role).toBe('dialog') // built for the first tap
   expect(document.querySelectorAll('.van-picker-column__item[tabindex="0"]')).toHaveLength(1)
   focus('.van-picker-column__item--selected')
   await press('ArrowDown', 'ArrowDown', 'ArrowUp')

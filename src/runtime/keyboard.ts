@@ -1,4 +1,4 @@
-import { nextTick, watch, type WatchSource } from 'vue'
+import { xor } from 'es-toolkit'
 import { inSight, outOfSight, topPopup } from './popups'
 
 /** What isn't a button, and yet takes a tap. Buttons hear these keys by themselves. */
@@ -40,8 +40,16 @@ function regainFocus() {
   if (!isOnTop(document.activeElement)) (trail.find(goesOn) ?? top)?.focus({ preventScroll: true })
 }
 
-/** For what opens and closes over the page, which is drawn only after its watchers have run. */
-export const passFocus = (opens: WatchSource | WatchSource[]) => watch(opens, () => nextTick(regainFocus))
+/** Every sheet, question and drawer takes the focus as it opens, and gives it back. None has to announce itself. */
+function passFocus() {
+  let known: Element[] = []
+  new MutationObserver(() => {
+    const open = [...document.getElementsByClassName('van-popup')].filter(popup => !popup.matches(closed))
+    if (!xor(open, known).length) return
+    known = open
+    regainFocus()
+  }).observe(document, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
+}
 
 function press(event: KeyboardEvent) {
   usesKeys = true
@@ -65,4 +73,5 @@ export function listenToKeys() {
   document.addEventListener('keydown', press)
   document.addEventListener('focusin', remember)
   document.addEventListener('pointerdown', () => (usesKeys = false))
+  passFocus()
 }

@@ -11,7 +11,7 @@ test('neither end of a period can pass the other', async () => {
     defineComponent(() => () => h(FilterBar, { conditions, modelValue: { start: '2026-05-10', end: '' } })),
   )
   await page.get('.filter-button').trigger('click')
-  const [from, until] = page.findAll('.period button')
+  const [from, until] = page.findAll('.period [aria-pressed]')
   const sheet = page.getComponent(DateSheet)
   await until.trigger('click')
   expect(sheet.props()).toMatchObject({ min: timeOf('2026-05-10'), max: undefined })

@@ -1,5 +1,4 @@
 import { computed, ref, watch, type Ref } from 'vue'
-import { passFocus } from '@/runtime/keyboard'
 import { isSending as isPageSending, useStackPage } from '@/runtime/stack'
 
 /**
@@ -12,6 +11,5 @@ export function useHeld(show: Ref<boolean>) {
   const isHeld = ref(false)
   watch(isSending, () => (isHeld.value = isSending.value && show.value), { flush: 'sync' })
   watch(show, () => (isHeld.value = false), { flush: 'sync' })
-  passFocus(show)
   return { isSending, isHeld }
 }
