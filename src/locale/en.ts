@@ -98,6 +98,7 @@ const en: Pack = {
     photo: 'Photo',
     video: 'Video',
     file: 'File',
+    remove: 'Delete {kind}?',
     loading: 'Loading',
     notPicture: 'Only pictures can be uploaded',
     failed: 'The upload failed. Please try again later.',

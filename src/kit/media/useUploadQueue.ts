@@ -21,6 +21,8 @@ export interface Upload {
   hasFailed: boolean
   /** No answer came. A refused file would only be refused again. */
   isLost?: boolean
+  /** What it has become in the record. */
+  photo?: VisitPhoto
 }
 
 /** Files on their way to a store. They go one after another, and so keep their order; the page's `submit` waits for them. */
@@ -61,7 +63,7 @@ export function useUploadQueue({
     })
 
   function keep(upload: Upload, photo?: VisitPhoto) {
-    if (photo && isWanted(upload)) stored(photo, upload.file)
+    if (photo && isWanted(upload)) stored((upload.photo = photo), upload.file)
     drop(upload)
   }
 

@@ -13,6 +13,7 @@ it("leaves the deletion of a customer's photo to the host", async () => {
     onUpdatePhotosList,
   })
   await page.findAll('[aria-label=删除]')[1].trigger('click')
+  await page.tap('确定')
   expect(onUpdatePhotosList).toHaveBeenCalledWith({ fileList: stored('1', '3'), listIndex: 1 })
   expect(page.findAll('img')).toHaveLength(3)
 })
