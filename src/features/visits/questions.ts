@@ -1,5 +1,4 @@
 import { pick } from 'es-toolkit'
-import { ref, watch } from 'vue'
 import type { Id } from '@/api/customerBook'
 import { noticeTypes, type VisitAddress } from '@/api/visits'
 import { usePage } from '@/runtime/usePage'
@@ -90,24 +89,6 @@ export function useQuestions({ api, book }: VisitMarket) {
       if (answer && !answer.isLastVisit) return false
       const purpose = '如是当天最后一次拜访需记录回程打开，此数据将用作油补报销的凭证参考'
       return ask(answer ? purpose : `${purpose}。${replaces}`, '此次拜访是否为你今日最后一次拜访？')
-    },
-  }
-}
-
-/** A popup that a step waits for. Closed in any way but `confirm`, it answers no. */
-export function usePopupQuestion() {
-  const show = ref(false)
-  let answer: ((isConfirmed: boolean) => void) | undefined
-  watch(show, isShown => isShown || answer?.(false), { flush: 'sync' })
-  return {
-    show,
-    ask() {
-      show.value = true
-      return new Promise<boolean>(resolve => (answer = resolve))
-    },
-    confirm() {
-      answer?.(true)
-      show.value = false
     },
   }
 }

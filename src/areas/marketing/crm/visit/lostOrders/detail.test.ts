@@ -13,9 +13,11 @@ import { openTasks } from '@server/core/approvalFlow'
 import { approvalWith, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { lostOrders } from '@server/marketing/lostOrders'
-import { decideApproval, intercept, signInAs } from '@server/testing'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 import { blankReport } from './report'
+import ReportFields from './ReportFields.vue'
 
 test('a report that a manager has passed meanwhile is no longer withdrawn, but changed', async () => {
   const { id: creatorId } = await signInAs(cast.salesperson)
@@ -102,3 +104,35 @@ test('a report that was sent again from another phone can no longer be sent, and
   await vi.waitFor(() => expect(page.findAll('button').map(one => one.text())).toEqual(['', '撤回审批']))
   expect(page.text()).toContain('首付两成，分两年付清，含保险')
 })
+
+test.each(['保留意向并提交', '关闭意向并提交'])(
+  'a report that is corrected after a lost answer stays one, after “%s” too',
+  async answer => {
+    const { id: creatorId } = await signInAs(cast.salesperson)
+    const [filled, ...others] = lostOrders.where('creatorId', creatorId)
+    const customer = salesMarket.customers.get(filled.customerId)!
+    expect(customer.intentions.some(one => one.demandFlag === 1)).toBe(true)
+    const page = await mountPage(Detail, {
+      type: 'add',
+      customerId: String(customer.id),
+      customerName: customer.name,
+    })
+    Object.assign(page.getComponent(ReportFields).props('report'), filled, {
+      id: '',
+      lostTime: '2026-01-05',
+    })
+    const [terms, plan] = page.findAll('textarea')
+    await terms.setValue('对方首付两成，分两年付清')
+    await plan.setValue('下月再谈')
+    loseAnswer(new RegExp(`${saveLostOrder.path}$`))
+    await page.tap('提交')
+    await page.tap(answer)
+    await vi.waitFor(() => expect(page.text()).toContain('保存失败'))
+
+    await terms.setValue('对方首付三成，分两年付清')
+    await page.tap('提交')
+    if (answer.startsWith('保留')) await page.tap(answer)
+    const added = () => lostOrders.where('creatorId', creatorId).slice(others.length + 1)
+    await vi.waitFor(() => expect(added().map(one => one.lostDetail)).toEqual(['对方首付三成，分两年付清']))
+  },
+)

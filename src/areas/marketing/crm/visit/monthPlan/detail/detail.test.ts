@@ -11,7 +11,7 @@ import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { planOf } from '@server/marketing/monthPlans/plans'
 import { salesPlans } from '@server/marketing/salesPlans'
-import { signInAs } from '@server/testing'
+import { loseAnswer, signInAs } from '@server/testing'
 import LastMonth from '@/areas/marketing/crm/visit/monthPlan/list/lastMonthVisitPlan.vue'
 import PlanPage from './index.vue'
 
@@ -120,4 +120,26 @@ test('the reason for changing a row is there again after the phone has ended the
   await page.get(otherReason).setValue('运量上涨')
   await endApp()
   expect((await change()).get<HTMLInputElement>(otherReason).element.value).toBe('运量上涨')
+})
+
+test('a plan that was submitted in spite of the advice can be corrected when the answer got lost', async () => {
+  setClock('2026-12-26 10:00')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const [first] = planOf(salesPlans, memberId, '2026-12')!.rows
+  const page = await mountPage(PlanPage, { pageType: 'add', visitMonth: '2027-01' })
+  shownModals[0].answer(false)
+  const row = { ...first, id: null, optType: '1', buyMonth: '2027-01-01' }
+  customerDataItem.set({ changeType: changeTypes.add, selectCustomerItem: row })
+  await switchApps()
+  loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
+  for (const [share, outcome] of [
+    ['30', '网络超时'],
+    ['35', '提交审批成功'],
+  ]) {
+    await page.get('[placeholder=请填写]').setValue(share)
+    await page.tap('提交审批')
+    await page.tap('仍然提交')
+    await expect.poll(() => page.text()).toContain(outcome)
+  }
+  expect(planOf(salesPlans, memberId, '2027-01')!.marketShare).toBe(35)
 })
