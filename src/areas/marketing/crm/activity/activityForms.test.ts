@@ -8,7 +8,7 @@ import { cast } from '@server/core/cast'
 import { newId } from '@server/core/database'
 import { activities } from '@server/marketing/activities'
 import { salesCast } from '@server/marketing/cast'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import activityDetail from './activityDetail.vue'
 import ActivityFacts from './ActivityFacts.vue'
 import addActivity from './addActivity.vue'
@@ -155,3 +155,24 @@ test('a result that was added on another phone meanwhile outlives the next save'
   await expect.poll(() => activities.get(1)!.name).toBe('冬季试驾')
   expect(activities.get(1)!.activityResults).toHaveLength(activityResults.length + 1)
 })
+
+test.each(['2', '3'])(
+  'a result that was added is stored once after a lost answer, with %s trucks',
+  async buyNum => {
+    await signInAs(cast.salesperson)
+    const page = await mountPage(activityDetail, { id: '1' })
+    const facts = () => page.findComponent(ActivityFacts)
+    await vi.waitFor(() => expect(facts().exists()).toBe(true))
+    await page.tap('编辑')
+    const rows = () => facts().props('activity').activityResults
+    const [{ id, ...first }] = rows()
+    rows().push({ ...first, buyNum: '2' })
+    loseAnswer(/putActivity/)
+    await page.tap('提交')
+    await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+    rows().at(-1)!.buyNum = buyNum
+    await page.tap('提交')
+    await vi.waitFor(() => expect(page.text()).toContain('保存活动成功'))
+    expect(activities.get(1)!.activityResults).toMatchObject([{ id }, { ...first, buyNum }])
+  },
+)
