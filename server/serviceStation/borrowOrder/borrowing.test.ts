@@ -130,7 +130,11 @@ test('repairs and sales settle borrowed parts without touching the stock', async
 test('overdue follows the clock, and any of the three keywords may match', async () => {
   const overdue = async () => (await lin(getMyBorrowStatic)).data!.notReturnOverdueDQuantity
   expect(await overdue()).toBe(4)
-  setClock(dayjs(now()).add(28, 'day').valueOf())
+  setClock(
+    dayjs(now())
+      .add(api.loanDays - 2, 'day')
+      .valueOf(),
+  )
   expect(await overdue()).toBe(17)
   const [materialNo, materialName, borrowerName] = Array(3).fill('林晓航')
   const query = { materialNo, materialName, borrowerName, statusList: [], onlyQueryOverdue: '1', ...page }

@@ -1,3 +1,4 @@
+import { loanDays } from '@/api/serviceStation/borrowOrder'
 import { at, cast, orgs } from '@server/core/cast'
 
 // Seeds, tests and stories name demo orders by this, so it loads nothing of the back-end.
@@ -13,7 +14,7 @@ export const demoBorrowers = [
 /** What each of them has: the status, its age in days, and the quantities by part. */
 export const demoBorrowings = {
   settled: ['settled', 60, { 9: 2 }],
-  overdue: ['lent', 40, { 4: 3, 6: 2 }],
+  overdue: ['lent', loanDays + 10, { 4: 3, 6: 2 }],
   lent: ['lent', 4, { 2: 4, 3: 6, 7: 5 }],
   withdrawn: ['withdrawn', 3, { 11: 2 }],
   waiting: ['inApproval', 1, { 10: 1, 12: 1 }],

@@ -4,6 +4,8 @@ import { stationManagers } from '@/api/audience'
 import {
   DICT_TYPE,
   editableStatuses,
+  holdingStatuses,
+  loanDays,
   orderStatus,
   returnTypeNames,
   returnTypes,
@@ -40,7 +42,11 @@ stationDictionaries.add({
   [DICT_TYPE.BORROW_STATUS]: stages([lent, '借用中'], [settled, '已核销']),
   [DICT_TYPE.RETURN_STATUS]: stages([settled, '已核销']),
   [DICT_TYPE.RETURN_TYPE]: returnTypeNames,
-  [DICT_TYPE.INVENTORY_STATUS]: { 1: '待归还', 2: '已超期', 3: '已结清' },
+  [DICT_TYPE.INVENTORY_STATUS]: [
+    [holdingStatuses.toReturn, '待归还'],
+    [holdingStatuses.overdue, '已超期'],
+    [holdingStatuses.settled, '已结清'],
+  ],
 })
 
 /** What borrow orders and return orders have in common. */
@@ -79,8 +85,6 @@ export interface ReturnOrder extends Order {
   bizNo?: string
   sourceId?: number
 }
-
-const loanDays = 30
 
 /** Answers with the function that asks the factory, which answers with the approval's id. */
 function factoryApproval(

@@ -15,6 +15,9 @@ export const orderStatus = {
 /** In these the creator can edit, submit and discard an order. */
 export const editableStatuses = [orderStatus.draft, orderStatus.rejected, orderStatus.withdrawn]
 
+/** Borrowed parts are due back so many days after their delivery. */
+export const loanDays = 30
+
 /** Users create the first two. The others come from sales and repairs. */
 export const returnTypes = { givenBack: 1, lost: 2, sold: 3, fitted: 4, saleReturned: 5 }
 export const returnTypeNames = {

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import {
   borrowOrderDetail,
+  loanDays,
   myBorrowList,
   orderStatus,
   returnOrderList,
@@ -36,7 +37,11 @@ test('parts that were to be given back say that they are overdue', async () => {
     return page.findAll('article').map(one => /已逾期|正常/.exec(one.text())?.[0])
   }
   const before = await tags()
-  setClock(dayjs(now()).add(28, 'day').valueOf())
+  setClock(
+    dayjs(now())
+      .add(loanDays - 2, 'day')
+      .valueOf(),
+  )
   expect([before, await tags()]).toEqual([['正常'], ['已逾期']])
 })
 
