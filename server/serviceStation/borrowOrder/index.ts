@@ -250,6 +250,21 @@ export const availableFrom = (orders: Stored<BorrowOrder>[], materialId: number,
     holding => figuresOf(holding, except).available,
   )
 
+/** The orders give in turn what they have of a part, until that is enough. */
+export function sharesFrom(
+  orders: Stored<BorrowOrder>[],
+  materialId: number,
+  wanted: number,
+  except?: Except,
+) {
+  let left = wanted
+  return orders.flatMap(order => {
+    const quantity = Math.min(left, availableFrom([order], materialId, except))
+    left -= quantity
+    return quantity > 0 ? { borrowId: order.id, quantity } : []
+  })
+}
+
 /** The caller's borrow orders from which a repair can take this part. */
 export const borrowOrdersWith = (materialId: number, { member }: Call) =>
   borrowOrders.where('memberId', member.id).filter(order => availableFrom([order], materialId) > 0)

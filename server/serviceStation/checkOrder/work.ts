@@ -20,7 +20,7 @@ import { refuseIfHandedOn, refuseUnless, refuseWrong } from '@server/core/refusa
 import { isIn, serve, type Call } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
-import { availableFrom, borrowOrders, type BorrowOrder } from '../borrowOrder'
+import { availableFrom, borrowOrders, sharesFrom, type BorrowOrder } from '../borrowOrder'
 import { availableIn, storehouses, type Hold } from '../stock'
 import {
   askToCallOff,
@@ -223,12 +223,7 @@ function holdInStore(storeId: number, materialId: number, quantity: number): Hol
 
 function holdBorrowed(borrowings: Stored<BorrowOrder>[], materialId: number, wanted: number): Hold[] {
   refuseUnless(wanted <= availableFrom(borrowings, materialId), '借件可用数量不足')
-  let left = wanted
-  return borrowings.map(order => {
-    const quantity = Math.min(left, availableFrom([order], materialId))
-    left -= quantity
-    return { borrowId: order.id, materialId, quantity }
-  })
+  return sharesFrom(borrowings, materialId, wanted).map(share => ({ ...share, materialId }))
 }
 
 /** The parts stay where they are until the result has been approved. */

@@ -12,7 +12,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { accidents } from '../accidents'
-import { availableFrom, borrowOrders } from '../borrowOrder'
+import { borrowOrders, sharesFrom } from '../borrowOrder'
 import { invoiceCustomer, keepCustomer } from '../customers'
 import { actionsOn, seenIntentions } from '../intentions'
 import { toCents } from '../payment'
@@ -68,23 +68,12 @@ const customerIn = ({ crmInfo, invoiceFlag, contactMan, contactPhone }: api.Sale
     ? { orgType: crmInfo.orgType, customerName: contactMan, phone: contactPhone, idNo: '', taxNo: '' }
     : invoiceCustomer(crmInfo, api.buyerChecks(crmInfo))
 
-/** The borrow orders give in turn what they have: the caller's own, and those that the sale has had before. */
-function sharesOf(
-  { materialId, quantity }: Omit<SaleLine, 'cents'>,
-  borrowIds: number[],
-  before: Before,
-  { member }: Call,
-) {
-  const known = before?.terms.borrowIds ?? []
-  let left = quantity
-  return borrowOrders
-    .all(({ id, memberId }) => borrowIds.includes(id) && (memberId === member.id || known.includes(id)))
-    .flatMap(order => {
-      const taken = Math.min(left, availableFrom([order], materialId, { saleId: before?.id }))
-      left -= taken
-      return taken > 0 ? { borrowId: order.id, quantity: taken } : []
-    })
-}
+/** The chosen borrow orders: the caller's own, and those that the sale has had before. */
+const borrowingsFor = ({ borrowIds }: api.SaleTerms, before: Before, { member }: Call) =>
+  borrowOrders.all(
+    ({ id, memberId }) =>
+      borrowIds.includes(id) && (memberId === member.id || Boolean(before?.terms.borrowIds.includes(id))),
+  )
 
 /** Refuses a price that is neither the store's nor agreed, and more than there is. */
 function linesOf(
@@ -97,6 +86,7 @@ function linesOf(
   const storeId = Number(terms.toStorehouseId) || undefined
   const contract = terms.contractId ? ourContracts(call).need(terms.contractId) : undefined
   const ofCosts = terms.workOrderId ? partsToSell(terms.workOrderId, before?.id) : []
+  const borrowings = terms.personalBorrowFlag ? borrowingsFor(terms, before, call) : undefined
 
   return countedParts(items).map((line, index) => {
     const { materialId, quantity } = line
@@ -116,7 +106,7 @@ function linesOf(
       `${name}的销售数量不能大于工单费用中的数量`,
     )
 
-    const shares = terms.personalBorrowFlag ? sharesOf(line, terms.borrowIds, before, call) : undefined
+    const shares = borrowings && sharesFrom(borrowings, materialId, quantity, { saleId: before?.id })
     const left = shares
       ? sumBy(shares, share => share.quantity)
       : availableIn(storeId!, materialId, before?.id)
