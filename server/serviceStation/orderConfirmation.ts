@@ -10,10 +10,10 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
-import { stations } from '@server/stations/stations'
+import { isInRegion, stations } from '@server/stations/stations'
 import { plateOf } from '@server/trucks/trucks'
 import { checks } from './checkOrder/records'
-import { isInRegion, rowOf } from './checkOrder/views'
+import { rowOf } from './checkOrder/views'
 import { allocate, stationFor } from './checkOrder/work'
 import { serviceOrders, type Order } from './serviceOrder'
 
@@ -90,7 +90,7 @@ serve(api.getStationList, factory, ({ keywords, ...page }) =>
 
 serve(getAllCenterStorage, factory, ({ regionId, ...page }) =>
   pageOf(
-    stations.all(({ id }) => !regionId || isInRegion(id, regionId)),
+    stations.all(station => !regionId || isInRegion(station, regionId)),
     page,
     ({ id, name }) => ({ franchiseeId: id, franchiseeName: name }),
   ),

@@ -8,13 +8,11 @@ import { finds, pageOf } from '@server/core/lists'
 import { organisations } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { stations } from '@server/stations/stations'
-import { holds, materials, stock, storehouses } from './stock'
+import { isInRegion, serviceRegions, stations } from '@server/stations/stations'
+import { heldBy, materials, stock, storehouses } from './stock'
 
 stationDictionaries.add({ match_truck_model_code: { 1: '牵引车', 2: '自卸车', 4: '载货车', 8: '搅拌车' } })
 
-/** By the first digit of a province's code. */
-const regions = { 1: '华北大区', 3: '华东大区', 4: '华南大区' }
 /** Where the maker's own stores lie. */
 const depot = { provinceCode: '33', bd09: { longitude: 120.1, latitude: 30.87 } }
 const typeNames: Record<string, string> = { FRANCHISEE: '直营服务站', SOCIAL: '社会服务站' }
@@ -29,18 +27,15 @@ function search(query: api.StockQuery) {
     latitude: query.userLatitude ?? 0,
     datum: 'GCJ-02' as const,
   }
-  const held = holds()
 
   const found = stock.all().flatMap(({ id, materialId, storeId, quantity, cents }) => {
     const { materialNo, materialName, abaFlag, truckModels, isTechnicalChange } = materials.get(materialId)!
     const { orgId, name: storehouseName } = storehouses.get(storeId)!
-    const { provinceCode, bd09 } = stations.get(orgId) ?? depot
-    const availableInventory = held
-      .filter(hold => hold.storeId === storeId && hold.materialId === materialId)
-      .reduce((left, hold) => left - hold.quantity, quantity)
+    const place = stations.get(orgId) ?? depot
+    const availableInventory = quantity - heldBy({ storeId, materialId })
     const fits =
       (!keywords.length || keywords.some(keyword => finds(keyword, materialNo, materialName))) &&
-      (!regionId || provinceCode[0] === String(regionId)) &&
+      (!regionId || isInRegion(place, regionId)) &&
       (!franchiseeId || orgId === Number(franchiseeId)) &&
       (!Number(query.totalStockFlag) || availableInventory > 0) &&
       (technicalFlag === '' || Number(isTechnicalChange) === Number(technicalFlag)) &&
@@ -59,7 +54,7 @@ function search(query: api.StockQuery) {
       inventory: quantity,
       availableInventory,
       sellPrice: cents / 100,
-      distance: nameOrderBy === 'distance' ? distance(user, { ...bd09, datum: 'BD-09' }) : undefined,
+      distance: nameOrderBy === 'distance' ? distance(user, { ...place.bd09, datum: 'BD-09' }) : undefined,
     }
   })
   return pageOf(nameOrderBy ? orderBy(found, [nameOrderBy], [wayOrderBy]) : found, query)
@@ -85,7 +80,7 @@ serve(api.getMaintenanceConfiguration, serviceStaff, ({ materialId }) => {
 })
 
 serve(api.getRegionList, signedIn, () => ({
-  list: Object.entries(regions).map(([id, regionName]) => ({ id: Number(id), regionName })),
+  list: Object.entries(serviceRegions).map(([id, regionName]) => ({ id: Number(id), regionName })),
 }))
 
 serve(api.getAllCenterStorageThree, serviceStaff, page =>

@@ -168,8 +168,12 @@ export interface Hold {
 
 /** Whoever holds parts says so from their own records: `holders.push(() => unpaidSales().flatMap(…))`. */
 export const holders: (() => Hold[])[] = []
-export const holds = () => holders.flatMap(holder => holder())
-const holdsByPart = derived('holdsByPart', () => groupBy(holds(), hold => hold.materialId))
+const holdsByPart = derived('holdsByPart', () =>
+  groupBy(
+    holders.flatMap(holder => holder()),
+    hold => hold.materialId,
+  ),
+)
 
 export const heldBy = (
   { materialId, storeId, borrowId }: Omit<Hold, 'saleId' | 'quantity'>,

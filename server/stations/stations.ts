@@ -81,6 +81,11 @@ export const stations = collection<Station>('stations', () => [
   ),
 ])
 
+/** By the first digit of their provinces' codes. */
+export const serviceRegions = { 1: '华北大区', 3: '华东大区', 4: '华南大区' }
+export const isInRegion = (place: Pick<Station, 'provinceCode'> | undefined, regionId: number | string) =>
+  place?.provinceCode[0] === String(regionId)
+
 const workingAt = (stationId: number) => members.where('orgId', stationId).filter(isWorking)
 
 const holds = ({ position, roles }: Member, ...positions: string[]) =>

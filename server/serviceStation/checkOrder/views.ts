@@ -3,10 +3,10 @@ import * as api from '@/api/serviceStation/checkOrder'
 import { readers } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { members, organisations, users } from '@server/core/people'
 import { serve, type Call } from '@server/core/serve'
-import { stations } from '@server/stations/stations'
+import { isInRegion, stations } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { borrowOrders } from '../borrowOrder'
 import { materials } from '../stock'
@@ -72,11 +72,6 @@ function detailOf(task: Stored<Check>, call: Call): api.CheckTaskDetail {
 
 export const withTaskCode = (taskCode: string, call: Call) =>
   seenChecks(call).need(task => task.taskCode === taskCode)
-export const latestFirst = (a: Check, b: Check) => b.createTime.localeCompare(a.createTime)
-
-/** A region's id is the first digit of its provinces' codes. */
-export const isInRegion = (stationId: number | undefined, regionId: number) =>
-  stations.get(stationId)?.provinceCode[0] === String(regionId)
 
 serve(api.getTaskOrderList, api.checkStaff, (query, call) => {
   const {
@@ -96,7 +91,7 @@ serve(api.getTaskOrderList, api.checkStaff, (query, call) => {
       (!statusList.length || statusList.includes(task.status)) &&
       finds(taskOrVin, task.taskCode, task.vin) &&
       (!creator || task.creatorId === call.member.id) &&
-      (!regionIdList.length || regionIdList.some(id => isInRegion(task.customerId, id))) &&
+      (!regionIdList.length || regionIdList.some(id => isInRegion(stations.get(task.customerId), id))) &&
       (!franchiseeId || task.customerId === franchiseeId) &&
       (!onlyMe || task.examinerId === call.member.id),
   )
