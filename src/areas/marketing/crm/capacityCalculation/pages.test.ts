@@ -242,6 +242,22 @@ it('asks for a failed page of the history again, with the text last searched for
   expect(asked).toMatchObject([1, 2, 2].map(pageNum => ({ pageNum, projectTitle: '' })))
 })
 
+it('compares plans that were found by one search after another, in the order of the list', async () => {
+  await signInAs(cast.salesperson)
+  const [first, second] = await savedPlans()
+  const page = await mountPage(History)
+  for (const { projectTitle } of [second, first]) {
+    const box = page.get('input')
+    await box.setValue(projectTitle)
+    await box.trigger('keypress', { keyCode: 13 })
+    await vi.waitFor(() => expect(page.findAll('[role=checkbox]')).toHaveLength(1))
+    await vi.waitFor(() => expect(page.text()).toContain(projectTitle))
+    await page.get('[role=checkbox]').trigger('click')
+  }
+  await page.tap('方案对比')
+  expect(testRouter.currentRoute.value.query.ids).toBe(`${first.id},${second.id}`)
+})
+
 it('asks again for truck models that failed when their sheet opens', async () => {
   await signInAs(cast.salesperson)
   let isDown = true
