@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { internationalBook } from '@/api/gcustomer/crm'
 import NewCustomer from '@/features/customerBook/pages/NewCustomer.vue'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, testRouter } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalMarket } from '@server/gcustomer/customers'
 import { intercept, loseAnswer, person, signInAs } from '@server/testing'
@@ -89,6 +89,22 @@ test.each([
     )
   },
 )
+
+test("a colleague's customer is offered until he has opened, though the first answer gets lost", async () => {
+  const { page } = await fill('3', '')
+  const phone = '13705700009'
+  const customer = { customerCate: 3, name: '林海', phone }
+  await person(internationalCast.colleague)(internationalBook.addCustomer, customer)
+  loseAnswer(/customer\/authority/)
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('已有该个人客户信息'))
+  await page.tap('获取客户权限')
+  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  expect(page.getComponent(KnownCustomerDialog).props('show')).toBe(true)
+  await page.tap('获取客户权限')
+  const { id } = internationalMarket.customers.only({ phone })
+  await vi.waitFor(() => expect(testRouter.currentRoute.value.query.customId).toBe(String(id)))
+})
 
 test('whose number it is gets looked up beside what the user goes on with, and only for the last one', async () => {
   const { page } = await fill('3', '')
