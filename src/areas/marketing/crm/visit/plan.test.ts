@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { customerCates, type Id } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
-import { visitTargetAdd, visitTargetDel, visitTargetList } from '@/api/marketing/dailyWork'
+import { visitTargetAdd, visitTargetDel, visitTargetList, visitTargetModify } from '@/api/marketing/dailyWork'
 import { results } from '@/features/customerBook/results'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
@@ -149,4 +149,19 @@ test('a target whose answer got lost can be corrected after a look at another ap
   await expect.poll(() => page.text()).toContain('目标 3台')
   await add(scenes[1], 4)
   await expect.poll(stored).toEqual([3, 4])
+})
+
+test('a target that is corrected after a lost answer has used up one change', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Plan)
+  await expect.poll(() => page.text()).toContain('变更目标')
+  await page.tap('变更目标')
+  await page.tap('编辑')
+  loseAnswer(new RegExp(visitTargetModify.path))
+  for (const carNum of [30, 31]) {
+    await page.get('input').setValue(carNum)
+    await page.tap('保存')
+  }
+  await expect.poll(() => page.text()).toContain('目标 31台')
+  expect(page.text()).toContain('变更次数1/2')
 })
