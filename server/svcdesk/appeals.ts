@@ -8,7 +8,7 @@ import { pushOutcome } from '@server/core/push'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { leadersOf } from './authorizations'
+import { judgesOf } from './authorizations'
 import { userOf } from './views'
 import type { Appeal } from './workOrder'
 import {
@@ -23,7 +23,7 @@ import {
 } from './workOrders'
 
 serve(api.getAppealLeaders, centreStaff, (_, { member }) =>
-  leadersOf(member).map(({ id, name, position }) => ({ id, label: `${name}（${position}）` })),
+  judgesOf(member).map(({ id, name, position }) => ({ id, label: `${name}（${position}）` })),
 )
 
 serve(api.submitSolution, centreStaff, ({ id, isAppeal, leaderId = 0, ...statement }, call) => {
@@ -34,7 +34,7 @@ serve(api.submitSolution, centreStaff, ({ id, isAppeal, leaderId = 0, ...stateme
     [statement.content.length > longestTexts.solution, `描述内容不能超过${longestTexts.solution}个字`],
     [pendingDelay(order), '请先撤销延期申请'],
     [isAppeal && isInAppeal, '该工单正在申诉中'],
-    [isAppeal && !leadersOf(call.member).some(one => one.id === leaderId), '请选择审批领导'],
+    [isAppeal && !judgesOf(call.member).some(one => one.id === leaderId), '请选择审批领导'],
   ])
   const replyId = addReply(order, isAppeal ? replyTypes.appeal : replyTypes.solution, statement, call)
   if (isAppeal)

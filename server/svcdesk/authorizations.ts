@@ -11,6 +11,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
+import { reviewer } from '@server/stations/headquarters'
 
 /** While somebody is away, a colleague assists with their open orders. */
 interface Absence extends Pick<
@@ -65,6 +66,12 @@ export function leadersOf({ id, orgId }: Stored<Member>) {
   const others = members.where('orgId', orgId).filter(one => one.id !== id && isWorking(one))
   const leaders = leadingPositions.flatMap(position => others.filter(one => one.position === position))
   return leaders.length ? leaders : others.filter(one => isOneOf(stationManagers, one))
+}
+
+/** Who can decide his appeals: not those whom he leads himself. */
+export function judgesOf(member: Stored<Member>) {
+  const judges = isOneOf(stationManagers, member) ? [] : leadersOf(member)
+  return judges.length ? judges : [reviewer()].filter(one => one !== undefined)
 }
 
 /** Once somebody has left, the leaders of his organisation do what he has left undone. */

@@ -298,6 +298,18 @@ test('a count of the problem report equals the rows behind it', async () => {
   expect(list.find(one => one.remark === '维修后异响仍未消除')?.problemType).toEqual([0, 1, 2])
 })
 
+test('whoever runs a station appeals to headquarters, not to those whom he leads', async () => {
+  const leaders = await wu(api.getAppealLeaders)
+  expect(leaders.map(one => one.id)).toEqual([liu.member.id])
+  const people = { handlerId: wu.member.id, customerName: '', customerPhone: '' }
+  const { id, code } = workOrders.insert(
+    newWorkOrder({ ...people, content: '异响', terminalId: api.terminals.hotline, issueTypeId: 1 }),
+  )
+  const statement = { content: '已联系客户，并远程处理完成', attachments }
+  await wu(api.submitSolution, { ...statement, id, isAppeal: true, leaderId: leaders[0].id })
+  expect(await waitingFor(liu, code)).toEqual([['工单申诉', '/svcdesk/appeal/details']])
+})
+
 test('no order is closed late because its reporter or a leader took his time, and the reporter hears of each end', async () => {
   seedAll()
   const start = now()

@@ -4,12 +4,12 @@ import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { storedFile } from '@server/core/files'
-import { isWorking, members } from '@server/core/people'
+import { hasLeft, isWorking, members } from '@server/core/people'
 import { push } from '@server/core/push'
 import { visible } from '@server/core/records'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
-import { standInsOf, successorsOf } from './authorizations'
+import { judgesOf, standInsOf, successorsOf } from './authorizations'
 import { demoAppeals, demoFeedback, demoWorkOrders } from './demo'
 import type { Appeal, Delay, Reply, WorkOrder } from './workOrder'
 
@@ -51,13 +51,12 @@ export const assistantsOf = ({ assistantId, handlerId, closed }: WorkOrder) => [
 /** Whom to ask about it: once its handler has left, who goes on with it. */
 export const handlerNowOf = ({ handlerId }: WorkOrder) => successorsOf(handlerId).at(0) ?? handlerId
 
-/** Nobody decides his own appeal. */
-export const decidersOf = ({ issueId, replyId, leaderId, decided }: Appeal) =>
-  decided
-    ? [leaderId]
-    : [leaderId, ...successorsOf(leaderId)].filter(
-        id => id !== workOrders.get(issueId)!.replies[replyId - 1].memberId,
-      )
+/** Once the chosen leader has left, any other whom its writer could choose now. */
+export function decidersOf({ issueId, replyId, leaderId, decided }: Appeal) {
+  if (decided || !hasLeft(leaderId)) return [leaderId]
+  const { memberId } = workOrders.get(issueId)!.replies[replyId - 1]
+  return judgesOf(members.get(memberId)!).map(one => one.id)
+}
 
 const worksOn = (order: WorkOrder, { member }: Call) =>
   order.handlerId === member.id || assistantsOf(order).includes(member.id)
