@@ -155,6 +155,7 @@ function shownContact(
         ...pick(order, ['id', 'code', 'content']),
         ...typeNames(order.issueTypeId),
         statusName: issueStatusNames[order.status],
+        currentOperatorId: handlerNowOf(order),
         currentOperatorName: nameOf(handlerNowOf(order)),
       })),
   }
