@@ -11,7 +11,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { members, type Member } from '@server/core/people'
 import { materials } from '@server/serviceStation/stock'
 import { directStations, engineersOf } from '@server/stations/stations'
-import { categoryName, requestFor, reviews } from './kinds'
+import { categoryName, isToBeCounted, requestFor, reviews } from './kinds'
 import type * as kinds from './kinds'
 
 type Row<T> = T & { id: number }
@@ -190,10 +190,10 @@ class History {
     const kept = this.tools.filter(
       one =>
         one.keeperId === keeper.id &&
-        ['IN_USE', 'PENDING_HANDOVER'].includes(one.status) &&
         one.createTime < timeText(time) &&
-        this.configs.some(
-          ({ id, participateInventory }) => id === one.configId && participateInventory === '是',
+        isToBeCounted(
+          one,
+          this.configs.find(({ id }) => id === one.configId)!,
         ),
     )
     const subTask = add(this.subTasks, {

@@ -16,7 +16,15 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { directStations, stations } from '@server/stations/stations'
 import { charge, compensationFor } from './compensations'
-import { requestFor, reviews, type Line, type MainTask, type SubTask, type Tool } from './kinds'
+import {
+  isToBeCounted,
+  requestFor,
+  reviews,
+  type Line,
+  type MainTask,
+  type SubTask,
+  type Tool,
+} from './kinds'
 import {
   configs,
   keeperWith,
@@ -167,10 +175,6 @@ serve(api.createInventoryMainTask, factoryService, ({ keeperList, ...plan }, { m
   return shownTask(task)
 })
 
-const isToBeCounted = ({ status, configId }: Tool) =>
-  (status === 'IN_USE' || status === 'PENDING_HANDOVER') &&
-  configs.get(configId)!.participateInventory === '是'
-
 const seenTasks = visible(mainTasks, '盘点任务', () => true)
 
 serve(api.dispatchInventoryTask, factoryService, ({ id }, call) => {
@@ -188,7 +192,7 @@ serve(api.dispatchInventoryTask, factoryService, ({ id }, call) => {
       status: 'PENDING',
       lines: tools
         .where('keeperId', keeperId)
-        .filter(one => isToBeCounted(one))
+        .filter(one => isToBeCounted(one, configs.get(one.configId)!))
         .map(one => ({ toolId: one.id })),
     })
 })

@@ -38,6 +38,10 @@ export interface Tool extends Owned {
   storageLocation: string
 }
 
+/** Whether a count asks for it. */
+export const isToBeCounted = ({ status }: Tool, { participateInventory }: Config) =>
+  (status === 'IN_USE' || status === 'PENDING_HANDOVER') && participateInventory === '是'
+
 export interface Requisition
   extends Owned, Pick<ReceiveRecord, 'outboundOrderNo' | 'receiveType' | 'delayMinutes' | 'retryCount'> {
   /** A line that was taken in names its tool. */
