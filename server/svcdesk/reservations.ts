@@ -5,7 +5,6 @@ import { factoryService, type OrderStatus } from '@/api/serviceStation/serviceOr
 import * as api from '@/api/svcdesk/reservation'
 import { serviceTypes } from '@/api/svcdesk/reservation'
 import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
-import { asCode } from '@/utils/format'
 import { isDay, inDays, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -19,7 +18,7 @@ import { todosAbout } from '@server/office/todos'
 import { demoOrderId, demoStations, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
 import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
 import { siteOf, stations } from '@server/stations/stations'
-import { plateOf, trucks } from '@server/trucks/trucks'
+import { plateOf, truckMeant } from '@server/trucks/trucks'
 import { standInsOf } from './authorizations'
 import { demoOwner } from './customers'
 import { addReply, handlerNowOf, orderInWork, workOrders } from './workOrders'
@@ -244,12 +243,6 @@ serve(api.updateAppointment, everybody, (update, call) => {
   return { id }
 })
 
-function truckEndingWith(typed: string) {
-  const end = asCode(typed)
-  const found = end.length >= 8 ? trucks.all(({ vin }) => vin.endsWith(end)) : []
-  return found.length === 1 ? found[0] : undefined
-}
-
 /** A reservation may keep its day, though that has passed. */
 function jobOf(request: api.ServiceRequest, reservedDay?: string) {
   const { type, maintain, date, serviceStationId, remark } = request
@@ -261,7 +254,7 @@ function jobOf(request: api.ServiceRequest, reservedDay?: string) {
     [!stations.get(serviceStationId), '请选择服务站'],
     [remark.length > api.longestTexts.remark, `问题说明不能超过${api.longestTexts.remark}个字`],
   ])
-  const truck = truckEndingWith(request.truckVin)
+  const truck = truckMeant(request.truckVin)
   refuseUnless(truck, '未找到该车辆，请核对车架号')
   return {
     serviceType: maintain,
@@ -300,4 +293,4 @@ serve(api.searchReservableStations, everybody, ({ name, stationKind }) =>
     .map(one => pick(one, ['id', 'name'])),
 )
 
-serve(api.findReservableTruck, everybody, ({ vin }) => ({ plate: truckEndingWith(vin)?.plate }))
+serve(api.findReservableTruck, everybody, ({ vin }) => ({ plate: truckMeant(vin)?.plate }))

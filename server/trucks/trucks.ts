@@ -65,6 +65,22 @@ export function truckWithVin(vin: string | undefined) {
   return vin ? trucks.where('vin', asCode(vin)).at(0) : undefined
 }
 
+/** The VINs that a typed text may mean: a whole one, or its last eight or more characters. */
+export function vinsMeant(typed: string, vins: string[]) {
+  const text = asCode(typed)
+  if (vins.includes(text)) return [text] // though a longer scanned code may end in it
+  return text.length < 8 ? [] : [...new Set(vins)].filter(vin => vin.toUpperCase().endsWith(text))
+}
+
+/** The truck, if the typed text can mean no other. */
+export function truckMeant(typed: string) {
+  const [vin, another] = vinsMeant(
+    typed,
+    trucks.all().map(truck => truck.vin),
+  )
+  return another ? undefined : truckWithVin(vin)
+}
+
 /** As it is registered now: a new truck has none yet. */
 export const plateOf = (vin: string) => truckWithVin(vin)?.plate ?? ''
 

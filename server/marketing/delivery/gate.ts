@@ -15,7 +15,7 @@ import { serve, type Call } from '@server/core/serve'
 import { ownerNameOf } from '@server/marketing/contracts/contracts'
 import { daysAgo } from '@server/marketing/contracts/demo'
 import { contractOf, orderWithVin, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
-import { demoTruck, demoTrucks, demoVin, trucks, truckWithVin } from '@server/trucks/trucks'
+import { demoTruck, demoTrucks, demoVin, trucks, truckWithVin, vinsMeant } from '@server/trucks/trucks'
 import {
   ambiguous,
   deliveries,
@@ -24,7 +24,6 @@ import {
   newDelivery,
   preparationOf,
   shippedOrders,
-  vinsMeant,
 } from './records'
 
 /** A sold truck has its order's `deliveType`. */

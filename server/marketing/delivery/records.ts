@@ -1,6 +1,5 @@
 import { signStatuses, type CertCheckRecord, type SignStatus } from '@/api/marketing/deliveryOperation'
 import { deliveTypes } from '@/api/marketing/shippingReceipt'
-import { asCode } from '@/utils/format'
 import { cast, type Actor } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
@@ -98,12 +97,5 @@ export const deliveries = collection<Delivery>('deliveries', () =>
 )
 
 export const deliveryOf = (vin: string | undefined) => deliveries.where('vin', vin).at(0)
-
-/** The VINs that a typed text may mean: a whole one, or its last eight or more characters. */
-export function vinsMeant(typed: string, vins: string[]) {
-  const text = asCode(typed)
-  if (vins.includes(text)) return [text] // though a longer scanned code may end in it
-  return text.length < 8 ? [] : [...new Set(vins)].filter(vin => vin.toUpperCase().endsWith(text))
-}
 
 export const ambiguous = '匹配到多台车辆，请输入完整车架号'

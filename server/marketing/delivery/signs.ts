@@ -12,7 +12,8 @@ import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { saleOrders, signOrder } from '@server/marketing/contracts/orders'
 import { todosAbout } from '@server/office/todos'
-import { ambiguous, deliveries, deliveryOf, vinsMeant, type Delivery } from './records'
+import { vinsMeant } from '@server/trucks/trucks'
+import { ambiguous, deliveries, deliveryOf, type Delivery } from './records'
 
 const shown = ({ id, vin, orderId, deliverTime, sign }: Stored<Delivery>, call: Call) => ({
   ...omit(sign, ['signManId']),

@@ -9,7 +9,6 @@ import {
   usageChecks,
 } from '@/api/serviceStation/checkRules'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
-import { asCode } from '@/utils/format'
 import { takeBack } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -19,7 +18,7 @@ import { steps } from '@server/core/records'
 import { refuseIfHandedOn, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
-import { trucks, truckWithVin } from '@server/trucks/trucks'
+import { truckMeant, truckWithVin } from '@server/trucks/trucks'
 import { availableFrom, borrowOrders, sharesFrom, type BorrowOrder } from '../borrowOrder'
 import { availableIn, storehouses, type Hold } from '../stock'
 import {
@@ -119,9 +118,9 @@ serve(api.submitFactoryDispatch, withCode(codes.dispatchToStation), (request, ca
 })
 
 serve(api.lastLetter, api.factoryCheckers, ({ lastLetter }) => {
-  const found = trucks.all(({ vin }) => vin.endsWith(asCode(lastLetter)))
-  refuseUnless(found.length === 1, '未找到该车架号')
-  return found[0].vin
+  const truck = truckMeant(lastLetter)
+  refuseUnless(truck, '未找到该车架号')
+  return truck.vin
 })
 
 serve(api.addCheck, api.factoryCheckers, ({ vin, category }, { member, org }) => {
