@@ -10,6 +10,7 @@ import {
   visitDetail,
 } from '@/api/svcdesk/exclusive'
 import { applyClose } from '@/api/svcdesk/workOrders'
+import DictRow from '@/kit/form/DictRow.vue'
 import { shownToast } from '@/runtime/feedback'
 import { createPage, stackPages } from '@/runtime/stack'
 import { endApp, mountPage } from '@/testing/page'
@@ -77,8 +78,8 @@ async function describeProblem(page: Awaited<ReturnType<typeof mountPage>>) {
   await page.get('[placeholder=描述问题情况]').setValue('电耗偏高')
   const { id, name: text } = child[0]
   page.getComponent(ProblemTypeRow).vm.$emit('update:modelValue', { id, text })
-  const trucks = page.findAllComponents({ name: 'WheelSheet' }).at(-1)!
-  trucks.vm.$emit('confirm', trucks.props('items'))
+  const trucks = page.getComponent(DictRow)
+  trucks.vm.$emit('update:modelValue', trucks.props('entries')![0].dicCode)
   await flushPromises()
 }
 
