@@ -1,5 +1,5 @@
 import { omit } from 'es-toolkit'
-import { anyOf, factory, signedIn } from '@/api/audience'
+import { anyOf, factory, factoryService, signedIn } from '@/api/audience'
 import {
   bootStatus,
   deskHandovers,
@@ -8,7 +8,6 @@ import {
   type BootOrderRecord,
   type PhotoGroup,
 } from '@/api/handovers'
-import { factoryService } from '@/api/serviceStation/serviceOrder'
 import { approvalKind, backdate, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { at, cast, orgs } from '@server/core/cast'
 import { isDay, inDays, nowText, timeAgo } from '@server/core/clock'

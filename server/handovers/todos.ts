@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
+import { factoryService } from '@/api/audience'
 import { acceptanceStatus, bootStatus } from '@/api/handovers'
-import { factoryService } from '@/api/serviceStation/serviceOrder'
 import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'

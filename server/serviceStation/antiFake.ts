@@ -1,6 +1,5 @@
-import { signedIn } from '@/api/audience'
+import { homeStations, signedIn } from '@/api/audience'
 import * as api from '@/api/serviceStation/antiFake'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { organisations } from '@server/core/people'

@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
-import { stationManagers } from '@/api/audience'
+import { homeStations, stationManagers } from '@/api/audience'
 import { encourageOrderList, evaluateModify, inspire, type Incentive } from '@/api/serviceStation/incentive'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { nowText, timeText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { homeStations } from '@/api/audience'
 import * as api from '@/api/serviceStation/visitPlan'
 import { cast, orgs } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'

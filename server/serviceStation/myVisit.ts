@@ -1,7 +1,6 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { partition, sortBy } from 'es-toolkit'
-import { stationManagers } from '@/api/audience'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { homeStations, stationManagers } from '@/api/audience'
 import * as api from '@/api/serviceStation/visitPlan'
 import { cast, orgs } from '@server/core/cast'
 import { atMostNow, now, nowText } from '@server/core/clock'

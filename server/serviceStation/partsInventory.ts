@@ -1,6 +1,5 @@
 import { orderBy, uniq } from 'es-toolkit'
-import { signedIn } from '@/api/audience'
-import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { serviceStaff, signedIn } from '@/api/audience'
 import * as api from '@/api/serviceStation/stock'
 import { distance } from '@/utils/coordinates'
 import { stationDictionaries } from '@server/core/dictionaries'

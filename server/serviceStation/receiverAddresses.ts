@@ -1,6 +1,6 @@
 import { omit } from 'es-toolkit'
+import { serviceStaff } from '@/api/audience'
 import * as api from '@/api/serviceStation/intention'
-import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { collection, type Stored } from '@server/core/database'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'

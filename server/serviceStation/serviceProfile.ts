@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { round, sumBy } from 'es-toolkit'
+import { factoryService, homeStations } from '@/api/audience'
 import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
-import { factoryService, homeStations } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/serviceProfile'
 import { minutesOf } from '@server/clockIn/clocks'
 import { serve, type Call } from '@server/core/serve'

@@ -1,6 +1,5 @@
 import dayjs from 'dayjs'
-import { stationManagers } from '@/api/audience'
-import { homeStations, readers } from '@/api/serviceStation/serviceOrder'
+import { homeStations, serviceReaders, stationManagers } from '@/api/audience'
 import * as api from '@/api/serviceStation/visitPlan'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 import {
@@ -178,7 +177,7 @@ serve(api.queryVisitPlanList, homeStations, ({ status, ...page }, call) => {
     plan => shown(plan, call),
   )
 })
-serve(api.queryVisitPlanDetail, readers, ({ id }, call) => shown(seen(call).need(id), call))
+serve(api.queryVisitPlanDetail, serviceReaders, ({ id }, call) => shown(seen(call).need(id), call))
 serve(api.queryPlanDate, homeStations, () => ({
   planDate: `${isOpen() ? openMonth() : thisMonth()}-20`,
 }))

@@ -45,6 +45,14 @@ export const keepersOfEarlierRecords = withRole('earlierRecords')
 export const engineers = allOf(stations, withRole('服务工程师', '技师', 'Engineer'))
 export const stationManagers = allOf(stations, withRole('站长', '服务经理'))
 
+/** The stations at home, which work service orders. */
+export const homeStations = inOrg('FRANCHISEE', 'SOCIAL')
+/** Those at the factory who watch the stations' work. */
+export const factoryService = allOf(factory, withRole('factoryService'))
+export const serviceStaff = anyOf(homeStations, factoryService)
+/** Who reads what a station asks the factory for: an approval can be handed on to anybody at the maker. */
+export const serviceReaders = anyOf(homeStations, maker)
+
 /** Everybody in the sales organisation, whatever their level. */
 export const salesForce = withRole('salesForce')
 export const provinceManagers = withRole('provinceManager')

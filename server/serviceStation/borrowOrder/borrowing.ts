@@ -1,6 +1,5 @@
-import { signedIn } from '@/api/audience'
+import { homeStations, serviceReaders, signedIn } from '@/api/audience'
 import * as api from '@/api/serviceStation/borrowOrder'
-import { homeStations, readers } from '@/api/serviceStation/serviceOrder'
 import { nowText } from '@server/core/clock'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -38,12 +37,12 @@ function list({ searchKeyword, statusList, onlyMine, ...query }: api.BorrowListQ
   )
   return pageOf(found.sort(latestFirst), query, order => shownBorrowing(order, call))
 }
-serve(api.borrowOrderListAll, readers, list)
-serve(api.borrowOrderList, readers, (query, call) =>
+serve(api.borrowOrderListAll, serviceReaders, list)
+serve(api.borrowOrderList, serviceReaders, (query, call) =>
   list({ ...query, onlyMine: query.onlyQueryMyOrder }, call),
 )
 
-serve(api.borrowOrderDetail, readers, ({ id }, call) => {
+serve(api.borrowOrderDetail, serviceReaders, ({ id }, call) => {
   const order = seenBorrowings(call).need(id)
   const writeOffList = holdingsOf([order]).flatMap(holding =>
     returnsOf(holding)
@@ -59,13 +58,13 @@ serve(api.borrowOrderDetail, readers, ({ id }, call) => {
   return { data: { ...shownBorrowing(order, call), writeOffList } }
 })
 
-serve(api.borrowOrderMaterialList, readers, ({ borrowId, returnId, ...page }, call) => {
+serve(api.borrowOrderMaterialList, serviceReaders, ({ borrowId, returnId, ...page }, call) => {
   const order = seenBorrowings(call).need(borrowId)
   const lines = pageOf(order.lines, page, line => shownLine({ order, line }, returnId))
   return { ...lines, totalValue: shownBorrowing(order, call).totalAmount }
 })
 
-serve(api.borrowOrderReturnedList, readers, ({ borrowId, ...page }, call) =>
+serve(api.borrowOrderReturnedList, serviceReaders, ({ borrowId, ...page }, call) =>
   pageOf(
     seenReturns(call)
       .all(one => one.borrowId === borrowId)
@@ -107,7 +106,7 @@ serve(api.deleteBorrowOrder, homeStations, ({ id }, call) =>
   borrowOrders.remove(creator.begin('删除单据', id, call, [api.orderStatus.draft]).id),
 )
 
-serve(api.borrowBeforePassCheck, readers, ({ borrowOrderId }, call) => {
+serve(api.borrowBeforePassCheck, serviceReaders, ({ borrowOrderId }, call) => {
   const order = seenBorrowings(call).need(borrowOrderId)
   // An approval whose answer got lost comes again, and has taken its parts already.
   if (order.status === api.orderStatus.inApproval) checkStock(order)

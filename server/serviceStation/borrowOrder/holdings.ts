@@ -1,8 +1,7 @@
 import { groupBy, sumBy, uniq } from 'es-toolkit'
-import { signedIn } from '@/api/audience'
+import { homeStations, serviceReaders, signedIn } from '@/api/audience'
 import * as api from '@/api/serviceStation/borrowOrder'
 import { getBorrowOrder } from '@/api/serviceStation/cost'
-import { homeStations, readers } from '@/api/serviceStation/serviceOrder'
 import { getMyBorrowStatic } from '@/api/serviceStation/workbench'
 import { sumOf } from '@/utils/money'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -122,7 +121,7 @@ const inventoryOrder = (holding: Holding): api.InventoryOrder => ({
   })),
 })
 
-serve(api.inventoryList, readers, (query, call) => {
+serve(api.inventoryList, serviceReaders, (query, call) => {
   const found = holdingsOf(seenBorrowings(call).all().sort(latestFirst)).filter(matching(query))
   return pageOf(Object.values(groupBy(found, ({ order }) => order.memberId)), query, holdings => ({
     ...totals(holdings, api.inventoryNames),
@@ -156,19 +155,23 @@ serve(getBorrowOrder, homeStations, ({ materialNo }, call) =>
   })),
 )
 
-serve(api.queryAvailableInventory, readers, ({ personalBorrowFlag, borrowIds = [], ...query }, call) => {
-  const saleId = Number(query.occupyOrderId) || undefined
-  const store = storehouses.get(query.storehouseId)
-  refuseUnless(personalBorrowFlag || store, '请先选择仓库')
-  const orders = seenBorrowings(call).all(order => borrowIds.includes(order.id))
-  return {
-    list: query.materials.map(({ materialNo, quantity }): api.Availability => {
-      const materialId = partWithNo(materialNo)?.id ?? 0
-      const availableQuantity = personalBorrowFlag
-        ? availableFrom(orders, materialId, { saleId })
-        : availableIn(store!.id, materialId, saleId)
-      const verdict = availableQuantity < quantity ? 'INSUFFICIENT' : 'SUFFICIENT'
-      return { materialNo, availableQuantity, inventoryStatus: availableQuantity ? verdict : 'UNAVAILABLE' }
-    }),
-  }
-})
+serve(
+  api.queryAvailableInventory,
+  serviceReaders,
+  ({ personalBorrowFlag, borrowIds = [], ...query }, call) => {
+    const saleId = Number(query.occupyOrderId) || undefined
+    const store = storehouses.get(query.storehouseId)
+    refuseUnless(personalBorrowFlag || store, '请先选择仓库')
+    const orders = seenBorrowings(call).all(order => borrowIds.includes(order.id))
+    return {
+      list: query.materials.map(({ materialNo, quantity }): api.Availability => {
+        const materialId = partWithNo(materialNo)?.id ?? 0
+        const availableQuantity = personalBorrowFlag
+          ? availableFrom(orders, materialId, { saleId })
+          : availableIn(store!.id, materialId, saleId)
+        const verdict = availableQuantity < quantity ? 'INSUFFICIENT' : 'SUFFICIENT'
+        return { materialNo, availableQuantity, inventoryStatus: availableQuantity ? verdict : 'UNAVAILABLE' }
+      }),
+    }
+  },
+)

@@ -1,5 +1,5 @@
+import { homeStations, serviceReaders } from '@/api/audience'
 import * as api from '@/api/serviceStation/borrowOrder'
-import { homeStations, readers } from '@/api/serviceStation/serviceOrder'
 import { nowText } from '@server/core/clock'
 import { storedFile, withAddresses } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
@@ -16,7 +16,7 @@ const nameOf = (materialId: number) => materials.get(materialId)!.materialName
 
 serve(
   api.returnOrderList,
-  readers,
+  serviceReaders,
   ({ borrowNo, searchKeyword, statusList, type, onlyMine, ...query }, call) => {
     const found = seenReturns(call).all(order => {
       const borrowing = borrowOrders.get(order.borrowId)!
@@ -38,7 +38,7 @@ serve(
   },
 )
 
-serve(api.returnOrderDetail, readers, ({ id }, call) => ({
+serve(api.returnOrderDetail, serviceReaders, ({ id }, call) => ({
   data: shownReturn(seenReturns(call).need(id), call),
 }))
 
@@ -53,7 +53,7 @@ function returnLine(holding: Holding, returnId?: number, quantity = 0): api.Retu
   }
 }
 
-serve(api.getReturnOrderMaterials, readers, ({ returnId, ...page }, call) => {
+serve(api.getReturnOrderMaterials, serviceReaders, ({ returnId, ...page }, call) => {
   const order = seenReturns(call).need(returnId)
   return pageOf(order.lines, page, ({ materialId, quantity, attachments }) => ({
     ...returnLine(holdingFor(order, materialId), returnId, quantity),
@@ -61,7 +61,7 @@ serve(api.getReturnOrderMaterials, readers, ({ returnId, ...page }, call) => {
   }))
 })
 
-serve(api.getBorrowOrderMaterialsForReturn, readers, ({ borrowId, returnId }, call) =>
+serve(api.getBorrowOrderMaterialsForReturn, serviceReaders, ({ borrowId, returnId }, call) =>
   holdingsOf([seenBorrowings(call).need(borrowId)])
     .map(holding => returnLine(holding, returnId))
     .filter(line => line.toBeReturnQuantity > 0),

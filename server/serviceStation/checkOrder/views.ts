@@ -1,6 +1,6 @@
 import { pick } from 'es-toolkit'
+import { serviceReaders } from '@/api/audience'
 import * as api from '@/api/serviceStation/checkOrder'
-import { readers } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
@@ -97,7 +97,7 @@ serve(api.getTaskOrderList, api.checkStaff, (query, call) => {
   )
   return pageOf(found.sort(latestFirst), query, rowOf)
 })
-serve(api.getTaskOrderDetail, readers, ({ taskCode }, call) => ({
+serve(api.getTaskOrderDetail, serviceReaders, ({ taskCode }, call) => ({
   data: detailOf(
     readChecks(call).need(task => task.taskCode === taskCode),
     call,

@@ -1,5 +1,5 @@
 import { omit, pick } from 'es-toolkit'
-import { anyOf, factory, withCode } from '@/api/audience'
+import { anyOf, factory, homeStations, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/checkOrder'
 import {
   checkListChecks,
@@ -8,7 +8,6 @@ import {
   proofChecks,
   usageChecks,
 } from '@/api/serviceStation/checkRules'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { takeBack } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'

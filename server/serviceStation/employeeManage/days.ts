@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
+import { homeStations } from '@/api/audience'
 import { clockOf, takesClocks, type SignClockRecord } from '@/api/clockIn'
 import * as api from '@/api/serviceStation/employeeManage'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
 import {
   dayOf,
   daysOfMonth,

@@ -1,6 +1,6 @@
+import { homeStations, serviceReaders } from '@/api/audience'
 import { clockOf } from '@/api/clockIn'
 import * as api from '@/api/serviceStation/employeeManage'
-import { homeStations, readers } from '@/api/serviceStation/serviceOrder'
 import { newClock, stepAmong, withClock } from '@server/clockIn/clocks'
 import type { Approval } from '@server/core/approvalFlow'
 import { approvalKind, isAskedBy } from '@server/core/approvals'
@@ -159,7 +159,7 @@ const shown = (application: Stored<Application>, call: Call) => ({
 serve(api.getCompensateCardList, homeStations, (page, call) =>
   pageOf(mine(call).all().toReversed(), page, one => shown(one, call)),
 )
-serve(api.getCompensateCardDetail, readers, ({ id }, call) => shown(seen(call).need(id), call))
+serve(api.getCompensateCardDetail, serviceReaders, ({ id }, call) => shown(seen(call).need(id), call))
 
 serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   const matter = form.signUpType === 'MATTER' ? myMatters(call).need(form.busiId) : undefined

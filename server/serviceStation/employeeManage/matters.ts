@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
+import { homeStations } from '@/api/audience'
 import { clockOf, takesClocks } from '@/api/clockIn'
 import * as api from '@/api/serviceStation/employeeManage'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { shownClocks } from '@server/clockIn/clocks'
 import { now, nowText, timeText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
+import { homeStations } from '@/api/audience'
 import * as api from '@/api/serviceStation/employeeManage'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { now, nowText, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { isEqual, omit } from 'es-toolkit'
 import { toDataURL } from 'qrcode'
+import { factoryService, serviceStaff } from '@/api/audience'
 import {
   getScanOrder,
   gotoCostPay,
@@ -13,7 +14,6 @@ import {
   type PayWay,
   type ScanPayForm,
 } from '@/api/serviceStation/payment'
-import { factoryService, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { round, times } from '@/utils/money'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'

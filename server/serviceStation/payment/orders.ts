@@ -1,7 +1,7 @@
 import { omit, pick, sumBy } from 'es-toolkit'
+import { factoryService, homeStations } from '@/api/audience'
 import { invoiceFlags } from '@/api/serviceStation/customer'
 import * as api from '@/api/serviceStation/payment'
-import { factoryService, homeStations } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
 import { fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'

@@ -1,7 +1,7 @@
 import { pick, sumBy, uniq } from 'es-toolkit'
+import { factoryService, serviceReaders, serviceStaff } from '@/api/audience'
 import { paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/receiptVoucher'
-import { factoryService, readers, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { readAlike } from '@/utils/format'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvals, isAskedBy } from '@server/core/approvals'
@@ -103,7 +103,7 @@ serve(
   },
 )
 
-serve(api.getPaymentRecordDetail, readers, ({ statementCode }, call) => {
+serve(api.getPaymentRecordDetail, serviceReaders, ({ statementCode }, call) => {
   const flow = seenFlows(call).need(withCode(statementCode))
   return {
     tansInfo: shownFlow(flow),

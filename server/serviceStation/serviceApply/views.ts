@@ -1,7 +1,6 @@
 import { pick } from 'es-toolkit'
-import { maker } from '@/api/audience'
+import { homeStations, maker } from '@/api/audience'
 import * as api from '@/api/serviceStation/serviceApply'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { earlierSteps } from '@server/core/approvalFlow'
 import { approvals, canDecide, canWithdraw } from '@server/core/approvals'
 import { finds, pageOf } from '@server/core/lists'

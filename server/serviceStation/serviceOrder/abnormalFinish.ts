@@ -1,5 +1,5 @@
-import { withCode } from '@/api/audience'
-import { abnormalReason, homeStations, orderCodes, submitAbnorm } from '@/api/serviceStation/serviceOrder'
+import { homeStations, withCode } from '@/api/audience'
+import { abnormalReason, orderCodes, submitAbnorm } from '@/api/serviceStation/serviceOrder'
 import { newApproval, type Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'

@@ -1,6 +1,6 @@
-import { withCode } from '@/api/audience'
+import { homeStations, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/serviceOrder'
-import { homeStations, orderCodes, REPAIR_STATUS, workedAs } from '@/api/serviceStation/serviceOrder'
+import { orderCodes, REPAIR_STATUS, workedAs } from '@/api/serviceStation/serviceOrder'
 import { nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'

@@ -1,9 +1,9 @@
 import { range } from 'es-toolkit'
+import { homeStations } from '@/api/audience'
 import {
   getgetVehicleTrajectoryByOrderId,
   getGPSList,
   getvirtualNumber,
-  homeStations,
   planRoute,
 } from '@/api/serviceStation/serviceOrder'
 import type { Point } from '@/device/location'

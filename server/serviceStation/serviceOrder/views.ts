@@ -1,5 +1,5 @@
 import { pick } from 'es-toolkit'
-import { maker, signedIn } from '@/api/audience'
+import { homeStations, maker, signedIn } from '@/api/audience'
 import { invoiceFlags } from '@/api/serviceStation/customer'
 import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/serviceOrder'
@@ -122,7 +122,7 @@ function list(
 serve(api.orderListShop, signedIn, list)
 serve(api.orderListFactory, maker, list)
 
-serve(api.rescueDetail, api.homeStations, ({ id }, call) => infoOf(seenOrders(call).need(id), call))
+serve(api.rescueDetail, homeStations, ({ id }, call) => infoOf(seenOrders(call).need(id), call))
 serve(api.getOrderShopDetail, signedIn, ({ id }, call) => {
   const order = seenOrders(call).need(id)
   return { ...infoOf(order, call), ...sectionsOf(order, call) }

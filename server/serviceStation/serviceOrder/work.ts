@@ -1,8 +1,7 @@
 import { uniq } from 'es-toolkit'
-import { stations, withCode } from '@/api/audience'
+import { factoryService, homeStations, stations, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/serviceOrder'
 import {
-  factoryService,
   firstProgress,
   orderCodes,
   REPAIR_STATUS,
@@ -147,7 +146,7 @@ serve(api.arriveOff, withCode(orderCodes.arrive), (form, call) => {
   return true as const
 })
 
-serve(api.checkOrderInfo, api.homeStations, ({ workOrderId }, call) => {
+serve(api.checkOrderInfo, homeStations, ({ workOrderId }, call) => {
   const { id, truckVin } = seenOrders(call).need(workOrderId)
   const isOpen = ({ type, status }: Order) =>
     ['PATROL_INSPECTION', 'TECHNOLOGY_UPGRADE'].includes(type) &&
@@ -182,7 +181,7 @@ serve(api.updateOutRepairMiles, factoryService, ({ workOrderId, actualMileage },
   change(order, { actualMileage })
 })
 
-serve(api.updateServiceOrderVin, api.homeStations, ({ workOrderId, truckVin }, call) => {
+serve(api.updateServiceOrderVin, homeStations, ({ workOrderId, truckVin }, call) => {
   const order = seenOrders(call).need(workOrderId)
   const truck = truckWithVin(truckVin)
   refuseUnless(takesVin(order), '工单已结束，不能修改车架号')

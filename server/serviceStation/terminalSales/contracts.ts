@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
-import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { serviceStaff } from '@/api/audience'
 import * as api from '@/api/serviceStation/terminalSales'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'

@@ -1,5 +1,5 @@
+import { serviceStaff } from '@/api/audience'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
-import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 import { finds } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'

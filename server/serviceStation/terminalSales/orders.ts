@@ -1,4 +1,5 @@
 import { pick } from 'es-toolkit'
+import { factoryService, serviceReaders, serviceStaff } from '@/api/audience'
 import { invoiceChoiceOf, invoiceFlags } from '@/api/serviceStation/customer'
 import { invoiceStatuses } from '@/api/serviceStation/invoice'
 import {
@@ -9,7 +10,6 @@ import {
   type Discount,
   type PayWay,
 } from '@/api/serviceStation/payment'
-import { factoryService, readers, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 import { divide } from '@/utils/money'
 import { canWithdraw, endRequest, isAskedBy, withdraw } from '@server/core/approvals'
@@ -158,12 +158,12 @@ serve(api.terminalOrderList, serviceStaff, ({ subBusiTypeList, searchKey, status
   )
   return pageOf(found.toReversed(), page, sale => shown(sale, call))
 })
-serve(api.terminalOrderDetail, readers, ({ orderId }, call) => {
+serve(api.terminalOrderDetail, serviceReaders, ({ orderId }, call) => {
   const sale = seenSales(call).need(orderId)
   return { ...shown(sale, call), canWithDraw: canWithdraw(sale.auditId, call.member) }
 })
 
-serve(api.terminalSellParts, readers, ({ orderId: saleId }, call) => {
+serve(api.terminalSellParts, serviceReaders, ({ orderId: saleId }, call) => {
   const sale = seenSales(call).need(saleId)
   const { contractId, personalBorrowFlag, toStorehouseId } = sale.terms
   const list = soldLines(sale).map(line => ({

@@ -1,6 +1,6 @@
 import { pick, sumBy, uniqBy } from 'es-toolkit'
+import { factoryService, serviceReaders, serviceStaff } from '@/api/audience'
 import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
-import { factoryService, readers, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 import { approvalKind, isAskedBy } from '@server/core/approvals'
 import { collection, type Stored } from '@server/core/database'
@@ -145,7 +145,7 @@ serve(
   ({ orderId }, call) => void step.cancel(mine(call).need(orderId)),
 )
 
-serve(api.terminalReturnOrderDetail, readers, ({ orderId }, call) => {
+serve(api.terminalReturnOrderDetail, serviceReaders, ({ orderId }, call) => {
   const order = seen(call).need(orderId)
   const { orderNo, discount } = sales.get(order.saleId)!
   return {
@@ -159,7 +159,7 @@ serve(api.terminalReturnOrderDetail, readers, ({ orderId }, call) => {
   }
 })
 
-serve(api.terminalReturnSellParts, readers, ({ orderId }, call) => ({
+serve(api.terminalReturnSellParts, serviceReaders, ({ orderId }, call) => ({
   list: seen(call)
     .need(orderId)
     .lines.map(({ materialId, quantity, photos }) => {

@@ -1,6 +1,7 @@
 import { isEqual, omit, sortBy, sumBy } from 'es-toolkit'
+import { serviceStaff } from '@/api/audience'
 import { invoiceChoiceOf, invoiceFlags } from '@/api/serviceStation/customer'
-import { isGivenUp, serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { isGivenUp } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 
 import { firstWrong } from '@/utils/checks'

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { mapValues } from 'es-toolkit'
-import { factoryService } from '@/api/serviceStation/serviceOrder'
+import { factoryService } from '@/api/audience'
 import * as api from '@/api/toolManagement/assessment'
 import { toolUsers } from '@/api/toolManagement/service'
 import { expiryOf, isRetired, type ToolStatus } from '@/api/toolManagement/tools'

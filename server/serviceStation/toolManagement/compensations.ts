@@ -1,4 +1,4 @@
-import { factoryService } from '@/api/serviceStation/serviceOrder'
+import { factoryService } from '@/api/audience'
 import * as api from '@/api/toolManagement/orders'
 import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
 import { isRetired } from '@/api/toolManagement/tools'

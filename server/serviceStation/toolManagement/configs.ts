@@ -1,4 +1,4 @@
-import { factoryService } from '@/api/serviceStation/serviceOrder'
+import { factoryService } from '@/api/audience'
 import * as api from '@/api/toolManagement/configs'
 import { toolUsers } from '@/api/toolManagement/service'
 import { nowText } from '@server/core/clock'

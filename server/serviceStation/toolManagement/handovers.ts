@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { uniq } from 'es-toolkit'
-import { factoryService, readers } from '@/api/serviceStation/serviceOrder'
+import { factoryService, serviceReaders } from '@/api/audience'
 import * as api from '@/api/toolManagement/orders'
 import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
 import { sumOf } from '@/utils/money'
@@ -139,7 +139,7 @@ const list = (query: ListQuery, call: Call) =>
 serve(api.getHandoverOrders, toolUsers, list)
 serve(api.getHandoverOrdersMe, toolKeepers, list)
 serve(api.getHandoverOrdersFactory, factoryService, list)
-serve(api.getHandoverOrderDetail, readers, ({ id }, call) => {
+serve(api.getHandoverOrderDetail, serviceReaders, ({ id }, call) => {
   const order = read(call).need(id)
   return { ...shown(order), canModify: reaches(order, call) }
 })

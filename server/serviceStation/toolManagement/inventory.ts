@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { sumBy, uniq } from 'es-toolkit'
-import { factoryService, readers } from '@/api/serviceStation/serviceOrder'
+import { factoryService, serviceReaders } from '@/api/audience'
 import * as api from '@/api/toolManagement/inventory'
 import { toolKeepers, toolUsers } from '@/api/toolManagement/service'
 import { isRetired } from '@/api/toolManagement/tools'
@@ -212,7 +212,7 @@ serve(api.getInventorySubTasks, toolUsers, ({ mainTaskId, subTaskNo, diffClosure
   return listed(found, query, shownSubTask, row => [row.keeperName, row.employeeNo, row.stationName])
 })
 
-serve(api.getInventorySubTaskDetail, readers, ({ id }, call) => {
+serve(api.getInventorySubTaskDetail, serviceReaders, ({ id }, call) => {
   const subTask = read(call).need(named(id))
   const items = linesOf(subTask).map(({ toolId, photoUrls, ...line }) => ({
     ...line,

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { factoryService } from '@/api/serviceStation/serviceOrder'
+import { factoryService } from '@/api/audience'
 import { serviceLifeOf, type MaterialOption } from '@/api/toolManagement/configs'
 import { toolKeepers, type ListQuery } from '@/api/toolManagement/service'
 import { isRetired, orderChecks } from '@/api/toolManagement/tools'

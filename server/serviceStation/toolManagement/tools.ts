@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { factoryService } from '@/api/serviceStation/serviceOrder'
+import { factoryService } from '@/api/audience'
 import { getFranchiseeEngineers, toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
 import * as api from '@/api/toolManagement/tools'
 import { now, timeText } from '@server/core/clock'

@@ -1,6 +1,5 @@
-import { allOf, anyOf, factory, withRole } from '@/api/audience'
+import { allOf, anyOf, factory, factoryService, homeStations, withRole } from '@/api/audience'
 import { get, ok200, post, put, type Declaration, type Paging } from '@/api/operation'
-import { factoryService, homeStations } from './serviceOrder'
 
 /** Besides those who watch the stations' work, the quality department's people check trucks. */
 export const factoryCheckers = anyOf(factoryService, allOf(factory, withRole('examiner')))

@@ -1,7 +1,6 @@
-import { allOf, stationManagers } from '@/api/audience'
+import { allOf, homeStations, stationManagers } from '@/api/audience'
 import { post, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
-import { homeStations } from './serviceOrder'
 
 export const partsManagers = allOf(homeStations, stationManagers)
 

@@ -1,14 +1,4 @@
-import {
-  allOf,
-  anyOf,
-  engineers,
-  factory,
-  inOrg,
-  maker,
-  stationManagers,
-  stations,
-  withRole,
-} from '@/api/audience'
+import { allOf, anyOf, engineers, stationManagers, stations, withRole } from '@/api/audience'
 import type { StationWorker } from '@/api/common'
 import type { DictItem } from '@/api/dictionary'
 import { post, type Paging } from '@/api/operation'
@@ -16,14 +6,6 @@ import type { UploadForm } from '@/api/uploads'
 import type { Point } from '@/device/location'
 import type { CodeOf } from '@/utils/codes'
 import type { PaymentStatus } from './payment'
-
-/** The stations at home, which work service orders. */
-export const homeStations = inOrg('FRANCHISEE', 'SOCIAL')
-/** Those at the factory who watch the stations' work. */
-export const factoryService = allOf(factory, withRole('factoryService'))
-export const serviceStaff = anyOf(homeStations, factoryService)
-/** An approval can be handed on to anybody at the maker. */
-export const readers = anyOf(homeStations, maker)
 
 export const orderCodes = {
   depart: '4s:shop-app-order-depart',

@@ -1,5 +1,4 @@
-import { allOf, anyOf, engineers, inOrg } from '@/api/audience'
-import { factoryService } from '@/api/serviceStation/serviceOrder'
+import { allOf, anyOf, engineers, factoryService, inOrg } from '@/api/audience'
 import { get, type Declaration, type Paging } from '@/api/operation'
 
 export const root = 'api/tool/v1'

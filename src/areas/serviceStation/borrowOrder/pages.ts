@@ -1,4 +1,4 @@
-import { homeStations, serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { homeStations, serviceStaff } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/borrowOrder', {

@@ -1,4 +1,4 @@
-import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { homeStations } from '@/api/audience'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/miniInfo', {

@@ -1,6 +1,5 @@
-import { allOf, stationManagers } from '@/api/audience'
+import { allOf, factoryService, homeStations, stationManagers } from '@/api/audience'
 import { checkCodes, factoryCheckers } from '@/api/serviceStation/checkOrder'
-import { factoryService, homeStations } from '@/api/serviceStation/serviceOrder'
 import { definePages, query } from '@/runtime/pages'
 
 const dispatchers = allOf(homeStations, stationManagers)

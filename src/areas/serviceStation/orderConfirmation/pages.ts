@@ -1,5 +1,5 @@
+import { factoryService } from '@/api/audience'
 import { checkCodes } from '@/api/serviceStation/checkOrder'
-import { factoryService } from '@/api/serviceStation/serviceOrder'
 import { definePages } from '@/runtime/pages'
 
 declare module '@/runtime/emitter' {

@@ -1,5 +1,5 @@
+import { serviceStaff } from '@/api/audience'
 import type { ReceiverAddress } from '@/api/serviceStation/intention'
-import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { definePages, query } from '@/runtime/pages'
 
 declare module '@/runtime/emitter' {

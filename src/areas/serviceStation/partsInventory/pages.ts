@@ -1,4 +1,4 @@
-import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { serviceStaff } from '@/api/audience'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/partsInventory', {

@@ -1,6 +1,5 @@
-import { factory } from '@/api/audience'
+import { factory, serviceStaff } from '@/api/audience'
 import { approveCode } from '@/api/serviceStation/serviceApply'
-import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/serviceApply', {

@@ -1,4 +1,5 @@
-import { orderPermissions, serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { serviceStaff } from '@/api/audience'
+import { orderPermissions } from '@/api/serviceStation/serviceOrder'
 import { definePages, query } from '@/runtime/pages'
 
 type CompletionQuery = { id: string; orderNo?: string; urlType?: string; powerExchangeFlag?: boolean }

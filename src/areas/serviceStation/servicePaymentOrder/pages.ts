@@ -1,4 +1,4 @@
-import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { homeStations } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/servicePaymentOrder', {

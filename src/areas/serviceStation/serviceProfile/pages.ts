@@ -1,4 +1,4 @@
-import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { serviceStaff } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/serviceProfile', {

@@ -1,4 +1,4 @@
-import { factoryService } from '@/api/serviceStation/serviceOrder'
+import { factoryService } from '@/api/audience'
 import { toolKeepers } from '@/api/toolManagement/service'
 import { definePages, query } from '@/runtime/pages'
 

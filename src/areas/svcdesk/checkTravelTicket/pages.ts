@@ -1,4 +1,4 @@
-import { factoryService } from '@/api/serviceStation/serviceOrder'
+import { factoryService } from '@/api/audience'
 import { gateCode } from '@/api/svcdesk/travel'
 import { definePages, query } from '@/runtime/pages'
 

@@ -1,5 +1,4 @@
-import { anyOf, stations } from '@/api/audience'
-import { factoryService, homeStations } from '@/api/serviceStation/serviceOrder'
+import { anyOf, factoryService, homeStations, stations } from '@/api/audience'
 import { forwardCode } from '@/api/svcdesk/reservation'
 import { definePages, query } from '@/runtime/pages'
 
