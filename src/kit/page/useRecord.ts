@@ -1,4 +1,5 @@
-import { computed, onBeforeMount, reactive, watch } from 'vue'
+import { isEqual } from 'es-toolkit'
+import { computed, onBeforeMount, reactive, toRaw, watch } from 'vue'
 import { messageOf, type ServerError } from '@/api/operation'
 import { t } from '@/locale'
 import { showAnew } from '@/request/repeats'
@@ -79,7 +80,8 @@ export function useRecord<Data>(
   announceLoad(record)
 
   function take(answer: Data | Nothing) {
-    if (record.status === 'ready') showAnew(page)
+    // Choices for a form, such as its signers, tell nothing of what it has sent. They mostly stay the same.
+    if (record.status === 'ready' && !isEqual(toRaw(record.data), answer)) showAnew(page)
     record.data = isNothing(answer) ? undefined : answer
     record.status = isNothing(answer) ? 'missing' : 'ready'
     if (record.data !== undefined) loaded?.(record.data)
