@@ -12,7 +12,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { isWorking, members, nameOf, users } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { refuseIfHandedOn, refuseUnless } from '@server/core/refusal'
+import { refuseIfHandedOn, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
@@ -21,7 +21,7 @@ import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/tru
 import { isBareMobile } from '@/utils/phoneNumbers'
 import { paymentOf } from './payment'
 import { hasToInvoice, isInvoiced } from './payment/invoicing'
-import { checkAddress, receiverAddresses, shownAddress } from './receiverAddresses'
+import { receiverAddresses, shownAddress } from './receiverAddresses'
 import { demoStations } from './serviceOrder/cast'
 import { availableIn, countedParts, materials, priceIn, storehouses } from './stock'
 import { workTime } from './workTime'
@@ -224,7 +224,7 @@ serve(api.intentionProxyCustomerCreate, serviceStaff, (form, call) => {
   refuseUnless([0, 1].includes(selfPickupFlag), '请选择是否自提')
   refuseUnless(receiverAddress, '请选择收货地址')
   refuseUnless(store || !(form.storehouseId || isIn(maker, call)), '请选择出库网点')
-  checkAddress(receiverAddress)
+  refuseWrong(api.addressChecks(receiverAddress))
   return intentions.insert({
     orgId: call.org.id,
     creatorId: call.member.id,

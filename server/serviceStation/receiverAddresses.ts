@@ -3,10 +3,9 @@ import { serviceStaff } from '@/api/audience'
 import * as api from '@/api/serviceStation/intention'
 import { collection, type Stored } from '@server/core/database'
 import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
-import { isBareMobile } from '@/utils/phoneNumbers'
 import { demoStations } from './serviceOrder/cast'
 
 type Address = Omit<api.ReceiverAddress, 'id'> & { orgId: number }
@@ -40,16 +39,6 @@ export const receiverAddresses = collection<Address>('receiverAddresses', () =>
 const ours = visible(receiverAddresses, '收货地址', (address, { org }) => address.orgId === org.id)
 export const shownAddress = (address: Stored<Address>) => omit(address, ['orgId'])
 
-export function checkAddress({ contact, contactPhone, district, address }: api.ReceiverAddress) {
-  refuseUnless(contact.trim(), '请输入收件人')
-  refuseUnless(isBareMobile(contactPhone), '请输入正确的手机号')
-  refuseUnless(district, '请选择省市区/县')
-  refuseUnless(
-    address.trim() && address.length <= api.longestAddress,
-    `请输入${api.longestAddress}字以内的详细地址`,
-  )
-}
-
 serve(api.intentionReceiverAddressList, serviceStaff, (_, call) =>
   ours(call)
     .all()
@@ -62,7 +51,7 @@ serve(api.intentionDeleteAddress, serviceStaff, ({ id }, call) =>
 )
 
 serve(api.intentionAddOrUpdateAddress, serviceStaff, ({ id, ...form }, call) => {
-  checkAddress(form)
+  refuseWrong(api.addressChecks(form))
   const address = { ...form, orgId: call.org.id, isDefault: form.isDefault ? 1 : 0 }
   if (address.isDefault)
     for (const other of ours(call).all()) receiverAddresses.update(other.id, { isDefault: 0 })

@@ -1,5 +1,5 @@
 import * as api from '@/api/svcdesk/workOrders'
-import { isTooShort, issueStates } from '@/api/svcdesk/workOrders'
+import { issueStates } from '@/api/svcdesk/workOrders'
 import { approvalKind, takeBack } from '@server/core/approvals'
 import { isPast, now, timeText } from '@server/core/clock'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -27,8 +27,7 @@ serve(
     refuseWrong([
       [order.status === issueStates.inAppeal, '该工单正在申诉中'],
       [pendingDelay(order), '已有延期申请在审批中'],
-      [isTooShort(reason), '内容不能少于10个字'],
-      [reason.length > api.longestTexts.delay, `内容不能超过${api.longestTexts.delay}个字`],
+      ...api.delayChecks(reason),
       [
         until < earliest || !isPast(timeText(until - api.longestDelay)),
         `请选择${api.longestDelay / 86_400_000}天内的延迟关闭时间`,

@@ -326,8 +326,7 @@ serve(
   anyOf(withCode(codes.factoryAbnormal), withCode(codes.stationAbnormal)),
   ({ id, abnormalType, suggestRemark }, call) => {
     const task = ours(seenChecks(call).need(id), call)
-    refuseUnless(abnormalType in api.abnormalTypes, '请选择异常完工类型')
-    refuseUnless(suggestRemark.trim(), '请填写异常完工原因')
+    refuseWrong(api.abnormalChecks({ abnormalType, suggestRemark }))
     step.callOff(task, {
       abnormalType,
       suggestRemark,

@@ -166,11 +166,9 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   const holder = matter ?? myDays(call).need(form.busiId)
   const start = 'date' in holder ? holder.date : holder.planStartTime
   const { id: signUpConfigId, signUpName } = stepOf(form)
-  refuseUnless(isDay(form.clockTime), '请填写补卡时间')
-  refuseUnless(form.address.trim(), '请填写地址')
+  refuseWrong(api.makeUpFormChecks(form))
+  refuseUnless(isDay(form.clockTime), '补卡时间有误')
   refuseNoPlace(form.longitude, form.latitude)
-  refuseUnless(form.reason.trim(), '请填写补卡事由')
-  refuseUnless(form.picList.length >= 1 && form.picList.length <= 3, '请上传佐证图片')
   refuseUnless(isPast(form.clockTime), '补卡时间不能晚于当前时间')
   refuseUnless(
     form.compensateDate === start.slice(0, 10) &&

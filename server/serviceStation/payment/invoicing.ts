@@ -1,5 +1,4 @@
 import { omit, pick, sumBy, uniq } from 'es-toolkit'
-import { isIdNo } from '@/api/serviceStation/customer'
 import * as api from '@/api/serviceStation/invoice'
 import { busiTypes, paymentStatuses, payWays, takesInvoice } from '@/api/serviceStation/payment'
 import { fixed } from '@/utils/money'
@@ -9,7 +8,7 @@ import { pdf } from '@server/core/documents'
 import { demoFile, fileAddress, keepMade } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { visible } from '@server/core/records'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { unluckyTitle } from '../customers'
@@ -173,8 +172,7 @@ function apply(payments: Payment[], sent: api.InvoiceForm) {
     '请选择同一客户的订单',
   )
   refuseUnless(api.isComplete(form), '请完善开票信息')
-  refuseUnless(form.orgType === 'ENTERPRISE' || isIdNo(form.idNo), '身份证号格式不正确')
-  refuseUnless(api.isInvoiceEmail(form.email), '请输入正确的邮箱')
+  refuseWrong(api.invoiceChecks(form))
   refuseUnless(
     form.invoiceType === api.invoiceTypes.ordinary ||
       (form.invoiceType === api.invoiceTypes.special && form.orgType === 'ENTERPRISE'),

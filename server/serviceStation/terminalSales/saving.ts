@@ -169,9 +169,13 @@ function saleFrom(request: api.SaleRequest, before: Before, call: Call): Sale {
   const lines = linesOf(materialList, terms, before, call)
   const reduceCents = toCents(reduceAmount)
   const discount = hasContract || reduceCents ? 1 : (request.discount ?? 1)
-  refuseUnless(reduceCents >= 0 && reduceCents < totalOf({ lines }), '优惠金额必须小于配件总金额')
-  refuseUnless(discount > 0 && discount <= 1, '折扣须大于0且不超过10折')
-  refuseUnless(!terms.workOrderId || discount >= 0.9, '折扣不能低于90')
+  refuseWrong(
+    api.discountChecks(totalOf({ lines }), {
+      reduction: reduceCents,
+      discount,
+      workOrderId: terms.workOrderId,
+    }),
+  )
   return {
     ...(before ?? {
       orgId: call.org.id,

@@ -1,5 +1,6 @@
 import { allOf, anyOf, factory, factoryService, homeStations, withRole } from '@/api/audience'
 import { get, ok200, post, put, type Declaration, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 
 /** Besides those who watch the stations' work, the quality department's people check trucks. */
 export const factoryCheckers = anyOf(factoryService, allOf(factory, withRole('examiner')))
@@ -77,6 +78,10 @@ export const checkCodes = {
 }
 
 export const abnormalTypes = { 1: '客户取消检查', 2: '电话指导完成', 3: '不符合' }
+export const abnormalChecks = (form: { abnormalType: number; suggestRemark: string }): Check[] => [
+  [!(form.abnormalType in abnormalTypes), '请选择异常完工类型'],
+  [!form.suggestRemark.trim(), '请填写异常完工原因'],
+]
 
 export const checkLists = { factory: '1', station: '2' }
 

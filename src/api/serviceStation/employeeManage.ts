@@ -363,6 +363,15 @@ export interface CompensateCardRecord extends MakeUp {
   createTime: string
 }
 
+export const makeUpFormChecks = (
+  form: Pick<MakeUp, 'clockTime' | 'address' | 'reason'> & { picList: unknown[] },
+): Check[] => [
+  [!form.clockTime, '请填写补卡时间'],
+  [!form.address.trim(), '请填写地址'],
+  [!form.reason.trim(), '请填写补卡事由'],
+  [!form.picList.length || form.picList.length > 3, '请上传佐证图片'],
+]
+
 export const submitCompensateCard = post<MakeUp & { id?: Id; area: string }, boolean>(
   `${matters}/app/compensate/submit`,
 )

@@ -1,5 +1,7 @@
 import { get, post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
+import { isBareMobile } from '@/utils/phoneNumbers'
 
 export const intentionStatuses = {
   cancelled: 0,
@@ -57,6 +59,13 @@ export interface ReceiverAddress {
   address: string
   isDefault: number
 }
+
+export const addressChecks = ({ contact, contactPhone, district, address }: ReceiverAddress): Check[] => [
+  [!contact.trim(), '请输入收件人'],
+  [!isBareMobile(contactPhone), '请输入正确的手机号'],
+  [!district, '请选择省市区/县'],
+  [!address.trim() || address.length > longestAddress, `请输入${longestAddress}字以内的详细地址`],
+]
 
 export interface IntentionPart {
   materialId?: number

@@ -1,5 +1,7 @@
 import { ok200, post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
+import { isIdNo } from './customer'
 import type { BusiType } from './payment'
 
 /** To whom invoices are made out: a company or a person. */
@@ -60,6 +62,12 @@ export const isComplete = ({
 /** The invoicing system takes no hyphens, and no ending of more than three letters. */
 export const isInvoiceEmail = (text: string) =>
   /^[a-z\d]+([_|.][a-z\d]+)*@[a-z\d]+([_|.][a-z\d]+)*\.[a-z]{2,3}$/i.test(text)
+
+export const invoiceChecks = ({ orgType, phone, idNo, email }: InvoiceForm): Check[] => [
+  [orgType === 'ENTERPRISE' && !phone.trim(), '请输入正确的联系人电话'],
+  [orgType !== 'ENTERPRISE' && !isIdNo(idNo), '身份证号格式不正确'],
+  [!isInvoiceEmail(email), '请输入正确的邮箱'],
+]
 
 export const invoiceStatuses = { none: 0, issuing: 1, failed: 2, issued: 3 } as const
 export type InvoiceStatus = CodeOf<typeof invoiceStatuses>

@@ -40,6 +40,20 @@ export const termsChecks = (terms: SaleTerms): Check[] => [
   [terms.requirementType === requirement.accident && !terms.accidentCarVin, '请先选择事故车车架号'],
 ]
 
+/** What is taken off a sale: an amount, in the unit of the total, or what the fraction leaves unpaid. */
+export const discountChecks = (
+  total: number,
+  {
+    reduction = 0,
+    discount = 1,
+    workOrderId,
+  }: { reduction?: number; discount?: number; workOrderId?: number },
+): Check[] => [
+  [reduction !== 0 && !(reduction > 0 && reduction < total), '优惠金额必须小于配件总金额'],
+  [!(discount > 0 && discount <= 1), '折扣须大于0且不超过10折'],
+  [workOrderId && discount < 0.9, '折扣不能低于90'],
+]
+
 /** Contracts are made with companies, whose own number is often a landline. */
 export const buyerChecks = (buyer: CustomInfo) => customerChecks(buyer, true, isPhoneNumber)
 

@@ -42,7 +42,7 @@ export const limits = { response: 15 * minute, transfer: 15 * minute, closing: 2
 export const longestTexts = { delay: 200, solution: 500, opinion: 200 }
 
 /** A reason for a transfer or a delay needs ten characters, as typed. */
-export const isTooShort = (reason: string) => !reason.trim() || reason.length < 10
+const isTooShort = (reason: string) => !reason.trim() || reason.length < 10
 
 export type ListOf<Row> = { list: Row[]; total: number }
 /** Upload keys, or addresses. */
@@ -212,6 +212,10 @@ export const delayClose = post<
   Id & { delayCloseTime: number; delayContent: string; attachments: Attachments }
 >('api/svcdesk/app/v1/delayClose')
 export const longestDelay = 15 * day
+export const delayChecks = (reason: string): Check[] => [
+  [isTooShort(reason), '内容不能少于10个字'],
+  [reason.length > longestTexts.delay, `内容不能超过${longestTexts.delay}个字`],
+]
 export const applyWithdraw = post<Id>('api/svcdesk/app/v1/applyWithdraw')
 
 export const transferChecks = (receiverId: number | undefined, remark: string): Check[] => [

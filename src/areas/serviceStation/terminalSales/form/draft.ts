@@ -3,6 +3,7 @@ import { omit, pick, uniq } from 'es-toolkit'
 import { blankCustomer, invoiceFlags, type CustomInfo, type InvoiceFlag } from '@/api/serviceStation/customer'
 import {
   buyerChecks,
+  discountChecks,
   needsContract,
   plainSale,
   requirement,
@@ -231,9 +232,13 @@ export function checksOf(draft: SaleDraft): Check[] {
   return [
     ...termsChecks(requestOf(draft)),
     ...(wantsInvoice ? buyerChecks(crmInfo) : []),
-    [isByAmount && !(Number(discount.amount) < calcPartsTotalAmount(lines)), '优惠金额必须小于配件总金额'],
     [!isByAmount && !fractionOf(discount), '折扣不能为空'],
-    [!isByAmount && params.workOrderId && fractionOf(discount) < 0.9, '折扣不能低于90'],
+    ...discountChecks(
+      calcPartsTotalAmount(lines),
+      isByAmount
+        ? { reduction: Number(discount.amount) }
+        : { discount: fractionOf(discount), workOrderId: params.workOrderId },
+    ),
   ]
 }
 
