@@ -20,26 +20,26 @@ export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
   ended: boolean
 }
 
-/** Of the user's last save. A colleague on this phone may order for another station. */
-const addressCache = stored<Partial<Destination> & { selectedArea: string[] }>('borrowOrder_address_cache')
+/**
+ * Of the user's last save. A colleague on this phone may order for another station, and an earlier version has kept one
+ * address for both, under another name.
+ */
+const lastAddress = stored<Destination>('borrowOrderAddress')
 const destination = ['province', 'city', 'district', 'address'] as const
 
 export const areaOf = ({ province, city, district }: Destination) =>
   [province, city, district].filter(Boolean)
-export const rememberAddress = (form: Form) =>
-  addressCache.set({ ...pick(form, destination), selectedArea: areaOf(form) })
+export const rememberAddress = (form: Form) => lastAddress.set(pick(form, destination))
+
+const nowhere = { province: '', city: '', district: '', address: '' }
 
 export function blankForm(): Form {
-  const cached = addressCache.get()
-  const { province = '', city = '', district = '', address = '' } = cached?.province ? cached : {}
+  const last = lastAddress.get()
   const texts = { supplierWarehouseName: '', contactPhone: '', remark: '' }
   return {
     ...texts,
     supplierWarehouseId: '',
-    province,
-    city,
-    district,
-    address,
+    ...(last?.province ? last : nowhere),
     materialList: [],
     ended: false,
   }
