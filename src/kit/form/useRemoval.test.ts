@@ -23,3 +23,15 @@ test.each([
   for (const answer of answers) await page.tap(answer)
   expect(entries).toHaveLength(left)
 })
+
+test('of several blank texts, one goes', async () => {
+  const texts = reactive(['参观总装车间', '', ''])
+  const page = await mountPage(
+    defineComponent(() => {
+      const remove = useRemoval()
+      return () => h('button', { onClick: () => remove(texts, texts[2], '其他活动3') }, '删除')
+    }),
+  )
+  await page.tap('删除')
+  expect(texts).toEqual(['参观总装车间', ''])
+})

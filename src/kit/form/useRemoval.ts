@@ -1,4 +1,3 @@
-import { pull } from 'es-toolkit'
 import { usePage } from '@/runtime/usePage'
 
 /** Numbers and flags are there from the beginning. */
@@ -17,6 +16,8 @@ const holdsInput = (entry: unknown): boolean =>
 export function useRemoval() {
   const { modal } = usePage()
   return async <Entry>(entries: Entry[], entry: Entry, name: string) => {
-    if (!holdsInput(entry) || (await modal({ content: `确认要删除${name}吗？` }))) pull(entries, [entry])
+    if (holdsInput(entry) && !(await modal({ content: `确认要删除${name}吗？` }))) return
+    const place = entries.indexOf(entry) // of two equal texts, one goes
+    if (place >= 0) entries.splice(place, 1)
   }
 }
