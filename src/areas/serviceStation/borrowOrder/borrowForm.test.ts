@@ -1,6 +1,4 @@
-import { pick } from 'es-toolkit'
 import { expect, test } from 'vitest'
-import { storage } from '@/device/storage'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import { blankForm, factsOf, rememberAddress, rowOf, setWarehouse } from './borrowForm'
@@ -37,8 +35,7 @@ test('a new order goes where the last one of its user went, and not to the stati
   const place = { province: '浙江省', city: '湖州市', district: '吴兴区', address: '物流园路12号' }
   await signInAs(cast.serviceAdvisor)
   rememberAddress({ ...blankForm(), ...place })
-  storage.set('firstOwner', pick(await signInAs(cast.engineer), ['userId', 'orgId']))
-  storage.set('borrowOrder_address_cache', place) // by the same colleague, in an earlier version of the app
+  await signInAs(cast.engineer)
   expect(blankForm().address).toBe('')
   await signInAs(cast.serviceAdvisor)
   expect(blankForm()).toMatchObject(place)

@@ -20,26 +20,26 @@ export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
   ended: boolean
 }
 
-/**
- * Of the user's last save. A colleague on this phone may order for another station, and an earlier version has kept one
- * address for both, under another name.
- */
-const lastAddress = stored<Destination>('borrowOrderAddress')
+/** Of the user's last save. A colleague on this phone may order for another station. */
+const addressCache = stored<Partial<Destination> & { selectedArea: string[] }>('borrowOrder_address_cache')
 const destination = ['province', 'city', 'district', 'address'] as const
 
 export const areaOf = ({ province, city, district }: Destination) =>
   [province, city, district].filter(Boolean)
-export const rememberAddress = (form: Form) => lastAddress.set(pick(form, destination))
-
-const nowhere = { province: '', city: '', district: '', address: '' }
+export const rememberAddress = (form: Form) =>
+  addressCache.set({ ...pick(form, destination), selectedArea: areaOf(form) })
 
 export function blankForm(): Form {
-  const last = lastAddress.get()
+  const cached = addressCache.get()
+  const { province = '', city = '', district = '', address = '' } = cached?.province ? cached : {}
   const texts = { supplierWarehouseName: '', contactPhone: '', remark: '' }
   return {
     ...texts,
     supplierWarehouseId: '',
-    ...(last?.province ? last : nowhere),
+    province,
+    city,
+    district,
+    address,
     materialList: [],
     ended: false,
   }
