@@ -3,6 +3,7 @@ import * as api from '@/api/serviceStation/borrowOrder'
 import { useSubmit, type Submission } from '@/kit/form/useSubmit'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { usePage } from '@/runtime/usePage'
+import { useLostTry } from '@/areas/serviceStation/components/lostTry'
 
 /** Asked anew each time. A failure means no. */
 async function checkBorrowGray() {
@@ -10,11 +11,18 @@ async function checkBorrowGray() {
   return [answer, (answer as { data?: unknown })?.data].some(one => one === 1 || one === '1')
 }
 
-export const submitBorrowing = async (id: number) =>
-  ((await checkBorrowGray()) ? api.borrowAuditSubmit : api.submitBorrowOrderApproval)({ id })
+type ById = (order: { id: number }) => Promise<void>
 
-export const withdrawBorrowing = async (id: number) =>
-  ((await checkBorrowGray()) ? api.borrowAuditWithdraw : api.withdrawBorrowOrder)({ id })
+/** The `newer` operation is for whoever may use it already. A try without an answer comes again the way it went. */
+function useEither(newer: ById & { path: string }, older: ById & { path: string }) {
+  const [wentNewer, wentOlder] = [newer, older].map(useLostTry)
+  return async (id: number) =>
+    (wentNewer() || (!wentOlder() && (await checkBorrowGray())) ? newer : older)({ id })
+}
+export const useBorrowApproval = () => ({
+  submitBorrowing: useEither(api.borrowAuditSubmit, api.submitBorrowOrderApproval),
+  withdrawBorrowing: useEither(api.borrowAuditWithdraw, api.withdrawBorrowOrder),
+})
 
 export const question = (content: string) => ({ title: '提示', content })
 export const lastQuestion = question('确定要提交审批吗？提交后将无法修改')

@@ -3,14 +3,16 @@ import { expect, it, vi } from 'vitest'
 import type { Component } from 'vue'
 import { uploadVisitPosition } from '@/api/positionReports'
 import * as api from '@/api/serviceStation/borrowOrder'
+import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage, switchApps } from '@/testing/page'
-import { cast } from '@server/core/cast'
+import { at, cast, orgs } from '@server/core/cast'
 import { approvals } from '@server/core/approvals'
 import { borrowOrders, returnOrders } from '@server/serviceStation/borrowOrder'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { spots } from '@server/shell/positionReports'
 import { http, intercept, person, signInAs } from '@server/testing'
 import create from './create.vue'
+import detail from './detail.vue'
 import returnEdit from './returnEdit.vue'
 
 function refuseOnce(address: RegExp) {
@@ -51,6 +53,28 @@ it('finds a submission again whose answer got lost', async () => {
   }
   expect(page.text()).toContain('提交成功')
   expect((await orders()).length).toBe(before.length + 1)
+})
+
+it('hands an order in once, though the line was down when the way was asked and the answer got lost', async () => {
+  const manager = at(cast.stationManager, orgs.socialStation)
+  await signInAs(manager)
+  const id = demoBorrowId('draft', manager)
+  const page = await mountPage(detail, { id: String(id) })
+  let isDown = true
+  intercept(async (url, call) => {
+    if (!isDown) return
+    if (url.includes('borrow/submit')) {
+      await http(url, call)
+      isDown = false
+    }
+    throw new TypeError('offline')
+  })
+  for (const outcome of ['提交失败', '提交成功']) {
+    await page.tap('提交')
+    await page.tap('确定')
+    await expect.poll(() => shownToast.value?.message).toBe(outcome)
+  }
+  expect(borrowOrders.get(id)!.status).toBe(api.orderStatus.inApproval)
 })
 
 const loseAnswers = (times: number) => {
