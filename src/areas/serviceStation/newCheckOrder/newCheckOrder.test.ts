@@ -103,6 +103,16 @@ test('a check that a colleague has called off says so after the refusal, and kee
   await expect.poll(() => photosOn(again)[0]).toEqual(['a.png'])
 })
 
+test('a check that a manager has given to somebody else meanwhile is no longer offered after the refusal', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(preDetail, { id: demoCheckCode('preDelivery') })
+  await expect.poll(() => page.text()).toContain('开始检查')
+  checks.update(demoCheckId('preDelivery'), { examinerId: cast.engineer.memberId })
+  await page.tap('开始检查')
+  await expect.poll(() => page.text()).toContain(`检查员${cast.engineer.name}`)
+  expect(page.find('.action-bar').exists()).toBe(false)
+})
+
 test('a check that a manager has started from the list goes on after the refusal', async () => {
   await signInAs(cast.serviceAdvisor)
   const taskCode = demoCheckCode('preDelivery')
