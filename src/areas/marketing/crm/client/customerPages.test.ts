@@ -618,6 +618,17 @@ test('transfers a customer with a reason, once the plans with it are known', asy
   expect(has('转让审批中')).toBe(true)
 })
 
+test('has the reason for a transfer again after the phone has ended the app', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('来电测试车队'))
+  const { tap, type } = await detail(id)
+  await tap('转让', '李娜', '确认')
+  await type('请输入转让原因', '区域调整')
+  await endApp()
+  const { tap: tapAgain, valueOf } = await detail(id)
+  await tapAgain('转让', '李娜', '确认')
+  expect(valueOf('请输入转让原因')).toBe('区域调整')
+})
+
 test('gives up a transfer while another one waits for its approval', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('两次转让测试车队'))
   const { page, tap, has, type } = await detail(id)
