@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { range } from 'es-toolkit'
 import { stations } from '@/api/audience'
 import * as api from '@/api/serviceStation/remoteSupport'
+import { isWithCrew } from '@/api/serviceStation/serviceOrder'
 import { cast } from '@server/core/cast'
 import { now, nowText, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -35,7 +36,7 @@ const numbers = (day?: string) => ({
 
 export const collaborations = collection<Collaboration>('collaborations', () =>
   [cast.serviceAdvisor, cast.engineer, cast.stationManager].flatMap(({ memberId, orgId }) => {
-    const orders = serviceOrders.where('orgId', orgId).filter(order => order.status === 'DISPATCHED')
+    const orders = serviceOrders.where('orgId', orgId).filter(isWithCrew)
     return range(12).map(index => {
       const { orderNo, truckVin, techDesc } = orders[index % orders.length]
       const { userId, expertise } = experts[index % experts.length]

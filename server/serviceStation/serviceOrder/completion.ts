@@ -38,9 +38,7 @@ serve(api.cachePhotosInfo, homeStations, ({ id, urlImg }, call) => {
 })
 
 const readNameplate = demoPictures('铭牌', () =>
-  [...new Set(serviceOrders.all(order => order.status === 'DISPATCHED').map(order => order.truckVin))].map(
-    vin => [vin],
-  ),
+  [...new Set(serviceOrders.all(api.isWithCrew).map(order => order.truckVin))].map(vin => [vin]),
 )
 serve(api.recognizeVin, homeStations, ({ imageUrls: [address = ''] }) => {
   const [vin = ''] = readNameplate(address) ?? []

@@ -3,7 +3,7 @@ import { anyOf, homeStations, maker } from '@/api/audience'
 import * as api from '@/api/serviceStation/cost'
 import { blankCustomer, getCustomerCodeByUserInfo } from '@/api/serviceStation/customer'
 import { busiTypes, type PayWay } from '@/api/serviceStation/payment'
-import { payableStatuses } from '@/api/serviceStation/serviceOrder'
+import { isWithCrew, payableStatuses } from '@/api/serviceStation/serviceOrder'
 import { times } from '@/utils/money'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -27,7 +27,7 @@ import { feesOf, isPastWarranty, owedCents, partsOf, type FeeLine, type PartLine
 import { step } from './work'
 
 /** While it is worked, and until the customer is charged. */
-export const takesCosts = ({ status }: Order) => status === 'DISPATCHED' || payableStatuses.includes(status)
+export const takesCosts = (order: Order) => isWithCrew(order) || payableStatuses.includes(order.status)
 
 /** An order whose costs can still change. */
 export function withOpenCosts(id: number | undefined, call: Call) {

@@ -1,5 +1,5 @@
 import { withCode } from '@/api/audience'
-import { orderCodes, REPAIR_STATUS } from '@/api/serviceStation/serviceOrder'
+import { isWithCrew, orderCodes, REPAIR_STATUS } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
 import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
@@ -31,7 +31,7 @@ todosAbout(serviceOrders, (orders, member) => {
 todosAbout(serviceOrders, (orders, { orgId, userId }) =>
   orders
     .filter(order => order.orgId === orgId && order.workerIdList.includes(userId))
-    .filter(({ status, marks }) => status === 'DISPATCHED' || marks.finish)
+    .filter(order => isWithCrew(order) || order.marks.finish)
     .map(order => {
       const { dispatcherId, time } = order.dispatches.at(-1)!
       return {

@@ -4,6 +4,7 @@ import {
   getgetVehicleTrajectoryByOrderId,
   getGPSList,
   getvirtualNumber,
+  isWithCrew,
   planRoute,
 } from '@/api/serviceStation/serviceOrder'
 import type { Point } from '@/device/location'
@@ -19,7 +20,7 @@ import { seenOrders, serviceOrders, type Order } from '.'
 const [offline, online, asleep, inUse] = [0, 1, 2, 3]
 
 /** A crew that asks to give up may have to go on, so it keeps its own. */
-const holdsTracker = ({ status }: Order) => status === 'DISPATCHED' || status === 'ABNORMAL_FINISH_AUDIT'
+const holdsTracker = (order: Order) => isWithCrew(order) || order.status === 'ABNORMAL_FINISH_AUDIT'
 
 /** One that an order carries is in use until that order is done. */
 export const trackersOf = (orgId: number) =>

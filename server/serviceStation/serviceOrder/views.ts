@@ -39,7 +39,7 @@ function rowOf(order: Stored<Order>, call: Call): api.ServiceOrder {
     takeTimeStart: order.marks.pickupStart?.time,
     takeTimeEnd: order.marks.pickupEnd?.time,
     hasLostCrew: hasLostCrew(order),
-    canAbnormalFinish: order.status === 'DISPATCHED' && mayGiveUp(order, call),
+    canAbnormalFinish: api.isWithCrew(order) && mayGiveUp(order, call),
     paymentIsShow: Boolean(payment),
     paymentStatus: payment?.status,
     paymentOrderId: payment?.id,

@@ -3,6 +3,7 @@ import { factoryService, homeStations, stations, withCode } from '@/api/audience
 import * as api from '@/api/serviceStation/serviceOrder'
 import {
   firstProgress,
+  isWithCrew,
   orderCodes,
   REPAIR_STATUS,
   takesVin,
@@ -41,14 +42,14 @@ function moversOf({ type, leaderId, workerIdList, repairStatusCode = 0 }: Order)
 
 /** They have left the station since: the order goes to others, however far it is. */
 export const hasLostCrew = (order: Order) =>
-  order.status === 'DISPATCHED' &&
+  isWithCrew(order) &&
   !members.where('orgId', order.orgId).some(one => moversOf(order).includes(one.userId) && isWorking(one))
 
 /** An order that the caller may work on now. */
 export function inWork(id: number, call: Call, ...progress: number[]) {
   const order = seenOrders(call).need(id)
   refuseUnless(
-    order.status === 'DISPATCHED' && progress.includes(order.repairStatusCode!),
+    isWithCrew(order) && progress.includes(order.repairStatusCode!),
     '工单状态已变化，请刷新后重试',
   )
   refuseUnless(moversOf(order).includes(call.user.id), '当前订单已派工')

@@ -128,13 +128,16 @@ export interface OrderCoupon {
 export const workedAs = ({ type, powerExchangeFlag }: Pick<ServiceOrder, 'type' | 'powerExchangeFlag'>) =>
   powerExchangeFlag ? 'OUT_REPAIR' : type
 
+/** Somebody has been sent, and hasn't completed it yet. How far they are tells `repairStatusCode`. */
+export const isWithCrew = ({ status }: Pick<ServiceOrder, 'status'>) => status === 'DISPATCHED'
+
 /** It ends unfinished, or will once that is approved. Nothing more is charged or applied for. */
 export const isGivenUp = ({ status }: Pick<ServiceOrder, 'status'>) =>
   status === 'ABNORMAL_FINISH' || status === 'ABNORMAL_FINISH_AUDIT'
 
 /** The truck that it names can still be corrected. */
-export const takesVin = ({ status }: Pick<ServiceOrder, 'status'>) =>
-  status === 'NO_CONFIRM' || status === 'NO_DISPATCHED' || status === 'DISPATCHED'
+export const takesVin = (order: Pick<ServiceOrder, 'status'>) =>
+  order.status === 'NO_CONFIRM' || order.status === 'NO_DISPATCHED' || isWithCrew(order)
 
 /** Where a dispatch puts the order. Until it moves on from there, it can be given to others. */
 export const firstProgress = (type: OrderType) =>

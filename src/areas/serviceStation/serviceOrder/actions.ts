@@ -2,6 +2,7 @@ import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import {
   doneStatuses,
   firstProgress,
+  isWithCrew,
   orderCodes,
   REPAIR_STATUS,
   workedAs,
@@ -16,11 +17,12 @@ const { NO_DEPART, HAVE_DEPART, HAVE_ARRIVE, START_REPAIR } = REPAIR_STATUS
 export const scanningStation = 13
 
 /** What the user is to an order, and how far that is. */
-function partIn({ status, type, repairStatusCode, leaderId, workerIdList }: ServiceOrder) {
+function partIn(order: ServiceOrder) {
+  const { type, repairStatusCode, leaderId, workerIdList } = order
   const { userData, hasMenu } = useUserStore()
   return {
     may: (action: keyof typeof orderCodes) => hasMenu(orderCodes[action]),
-    isAt: (progress: number) => status === 'DISPATCHED' && Number(repairStatusCode) === progress,
+    isAt: (progress: number) => isWithCrew(order) && Number(repairStatusCode) === progress,
     leads: leaderId === userData?.userId,
     works: workerIdList?.some(id => id === userData?.userId),
     isRescue: type === 'OUT_REPAIR',
@@ -50,7 +52,7 @@ export function actionsOn(order: ServiceOrder) {
     派工: may('dispatch') && status === 'NO_DISPATCHED',
     改派: may('reassign') && (isAt(firstProgress(type)) || order.hasLostCrew),
     转派: may('transfer') && status === 'NO_DISPATCHED' && settings?.fictitionFlag,
-    异常完工: may('abnormal') && status === 'DISPATCHED' && order.canAbnormalFinish,
+    异常完工: may('abnormal') && order.canAbnormalFinish,
     录入信息: isDone && settings?.organizationId === scanningStation,
     去支付: isDone && order.paymentIsShow && order.paymentStatus === paymentStatuses.unpaid,
     申请开票: order.canInvoice,
