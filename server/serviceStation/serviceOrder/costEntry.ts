@@ -17,7 +17,6 @@ import { feeLines, feesOf, partLines, partsOf, type FeeLine, type PartLine } fro
 import { concedes, sourceNames, withOpenCosts } from './costs'
 
 const phenomena = ['磨损', '渗漏', '异响', '断裂', '功能失效']
-const mostYuan = 1_000_000
 
 function needPart(id: number) {
   const part = materials.get(id)
@@ -178,8 +177,7 @@ serve(api.getresetStorehouse, homeStations, (body, call) => {
   const before = partsOf(order).find(line => line.id === body.maintainItemId)
   const part = needPart(body.materialId)
   refuseUnless(before || !body.maintainItemId, '该费用不存在')
-  refuseUnless(Number.isInteger(body.maintainQuality) && body.maintainQuality > 0, '配件数量请输入正整数')
-  refuseUnless(toCents(body.materialActualPrice) > 0 && body.materialActualPrice < mostYuan, '金额输入有误')
+  refuseWrong(api.partChecks(body))
   refuseUnless(
     part.operations.some(({ code }) => code === body.repairType),
     '请选择维修操作',
@@ -231,7 +229,7 @@ function settlement(
   const { applyAmount, warrantyType, responsibleParty, remark } = body
   refuseUnless(api.canEditFee(type), '该费用不能修改')
   refuseUnless(partiesIn(order).includes(responsibleParty), '请选择责任方')
-  refuseUnless(/^\d+(\.\d+)?$/.test(applyAmount) && Number(applyAmount) < mostYuan, '金额输入有误')
+  refuseUnless(/^\d+(\.\d+)?$/.test(applyAmount) && Number(applyAmount) < api.mostYuan, '金额输入有误')
   if (concedes(warrantyType, order)) refuseWrong(api.concessionChecks(applyAmount, toYuan(cents), type))
   return { ...outsourcing(body), applyCents: toCents(applyAmount), warrantyType, responsibleParty, remark }
 }
@@ -245,7 +243,7 @@ serve(api.postAddWorkOrderCost, homeStations, (body, call) => {
   refuseUnless(!before || before.type === type || api.canDeleteFee(before.type), '该费用的类型不能修改')
   refuseUnless(stationDictionaries.entryOf('work_order_cost_type', type), '请选择费用类型')
   refuseUnless(item.trim(), '请输入费用名称')
-  refuseUnless(originalAmount >= 0 && originalAmount < mostYuan, '金额输入有误')
+  refuseUnless(originalAmount >= 0 && originalAmount < api.mostYuan, '金额输入有误')
   const cents = toCents(concedes(body.warrantyType, order) ? originalAmount : body.applyAmount)
   const line = { ...settlement(body, order, { type, cents }), workOrderId: order.id, type, item, cents }
   return {

@@ -162,6 +162,13 @@ export interface PartBody extends Outsourcing {
   sevenDayUserInfo?: string
 }
 
+/** No line of an order costs as much. */
+export const mostYuan = 1_000_000
+export const partChecks = (part: Pick<PartBody, 'maintainQuality' | 'materialActualPrice'>): Check[] => [
+  [!(Number.isInteger(part.maintainQuality) && part.maintainQuality > 0), '配件数量请输入正整数'],
+  [!(part.materialActualPrice >= 0.01 && part.materialActualPrice < mostYuan), '金额输入有误'],
+]
+
 export interface SettlementBody extends Outsourcing {
   costId?: number
   applyAmount: string
