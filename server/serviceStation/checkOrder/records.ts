@@ -5,7 +5,10 @@ import {
   checkStaff,
   checkStatus,
   isOutbound,
+  notStarted,
+  powerTypes,
   purposes,
+  repair,
   type CheckCost,
   type CheckMaterial,
   type CheckTaskDetail,
@@ -31,36 +34,48 @@ import { workTime } from '../workTime'
 import { demoCheckCode, demoCheckId, demoChecks, qualityHead, type DemoCheck } from './cast'
 
 const categories = {
-  1: '出库检查',
-  2: '预验收',
-  3: '发运检查',
-  4: '新巡检',
-  5: '防锈运转',
-  6: '库存巡检',
-  7: '厂内巡检',
-  8: '充电维护',
-  9: '专项排查',
+  [checkCategories.outbound]: '出库检查',
+  [checkCategories.preDelivery]: '预验收',
+  [checkCategories.shipping]: '发运检查',
+  [checkCategories.patrol]: '新巡检',
+  [checkCategories.antirust]: '防锈运转',
+  [checkCategories.storePatrol]: '库存巡检',
+  [checkCategories.factoryPatrol]: '厂内巡检',
+  [checkCategories.charging]: '充电维护',
+  [checkCategories.special]: '专项排查',
 }
-const powerTypes = { 1: '燃油', 2: '电动', 3: '氢燃料' }
+const powerNames = {
+  [powerTypes.fuel]: '燃油',
+  [powerTypes.electric]: '电动',
+  [powerTypes.hydrogen]: '氢燃料',
+}
 
 stationDictionaries.add({
   check_busi_type: categories,
-  check_power_type: powerTypes,
-  qa_busi_category: { ...categories, 2: '交机', 5: '防锈' },
-  qa_busi_type: powerTypes,
-  qa_app_status: {
-    0: '待处理',
-    2: '检查中',
-    3: '已完工',
-    4: '完工-审批中',
-    5: '异常完工-审批中',
-    8: '异常完工',
-    10: '待分配',
-    11: '完工审批-已驳回',
-    12: '异常完工-已驳回',
-    13: '维修中',
+  check_power_type: powerNames,
+  qa_busi_category: {
+    ...categories,
+    [checkCategories.preDelivery]: '交机',
+    [checkCategories.antirust]: '防锈',
   },
-  qa_examine_result: { 0: '自行不报单维修', 1: '服务站维修', 2: '自行报单维修' },
+  qa_busi_type: powerNames,
+  qa_app_status: {
+    [notStarted]: '待处理',
+    [checkStatus.dispatched]: '检查中',
+    [checkStatus.done]: '已完工',
+    [checkStatus.inApproval]: '完工-审批中',
+    [checkStatus.abnormalInApproval]: '异常完工-审批中',
+    [checkStatus.abnormal]: '异常完工',
+    [checkStatus.toAllocate]: '待分配',
+    [checkStatus.rejected]: '完工审批-已驳回',
+    [checkStatus.abnormalRejected]: '异常完工-已驳回',
+    [checkStatus.repairDispatched]: '维修中',
+  },
+  qa_examine_result: {
+    [repair.onTheSpot]: '自行不报单维修',
+    [repair.byStation]: '服务站维修',
+    [repair.byOwnOrder]: '自行报单维修',
+  },
   sys_setting: { delivery_check: String(qualityDepartmentId(orgs.factory.id)) },
 })
 

@@ -17,12 +17,12 @@ import { demoOrderId, demoStations, type DemoJob } from './cast'
 
 stationDictionaries.add({
   work_order_cost_type: {
-    1: '工时费',
-    2: '外出服务费',
-    3: '拖车吊装费',
-    4: '辅料费',
-    5: '配件管理费',
-    6: '厂家补贴',
+    [feeTypes.labour]: '工时费',
+    [feeTypes.outing]: '外出服务费',
+    [feeTypes.towing]: '拖车吊装费',
+    [feeTypes.supplies]: '辅料费',
+    [feeTypes.partsHandling]: '配件管理费',
+    [feeTypes.subsidy]: '厂家补贴',
   },
   entrust_franchisee: { 1: '岚川恒力汽车电器维修部', 2: '北岭钣金喷涂中心', 3: '港城道路救援有限公司' },
 })

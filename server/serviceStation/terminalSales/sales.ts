@@ -4,7 +4,7 @@ import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import { pseudoSources } from '@/api/serviceStation/cost'
 import { intentionStatuses } from '@/api/serviceStation/intention'
 import { busiTypes, type PayWay } from '@/api/serviceStation/payment'
-import { audit, saleStatus, type SaleTerms } from '@/api/serviceStation/terminalSales'
+import { audit, plainSale, requirement, saleStatus, type SaleTerms } from '@/api/serviceStation/terminalSales'
 import { round, times } from '@/utils/money'
 import { approvalKind, backdate, seedsWithRequests } from '@server/core/approvals'
 import { collection, type Stored } from '@server/core/database'
@@ -22,9 +22,20 @@ import { holders, moveStock } from '../stock'
 import { allDemoSales } from './demo'
 
 stationDictionaries.add({
-  terminal_sell_status: { 200: '已保存', 213: '待收款', 220: '已支付', 221: '已签收', 230: '已作废' },
-  terminal_sell_type: { 201: '终端销售', 202: '工单销售' },
-  termianl_requirement_type: { 1: '事故车配件', 4: '免费赠送', 8: '配件销售', 9: '合同销售' },
+  terminal_sell_status: {
+    [saleStatus.saved]: '已保存',
+    [saleStatus.submitted]: '待收款',
+    [saleStatus.paid]: '已支付',
+    [saleStatus.signed]: '已签收',
+    [saleStatus.voided]: '已作废',
+  },
+  terminal_sell_type: { [plainSale]: '终端销售', 202: '工单销售' },
+  termianl_requirement_type: {
+    [requirement.accident]: '事故车配件',
+    [requirement.gift]: '免费赠送',
+    [requirement.parts]: '配件销售',
+    [requirement.contract]: '合同销售',
+  },
   pay_condition: { PAYMENT_DATE: '指定还款日期', SPOT_PAYMENT: '现款现付', FREE: '免费' },
   order_classification: { RESERVE: '储备', URGENT: '紧急', SHUTDOWN: '停机' },
 })
