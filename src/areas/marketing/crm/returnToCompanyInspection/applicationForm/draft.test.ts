@@ -11,7 +11,7 @@ import { root } from '@/areas/marketing/crm/returnToCompanyInspection/navigation
 import { inputs } from '@/kit/form/useUnsaved'
 import { t } from '@/locale'
 import { pressBack } from '@/runtime/stack'
-import { endApp, mountPage, testRouter } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { applications } from '@server/marketing/factoryVisits/records'
 import { http, intercept, loseAnswer, signInAs } from '@server/testing'
@@ -48,6 +48,7 @@ it('stores one draft, though the answer to the first save got lost and the form 
       .trigger('click')
   await save()
   await vi.waitFor(() => expect(page.text()).toContain('保存失败'))
+  await switchApps() // for a call
   await page.get('textarea').setValue('看换电')
   await save()
   await vi.waitFor(() => expect(page.text()).toContain('草稿保存成功'))
