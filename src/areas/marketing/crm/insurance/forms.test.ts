@@ -4,8 +4,10 @@ import { defineComponent, reactive } from 'vue'
 import {
   operateLicenses,
   queryBdLeftVin,
+  queryBdsBookingDetail,
   queryLeftVin,
   registrationTypeMap,
+  saveBdsRegister,
   saveInsuranceRegister,
   saveOrSubmitBeiDouDataApproval,
 } from '@/api/marketing/insurance'
@@ -16,7 +18,7 @@ import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, keepMade } from '@server/core/files'
 import { demoContractIds } from '@server/marketing/contracts/demo'
 import { ordersOf } from '@server/marketing/contracts/orders'
-import { decideApproval, http, signInAs } from '@server/testing'
+import { decideApproval, http, loseAnswer, signInAs } from '@server/testing'
 import { mountPage, switchApps } from '@/testing/page'
 import GroupFields from './GroupFields.vue'
 import { policyOf } from './groups'
@@ -86,6 +88,27 @@ test('a truck that was insured on another phone leaves the form, and what was ty
   expect(page.text()).toContain(insuranceName)
   await page.tap('提交审批')
   await expect.poll(() => page.text()).toContain('提交审批成功')
+})
+
+test('a plate that is corrected after a lost answer and a call is what counts', async () => {
+  await signInAs(cast.salesperson)
+  const id = String(demoContractIds.onTheRoad)
+  const page = await mountPage(Upload, { id, formType: 'bd' })
+  await expect.poll(() => page.findAll('[aria-checked=true]').length).toBeGreaterThan(0)
+  const { group } = page.getComponent(GroupFields).props()
+  const papers = [{ url: demoPhoto('证件') }]
+  Object.assign(group, { driverAttachments: papers, bdsStartDate: '2026-12', bdsAttachments: papers })
+  for (const vin of group.truckVins) group.plates[vin] = '浙A11111D'
+  loseAnswer(new RegExp(saveBdsRegister.path))
+  await page.tap('提交审批')
+  await expect.poll(() => page.text()).toContain('提交审批失败')
+  await page.tap('我知道了')
+  await switchApps()
+  group.plates[group.truckVins[0]] = '浙A22222D'
+  await page.tap('提交审批')
+  await expect.poll(() => page.text()).toContain('已经提交北斗营运数据审批')
+  const { data } = await queryBdsBookingDetail({ id })
+  expect(data[0].bookings[0].carNumber).toMatch(/^浙A22222D,浙A11111D/)
 })
 
 test("a manager reads his people's tasks, and is offered no upload", async () => {

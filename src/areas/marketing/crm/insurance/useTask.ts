@@ -4,8 +4,9 @@ import { onShow } from '@/runtime/lifecycle'
 
 export const loadFailure = { failed: () => '数据加载失败' }
 
-export function useTask(id = '') {
+/** Above a form it stays as it was: what is corrected there after a lost answer still takes the first try's place. */
+export function useTask(id = '', isForm = false) {
   const task = useRecord(async () => id && (await queryContractDetail({ id })).data, loadFailure)
-  onShow(task.refresh)
+  if (!isForm) onShow(task.refresh)
   return task
 }
