@@ -1,11 +1,17 @@
-import { homeStations } from '@/api/audience'
+import { allOf, homeStations } from '@/api/audience'
+import { crews } from '@/api/serviceStation/serviceOrder'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/evaluateEncourage', {
   index: {
     title: '评价激励',
     view: () => import('./index.vue'),
-    menu: { code: '4s:app:evaluateEncourage', audience: homeStations, icon: 'award', tone: 'amber' },
+    menu: {
+      code: '4s:app:evaluateEncourage',
+      audience: allOf(homeStations, crews), // nobody else is paid any
+      icon: 'award',
+      tone: 'amber',
+    },
   },
 })
 export default pages
