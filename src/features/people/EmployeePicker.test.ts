@@ -5,7 +5,7 @@ import { storage } from '@/device/storage'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { person } from '@server/testing'
+import { intercept, person } from '@server/testing'
 import EmployeePicker from './EmployeePicker.vue'
 
 /** The picker, opened by someone of the factory. */
@@ -44,6 +44,16 @@ test('walks down the departments to the people in them', async () => {
   await tap('周宁', '[role=checkbox]')
   await tap('提交')
   expect(answers).toEqual(['周宁'])
+})
+
+test('walks back up to the top, also without a line', async () => {
+  const { page, tap } = await openPicker()
+  await tap('销售部')
+  expect(page.findAll('nav button')).toHaveLength(2)
+  intercept(() => new Response('{}', { status: 500 }))
+  await page.get('nav button').trigger('click')
+  expect(page.findAll('nav button')).toHaveLength(1)
+  await tap('销售部')
 })
 
 test.each([
