@@ -3,13 +3,7 @@ import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { h, reactive } from 'vue'
-import { busiTypes } from '@/api/serviceStation/payment'
-import {
-  cancelTerminalOrder,
-  requirement,
-  saveTerminalOrderDraft,
-  terminalOrderList,
-} from '@/api/serviceStation/terminalSales'
+import { cancelTerminalOrder, requirement, saveTerminalOrderDraft } from '@/api/serviceStation/terminalSales'
 import { endStored, storage } from '@/device/storage'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownToast } from '@/runtime/feedback'
@@ -211,18 +205,16 @@ test('a sale that a colleague has voided meanwhile can be read, but no longer sa
   expect(page.get<HTMLInputElement>('[placeholder=请输入联系人]').element.value).toBe('罗文')
 })
 
-test('a new sale whose answer got lost is stored once, though the phone has ended the app since', async () => {
-  await signInAs(cast.stationManager)
-  const query = { busiType: busiTypes.sale, subBusiTypeList: [], searchKey: '', statusList: [] }
-  const count = async () => (await terminalOrderList({ ...query, pageNum: 1, pageSize: 1 })).total
-  const before = await count()
+async function openNew() {
+  const page = await mountPage(Create)
+  await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
+  return page
+}
+
+/** A new sale is filled in and stored as a draft, but no answer comes. */
+async function storeUnheard() {
   const { params, lines } = (await draftOfOrder(String(demoSaleId('saved'))))!
-  async function open() {
-    const page = await mountPage(Create)
-    await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
-    return page
-  }
-  const page = await open()
+  const page = await openNew()
   const form = page.getComponent(LinesCard).props('draft')
   Object.assign(form.params, omit(params, ['orderId']))
   form.lines = lines
@@ -230,26 +222,23 @@ test('a new sale whose answer got lost is stored once, though the phone has ende
   loseAnswer(/saveTerminalOrderDraft/)
   await page.tap('暂存')
   await vi.waitFor(() => expect(shownToast.value?.message).toBe('保存配件清单时报错'))
+  return page
+}
+
+test('a new sale whose answer got lost is stored once, though the phone has ended the app since', async () => {
+  await signInAs(cast.stationManager)
+  const before = sales.all().length
+  await storeUnheard()
   await endApp()
-  shownToast.value = undefined
-  await (await open()).tap('暂存')
+  await (await openNew()).tap('暂存')
   await vi.waitFor(() => expect(newDraft().lines).toEqual([]))
-  expect(await count()).toBe(before + 1)
+  expect(sales.all()).toHaveLength(before + 1)
 })
 
 test('a new sale whose draft was stored without an answer is the one that is saved next', async () => {
   await signInAs(cast.stationManager)
   const before = sales.all().length
-  const { params, lines } = (await draftOfOrder(String(demoSaleId('saved'))))!
-  const page = await mountPage(Create)
-  await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
-  const form = page.getComponent(LinesCard).props('draft')
-  Object.assign(form.params, omit(params, ['orderId']))
-  form.lines = lines
-  await flushPromises()
-  loseAnswer(/saveTerminalOrderDraft/)
-  await page.tap('暂存')
-  await vi.waitFor(() => expect(shownToast.value?.message).toBe('保存配件清单时报错'))
+  const page = await storeUnheard()
   await page.get('[placeholder=请输入收货人]').setValue('罗文')
   await page.tap('保存')
   await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toMatch(/sureBuy$/))
