@@ -5,6 +5,8 @@ import { oneByOne, type DictItem } from '@/api/dictionary'
 import type { Paging } from '@/api/operation'
 import { shownToast } from '@/runtime/feedback'
 import { sendFromAnotherPage } from '@/kit/form/testing'
+import { registered } from '@/kit/page/sending'
+import { createPage, stackPages } from '@/runtime/stack'
 import { useDictionaries } from '@/services/dictionaries'
 import { mountPage, switchApps } from '@/testing/page'
 import { usePagedList, type PagedList } from './usePagedList'
@@ -63,6 +65,19 @@ test.each([
   await switchApps()
   await latest().answer(page('b'))
   expect(list.rows).toEqual([rowOnThirdShow])
+})
+
+test('a list that stays as it is shows what its user has changed on another page', async () => {
+  const { list, page: shown, latest } = await openList({ loadsOnce: true })
+  await latest().answer(page('a'))
+  const other = createPage(1, shown.route)
+  stackPages.push(other)
+  await flushPromises()
+  await registered(Promise.resolve(), other)
+  stackPages.pop()
+  await flushPromises()
+  await latest().answer(page('b'))
+  expect(list.rows).toEqual(['b'])
 })
 
 test("only the last filter's answer counts", async () => {

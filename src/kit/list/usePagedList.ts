@@ -1,10 +1,10 @@
 import { isEqual } from 'es-toolkit'
 import { nextTick, onBeforeMount, reactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { messageOf, type Paging } from '@/api/operation'
-import { reloading, useLateChanges } from '@/kit/page/sending'
+import { lastSubmission, reloading, useLateChanges } from '@/kit/page/sending'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
-import { onPullDownRefresh, onReachBottom, onRefusal, onShow } from '@/runtime/lifecycle'
+import { onHide, onPullDownRefresh, onReachBottom, onRefusal, onShow } from '@/runtime/lifecycle'
 import { together, useDictionaryLoads } from '@/runtime/loads'
 import { noteLoaded } from '@/runtime/refusals'
 import { useStackPage } from '@/runtime/stack'
@@ -50,7 +50,7 @@ interface Options {
   nextFailure?: string
   /** The rows of the former query stay until those of a new one are there. */
   keepRows?: boolean
-  /** They stay as they are when the page is shown again. */
+  /** They stay as they are when the page is shown again, unless its user has sent something elsewhere. */
   loadsOnce?: boolean
   /** The toast after a pull that has succeeded. */
   refreshed?: string
@@ -160,7 +160,10 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     if (toValue(query) && list.answer && list.answer !== before) toast(refreshed)
   })
   if (loadsOnce) onRefusal(list.refresh)
-  onShow(() => (loadsOnce && list.status !== 'failed') || list.refresh())
+  let sentBefore = lastSubmission()
+  onHide(() => (sentBefore = lastSubmission()))
+  const staysAsItIs = () => loadsOnce && list.status !== 'failed' && sentBefore === lastSubmission()
+  onShow(() => staysAsItIs() || list.refresh())
   onReachBottom(() => {
     if (list.status === 'failed') void list.loadMore()
     else if (list.status === 'nomore') toast(ended)

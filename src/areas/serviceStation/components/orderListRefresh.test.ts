@@ -1,18 +1,13 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, type Component } from 'vue'
-import { useSubmit } from '@/kit/form/useSubmit'
 import { createPage, pressBack, stackPages } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { refreshOrdersOnShow, spareListOnBack } from './orderListRefresh'
 
 const pageWith = (setup: () => unknown) => defineComponent(() => (setup(), () => null))
 
-let submit: ReturnType<typeof useSubmit>['submit']
-const detail = pageWith(() => {
-  spareListOnBack()
-  submit = useSubmit().submit
-})
+const detail = pageWith(spareListOnBack)
 const other = pageWith(() => {})
 
 const open = (view: Component) =>
@@ -20,7 +15,6 @@ const open = (view: Component) =>
 const steps = {
   detail: () => open(detail),
   other: () => open(other),
-  send: () => submit({ send: async () => {} }),
   back: () => (pressBack(), stackPages.pop()),
 }
 
@@ -39,8 +33,6 @@ async function walk(way: string) {
 test.each([
   ['detail back', 0],
   ['detail back other back', 1],
-  ['detail send back', 1],
-  ['detail send back detail back', 1],
   ['detail other back back', 1],
   ['other detail back back', 1],
 ])('after "%s" the list has loaded %i times', async (way, loads) => {

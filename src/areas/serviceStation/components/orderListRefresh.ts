@@ -1,6 +1,5 @@
 import { watch } from 'vue'
-import { lastSubmission } from '@/kit/page/sending'
-import { onBackPress, onHide, onShow } from '@/runtime/lifecycle'
+import { onBackPress, onShow } from '@/runtime/lifecycle'
 import { topPage } from '@/runtime/stack'
 import { shared } from '@/store/shared'
 
@@ -8,18 +7,15 @@ import { shared } from '@/store/shared'
 export const spareListOnBack = () => onBackPress(() => void (shared.needRefreshOrderList = false))
 
 /**
- * A list of orders loads again whenever it shows, unless a detail has asked it not to. That counts only if the user
- * has just looked: at that one page, and without sending anything.
+ * A list of orders that stays as it is loads again whenever it shows, unless a detail has asked it not to. That counts
+ * only if the user has been at that one page.
  */
 export function refreshOrdersOnShow(refresh: () => unknown) {
   let moves = 0
-  let sentBefore = lastSubmission()
   watch(topPage, () => moves++, { flush: 'sync' })
-  onHide(() => (sentBefore = lastSubmission()))
 
   onShow(() => {
-    const hasSent = lastSubmission() !== sentBefore
-    const isSpared = !shared.needRefreshOrderList && !hasSent && moves === 2 // there and back
+    const isSpared = !shared.needRefreshOrderList && moves === 2 // there and back
     shared.needRefreshOrderList = true
     moves = 0
     if (!isSpared) refresh()
