@@ -35,16 +35,24 @@ function tidy(event: InputEvent) {
   input.dispatchEvent(new InputEvent('input', { bubbles: true }))
 }
 
-/** In many countries a phone's keypad has a comma, and no point. */
-function takeComma({ target: input }: Event) {
-  if (!(input instanceof HTMLInputElement) || !input.matches('[inputmode=decimal]')) return
-  const text = input.value.replace(decimalComma, '.')
-  if (text === input.value) return
+/** Of the mainland, which starts with the code of a city. */
+const landline = /^(010|02\d|0[3-9]\d\d)[ -]?(\d{3,4})[ -]?(\d{4})$/
+
+/** Signs that phones' keypads lack: in many countries the decimal point, and everywhere the hyphen that a landline needs. */
+const withSigns: Record<string, (typed: string) => string> = {
+  decimal: typed => typed.replace(decimalComma, '.'),
+  tel: typed => typed.replace(landline, '$1-$2$3'),
+}
+
+function addSigns({ target: input }: Event) {
+  if (!(input instanceof HTMLInputElement)) return
+  const text = withSigns[input.getAttribute('inputmode') ?? '']?.(input.value)
+  if (text === undefined || text === input.value) return
   input.value = text
   input.dispatchEvent(new InputEvent('input', { bubbles: true }))
 }
 
 export function tidyNumbers() {
   addEventListener('beforeinput', tidy, true)
-  addEventListener('change', takeComma, true)
+  addEventListener('change', addSigns, true)
 }
