@@ -4,7 +4,7 @@ import { nowText } from '@server/core/clock'
 import { storedFile, withAddresses } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { askToReturn, availableFrom, borrowOrders, holdingsOf, returnOrders, type Holding } from '.'
 import { countedParts, materials } from '../stock'
@@ -78,16 +78,13 @@ const keptFiles = (attachments: api.Attachment[]) =>
   }))
 
 serve(api.saveOrEditReturnOrder, homeStations, ({ id, borrowId, remark, materialItems, ...form }, call) => {
-  const { givenBack, lost } = api.returnTypes
   const before = id ? creator.begin('修改单据', id, call) : undefined
   const borrowing = seenBorrowings(call).need(borrowId)
   const type = Number(form.type)
-  const attachments = type === lost ? keptFiles(form.busiAttachDTOList) : []
+  const attachments = type === api.returnTypes.lost ? keptFiles(form.busiAttachDTOList) : []
   refuseUnless(isInCharge(borrowing, call), '只能核销本人的借件单')
   refuseUnless(borrowing.status === api.orderStatus.lent, '该借件单当前不能核销')
-  refuseUnless(materialItems.length, '请添加配件')
-  refuseUnless([givenBack, lost].includes(type), '请选择核销类型')
-  refuseUnless(type !== lost || attachments.some(one => one.attachUrlList.length), '请上传OA报告')
+  refuseWrong(api.returnChecks({ ...form, materialItems }))
 
   const lines = countedParts(materialItems, 0).map(({ materialId, quantity }, index) => {
     const most = availableFrom([borrowing], materialId, { returnId: before?.id })

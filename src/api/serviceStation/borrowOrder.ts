@@ -160,6 +160,21 @@ export interface ReturnOrderForm {
   id?: number
 }
 
+/** What keeps a return order from being saved. */
+export const returnChecks = (form: {
+  type: string
+  materialItems: unknown[]
+  busiAttachDTOList: Attachment[]
+}): Check[] => {
+  const type = Number(form.type)
+  const hasReport = form.busiAttachDTOList.some(one => one.attachUrlList.length)
+  return [
+    [!form.materialItems.length, '请添加配件'],
+    [type !== returnTypes.givenBack && type !== returnTypes.lost, '请选择核销类型'],
+    [type === returnTypes.lost && !hasReport, '请上传OA报告'],
+  ]
+}
+
 /** What has become of borrowed parts, as each of the two lists names it. */
 export const myBorrowNames = {
   borrowed: 'borrowQuantity',

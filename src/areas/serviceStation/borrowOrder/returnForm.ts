@@ -95,9 +95,7 @@ export const factsOf = ({ unit, ...row }: Row) => ({
 
 /** Only a save may carry quantities of 0. */
 export const checksOf = ({ rows, type, reports }: Form, isSubmission: boolean): Check[] => [
-  [!rows.length, '请添加配件'],
-  [!type, '请选择核销类型'],
-  [type === lostType && !reports.length, '请上传OA报告'],
+  ...api.returnChecks({ type, materialItems: rows, busiAttachDTOList: entryOf(reports) }),
   ...rows.flatMap(({ materialName, currentReturnQuantity, toBeReturnQuantity }): Check[] => [
     [isSubmission && !currentReturnQuantity, `请填写${materialName}的核销数量`],
     [currentReturnQuantity > toBeReturnQuantity, `${materialName}核销数量不能超过待核销数量`],

@@ -1,3 +1,4 @@
+import { serviceTypes } from '@/api/svcdesk/reservation'
 import { issueStates, issueStatusNames, orderFilters, terminals } from '@/api/svcdesk/workOrders'
 import type { Tone } from '@/runtime/pages'
 import { codes } from '@/utils/codes'
@@ -23,6 +24,11 @@ export const statusesWithout = (...unknown: number[]) =>
 
 export const orderStatus = statusesWithout()
 export const exclusiveStatus = statusesWithout(issueStates.delayAsked)
+
+export const serviceNames = codes([
+  [serviceTypes.repair, '到店维修'],
+  [serviceTypes.maintenance, '到店保养'],
+])
 
 /** Of the lists of own, assisted and exclusive orders. */
 export const orderStatusTab = [

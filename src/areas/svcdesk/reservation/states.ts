@@ -1,4 +1,3 @@
-import { serviceTypes, type ReservationOrder } from '@/api/svcdesk/reservation'
 import { codes } from '@/utils/codes'
 
 export const statuses = codes([
@@ -8,6 +7,3 @@ export const statuses = codes([
   ['CANCELED', '异常完工', 'grey'],
   ['COMPLETED', '已完工', 'blue'],
 ])
-
-export const serviceName = ({ serviceType }: ReservationOrder) =>
-  serviceType === serviceTypes.maintenance ? '到店保养' : '到店维修'
