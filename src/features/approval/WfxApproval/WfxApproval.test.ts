@@ -77,6 +77,23 @@ describe('an approval', () => {
     expect(later.get('textarea').element.value).toBe('数量不对')
   })
 
+  it('that a colleague has decided meanwhile leaves the remark to be read, but not one that was sent', async () => {
+    await signInAs(chen)
+    const { page, submit } = await mountPanel({})
+    await page.get('textarea').setValue('第三项数量与合同不符')
+    const { steps } = approvals.get(waiting)!
+    approvals.update(waiting, { state: 'passed' })
+    expect(await submit()).toContain('该任务已处理')
+    await expect.poll(() => page.find('form').exists()).toBe(false)
+    expect(page.text()).toContain('第三项数量与合同不符')
+
+    approvals.update(waiting, { state: 'waiting', steps })
+    await switchApps()
+    await page.get('textarea').setValue('数量已核对')
+    expect(await submit()).toBe('审批通过')
+    expect(page.text()).not.toContain('审批意见数量已核对')
+  })
+
   it.each([
     ['a request that isn’t there', chen, { auditId: 1 }, '审批不存在'],
     ['somebody else', cast.provinceManager, {}, undefined],
