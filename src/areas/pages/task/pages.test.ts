@@ -5,6 +5,7 @@ import {
   addIm,
   addTask,
   approveIm,
+  getImList,
   getProjectList,
   getTaskDetail,
   imStatuses,
@@ -287,6 +288,16 @@ it.each([
   expect(page.text()).not.toContain(said)
   await switchApps()
   await expect.poll(() => page.text()).toContain(said)
+})
+
+it('a message that has gone out stands in the talk, though this fails to load again', async () => {
+  const { list = [] } = await getProjectList({ pageNum: 1, pageSize: 1 })
+  const page = await mountPage({ render: () => h(MessageInfo, { projectId: String(list[0].projectId) }) })
+  await page.get('textarea').setValue('下午三点前回复')
+  intercept(url => (url.endsWith(getImList.path) ? Response.json({}, { status: 500 }) : undefined))
+  await page.tap('发送')
+  await expect.poll(() => page.get('textarea').element.value).toBe('')
+  expect(page.findAll('li').at(-1)!.text()).toContain('下午三点前回复')
 })
 
 it('a task can leave its parent again', async () => {
