@@ -203,15 +203,16 @@ test.each([
   expect(questions).toHaveLength(5)
 })
 
-test('rows come together with the names that they are read with, but wait for a lost dictionary only two seconds', async () => {
+test('rows come together with the names that they are read with, but wait for a lost dictionary only once, and two seconds', async () => {
   const answers: ((entries: DictItem[]) => void)[] = []
   const lists: PagedList<string>[] = []
   const source = oneByOne(() => new Promise(resolve => answers.push(resolve)))
+  const query = reactive({ name: 'a' })
   const open = (type: string) =>
     mountPage(
       defineComponent(() => {
         useDictionaries(source, [type])
-        lists.push(usePagedList(async () => ['a']))
+        lists.push(usePagedList(async ({ name }) => [name], query))
         return () => null
       }),
     )
@@ -227,4 +228,7 @@ test('rows come together with the names that they are read with, but wait for a 
   expect(lists[1].rows).toEqual([])
   await vi.advanceTimersByTimeAsync(200)
   expect(lists[1].rows).toEqual(['a'])
+  query.name = 'b'
+  await flushPromises()
+  expect(lists[1].rows).toEqual(['b'])
 })

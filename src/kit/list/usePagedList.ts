@@ -80,7 +80,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
 ): PagedList<RowOf<Answer>, Answer> {
   const stackPage = useStackPage()
   const last = latest()
-  const dictionaries = useDictionaryLoads()
+  let dictionaries = useDictionaryLoads()
   const onLateChanges = useLateChanges()
   let pagesHeld = 0
   /** The status between two loads. */
@@ -123,7 +123,8 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       return askFor()
     }
     try {
-      const loading = last(list.rows.length ? next() : together(next(), ...dictionaries()), answer => {
+      const loading = last(together(next(), ...dictionaries()), answer => {
+        if (params) dictionaries = () => [] // one that is lost isn't to hold up each search
         const { rows: page, total } = read(answer)
         if (pageNum === 1) Object.assign(list, { rows: page, answer })
         else list.rows.push(...page)
