@@ -291,18 +291,22 @@ test("the general manager decides what the last manager of one of the maker's co
   expect(list.map(one => one.instanceTitle)).toEqual([request.title])
 })
 
-test('where nobody is left to decide, a request says so and does not wait for ever', async () => {
-  leaves(tenantCast.manager)
-  leaves(tenantCast.director)
+test('where nobody else is left, the general manager decides, and without him a request is refused', async () => {
+  for (const one of [tenantCast.manager, tenantCast.director, salesCast.administrator]) leaves(one)
   const { id: customerId } = tenantMarket.customers.find(
     one => one.accountId === tenantCast.colleague.memberId,
   )!
-  const asked = person(tenantCast.officer)(tenantBook.submitCustomerApplyChargeAudit, {
-    toAssignCustomers: [{ customerId, name: '' }],
-    applyType: 'charge',
-    applyReason: '老客户',
-  })
-  await refused(asked, /^找不到审批人/)
+  const ask = () =>
+    person(tenantCast.officer)(tenantBook.submitCustomerApplyChargeAudit, {
+      toAssignCustomers: [{ customerId, name: '' }],
+      applyType: 'charge',
+      applyReason: '老客户',
+    })
+  await refused(ask(), /^找不到审批人/)
+  const { memberId } = salesCast.administrator
+  members.update(memberId, { workStatus: true })
+  await ask()
+  expect(openTasks(waitingApprovals()[0]).map(one => one.memberId)).toEqual([memberId])
 })
 
 test('what waits for somebody who has left is decided by whoever has taken over, whatever it is about', () => {
@@ -320,14 +324,14 @@ test('what waits for somebody who has left is decided by whoever has taken over,
 })
 
 test.each([
-  ['a sale waits for whoever has her rights, not for her colleagues', '终端销售审批', undefined],
+  ['a sale waits for the general manager, not for her colleagues', '终端销售审批', salesCast.administrator],
   ['tools that he was to receive go back to headquarters', '工具交接单', cast.headquarters],
 ])('%s', (_, kind, decider) => {
   seedAll()
   const { id } = waitingApprovals().find(one => one.kind === kind)!
   const [former] = openTasks(approvalWith(id))
   leaves(former)
-  expect(openTasks(approvalWith(id)).map(one => one.memberId)).toEqual([(decider ?? former).memberId])
+  expect(openTasks(approvalWith(id)).map(one => one.memberId)).toEqual([decider.memberId])
 })
 
 test('where all who could decide have left, one who is hired does', () => {

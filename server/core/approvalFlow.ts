@@ -135,8 +135,7 @@ function successorsOf({ id, memberId, position }: Task, applicant: Member): Task
         ...successions.map(rule => rule(memberId).flatMap(one => tasksFor(one, applicant))),
         tasksFor(former.position, applicant).filter(hasHisRights),
       ]
-  // Above the only one who could decide, there is the maker's general manager.
-  if (choices.some(tasks => tasks.length)) choices.push(tasksFor('总经理', applicant))
+  choices.push(tasksFor('总经理', applicant)) // who stands in for everybody at the maker's companies
   return (
     choices
       .map(tasks => tasks.filter(one => one.account !== applicant.domainAccount))

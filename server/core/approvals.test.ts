@@ -163,7 +163,7 @@ describe('a request', () => {
     decideApproval('for A')
     expect(ended).toEqual(['A passed'])
     for (const id of asked) members.update(id, { workStatus: false })
-    expect(ask).toThrow('找不到审批人')
+    expect(ask().steps[1].tasks.map(one => one.memberId)).toEqual([salesCast.administrator.memberId])
   })
 
   it.each([

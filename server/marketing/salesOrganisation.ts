@@ -183,10 +183,12 @@ export const unitsInChargeOf = (memberId: number) =>
     ...salesUnits.all(one => managersInCharge(one.id).includes(memberId)).map(({ id }) => id),
   ])
 
-/** Who decides about somebody's requests: the next manager up; for the head of a branch, the other heads. */
+const administrators = () => members.all(one => isWorking(one) && isAdministrator(one.id)).map(({ id }) => id)
+
+/** Who decides about somebody's requests: the next manager up; for a branch's head the others, or else administrators. */
 export function managersOf(memberId: number) {
   const candidates = [...above(unitOf(memberId)).map(managersIn), headsOfBranches()]
-  return candidates.map(ids => ids.filter(id => id !== memberId)).find(ids => ids.length) ?? []
+  return candidates.map(ids => ids.filter(id => id !== memberId)).find(ids => ids.length) ?? administrators()
 }
 
 successions.push(id => (unitOf(id) ? managersOf(id) : []))
