@@ -48,6 +48,8 @@ watch(topPage, () => {
 
 let lastModal = 0
 let toastTimer: ReturnType<typeof setTimeout> | undefined
+/** Until when the shown toast is being read. One about a load gives way at once. */
+let readUntil = 0
 /** Whether toasts go by themselves. In tests each stays until the next: a busy machine may look too late. */
 export const toasts = { go: true }
 
@@ -59,7 +61,24 @@ export function toast(
   if (!message) return
   clearTimeout(toastTimer)
   shownToast.value = { message, ...look }
+  readUntil = performance.now() + duration
   toastTimer = setTimeout(() => toasts.go && (shownToast.value = undefined), duration)
+}
+
+/**
+ * Says that something hasn't loaded, once what came of the user's last tap has been read: right after "保存成功" it would
+ * pass for the outcome of the save, and he would enter the same again.
+ */
+export function toastFailedLoad(message: string) {
+  if (!message) return
+  function tell() {
+    toast(message)
+    readUntil = 0
+  }
+  const left = readUntil - performance.now()
+  if (left <= 0) return tell()
+  clearTimeout(toastTimer)
+  toastTimer = setTimeout(tell, left)
 }
 
 /** Asks, and answers whether the user confirmed. This, `choose` and `loading` come to pages by `usePage`. */
@@ -133,6 +152,7 @@ export async function loading<T>(title: string, task: () => Promise<T>, page = t
 /** For tests. */
 export function resetFeedback() {
   clearTimeout(toastTimer)
+  readUntil = 0
   shownToast.value = undefined
   shownChoice.value = undefined
   shownPreview.value = undefined

@@ -3,7 +3,7 @@ import { computed, markRaw, reactive, shallowReactive, toValue, watch, type Mayb
 import type { Dictionaries, DictionarySource, DictItem } from '@/api/dictionary'
 import { messageOf } from '@/api/operation'
 import { currentLanguage } from '@/locale'
-import { toast } from '@/runtime/feedback'
+import { toastFailedLoad } from '@/runtime/feedback'
 import { announceLoad, type Load } from '@/runtime/loads'
 import { useUserStore } from '@/store/modules/user'
 import { latest } from '@/utils/latest'
@@ -85,7 +85,7 @@ export function useDictionaries<Type extends string>(
     const loading = last(loadDictionaries(source, toValue(types)), () => (state.status = 'ready'))
     return (running = loading.catch(error => {
       state.status = 'failed'
-      toast(messageOf(error, failure))
+      toastFailedLoad(messageOf(error, failure))
     }))
   }
   watch(() => toValue(types).join(), load, { immediate: true })

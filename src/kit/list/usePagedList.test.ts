@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { defineComponent, reactive } from 'vue'
 import { oneByOne, type DictItem } from '@/api/dictionary'
 import type { Paging } from '@/api/operation'
-import { shownToast } from '@/runtime/feedback'
+import { shownToast, toast } from '@/runtime/feedback'
 import { sendFromAnotherPage } from '@/kit/form/testing'
 import { registered } from '@/kit/page/sending'
 import { createPage, stackPages } from '@/runtime/stack'
@@ -51,6 +51,16 @@ test('pages follow one another; a failed one is asked for again', async () => {
   void list.loadMore()
   await latest().answer(page('e'))
   expect(list).toMatchObject({ rows: ['a', 'b', 'c', 'd', 'e'], total: 5, status: 'nomore' })
+})
+
+test('what came of a tap is read before the failure of the load that follows it', async () => {
+  const { list, latest } = await openList()
+  await latest().answer(page('a', 'b'))
+  toast('保存成功', { duration: 100 })
+  void list.reload()
+  await latest().fail()
+  expect(shownToast.value?.message).toBe('保存成功')
+  await expect.poll(() => shownToast.value?.message).toBe('忙')
 })
 
 test.each([

@@ -3,7 +3,7 @@ import { nextTick, onBeforeMount, reactive, toValue, watch, type MaybeRefOrGette
 import { messageOf, type Paging } from '@/api/operation'
 import { lastSubmission, reloading, useLateChanges } from '@/kit/page/sending'
 import { t } from '@/locale'
-import { toast } from '@/runtime/feedback'
+import { toast, toastFailedLoad } from '@/runtime/feedback'
 import { onHide, onPullDownRefresh, onReachBottom, onRefusal, onShow } from '@/runtime/lifecycle'
 import { together, useDictionaryLoads } from '@/runtime/loads'
 import { noteLoaded } from '@/runtime/refusals'
@@ -136,7 +136,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       })
       await (list.status === 'refresh' ? reloading(loading, stackPage) : loading)
     } catch (error) {
-      toast(messageOf(error, pageNum === 1 ? failure : nextFailure))
+      toastFailedLoad(messageOf(error, pageNum === 1 ? failure : nextFailure))
       list.status = list.status === 'loading' ? 'failed' : idle
     }
   }
