@@ -1,6 +1,8 @@
 import { cloneDeep, isEmptyObject, isEqual, mapValues, omitBy, pick, pickBy } from 'es-toolkit'
 import { onScopeDispose, toRaw, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import type { ServerError } from '@/api/operation'
 import { stored } from '@/device/storage'
+import { sentBy } from '@/kit/page/sending'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { resumeTries, triesOn, type Write } from '@/request/repeats'
@@ -39,11 +41,11 @@ const isAlike = (one: unknown, other: unknown) => kindOf(one ?? other) === kindO
 
 /**
  * A phone may end the app at any time: during a call, or while the camera is open. What was typed into a record by then
- * is there again when that is opened next, except where something newer is stored. It ends with its page, as does what
- * is typed, and with a `submit` after which the page leaves. Before going back drops it, the user is asked. `isTyped`
- * leaves out what isn't the user's, such as states and positions. Where the form has an `untouched`, that comes first, or
- * it would take what comes back for its own. A sheet's form is there while the sheet is open, and closing that drops
- * what was typed.
+ * is there again when that is opened next, except where something newer is stored. So it is if the user goes back while a
+ * save is on its way that then fails. Otherwise it ends with its page, as does what is typed, and with a `submit` after
+ * which the page leaves. Before going back drops it, the user is asked. `isTyped` leaves out what isn't
+ * the user's, such as states and positions. Where the form has an `untouched`, that comes first, or it would take what
+ * comes back for its own. A sheet's form is there while the sheet is open, and closing that drops what was typed.
  *
  *     useUnsaved(`note/${id}`, record, { isTyped: field => field !== 'state' })
  *     useUnsaved('note/new', () => form, { isNew: true })
@@ -104,27 +106,31 @@ export function useUnsaved<Data extends object>(
       toRaw(data) as Fields,
       (value, field) => isTyped(field as keyof Data, data) && !isEqual(value, loaded![field]),
     )
-  function keep() {
+  /** What was typed into the form so far, if anything. */
+  function inputNow(): Input | undefined {
     const data = form()
-    if (!loaded || !data) return
-    if (submissions().includes('leaving')) return void forget()
-    const typed = changed(data)
-    const fields = Object.keys(typed)
-    if (fields.length)
-      inputs.set({
-        ...others(),
-        [name]: withoutNumbers({
-          loaded: pick(loaded, fields),
-          typed,
-          tries: triesOn(page),
-          time: Date.now(),
-        }),
-      })
+    const typed = loaded && data ? cloneDeep(changed(data)) : {}
+    if (!isEmptyObject(typed)) return { loaded: pick(loaded!, Object.keys(typed)), typed, time: Date.now() }
+  }
+  const store = (input: Input) =>
+    inputs.set({ ...others(), [name]: withoutNumbers({ ...input, tries: triesOn(page) }) })
+  function keep() {
+    if (!loaded || !form()) return
+    const input = submissions().includes('leaving') ? undefined : inputNow()
+    if (input) store(input)
     else forget()
   }
   onHide(keep)
   watch(() => submissions().join(), keep) // what is sent from the background may never be shown again
-  onUnload(end)
+  onUnload(() => {
+    const sent = sentBy(page)
+    const input = sent.length ? inputNow() : undefined
+    end()
+    if (!input) return
+    // Whoever goes back meanwhile hears elsewhere that it has failed. He may see that it was stored, and mean another.
+    const keepForLater = () => store({ ...input, time: Date.now() - fresh })
+    for (const sending of sent) sending.catch((error?: ServerError) => error?.askerHasLeft || keepForLater())
+  })
 
   function loss() {
     const data = loaded && hasTyped(page) && !isSending(page) ? form() : undefined

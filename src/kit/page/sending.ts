@@ -12,6 +12,10 @@ export function registered<Answer>(sending: Promise<Answer>, sender: StackPage) 
   return sending.finally(() => underWay.delete(sending))
 }
 
+/** What the page is sending now. */
+export const sentBy = (page: StackPage) =>
+  [...underWay].flatMap(([task, sender]) => (sender === page ? [task] : []))
+
 /** What any page has sent last: it resolves once that has ended, well or not. While it is the same, nothing was sent. */
 export const lastSubmission = () => lastSent
 
