@@ -88,6 +88,22 @@ it('has the text again that was being written when the phone ended the app', asy
   expect((await openChat(conversationID)).get('input').element.value).toBe('八点')
 })
 
+it('has the text again that failed to go out after its writer had left the chat', async () => {
+  await enterChat(cast.salesperson)
+  const conversationID = `C2C${cast.provinceManager.memberId}`
+  const page = await openChat(conversationID)
+  let fail = () => {}
+  vi.spyOn(imClient()!, 'sendMessage').mockImplementationOnce(
+    () => new Promise((_, reject) => (fail = () => reject(new Error('left the chat')))),
+  )
+  await page.get('input').setValue('八点')
+  await page.get('form').trigger('submit')
+  const list = await mountPage(() => null)
+  fail()
+  await expect.poll(() => list.text()).toContain('发送失败，请稍后再试')
+  expect((await openChat(conversationID)).get('input').element.value).toBe('八点')
+})
+
 it('leaves what was typed while a message was on its way', async () => {
   await enterChat(cast.salesperson)
   const page = await openChat(`C2C${cast.provinceManager.memberId}`)
