@@ -12,6 +12,7 @@ import { useUserStore } from '@/store/modules/user'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
+import { demoPhoto } from '@server/core/files'
 import { stationCustomers } from '@server/serviceStation/customers'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
@@ -335,6 +336,32 @@ test('the failed part is still chosen when the camera has ended the app', async 
   Object.assign(await open(), failed)
   await endApp()
   expect(await open()).toMatchObject(failed)
+})
+
+test('a completion whose answer got lost is found again, though its coupon takes a new code meanwhile', async () => {
+  await workAs(leader)
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  const page = await mountPage(StepPhotos, {
+    id: String(demoOrderId('maintenance')),
+    urlType: 'IN_MAINTENANCE',
+  })
+  await expect.poll(() => page.findComponent(PhotoGrid).exists()).toBe(true)
+  for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: demoPhoto('证明') })
+  const complete = async () => {
+    await page.tap('现场完工')
+    await page.tap('继续提交')
+    await expect.poll(() => page.text()).toContain('获取验证码')
+  }
+  loseAnswer(/outRepairCompleted/)
+  await complete()
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('现场完工时发生错误')
+  await complete()
+  await page.findAll('input').at(-1)!.setValue('13800138000')
+  await page.tap('获取验证码')
+  await expect.poll(() => page.text()).toContain('短信发送成功')
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('提交成功')
 })
 
 test('a sheet that shows another sum than the order now has charges nothing, and shows that', async () => {

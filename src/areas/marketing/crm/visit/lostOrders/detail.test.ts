@@ -105,9 +105,9 @@ test('a report that was sent again from another phone can no longer be sent, and
   expect(page.text()).toContain('首付两成，分两年付清，含保险')
 })
 
-test.each(['保留意向并提交', '关闭意向并提交'])(
-  'a report that is corrected after a lost answer stays one, after “%s” too',
-  async answer => {
+test.each([['保留意向并提交', '保留意向并提交'], ['保留意向并提交', '关闭意向并提交'], ['关闭意向并提交']])(
+  'a report that is corrected after a lost answer stays one, after “%s” and then “%s” too',
+  async (first, second = '') => {
     const { id: creatorId } = await signInAs(cast.salesperson)
     const [filled, ...others] = lostOrders.where('creatorId', creatorId)
     const customer = salesMarket.customers.get(filled.customerId)!
@@ -126,12 +126,12 @@ test.each(['保留意向并提交', '关闭意向并提交'])(
     await plan.setValue('下月再谈')
     loseAnswer(new RegExp(`${saveLostOrder.path}$`))
     await page.tap('提交')
-    await page.tap(answer)
+    await page.tap(first)
     await vi.waitFor(() => expect(page.text()).toContain('保存失败'))
 
     await terms.setValue('对方首付三成，分两年付清')
     await page.tap('提交')
-    if (answer.startsWith('保留')) await page.tap(answer)
+    if (second) await page.tap(second)
     const added = () => lostOrders.where('creatorId', creatorId).slice(others.length + 1)
     await vi.waitFor(() => expect(added().map(one => one.lostDetail)).toEqual(['对方首付三成，分两年付清']))
   },
