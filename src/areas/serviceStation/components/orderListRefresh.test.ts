@@ -1,13 +1,19 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, type Component } from 'vue'
+import { useSubmit } from '@/kit/form/useSubmit'
+import { usePagedList } from '@/kit/list/usePagedList'
 import { createPage, pressBack, stackPages } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { refreshOrdersOnShow, spareListOnBack } from './orderListRefresh'
 
 const pageWith = (setup: () => unknown) => defineComponent(() => (setup(), () => null))
 
-const detail = pageWith(spareListOnBack)
+let submit: ReturnType<typeof useSubmit>['submit']
+const detail = pageWith(() => {
+  spareListOnBack()
+  submit = useSubmit().submit
+})
 const other = pageWith(() => {})
 
 const open = (view: Component) =>
@@ -15,13 +21,15 @@ const open = (view: Component) =>
 const steps = {
   detail: () => open(detail),
   other: () => open(other),
+  send: () => submit({ send: async () => {} }),
   back: () => (pressBack(), stackPages.pop()),
 }
 
 async function mountList() {
-  const refresh = vi.fn()
-  await mountPage(pageWith(() => refreshOrdersOnShow(refresh)))
-  return refresh.mockClear()
+  const ask = vi.fn(async () => [{ id: 1 }])
+  await mountPage(pageWith(() => refreshOrdersOnShow(usePagedList(ask, {}, { loadsOnce: true }))))
+  await flushPromises()
+  return ask.mockClear()
 }
 async function walk(way: string) {
   for (const step of way.split(' ')) {
@@ -33,10 +41,12 @@ async function walk(way: string) {
 test.each([
   ['detail back', 0],
   ['detail back other back', 1],
+  ['detail send back', 1],
+  ['detail send other back back', 1],
   ['detail other back back', 1],
   ['other detail back back', 1],
 ])('after "%s" the list has loaded %i times', async (way, loads) => {
-  const refresh = await mountList()
+  const ask = await mountList()
   await walk(way)
-  expect(refresh).toHaveBeenCalledTimes(loads)
+  expect(ask).toHaveBeenCalledTimes(loads)
 })

@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import type { PagedList } from '@/kit/list/usePagedList'
 import { onBackPress, onShow } from '@/runtime/lifecycle'
 import { topPage } from '@/runtime/stack'
 import { shared } from '@/store/shared'
@@ -10,7 +11,7 @@ export const spareListOnBack = () => onBackPress(() => void (shared.needRefreshO
  * A list of orders that stays as it is loads again whenever it shows, unless a detail has asked it not to. That counts
  * only if the user has been at that one page.
  */
-export function refreshOrdersOnShow(refresh: () => unknown) {
+export function refreshOrdersOnShow(list: Pick<PagedList, 'status' | 'refresh'>) {
   let moves = 0
   watch(topPage, () => moves++, { flush: 'sync' })
 
@@ -18,6 +19,6 @@ export function refreshOrdersOnShow(refresh: () => unknown) {
     const isSpared = !shared.needRefreshOrderList && moves === 2 // there and back
     shared.needRefreshOrderList = true
     moves = 0
-    if (!isSpared) refresh()
+    if (!isSpared && list.status !== 'refresh') void list.refresh() // after a submission it has begun by itself
   })
 }
