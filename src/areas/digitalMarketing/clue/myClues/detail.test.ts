@@ -108,6 +108,20 @@ test('whoever is back from a form finds the lead as he has left it, while it loa
   expect(page.text()).toBe(before)
 })
 
+test('a lead that was saved says so, though its tags fail to load again', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
+  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  await page.tap('编辑')
+  page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 17)
+  const asked = vi.fn(() => Response.json({}, { status: 500 }))
+  intercept(url => (url.includes(getLabelDetail.path) ? asked() : undefined))
+  await page.tap('保存')
+  await expect.poll(() => asked).toHaveBeenCalled()
+  await expect.poll(() => page.find('.page').classes()).not.toContain('sending')
+  expect(shownToast.value?.message).toBe('操作成功')
+})
+
 test('a lead that was given up by mistake is not, though the answer got lost', async () => {
   const { id: ownerId } = await signInAs(cast.salesperson)
   const { id, stage } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
