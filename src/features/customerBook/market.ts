@@ -56,14 +56,6 @@ export interface FieldCheck<Form> {
   afterwards?: (form: Form) => void
 }
 
-/** A check that only counts while the server requires the field. */
-export const whenRequired = <Form>(
-  field: string,
-  fails: FieldCheck<Form>['fails'],
-  text: string,
-  categories?: string[],
-): FieldCheck<Form> => ({ field, fails, text, categories, ifRequired: true })
-
 export interface Tab {
   /** Tells the tab, wherever it stands. */
   navIndex: number

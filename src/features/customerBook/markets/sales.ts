@@ -1,4 +1,4 @@
-import { customerCates, formFields, isOtherScene } from '@/api/customerBook'
+import { customerCates, formFields } from '@/api/customerBook'
 import { salesBook, salesDictionaries } from '@/api/marketing/crm'
 import { photoStores } from '@/api/uploads'
 import {
@@ -11,9 +11,14 @@ import {
 } from '@/features/customerBook/cards/cardLines'
 import { mainlandChecks, mainlandRows } from '@/features/customerBook/contactCheck'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
-import { addressOf, whenRequired, type FieldCheck, type Market } from '@/features/customerBook/market'
+import {
+  identityChecks,
+  isFixedFor,
+  sceneNameChecks,
+  whenRequired,
+} from '@/features/customerBook/fieldChecks'
+import { addressOf, type FieldCheck, type Market } from '@/features/customerBook/market'
 import { queryCustomerType } from '@/features/customerBook/typeCheck'
-import { isPhoneNumber } from '@/utils/phoneNumbers'
 
 const companyFacts = () => ({
   /** The company's registration, for the central CRM. */
@@ -33,21 +38,11 @@ export type SalesForm = CustomerForm & typeof formFields.sales & typeof notes
 
 const { scene, fleet, person, dealer } = customerCates
 const companies = [scene, fleet, dealer]
+const all = [...companies, person]
 
 const checks: FieldCheck<SalesForm>[] = [
   whenRequired('name', form => !form.name, '请输入客户姓名', [person]),
-  whenRequired('phone', form => !form.phone, '请输入手机号', [person]),
-  {
-    field: 'phone',
-    categories: [person],
-    fails: form => !isPhoneNumber(form.phone),
-    text: '请输入正确的手机号',
-  },
-  whenRequired('companyName', form => !form.query.invoiceName, '请选择公司名称', companies),
-  {
-    ...whenRequired('companyName', form => !form.query.eid, '请在公司列表中选择公司名称', companies),
-    afterwards: form => (form.query.invoiceName = ''),
-  },
+  ...identityChecks([person], companies),
   whenRequired('orgNature', form => !form.orgNatureName, '请选择公司性质', companies),
   {
     field: 'onlineMarket',
@@ -66,16 +61,7 @@ const checks: FieldCheck<SalesForm>[] = [
     text: '请选择场景类型',
   },
   { field: 'sceneType', page: 'edit', fails: form => !form.sceneTypeName, text: '请选择场景类型' },
-  whenRequired('sceneType', form => isOtherScene(form.sceneType) && !form.sceneName, '请输入场景名称', [
-    scene,
-    dealer,
-  ]),
-  whenRequired(
-    'sceneType',
-    form => isOtherScene(form.sceneType) && !/^.{2,4}$/.test(form.sceneName),
-    '场景名称需要2-4个中文',
-    [scene, dealer],
-  ),
+  ...sceneNameChecks([scene, dealer]),
   whenRequired('source', form => !form.sourceName, '请选择客户来源'),
   { field: 'type', page: 'add', ifRequired: true, fails: form => !form.typeName, text: '请选择客户分类' },
   whenRequired('region', form => !addressOf(salesMarket, form).provinceName, '请选择省市区'),
@@ -153,21 +139,16 @@ export const salesMarket: Market<SalesForm> = {
     { property: 'orgSale', field: 'orgSale', categories: companies },
     { property: 'orgBuyNum', field: 'orgBuyNum', categories: companies },
     { property: 'classification', field: 'classification', categories: [scene, dealer] },
-    { property: 'customerSource', field: 'source', categories: [scene, fleet, person, dealer] },
-    { property: 'customerType', field: 'type', categories: [scene, fleet, person, dealer] },
-    { property: 'province-city-district', field: 'region', categories: [scene, fleet, person, dealer] },
-    { property: 'address', field: 'address', categories: [scene, fleet, person, dealer] },
+    { property: 'customerSource', field: 'source', categories: all },
+    { property: 'customerType', field: 'type', categories: all },
+    { property: 'province-city-district', field: 'region', categories: all },
+    { property: 'address', field: 'address', categories: all },
     { property: 'sceneType', field: 'sceneType', categories: [scene, dealer] },
     { property: 'sceneCustomerId', field: 'sceneCustomerId', categories: [fleet, person] },
   ],
   checks,
-  isLocked({ params, customerCate, editSceneType, sceneTypeName }, field) {
-    if (field === 'sceneType') return !editSceneType && sceneTypeName
-    // A company keeps its name and its licence address; what becomes a company, or a person, gets new ones.
-    const isCompany =
-      params.pageType === 'edit' && ![customerCate, params.detailsCustomerCate].includes(person)
-    return isCompany && ['companyName', 'region', 'address'].includes(field)
-  },
+  isLocked: (form, field) =>
+    field === 'sceneType' ? !form.editSceneType && form.sceneTypeName : isFixedFor(companies, form, field),
   levelOf(form) {
     const best = Object.keys(levels).find(level =>
       Object.entries(levels[level]).some(([field, codes]) =>

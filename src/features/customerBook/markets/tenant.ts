@@ -11,9 +11,9 @@ import {
 } from '@/features/customerBook/cards/cardLines'
 import { mainlandChecks, mainlandRows } from '@/features/customerBook/contactCheck'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
+import { identityChecks, isFixedFor, whenRequired } from '@/features/customerBook/fieldChecks'
 import {
   addressOf,
-  whenRequired,
   type Category,
   type FieldCheck,
   type Fact,
@@ -21,7 +21,6 @@ import {
   type Tab,
 } from '@/features/customerBook/market'
 import { queryCustomerType } from '@/features/customerBook/typeCheck'
-import { isPhoneNumber } from '@/utils/phoneNumbers'
 import { salesMarket } from './sales'
 
 /** The reception, or the cold visit, that becomes this customer. */
@@ -46,18 +45,7 @@ const checksOf = (companies: string[]): FieldCheck<TenantForm>[] => [
   whenRequired('name', form => !form.name, '请输入客户姓名', [person]),
   whenRequired('name', form => !form.name, '请输入政府名称', [government]),
   whenRequired('concatName', form => !form.concatName, '请输入联系人', [government]),
-  whenRequired('phone', form => !form.phone, '请输入手机号', named),
-  {
-    field: 'phone',
-    categories: named,
-    fails: form => !isPhoneNumber(form.phone),
-    text: '请输入正确的手机号',
-  },
-  whenRequired('companyName', form => !form.query.invoiceName, '请选择公司名称', companies),
-  {
-    ...whenRequired('companyName', form => !form.query.eid, '请在公司列表中选择公司名称', companies),
-    afterwards: form => (form.query.invoiceName = ''),
-  },
+  ...identityChecks(named, companies),
   whenRequired('cusProperty', form => !form.cusProperty, '请选择公司属性', companies),
   whenRequired('orgSale', form => !form.orgSale, '请选择公司规模', companies),
   {
@@ -130,8 +118,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
       industriesClass: 'industriesClass',
       industryMatch: 'industryMatch',
     },
-    entryText: ({ dicType, dicValue, remark }) =>
-      dicType === 'customerType' && remark ? `${dicValue}(${remark})` : dicValue,
+    entryText: salesMarket.entryText,
     requirable: [
       { property: 'name', field: 'companyName', categories: companies },
       { property: 'name', field: 'name', categories: named },
@@ -150,11 +137,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
       { property: 'sceneCustomerId', field: 'sceneCustomerId', categories: others },
     ],
     checks: checksOf(companies),
-    // A company keeps its name and its licence address; what becomes a company, or a person, gets new ones.
-    isLocked: ({ params, customerCate }, field) =>
-      params.pageType === 'edit' &&
-      [customerCate, params.detailsCustomerCate].every(one => registered.includes(one)) &&
-      ['companyName', 'region', 'address'].includes(field),
+    isLocked: (form, field) => isFixedFor(registered, form, field),
     headIsOwners: true,
     levelOf: form => levelOf(form, form.params.customerDemandZsyDTO),
     levelCriteria,

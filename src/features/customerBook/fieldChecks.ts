@@ -1,0 +1,54 @@
+import { isOtherScene } from '@/api/customerBook'
+import { isPhoneNumber } from '@/utils/phoneNumbers'
+import type { CustomerForm } from './customerForm'
+import type { FieldCheck } from './market'
+
+// Rules for the fields above the tabs, from which the markets make theirs.
+
+/** A check that only counts while the server requires the field. */
+export const whenRequired = <Form>(
+  field: string,
+  fails: FieldCheck<Form>['fails'],
+  text: string,
+  categories?: string[],
+): FieldCheck<Form> => ({ field, fails, text, categories, ifRequired: true })
+
+type Checks = FieldCheck<CustomerForm>[]
+
+/** At home, people are known by their phone number, and companies by their entry in the directory. */
+export const identityChecks = (people: string[], companies: string[]): Checks => [
+  whenRequired('phone', form => !form.phone, '请输入手机号', people),
+  {
+    field: 'phone',
+    categories: people,
+    fails: form => !isPhoneNumber(form.phone),
+    text: '请输入正确的手机号',
+  },
+  whenRequired('companyName', form => !form.query.invoiceName, '请选择公司名称', companies),
+  {
+    ...whenRequired('companyName', form => !form.query.eid, '请在公司列表中选择公司名称', companies),
+    afterwards: form => (form.query.invoiceName = ''),
+  },
+]
+
+/** A scene that the dictionary lacks gets a name. */
+export const sceneNameChecks = (categories: string[]): Checks => [
+  whenRequired(
+    'sceneType',
+    form => isOtherScene(form.sceneType) && !form.sceneName,
+    '请输入场景名称',
+    categories,
+  ),
+  whenRequired(
+    'sceneType',
+    form => isOtherScene(form.sceneType) && !/^.{2,4}$/.test(form.sceneName),
+    '场景名称需要2-4个中文',
+    categories,
+  ),
+]
+
+/** A company keeps its name and its licence address; what becomes a company, or a person, gets new ones. */
+export const isFixedFor = (companies: string[], { params, customerCate }: CustomerForm, field: string) =>
+  params.pageType === 'edit' &&
+  [customerCate, params.detailsCustomerCate].every(one => companies.includes(one)) &&
+  ['companyName', 'region', 'address'].includes(field)
