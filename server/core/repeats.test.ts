@@ -30,6 +30,14 @@ serve(mark, signedIn, ({ id, text }) => {
   notes.update(id, { text })
 })
 
+/** Each note is closed once, with a text of its own. */
+const close = post<{ id: number; text: string }>('test/closed')
+serve(close, signedIn, ({ id, text }) => {
+  refuseUnless(!notes.get(id)?.text, '已关闭')
+  refuseUnless(!notes.find(one => one.text === text), '重复')
+  notes.update(id, { text })
+})
+
 const visit = post<{ noteId: number }, { id: number }>('test/visited')
 serve(visit, signedIn, ({ noteId }) => ({ id: visits.insert({ noteId }).id }))
 
@@ -159,6 +167,26 @@ it('takes back with a corrected entry what the same tap had made about it', asyn
   const { id } = await visit({ noteId: first.id }, { login: false, headers })
   await send('b', 'text', cast.salesperson, { 'Replaced-Key': 'a visit' })
   expect([notes.all(), visits.get(id)]).toMatchObject([[{ text: 'text' }], undefined])
+})
+
+it('takes back what a new try would be refused for, if that is about the same record and nobody has gone on', async () => {
+  connect()
+  const { access_token: token } = person(cast.salesperson).session
+  const [one, other, third] = ['', '', ''].map(text => notes.insert({ text }).id)
+  const send = (id: number, text: string, key: string, rival = '') => {
+    const headers = { Authorization: `Bearer ${token}`, 'Idempotency-Key': key, 'Rival-Key': rival }
+    return close({ id, text }, { login: false, headers })
+  }
+  const texts = () => notes.all().map(({ text }) => text)
+  await send(one, 'typo', 'a')
+  await expect(send(other, 'typo', 'b', 'a')).rejects.toMatchObject({ message: '重复' })
+  await expect(send(one, 'text', 'c')).rejects.toMatchObject({ message: '已关闭' })
+  expect(texts()).toEqual(['typo', '', ''])
+  await send(one, 'text', 'd', 'a')
+  await send(third, 'beside', 'e')
+  notes.update(third, { text: 'of a colleague' })
+  await expect(send(one, 'last text', 'f', 'd e a')).rejects.toMatchObject({ message: '已关闭' })
+  expect(texts()).toEqual(['text', '', 'of a colleague'])
 })
 
 it('sets again what was set back', async () => {

@@ -127,6 +127,7 @@ const createExchange =
           // A form is there again even days later, and may then send the same.
           ...(write?.input !== undefined && { 'Sent-Until-Heard': 'true' }),
           ...(write?.replaced.length && { 'Replaced-Key': write.replaced.join(' ') }),
+          ...(write?.rivals.length && { 'Rival-Key': write.rivals.join(' ') }),
           ...sessionHeaders(token),
           ...headers,
           'Accept-Language': currentLanguage() === 'zh-Hans' ? 'zh-CN' : 'en-US',

@@ -9,7 +9,8 @@ import { hasGone, topPage, type StackPage } from '@/runtime/stack'
  * - What is the same has the same key, and the server answers what it has answered before.
  * - What the user has corrected names the keys that it replaces: of its former tries, and of what had followed them in
  *   their tap. The server takes those back first (`server/core/repeats.ts`), and the tap goes on to send them again.
- * - All else is new.
+ * - All else is new. Only where the server would refuse it because of a former try does it take that one's place: the
+ *   user has opened the same sheet again, say, and chosen somebody else.
  */
 export interface Write {
   address: string
@@ -23,6 +24,10 @@ export interface Write {
   place: number
   /** Any of these may have reached the server. */
   replaced: string[]
+  /** So may these. They give way if they are what it would be refused for. */
+  rivals: string[]
+  /** It counts, whatever a later one says. */
+  stands?: boolean
   /** Where the user has typed it, as of its tap. Only that can be corrected. */
   input?: string
   /** "lost": no answer came. "idle": the server has changed nothing for it, such as for the choices of a sheet. */
@@ -34,6 +39,7 @@ interface Tap {
   page: StackPage
   /** Where the user has typed what it sends: in a sheet, by its opening, or "" for the page itself. */
   input?: string
+  stands: boolean
   about: Write['about']
   writes: Write[]
 }
@@ -59,13 +65,15 @@ const forget = (page: object, writes: Write[]) =>
 export async function sendTogether<Answer>(
   page: StackPage,
   send: () => Promise<Answer>,
-  {
-    form = '',
-    about,
-    sendsInput = false,
-  }: { form?: string; about?: Write['about']; sendsInput?: boolean } = {},
+  { form = '', about, sendsInput }: { form?: string; about?: Write['about']; sendsInput?: boolean } = {},
 ) {
-  const tap: Tap = { page, input: sendsInput ? form : undefined, about, writes: [] }
+  const tap: Tap = {
+    page,
+    input: sendsInput ? form : undefined,
+    stands: sendsInput === false,
+    about,
+    writes: [],
+  }
   const earlier = inVainOn(page).filter(write => write.about === about)
   taps.add(tap)
   try {
@@ -97,7 +105,7 @@ export const triesOn = (page: StackPage) => [
   ...inVainOn(page),
 ]
 
-/** The page is there again with that input, but no sheet, and only what `isNew` may still be corrected. */
+/** The page is there again with that input, but no sheet, and only what `isNew` may still be corrected or give way. */
 export const resumeTries = (page: StackPage, tries: Write[], isNew: boolean) =>
   remember(
     page,
@@ -105,6 +113,8 @@ export const resumeTries = (page: StackPage, tries: Write[], isNew: boolean) =>
       ...one,
       tap: one.tap ?? one.key, // an older version of the app has kept neither this
       place: one.place ?? 0, // nor this
+      rivals: one.rivals ?? [],
+      stands: one.stands || !isNew,
       input: isNew && one.input === '' ? '' : undefined,
     })),
   )
@@ -119,6 +129,8 @@ function withFollowers(first: Write, all: Write[]) {
   const followers = all.filter(({ tap, place }) => tap === first.tap && place > first.place)
   return uniq([first, ...followers].flatMap(({ key, replaced }) => [key, ...replaced]))
 }
+const rivalsAmong = (tries: Write[], all: Write[]) =>
+  uniq(tries.flatMap(one => (one.stands ? [] : [...withFollowers(one, all), ...one.rivals])))
 
 /** Gives a write its key, and wants to know how it `ended`. */
 export function keyed(address: string, body?: unknown, byItself = false) {
@@ -141,7 +153,9 @@ export function keyed(address: string, body?: unknown, byItself = false) {
     tap: former?.tap ?? last?.tap ?? key,
     place: former?.place ?? (last ? last.place + (last.outcome ? 1 : 0) : 0),
     replaced: same?.replaced ?? (former ? withFollowers(former, all) : []),
+    rivals: former?.rivals ?? (tap ? rivalsAmong(tries, all) : []),
     input: tap?.input,
+    stands: !tap || tap.stands,
   }
   tap?.writes.push(write)
   function ended(outcome: Write['outcome']) {

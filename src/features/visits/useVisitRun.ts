@@ -71,6 +71,8 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
   const { submit } = useSubmit(record)
   const visit = () => record.data!
   const sending = { loading: '加载中', failed: tellFailure }
+  /** Each save takes in what its first try has stored, and a step keeps the time when it was taken. */
+  const saving = { ...sending, sendsInput: false }
 
   watch(
     () => record.data,
@@ -132,7 +134,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
   function begin(from: number) {
     const { kind, question } = steps[from]
     return submit({
-      ...sending,
+      ...saving,
       async confirm() {
         if (!(await holds(kind)) || !(await confirms(question))) return false
         if (market.checksNotice && !(await checkNotice(id))) return false
@@ -161,7 +163,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     let isLastVisit = false
     let opensCustomer = false
     return submit({
-      ...sending,
+      ...saving,
       async confirm() {
         if (!(await holds('end')) || !(await confirms(form.endQuestion(visit())))) return false
         if (market.isOlder) opensCustomer = await askToComplete()
@@ -202,7 +204,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
 
     onSaveClick: () =>
       submit({
-        ...sending,
+        ...saving,
         confirm: async () => (await holds('save')) && confirms(form.saveQuestion?.(visit())),
         send: () => save(),
         done: '编辑成功',

@@ -30,7 +30,7 @@ export interface Submission<Answer, Data = unknown> {
   send: (data: Data) => Promise<Answer>
   /**
    * Whether what is corrected after a lost answer takes the place of the first try. Without a word it does in a sheet, with
-   * `checks`, and where the page leaves afterwards.
+   * `checks`, and where the page leaves afterwards; else only where it would be refused. `false`: the first try counts.
    */
   sendsInput?: boolean
   /** Which of several things on the page, such as a day or a card: input about another one corrects nothing here. */
@@ -83,7 +83,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
   async function request<Answer>(submission: Submission<Answer, Data>) {
     const { checks, send, about, loading, failed = t('record.notSent') } = submission
     const form = topPopup()?.style.zIndex ?? '' // which grows with each opening
-    const { sendsInput = Boolean(form || checks) || leaves(submission) } = submission
+    const { sendsInput = Boolean(form || checks) || leaves(submission) || undefined } = submission
     const asker = member()
     const followRefusal = prepareRefusal(sender)
     try {

@@ -11,7 +11,8 @@ import { shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { serviceOrders } from '@server/serviceStation/serviceOrder'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import OrderConfirmation from './index.vue'
 
 beforeEach(async () => void (await signInAs(cast.headquarters)))
@@ -84,4 +85,21 @@ test('a station that was ticked for one order is not ticked for the next', async
   await ask(1).trigger('click')
   await vi.waitFor(() => expect(option().exists()).toBe(true))
   expect(option().attributes('aria-selected')).toBe('false')
+})
+
+test('another station can be chosen after a lost answer', async () => {
+  const page = await mountPage(OrderConfirmation)
+  useUserStore().$patch({ menusList: [{ code: checkCodes.confirmStation }] })
+  await vi.waitFor(() => expect(page.text()).toContain('确认服务站'))
+  const [, orderNo] = page.text().match(/工单号: (\w+)/)!
+  const { list } = await getStationList({ keywords: '', pageNum: 1, pageSize: 2 })
+  loseAnswer(new RegExp(batchDistributeStation.path))
+  for (const [nth, told] of ['确认服务站失败', '确认成功'].entries()) {
+    await page.get('.van-button').trigger('click')
+    await vi.waitFor(() => expect(page.findAll('[role=option]')[nth]).toBeTruthy())
+    await page.findAll('[role=option]')[nth].trigger('click')
+    await page.tap('确认')
+    await vi.waitFor(() => expect(shownToast.value?.message).toBe(told))
+  }
+  expect(serviceOrders.only({ orderNo }).orgId).toBe(list[1].id)
 })
