@@ -39,4 +39,8 @@ test('with a line hidden, the total is the sum of the others', async ({ phone, p
   expect(total).toBe(a + v + p)
   await chart.click({ position: { x: width / 2, y: 10 } })
   await expect.poll(figures).toEqual([a, p, a + p])
+
+  // New rows are counted whole, and the line stays hidden.
+  for (const unit of ['日', '月']) await phone.tap(unit)
+  await expect.poll(figures).toEqual([a, p, total])
 })

@@ -1,6 +1,9 @@
 import { sum, uniq } from 'es-toolkit'
 import type { BreakdownRow, TrendRow } from '@/api/marketing/salesAnalysis'
 
+/** Which lines or columns the legend shows, by name. The user's choice outlives new rows. */
+export type Selected = Record<string, boolean>
+
 const lineColors = { a: '#3374EF', v: '#14D0B4', p: '#FCCC55' }
 const unseen = 'rgba(0, 0, 0, 0)'
 const legend = { top: 0, icon: 'rect', itemWidth: 28, itemHeight: 6 }
@@ -15,8 +18,8 @@ const grid = {
 const tooltip = { trigger: 'axis', triggerOn: 'click', confine: true }
 const splitLine = { lineStyle: { type: 'dashed', color: '#E5E5E5' } }
 
-/** The line "合计" is never seen: it brings the sum of the lines that are `shown` into the tooltip. */
-export function trendOption(rows: TrendRow[], shown: Record<string, boolean> = {}) {
+/** The line "合计" is never seen: it brings the sum of the lines that are `counted` into the tooltip. */
+export function trendOption(rows: TrendRow[], selected: Selected = {}, counted = selected) {
   const dates = uniq(rows.map(row => row.date))
   const lines = Object.entries(lineColors).map(([name, color]) => ({
     name,
@@ -25,12 +28,12 @@ export function trendOption(rows: TrendRow[], shown: Record<string, boolean> = {
     label: { show: true, position: 'top', color },
     data: dates.map(date => rows.find(row => row.type === name && row.date === date)?.saleNum ?? 0),
   }))
-  const counted = lines.filter(({ name }) => shown[name] !== false)
-  const total = counted.length ? dates.map((_, nth) => sum(counted.map(line => line.data[nth]))) : []
+  const addends = lines.filter(({ name }) => counted[name] !== false)
+  const total = addends.length ? dates.map((_, nth) => sum(addends.map(line => line.data[nth]))) : []
   return {
     tooltip,
     grid,
-    legend: { ...legend, data: Object.keys(lineColors) },
+    legend: { ...legend, selected, data: Object.keys(lineColors) },
     dataZoom: [
       {
         type: 'inside',
@@ -61,10 +64,10 @@ export function trendOption(rows: TrendRow[], shown: Record<string, boolean> = {
 }
 
 /** A bar for each row, stacked from its columns. */
-export const breakdownOption = (heads: string[], rows: BreakdownRow[]) => ({
+export const breakdownOption = (heads: string[], rows: BreakdownRow[], selected: Selected) => ({
   tooltip,
   grid,
-  legend: { ...legend, itemWidth: 10, itemHeight: 10 },
+  legend: { ...legend, selected, itemWidth: 10, itemHeight: 10 },
   xAxis: { type: 'value', minInterval: 1, splitLine },
   yAxis: { type: 'category', inverse: true, axisTick: { show: false }, data: rows.map(row => row.rowName) },
   series: heads.map((name, column) => ({
