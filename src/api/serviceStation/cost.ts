@@ -64,6 +64,7 @@ export interface MaintainItem extends Line {
   materialId: number
   materialNo: string
   materialName: string
+  mainPicUrl?: string
   materialQuantity: number
   materialActualPrice: number
   materialInventoryUnit?: string

@@ -111,7 +111,7 @@ export async function draftOfCosts(workOrderId: number) {
       one => one.materialId === materialId && one.materialStorehouseId === pseudoSources.TERMINAL_SELL,
     )!
     return {
-      ...pick(part, ['materialId', 'materialNo', 'materialName']),
+      ...pick(part, ['materialId', 'materialNo', 'materialName', 'mainPicUrl']),
       supplierInventory: part.supplierStorehouseInventory,
       sellPrice: part.materialActualPrice,
       unit: part.materialInventoryUnit ?? '',
