@@ -3,9 +3,10 @@ import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { storage } from '@/device/storage'
 import { shownToast } from '@/runtime/feedback'
+import { stackPages } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, person } from '@server/testing'
+import { http, intercept, person } from '@server/testing'
 import EmployeePicker from './EmployeePicker.vue'
 
 /** The picker, opened by someone of the factory. */
@@ -54,6 +55,23 @@ test('walks back up to the top, also without a line', async () => {
   await page.get('nav button').trigger('click')
   expect(page.findAll('nav button')).toHaveLength(1)
   await tap('销售部')
+})
+
+test('who walks on from the top before that has loaded again stays where he is', async () => {
+  const { page, tap, search } = await openPicker()
+  await tap('销售部')
+  let answer = () => {}
+  intercept(async (url, call) => {
+    if (!url.includes('department')) return
+    await new Promise<void>(resolve => (answer = resolve))
+    return http(url, call)
+  })
+  await search('')
+  expect(page.findAll('nav button')).toHaveLength(1)
+  await tap('销售部')
+  answer()
+  await vi.waitUntil(() => !stackPages[0].reloads.size)
+  expect(page.findAll('nav button')).toHaveLength(2)
 })
 
 test.each([
