@@ -144,6 +144,8 @@ export function ownLead(number: string | undefined, memberId: number) {
   return lead
 }
 
+export const called = '电话联系客户'
+
 /** Where the lead has passed on meanwhile, its new owner reads of it, and still has to call. */
 export const noteContact = (lead: Stored<SalesLead>, content: string, memberId: number) =>
   noteOnLead(

@@ -1,0 +1,158 @@
+import { compact, uniq } from 'es-toolkit'
+import { salesForce } from '@/api/audience'
+import { customerStatuses } from '@/api/customerBook'
+import { clueNewCloseClue } from '@/api/marketing/crm'
+import {
+  batchChecks,
+  closeReasonOptions,
+  clueNewTransfer,
+  clueStatuses,
+  clueTransferCandidates,
+  contactFirst,
+  poolManagers,
+  regionalLeadPoolAssign,
+} from '@/api/marketing/regionalLeadPool'
+import type { Stored } from '@server/core/database'
+import { finds } from '@server/core/lists'
+import { nameOf, type Member } from '@server/core/people'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { makeResponsible } from './customerBook/rights'
+import { branchOf, poolOf } from './leadPool'
+import {
+  noteOnLead,
+  openLead,
+  regionalLeads,
+  regionNameOf,
+  unitServing,
+  wasContacted,
+  type SalesLead,
+} from './leads'
+import { salesMarket } from './salesCustomers'
+import { salesPeople, salesUnits, unitOf, unitsInChargeOf } from './salesOrganisation'
+import { salesVisits } from './salesVisits'
+import { cancelVisit, passVisits } from './visits/steps'
+import { isOpen, type Visit } from './visits/visits'
+
+// Who has a lead: a manager assigns it, and its owner closes it or hands it on.
+
+/** From now on the lead is this person's, or nobody's to visit. Who gives it up himself has no visits to it any more. */
+function passOn(
+  lead: Stored<SalesLead>,
+  memberId: number | undefined,
+  content: string,
+  by: Stored<Member>,
+  changes: Partial<SalesLead>,
+) {
+  const formerIds = compact([...(lead.formerIds ?? []), lead.memberId])
+  noteOnLead(lead, content, by.id, { ...changes, formerIds })
+  const isTheirs = (one: Visit) => one.clueNum === lead.number && one.memberId === lead.memberId
+  if (memberId) passVisits(salesVisits, isTheirs, memberId)
+  else
+    for (const visit of salesVisits.visits.all(one => isTheirs(one) && isOpen(salesVisits, one)))
+      cancelVisit(salesVisits, visit)
+}
+
+const assign = (
+  lead: Stored<SalesLead>,
+  { id: memberId, name }: Stored<Member>,
+  by: Stored<Member>,
+  reason?: string,
+  changes?: Partial<SalesLead>,
+) =>
+  passOn(lead, memberId, `分配给${name}${reason ? `：${reason}` : ''}`, by, {
+    ...changes,
+    memberId,
+    unitId: unitOf(memberId)!.id,
+    isHandedOn: true,
+  })
+
+/** A customer whom a colleague has by now stays his. */
+function customerGoingWith({ customerId, memberId }: SalesLead) {
+  const customer = salesMarket.customers.get(customerId)
+  const isFree = customer?.customerStatus === customerStatuses.unowned || customer?.accountId === memberId
+  return isFree ? customer : undefined
+}
+
+serve(regionalLeadPoolAssign, poolManagers, (sent, call) => {
+  const { clueIds, responsibleNames, assignAccountId, assignReason } = sent
+  refuseWrong(batchChecks(clueIds))
+  const managed = unitsInChargeOf(call.member.id)
+  const assignee = salesPeople(managed).find(one => one.id === assignAccountId)
+  refuseUnless(assignee, '请选择被分配人')
+  const inPool = poolOf(call)
+  for (const number of uniq(clueIds)) {
+    const lead = regionalLeads.where('number', number).at(0)
+    refuseUnless(lead && inPool(lead), `线索${number}不存在`)
+    refuseUnless(lead.status !== clueStatuses.closed, `线索${number}已关闭，不能分配`)
+    const seen = responsibleNames?.[clueIds.indexOf(number)] ?? nameOf(lead.memberId)
+    refuseUnless(seen === nameOf(lead.memberId), `线索${number}的责任人已变更，请重新选择`)
+    const customer = customerGoingWith(lead)
+    refuseUnless(!customer || managed.has(customer.unitId!), `线索${number}的客户不在您的区域，不能分配`)
+    // Of a whole page of leads, some may be his already.
+    if (lead.memberId !== assignee.id) assign(lead, assignee, call.member, assignReason?.trim())
+    if (customer) makeResponsible(salesMarket, customer, assignee.id)
+  }
+})
+
+const closeReasons = Object.entries({
+  无购车意向: ['暂无购车计划', '仅咨询价格', '资金不足'],
+  已购其他品牌: ['价格原因', '产品原因', '服务原因'],
+  无效线索: ['空号或错号', '多次无法接通'],
+}).map(([name, details], index) => ({
+  code: index + 1,
+  name,
+  children: details.map((detail, place) => ({ code: (index + 1) * 100 + place + 1, name: detail })),
+}))
+/** The customer book closes a lead with it when the customer is there already. */
+const alreadyCustomer = 4
+
+serve(closeReasonOptions, salesForce, () => closeReasons)
+
+serve(clueNewCloseClue, salesForce, ({ clueId, ...closing }, { member }) => {
+  const lead = openLead(clueId, member)
+  refuseUnless(lead, '线索不存在')
+  const reason = closeReasons
+    .find(one => one.code === closing.closeReason)
+    ?.children.find(one => one.code === closing.closeReasonSecond)
+  if (closing.closeReason !== alreadyCustomer) {
+    refuseUnless(wasContacted(lead), contactFirst)
+    refuseUnless(reason, '请选择关闭原因')
+    refuseUnless(closing.closeRemark, '请输入具体原因')
+  }
+  const why = reason ? `${reason.name}，${closing.closeRemark}` : '客户已存在'
+  passOn(lead, undefined, `关闭线索：${why}`, member, { status: clueStatuses.closed, closing })
+})
+
+function transferable(clueId: string, member: Stored<Member>) {
+  const lead = openLead(clueId, member)
+  refuseUnless(lead, '线索不存在')
+  const units = salesUnits.all(one => [one.id, one.parentId].includes(branchOf(lead) ?? 0))
+  return {
+    lead,
+    colleagues: salesPeople(new Set(units.map(one => one.id))).filter(one => one.id !== member.id),
+  }
+}
+
+serve(clueTransferCandidates, salesForce, ({ clueId, nameOrPhone }, { member }) =>
+  transferable(clueId, member)
+    .colleagues.filter(one => finds(nameOrPhone, one.name, one.domainAccount))
+    .slice(0, 30)
+    .map(({ id, name, domainAccount }) => ({ id, name, domainAccount })),
+)
+
+serve(clueNewTransfer, salesForce, ({ clueId, accountId, regionCode = '', transferReason }, { member }) => {
+  const { lead, colleagues } = transferable(clueId, member)
+  const region = regionCode ? { regionCode, unitId: unitServing(regionCode) } : undefined
+  if (accountId) {
+    const assignee = colleagues.find(one => one.id === accountId)
+    refuseUnless(assignee, '请选择被分配人')
+    return assign(lead, assignee, member, '', region)
+  }
+  refuseUnless(regionCode.length >= 4, '请选择市')
+  refuseUnless(transferReason?.trim(), '请输入分配原因')
+  passOn(lead, undefined, `转至${regionNameOf(regionCode)}：${transferReason}`, member, {
+    ...region,
+    memberId: undefined,
+  })
+})
