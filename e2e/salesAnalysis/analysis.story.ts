@@ -44,3 +44,23 @@ test('with a line hidden, the total is the sum of the others', async ({ phone, p
   for (const unit of ['日', '月']) await phone.tap(unit)
   await expect.poll(figures).toEqual([a, p, total])
 })
+
+test('a column that the user hides stays hidden for another branch', async ({ phone, page }) => {
+  await phone.signIn(salesCast.administrator, address)
+  const chart = page.getByRole('img', { name: '本年销量' })
+  await chart.locator('canvas').waitFor()
+  const { width } = (await chart.boundingBox())!
+  const tap = (y: number) => chart.click({ position: { x: width / 2, y } })
+  /** Those that a tapped bar tells of. */
+  async function columns() {
+    await tap(80)
+    return (await chart.innerText()).match(/新购|复购|反转/g)
+  }
+
+  await expect.poll(columns).toEqual(['新购', '复购', '反转'])
+  await tap(8)
+  await expect.poll(columns).toEqual(['新购', '反转'])
+  await phone.button('全国').nth(1).click()
+  await phone.choose('华东分公司')
+  await expect.poll(columns).toEqual(['新购', '反转'])
+})
