@@ -1,0 +1,127 @@
+import dayjs from 'dayjs'
+import { maxBy, round, sumBy } from 'es-toolkit'
+import { salesForce } from '@/api/audience'
+import {
+  chargeStationDetail,
+  customerPage,
+  customerSummary,
+  getCustomerCaseMaterialList,
+  getMapCustomerList,
+  mapCustomerDetail,
+  queryFleetCarList,
+  queryFleetSale,
+} from '@/api/marketing/customerResourceMap'
+import { now } from '@server/core/clock'
+import { finds, pageOf } from '@server/core/lists'
+import { serve } from '@server/core/serve'
+import {
+  dayAfter,
+  daysOf,
+  fleets,
+  lastDay,
+  ratio,
+  totalsOf,
+  truckDays,
+} from '@server/marketing/fleets/fleets'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { truckWithVin } from '@server/trucks/trucks'
+import { allCases, customersAt, customersIn, withId, within } from './inRegion'
+import { chargingSites, mapCustomer, traitsOf } from './resources'
+
+// Who has bought or may buy, and how the trucks run that they have.
+
+for (const list of [getMapCustomerList, customerPage])
+  serve(list, salesForce, (query, call) => pageOf(customersIn(query, call), query, mapCustomer))
+
+serve(customerSummary, salesForce, (query, call) => {
+  const all = customersIn(query, call).map(traitsOf)
+  const count = (counts: (one: (typeof all)[number]) => unknown) => all.filter(counts).length
+  return {
+    totalCustomerCount: all.length,
+    targetCustomerCount: count(one => one.isTarget),
+    deliverCustomerCount: count(one => one.deals),
+    benchmarkCustomerCount: count(one => one.benchmarkFlag),
+    repeatCustomerCount: count(one => one.deals > 1),
+  }
+})
+
+/** On the map a fleet goes with its customer, also to another department. */
+const fleetsOf = (customers: { id: number }[]) =>
+  customers.flatMap(({ id }) => fleets.where('customerId', id))
+
+serve(mapCustomerDetail, salesForce, ({ id }, call) => {
+  const customer = withId(customersAt({}, call), id)
+  const own = fleetsOf([customer])
+  return {
+    ...mapCustomer(customer),
+    vins: own.flatMap(one => one.vins),
+    chargingSites: chargingSites
+      .all(site => own.some(one => one.id === site.fleetId))
+      .map(({ id, name }) => ({ id, name })),
+  }
+})
+
+serve(chargeStationDetail, salesForce, ({ id }, call) => {
+  const own = fleetsOf(customersAt({}, call))
+  return withId(
+    chargingSites.all(site => own.some(one => one.id === site.fleetId)),
+    id,
+  )
+})
+
+serve(getCustomerCaseMaterialList, salesForce, (query, call) => {
+  const near = within(allCases(), call, query).map(one => one.id)
+  const found = allCases().filter(
+    one => near.includes(one.id) === !query.reverseFlag && finds(query.name, one.title),
+  )
+  return pageOf(found, query, ({ id, code, title, publishedAt }) => ({
+    id,
+    code,
+    title,
+    subName: '客户案例',
+    publishTIme: dayjs(publishedAt).format('YYYY-MM-DD'),
+  }))
+})
+
+serve(queryFleetSale, salesForce, (query, call) => {
+  const near = fleetsOf(customersIn(query, call))
+  const { vehicleTotal, avgVehicleMileage } = totalsOf(near, [lastDay()])
+  const furthest = maxBy(
+    near.flatMap(({ customerId, vins }) => vins.map(vin => ({ ...truckWithVin(vin)!, customerId }))),
+    one => one.mileage,
+  )
+  return {
+    vehicleCount: vehicleTotal,
+    dayMileage: avgVehicleMileage,
+    fleetCount: near.length,
+    maxMileageDto: furthest && {
+      type: furthest.modelName,
+      maxMileage: round(furthest.mileage / 10_000, 1),
+      operatingYear: round(dayjs(now()).diff(furthest.deliveredOn, 'year', true), 1),
+      customer: salesMarket.customers.get(furthest.customerId)!.name,
+    },
+  }
+})
+
+serve(queryFleetCarList, salesForce, ({ truckVinList }, call) =>
+  fleetsOf(customersAt({}, call))
+    .flatMap(one => one.vins)
+    .filter(vin => truckVinList.includes(vin))
+    .map(vin => {
+      const ran = truckDays([{ vins: [vin] }], daysOf(dayAfter(lastDay(), -6), lastDay())).filter(
+        one => one.mileage,
+      )
+      const [hours, mileage, energy] = (['hours', 'mileage', 'energy'] as const).map(key =>
+        sumBy(ran, one => one[key]),
+      )
+      return {
+        vin,
+        attendanceNum: ran.length,
+        totalRunTime: round(hours, 1),
+        totalMileage: mileage,
+        avgRunTime: ratio(hours, ran.length, 1),
+        avgMileage: ratio(mileage, ran.length, 1),
+        avgFuel: round(energy / (mileage || 1), 2),
+      }
+    }),
+)
