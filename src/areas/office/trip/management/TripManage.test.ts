@@ -2,10 +2,11 @@ import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { initTripCalendar, saveTripWorkMatters, tripSignClock } from '@/api/office/trip'
 import { simulate } from '@/device/platform'
+import { shownToast } from '@/runtime/feedback'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
-import { http, intercept, signInAs } from '@server/testing'
+import { http, intercept, loseAnswer, signInAs } from '@server/testing'
 import { mountPage, switchApps } from '@/testing/page'
 import TripManage from './TripManage.vue'
 
@@ -82,6 +83,25 @@ test('who signs in before the clock kinds have come need not tap again', async (
   await page.tap('签到')
   arrive()
   await expect.poll(() => page.text()).toContain('打卡成功')
+})
+
+test('whoever didn’t hear that he has signed in keeps that time, though he taps again somewhere else', async () => {
+  onTestFinished(() => simulate({ position: undefined }))
+  await signInAs(cast.salesperson)
+  const page = await mountPage(TripManage)
+  await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('签到')
+  loseAnswer(new RegExp(tripSignClock.path))
+  for (const [time, longitude, told] of [
+    ['08:00', 120.15, '网络'],
+    ['08:40', 120.16, '今日已签到'],
+  ] as const) {
+    setClock(`2026-12-16 ${time}`)
+    simulate({ position: { longitude, latitude: 30.27 } })
+    await page.tap('签到')
+    await expect.poll(() => shownToast.value?.message).toContain(told)
+  }
+  const { signUpDTOList } = await initTripCalendar({})
+  expect(signUpDTOList.map(one => one.time)).toEqual([expect.stringContaining('08:00')])
 })
 
 test.each([
