@@ -74,7 +74,7 @@ it.each<[string, object | undefined, string, (page: StackPage) => unknown]>([
   ['input takes the place of the last try', { sendsInput: true }, '1 2>1 3>21 4>321', () => {}],
   ['something else than input is new, unless it would be refused', {}, '1 2?1 3?21 4?321', () => {}],
   ['the first try counts', { sendsInput: false }, '1 2 3 4', () => {}],
-  ['so is input once the page has loaded again', { sendsInput: true }, '1 2?1 3?21 4?321', showAnew],
+  ['input is new once the page has loaded again', { sendsInput: true }, '1 2 3 4', showAnew],
   ['input in a sheet stays the same then', { sendsInput: true, form: '9' }, '1 2>1 3>21 4>321', showAnew],
 ])('what was corrected: %s', async (_, tap, expected, goOn) => {
   const keys: string[] = []
