@@ -10,17 +10,37 @@ import { internationalCast } from '@server/gcustomer/cast'
 import { loseAnswer, signInAs } from '@server/testing'
 import CustomerPeople from './CustomerPeople.vue'
 
-test('abroad, too, the reason for a transfer stays when the answer gets lost', async () => {
+async function showPeople() {
   await signInAs(internationalCast.representative)
   const { id } = await internationalBook.addCustomer({ customerCate: 2, name: 'Mekong Haulage' })
   const customer = await internationalBook.companyDetail({ id })
   const page = await mountPage(
     defineComponent(() => (provideMarket(internationalMarket), () => h(CustomerPeople, { customer }))),
   )
+  async function choose(nth: number) {
+    await vi.waitUntil(() => page.find('[role=option]').exists())
+    await page.findAll('[role=option]')[nth].trigger('click')
+    await page.tap('确认')
+  }
+  return { id, page, choose }
+}
+
+test('whoever chooses somebody else after a lost answer has invited him alone', async () => {
+  const { id, page, choose } = await showPeople()
+  await page.tap('邀请')
+  loseAnswer(/assistant/)
+  for (const [nth, told] of ['网络超时', '邀请协作人员成功'].entries()) {
+    await choose(nth)
+    await vi.waitFor(() => expect(shownToast.value?.message).toBe(told))
+  }
+  const { assistantAccountResps } = await internationalBook.companyDetail({ id })
+  expect(assistantAccountResps).toHaveLength(1)
+})
+
+test('abroad, too, the reason for a transfer stays when the answer gets lost', async () => {
+  const { page, choose } = await showPeople()
   await page.tap('转让')
-  await vi.waitUntil(() => page.find('[role=option]').exists())
-  await page.get('[role=option]').trigger('click')
-  await page.tap('确认')
+  await choose(0)
   const reason = await vi.waitUntil(() => page.findAll('textarea').at(0))
   await reason.setValue('区域调整')
   loseAnswer(/transfer/)
