@@ -189,7 +189,6 @@ export const categoryOf = ({ categories }: Pick<Market, 'categories'>, { custome
 export const nameOf = (market: Pick<Market, 'categories'>, form: CustomerForm) =>
   categoryOf(market, form)?.isCompany ? form.query.invoiceName : form.name
 
-/** Where the form has its address. */
 export const addressOf = (market: Pick<Market, 'categories'>, form: CustomerForm) =>
   categoryOf(market, form)?.hasAddressTab ? form.provinceCityAreaObj : form
 

@@ -1,13 +1,7 @@
 import { cloneDeep, isEqual, mapValues, pick } from 'es-toolkit'
 import { computed, reactive, toRaw } from 'vue'
 import type { Takers } from './results'
-import {
-  customerCates,
-  priceOf,
-  type Code,
-  type CustomerRecord,
-  type MergeCandidate,
-} from '@/api/customerBook'
+import { customerCates, priceOf, type Code, type CustomerRecord } from '@/api/customerBook'
 import { assign, useMerge } from '@/kit/form/useMerge'
 import { complain } from '@/kit/form/complain'
 import { usePage, usePageQuery } from '@/runtime/usePage'
@@ -16,6 +10,7 @@ import { emptyForm, isClosed, type CustomerForm, type CustomerParams, type PageT
 import { requestOf, type Ready } from './customerRequest'
 import { fillForm, locked } from './loadedCustomer'
 import { addressOf, categoryOf, nameOf, type Market } from './market'
+import { useDuplicates } from './useDuplicates'
 import { useFieldRules } from './useFieldRules'
 
 export type CustomerFormModel<Form extends CustomerForm = CustomerForm> = ReturnType<
@@ -38,7 +33,6 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
 
   const category = computed(() => categoryOf(market, form))
   const companyName = computed(() => nameOf(market, form))
-  /** Where the address of the category is. */
   const address = computed(() => addressOf(market, form))
   const { dictionaries, required, handleRequiredField, pickerConfirm, levelName } = useFieldRules(
     market,
@@ -111,7 +105,6 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     return [added?.predictBuyTime, added?.truckRefResps.map(one => [one.predictBuyCarId, one.buyNum])]
   }
 
-  /** Shows a loaded customer. */
   function takeCustomer(loaded: CustomerRecord) {
     fill(form, loaded)
     params.tempTime = Date.now()
@@ -148,30 +141,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     },
   }))
 
-  /** The duplicates that the user decides about, and what the merge popup calls with the choice. */
-  const merge = reactive({
-    candidates: [] as MergeCandidate[],
-    decide: (_choice: Ready | undefined) => {},
-  })
-
-  /** The numbers of a new customer that the user has answered for. A try whose answer got lost may have stored them. */
-  const ownPhones = new Set<string>()
-
-  /** Asks whether to merge the customer with one that has the same contacts. Nothing: the save ends. */
-  async function handleCanMergeCustomer(): Promise<Ready | undefined> {
-    const contacts = params.contactInfos
-      .filter(one => !ownPhones.has(one.phone))
-      .map(one => ({ ...one, customerId: form.customId }))
-    const answer = await page.loading('加载中', () => market.api.canMergeCustomer(contacts))
-    merge.candidates = answer?.data ?? []
-    const choice = merge.candidates.length
-      ? await new Promise<Ready | undefined>(resolve => (merge.decide = resolve))
-      : {}
-    merge.candidates = []
-    if (pageType === 'add' && choice && !choice.mergeCustomerId)
-      for (const { phone } of contacts) ownPhones.add(phone)
-    return choice
-  }
+  const { merge, handleCanMergeCustomer } = useDuplicates(market, form)
 
   /** The checks of a save, up to the questions that the user answers. Nothing: the save ends. A request may reject. */
   async function checkRequiredData(
