@@ -1,9 +1,14 @@
 import { range } from 'es-toolkit'
 import { expect, test } from 'vitest'
+import { Addantifake, searchantiFakeQuery } from '@/api/serviceStation/antiFake'
+import { saveDeliverList } from '@/api/serviceStation/partStation'
 import { mountPage } from '@/testing/page'
-import { cast } from '@server/core/cast'
+import { cast, orgs } from '@server/core/cast'
+import { traceCode } from '@server/serviceStation/antiFake'
+import { shopOrders } from '@server/serviceStation/partStation'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
-import { intercept, signInAs } from '@server/testing'
+import { materials } from '@server/serviceStation/stock'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import scanCode from './scanCode.vue'
 
 test('the next part waits until the one before is recorded', async () => {
@@ -42,4 +47,30 @@ test("scanned parts that are on their way don't look like none, and a page that 
   expect(page.text()).toContain('1 / 2')
   await page.tap('后一页')
   await expect.poll(() => page.text()).toMatch(/KV-11.*2 \/ 2/)
+})
+
+test('a piece whose answer got lost stays scanned when one too many is refused', async () => {
+  await signInAs(cast.stationManager)
+  const part = materials.get(1)!
+  const order = shopOrders.find(one => one.supplierId === orgs.dealer.id && !one.deliveries.length)!
+  shopOrders.update(order.id, { lines: [{ materialId: part.id, quantity: 1 }] })
+  const busiDeliverId = await saveDeliverList({
+    deliverType: 0,
+    operateType: 'ADD',
+    busiOrderId: order.id,
+    itemReqList: [{ materialId: part.id, materialNo: part.materialNo, origianlQuantity: 1 }],
+  })
+  const page = await mountPage(scanCode, { type: 'deliver', busiDeliverId: String(busiDeliverId) })
+  const [first, second] = [1, 2].map(serial => traceCode(part, serial))
+  loseAnswer(new RegExp(Addantifake.path))
+  for (const [code, told] of [
+    [first, '操作失败，请重新添加'],
+    [second, '扫码数量不能超过发货数量'],
+  ]) {
+    await page.get('input').setValue(code)
+    await page.tap('确定')
+    await expect.poll(() => page.text()).toContain(told)
+  }
+  const { list } = await searchantiFakeQuery({ busiDeliverId, workOrderId: null, pageNum: 1, pageSize: 9 })
+  expect(list.map(one => one.sourceCode)).toEqual([first])
 })
