@@ -1,6 +1,5 @@
 import { areaList } from '@vant/area-data'
-import dayjs from 'dayjs'
-import { groupBy, orderBy, range, round } from 'es-toolkit'
+import { groupBy, orderBy, range } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   getAreaData,
@@ -16,10 +15,7 @@ import {
   getFleetDailyReport,
   getFleetList,
   getFleetOfflineList,
-  getFleetOverLoad,
   getOfflineList,
-  getOverLoadDetail,
-  getOverLoadList,
   getWeeklyHigh,
   getWeeklyLow,
   getWeeklyMarket,
@@ -36,7 +32,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { unitServing } from '@server/marketing/leads'
 import { branches, placeInCompany, regionsOf, unitsReadBy } from '@server/marketing/salesOrganisation'
-import { plateOf, truckWithVin } from '@server/trucks/trucks'
+import { plateOf } from '@server/trucks/trucks'
 import {
   changeOf,
   dayAfter,
@@ -54,7 +50,7 @@ const unitId = (id?: number | string) => (Number(id) > wholeCountry ? id : undef
 const inArea = ({ subCompanyId, provinceDeptId }: FleetArea, call: Call) =>
   fleetsIn(call, { companyId: unitId(subCompanyId), deptId: unitId(provinceDeptId) })
 
-function ownFleet(id: number | string, call: Call) {
+export function ownFleet(id: number | string, call: Call) {
   const fleet = fleetsIn(call).find(one => one.id === Number(id))
   refuseUnless(fleet, '车队不存在', 404)
   return fleet
@@ -225,62 +221,4 @@ serve(getOfflineList, salesForce, (week, call) =>
       }
     })
     .filter(one => one.detail.length),
-)
-
-// Overloads
-
-const overloadsOf = (some: Pick<Fleet, 'vins'>[], start: string, end: string) =>
-  truckDays(some, daysOf(start, end)).filter(one => one.overload)
-
-function overloadCounts(some: Fleet[], { startDay, endDay }: { startDay: string; endDay: string }) {
-  const versions = [
-    ...new Map(overloadsOf(some, startDay, endDay).map(one => [one.vin, one.version])).values(),
-  ]
-  const [standardNum, complexNum, superNum] = range(3).map(
-    version => versions.filter(one => one === version).length,
-  )
-  return { totalNum: versions.length, standardNum, complexNum, superNum }
-}
-
-const overloaded = (period: { startDay: string; endDay: string }, call: Call) =>
-  fleetsIn(call)
-    .map(fleet => ({ fleetId: fleet.id, fleetName: fleet.name, ...overloadCounts([fleet], period) }))
-    .filter(one => one.totalNum)
-
-/** In tonnes, by version. */
-const ratings = [31, 35, 40]
-
-serve(getFleetOverLoad, salesForce, (period, call) => {
-  const counts = overloadCounts(fleetsIn(call), period)
-  return { ...counts, totalFleetNum: overloaded(period, call).length, totalVehicleNum: counts.totalNum }
-})
-serve(getOverLoadList, salesForce, (query, call) =>
-  pageOf(
-    overloaded(query, call).filter(one => finds(query.fleetName, one.fleetName)),
-    query,
-  ),
-)
-serve(getOverLoadDetail, salesForce, (query, call) =>
-  pageOf(
-    overloadsOf([ownFleet(query.fleetId, call)], query.startDay, query.endDay).filter(one =>
-      finds(query.vin, one.vin),
-    ),
-    query,
-    ({ vin, date, hours, overload, version }) => {
-      const start = dayjs(date).hour(7)
-      return {
-        vin,
-        truckModelName: truckWithVin(vin)!.modelName,
-        tripStartTime: start.format('YYYY-MM-DD HH:mm'),
-        tripEndTime: start.add(hours * 30, 'minute').format('YYYY-MM-DD HH:mm'),
-        preLoad: round(ratings[version] + overload, 1),
-        preOverload: overload,
-        overloadNum: overloadsOf(
-          [{ vins: [vin] }],
-          start.format('YYYY-MM-01'),
-          start.endOf('month').format('YYYY-MM-DD'),
-        ).length,
-      }
-    },
-  ),
 )
