@@ -57,6 +57,18 @@ it('checks in order, asks once for two taps, and sends only what is confirmed', 
   expect([send.mock.calls.length, told()]).toEqual([1, '单号 7'])
 })
 
+it('takes nothing more into a form while it sends what it will leave with', async () => {
+  const { submit } = await showForm()
+  const isCovered = () => Boolean(document.querySelector('.feedback-mask'))
+  let answer = () => {}
+  const task = submit({ send: () => new Promise<void>(resolve => (answer = resolve)), leaveAfter: 0 })
+  await flushPromises()
+  expect(isCovered()).toBe(true)
+  answer()
+  await task
+  expect(isCovered()).toBe(false)
+})
+
 it('takes the toast of a failure away once the user tries again', async () => {
   const { submit, aside } = await showForm()
   await submit({ send: () => Promise.reject(new Error()), failed: '保存失败' })

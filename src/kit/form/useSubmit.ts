@@ -24,7 +24,8 @@ export interface Submission<Answer, Data = unknown> {
   confirm?: Modal | false | ((data: Data) => boolean | Promise<boolean>)
   /**
    * The title of an indicator over the page, also over what follows. A form that stays open needs it: what the user
-   * typed meanwhile would go with the reload. Without it, `busy` on the button is the only sign.
+   * typed meanwhile would go with the reload. Without it, `busy` on the button is the only sign. A page that leaves
+   * afterwards is covered in any case.
    */
   loading?: string
   send: (data: Data) => Promise<Answer>
@@ -81,7 +82,8 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
 
   /** The answer, in a box since it may be nothing. */
   async function request<Answer>(submission: Submission<Answer, Data>) {
-    const { checks, send, about, loading, failed = t('record.notSent') } = submission
+    const { checks, send, about, failed = t('record.notSent') } = submission
+    const { loading = leaves(submission) ? '' : undefined } = submission // what is typed on would go with the page
     const form = topPopup()?.style.zIndex ?? '' // which grows with each opening
     const { sendsInput = Boolean(form || checks) || leaves(submission) || undefined } = submission
     const asker = member()
@@ -90,7 +92,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
       if (!(await mayBeSent(submission)) || asker !== member()) return // or it would go out in another's name
       state.value = 'sending'
       const go = () => send(data())
-      const sending = sendTogether(sender, () => (loading ? page.loading(loading, go) : go()), {
+      const sending = sendTogether(sender, () => (loading === undefined ? go() : page.loading(loading, go)), {
         form,
         about,
         sendsInput,
