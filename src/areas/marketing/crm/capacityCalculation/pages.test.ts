@@ -5,6 +5,7 @@ import {
   costCalcDetail,
   costCalcPageList,
   costCalcSave,
+  getParameter,
 } from '@/api/marketing/capacityCalculation'
 import { childView } from '@/runtime/childView'
 import { EventBus } from '@/runtime/emitter'
@@ -66,6 +67,20 @@ it('offers no saving of settings that failed to load', async () => {
   await flushPromises()
   await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
   expect(page.text()).not.toContain('保存')
+})
+
+it('has settings that were typed again after a restart, and saves them', async () => {
+  await signInAs(cast.salesperson)
+  const open = async () => {
+    const page = await mountPage(Setting)
+    return { page, tax: await vi.waitUntil(() => page.findAll('input')[2]) }
+  }
+  await (await open()).tax.setValue('17')
+  await endApp()
+  const { page, tax } = await open()
+  expect(tax.element.value).toBe('17')
+  await page.tap('保存')
+  await vi.waitFor(async () => expect(await getParameter()).toContainEqual({ keyUni: 'taxRatio', value: 17 }))
 })
 
 const savedPlans = async () => (await costCalcPageList({ pageNum: 1, pageSize: 20 })).list

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import DateRange from '@/kit/form/DateRange.vue'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { regionalLeads } from '@server/marketing/leads'
 import { intercept, signInAs } from '@server/testing'
@@ -51,6 +51,14 @@ test('the confirmed leads are assigned, though the list has reloaded behind the 
   await find('article', '改过名字')
   await tap('确认分配')
   await vi.waitFor(() => expect(regionalLeads.get(lead.id)!.memberId).toBe(cast.thirdSalesperson.memberId))
+})
+
+test('the reason of an assignment is there again after a restart', async () => {
+  const { page } = await openAssignment()
+  await page.get('textarea').setValue('原负责人休假')
+  await endApp()
+  const { page: again } = await openAssignment()
+  expect(again.get('textarea').element.value).toBe('原负责人休假')
 })
 
 test('a lead that another manager has just assigned stays his choice', async () => {
