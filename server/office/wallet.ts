@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { range } from 'es-toolkit'
 import { signedIn, stationManagers } from '@/api/audience'
 import {
   businessLicenseNo,
@@ -69,57 +70,15 @@ interface Trade {
   time: number
 }
 
-const demoTrades: Omit<Trade, 'orgId' | 'time'>[] = [
-  {
-    accountType: 'JSB_WALLET',
-    group: 'PC_CONSUME',
-    bizType: 'PC_PAY',
-    remark: '配件采购',
-    payAmount: -3680.5,
-  },
-  {
-    accountType: 'CREDIT',
-    group: 'PC_CONSUME',
-    bizType: 'PC_DEDUCT',
-    remark: '备件铺货',
-    payAmount: -12_400,
-  },
-  {
-    accountType: 'JSB_WALLET',
-    group: 'PC_DEPOSIT',
-    bizType: 'PC_SETTLE_IN',
-    remark: '服务费结算',
-    payAmount: 8260,
-  },
-  { accountType: 'JSB_WALLET', group: 'PC_CONSUME', bizType: 'PC_PAY', remark: '救援物资', payAmount: -890 },
-  {
-    accountType: 'JSB_WALLET',
-    group: 'PC_REFUND',
-    bizType: 'PC_REFUND',
-    remark: '配件退货',
-    payAmount: 640.25,
-  },
-  {
-    accountType: 'CREDIT',
-    group: 'PC_DEPOSIT',
-    bizType: 'PC_TRANSFER_IN',
-    remark: '授信还款',
-    payAmount: 20_000,
-  },
-  {
-    accountType: 'JSB_WALLET',
-    group: 'PC_WITHDRAW',
-    bizType: 'PC_WITHDRAW',
-    remark: '提现到银行卡',
-    payAmount: -5000,
-  },
-  {
-    accountType: 'JSB_WALLET',
-    group: 'PC_DEPOSIT',
-    bizType: 'PC_DEPOSIT',
-    remark: '账户充值',
-    payAmount: 30_000,
-  },
+const demoTrades: [Kind, Trade['group'], bizType: string, remark: string, payAmount: number][] = [
+  ['JSB_WALLET', 'PC_CONSUME', 'PC_PAY', '配件采购', -3680.5],
+  ['CREDIT', 'PC_CONSUME', 'PC_DEDUCT', '备件铺货', -12_400],
+  ['JSB_WALLET', 'PC_DEPOSIT', 'PC_SETTLE_IN', '服务费结算', 8260],
+  ['JSB_WALLET', 'PC_CONSUME', 'PC_PAY', '救援物资', -890],
+  ['JSB_WALLET', 'PC_REFUND', 'PC_REFUND', '配件退货', 640.25],
+  ['CREDIT', 'PC_DEPOSIT', 'PC_TRANSFER_IN', '授信还款', 20_000],
+  ['JSB_WALLET', 'PC_WITHDRAW', 'PC_WITHDRAW', '提现到银行卡', -5000],
+  ['JSB_WALLET', 'PC_DEPOSIT', 'PC_DEPOSIT', '账户充值', 30_000],
 ]
 const typeTexts = { PC_CONSUME: '消费', PC_REFUND: '退款', PC_DEPOSIT: '充值', PC_WITHDRAW: '提现' }
 const channelTexts: Record<Kind, string> = {
@@ -134,11 +93,11 @@ const hour = 3_600_000
 /** Many lately, and some for each of the last twelve months. */
 export const trades = collection<Trade>('walletTrades', () =>
   wallets.all().flatMap(({ orgId }) =>
-    Array.from({ length: 64 }, (_, index) => ({
-      ...demoTrades[index % demoTrades.length],
-      orgId,
-      time: now() - 2 * index ** 2 * hour,
-    })),
+    range(64).map(index => {
+      const [accountType, group, bizType, remark, payAmount] = demoTrades[index % demoTrades.length]
+      const time = now() - 2 * index ** 2 * hour
+      return { orgId, accountType, group, bizType, remark, payAmount, time }
+    }),
   ),
 )
 
