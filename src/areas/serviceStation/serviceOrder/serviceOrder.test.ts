@@ -173,9 +173,21 @@ test('what got no answer comes again from where it was sent first, and counts on
   await expect.poll(() => list.text()).toContain('操作失败')
   expect(list.get('textarea').element.value).toBe('取水泵')
   await list.tap('确定')
-  const sheet = list.getComponent(PickupSheet).getComponent(ReasonSheet)
-  await expect.poll(() => sheet.props('show')).toBe(false)
-  expect(serviceOrders.get(demoOrderId('rescueRepairs'))!.pickupReason).toBe('取水泵')
+  const pickup = list.getComponent(PickupSheet)
+  await expect.poll(() => pickup.getComponent(ReasonSheet).props('show')).toBe(false)
+  const order = () => serviceOrders.get(demoOrderId('rescueRepairs'))!
+  expect(order().pickupReason).toBe('取水泵')
+
+  loseAnswer(/secondaryPickuparrive/)
+  const row = await getOrderShopDetail({ id: order().id }) // as a list that fails to load again still shows it
+  for (const longitude of [120.15, 120.3]) {
+    drive(longitude)
+    const ended = pickup.vm.arrive(row)
+    await expect.poll(() => list.text()).toContain('确认二次取件已到达？')
+    await list.tap('确定')
+    await ended
+  }
+  expect(order().marks.pickupEnd!.longitude).toBeCloseTo(120.155, 2)
 })
 
 test('a position comes in GCJ-02, with its address', async () => {
