@@ -1,17 +1,14 @@
 import { range } from 'es-toolkit'
 import { planStatuses } from '@/api/monthPlans'
 import type { Actor } from '@server/core/cast'
-import type { Stored } from '@server/core/database'
 import { addDemoApprovals } from '@server/core/demoApprovals'
-import { demoChange, demoPlanRequests, demoRow, submitted } from '@server/marketing/demoPlans'
-import { monthAfter, thisMonth, type IssuedGoal, type Plan } from '@server/marketing/monthPlans/plans'
+import { demoPlanRequests, demoRow, listedPlan, monthIn } from '@server/marketing/demoPlans'
+import type { IssuedGoal } from '@server/marketing/monthPlans/plans'
 import { internationalCast } from './cast'
 import { internationalMarket as book } from './customers'
 
 const { representative, colleague, otherRegion, manager } = internationalCast
-/** A plan and its request have the same id. */
 const firstId = 2160
-const monthIn = (months: number) => monthAfter(thisMonth(), months)
 
 export const priorities: Record<number, string> = { 1: '高', 2: '中', 3: '低' }
 
@@ -29,31 +26,19 @@ const plans: [by: Actor, inMonths: number, status: number, customers: string[]][
 
 export const planSeeds = {
   plans: () =>
-    plans.map(([{ memberId }, inMonths, status, names], index): Stored<Plan> => {
-      const month = monthIn(inMonths)
-      const time = submitted(month)
-      const rows = book.customers
-        .all(one => names.includes(one.name))
-        .map((customer, nth) => ({
-          ...demoRow(customer, month, nth, book),
-          goal: [180, 120.5, 96][nth % 3],
-          priority: String(1 + (nth % 3)),
-          priorityName: priorities[1 + (nth % 3)],
-          priorityStr: priorities[1 + (nth % 3)],
-        }))
-      return {
-        id: firstId + index,
-        memberId,
-        month,
-        status,
-        rows,
-        canceled: [],
-        changes: inMonths === -1 && rows.length ? [demoChange(rows[0], month)] : [],
-        ...(status !== draft && { auditId: firstId + index, submitTime: time }),
-        ...(status === rejected && { rejectTime: time }),
-        ...(status === approved && { passTime: time }),
-      }
-    }),
+    plans.map((plan, index) =>
+      listedPlan(firstId + index, plan, month =>
+        book.customers
+          .all(one => plan[3].includes(one.name))
+          .map((customer, nth) => ({
+            ...demoRow(customer, month, nth, book),
+            goal: [180, 120.5, 96][nth % 3],
+            priority: String(1 + (nth % 3)),
+            priorityName: priorities[1 + (nth % 3)],
+            priorityStr: priorities[1 + (nth % 3)],
+          })),
+      ),
+    ),
 
   /** 马赛 still waits for next month's. */
   goals: (): IssuedGoal[] =>

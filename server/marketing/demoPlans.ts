@@ -23,12 +23,10 @@ import { salesMarket } from './salesCustomers'
 import { salesPeople } from './salesOrganisation'
 
 const chen = cast.salesperson
-/** A listed plan and its request have the same id. */
 const firstId = 860
-const monthIn = (months: number) => monthAfter(thisMonth(), months)
+export const monthIn = (months: number) => monthAfter(thisMonth(), months)
 /** On the 26th of the month before, unless that still lies ahead. */
-export const submitted = (month: string) =>
-  [`${monthAfter(month, -1)}-26 10:12:00`, timeAgo(1, 'day')].sort()[0]
+const submitted = (month: string) => [`${monthAfter(month, -1)}-26 10:12:00`, timeAgo(1, 'day')].sort()[0]
 
 const { draft, waiting, rejected, approved } = planStatuses
 
@@ -93,7 +91,7 @@ export function demoRow(
   }
 }
 
-export const demoChange = (row: PlanRow, month: string) => {
+const demoChange = (row: PlanRow, month: string) => {
   const after = { ...row, intentionList: row.intentionList!.map(one => ({ ...one, optType: 0 })) }
   return {
     id: newId(),
@@ -106,26 +104,37 @@ export const demoChange = (row: PlanRow, month: string) => {
   }
 }
 
+type Listed = [by: Actor, inMonths: number, status: number, ...unknown[]]
+
+/** A plan, whose request has the same id. Last month's has been changed since. */
+export function listedPlan(
+  id: number,
+  [{ memberId }, inMonths, status]: Listed,
+  rowsOf: (month: string) => PlanRow[],
+): Stored<Plan> {
+  const month = monthIn(inMonths)
+  const [time, rows] = [submitted(month), rowsOf(month)]
+  return {
+    id,
+    memberId,
+    month,
+    status,
+    rows,
+    canceled: [],
+    changes: inMonths === -1 && rows.length ? [demoChange(rows[0], month)] : [],
+    ...(status !== draft && { auditId: id, submitTime: time }),
+    ...(status === rejected && { rejectTime: time }),
+    ...(status === approved && { passTime: time }),
+  }
+}
+
 const listedPlans = () =>
-  plans.map(([by, inMonths, status, positions], index): Stored<Plan> => {
-    const [month, customers] = [monthIn(inMonths), demoCustomersOf(by)]
-    const time = submitted(month)
-    const rows = positions
-      .flatMap(place => customers[place] ?? [])
-      .map((one, nth) => demoRow(one, month, nth))
-    return {
-      id: firstId + index,
-      memberId: by.memberId,
-      month,
-      status,
-      marketShare: 30 + inMonths,
-      rows,
-      canceled: [],
-      changes: inMonths === -1 && rows.length ? [demoChange(rows[0], month)] : [],
-      ...(status !== draft && { auditId: firstId + index, submitTime: time }),
-      ...(status === rejected && { rejectTime: time }),
-      ...(status === approved && { passTime: time }),
-    }
+  plans.map((plan, index) => {
+    const [by, inMonths, , positions] = plan
+    const customers = demoCustomersOf(by)
+    const rowsOf = (month: string) =>
+      positions.flatMap(place => customers[place] ?? []).map((one, nth) => demoRow(one, month, nth))
+    return { ...listedPlan(firstId + index, plan, rowsOf), marketShare: 30 + inMonths }
   })
 
 /** Each further seller has planned every month of the last year. Some have changed this month's plan on its first day. */
@@ -180,7 +189,7 @@ export const planSeeds = {
 
 /** The requests of a market's listed plans, whose ids count up from `first`. */
 export const demoPlanRequests = (
-  listed: [by: Actor, inMonths: number, status: number, ...unknown[]][],
+  listed: Listed[],
   { kind, root, first, managerIds }: { kind: string; root: string; first: number; managerIds?: number[] },
 ) =>
   listed.flatMap(([by, inMonths, status], index) => {
