@@ -1,7 +1,8 @@
 import { marketingAdd, relatedOrderList } from '@/api/marketing/salesContract'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 test('orders from two pages make one stock plan, once', async ({ phone, page, backend }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   const chen = backend.as(cast.salesperson)
   const { list } = await chen(relatedOrderList, { contractId: 801, pageNum: 1, pageSize: 20 })
   const saleOrderNos = [list[9].orderNo, list[3].orderNo]
