@@ -49,6 +49,7 @@ test('a long code is shown cut, and goes out whole', async ({ phone }) => {
 })
 
 test('the carrier signs, and the confirmed sign completes the order', async ({ phone, backend }) => {
+  spare('restart', 'the list below opens with its first tab')
   const onTheRoad = 'LKVTR6E40T1616060'
   const orders = await backend.as(cast.salesperson)(relatedOrderList, { contractId: 803, ...firstRows })
   await phone.signIn(cast.factoryClerk, `${root}/signList/index`)
@@ -73,6 +74,7 @@ test('the carrier signs, and the confirmed sign completes the order', async ({ p
 })
 
 test('sheets for two trucks arrive together or not at all', async ({ phone, page, backend }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   const gao = backend.as(cast.factoryClerk)
   const chosen = (await gao(queryLeaveFactory, { hasLeft: true, ...firstRows })).list.slice(0, 2)
   await phone.signIn(cast.factoryClerk, `${root}/deliveryOperation/index`)
@@ -102,6 +104,7 @@ test('a check of three trucks keeps its marks when the result is refused', async
   page,
   backend,
 }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   spare('once', 'makes a load fail itself')
   spare('lost', 'is refused by itself, and tries again')
   await phone.signIn(cast.factoryClerk, `${root}/deliveryOperation/index`)
@@ -130,6 +133,7 @@ test("a new truck's key parts are scanned in a chain, and never pass to another 
   page,
   backend,
 }) => {
+  spare('restart', 'what was scanned comes back when its truck is scanned again')
   spare('once', 'the user would scan again')
   const newVin = 'LKVTR6E40T1616052'
   const codes = await Promise.all(

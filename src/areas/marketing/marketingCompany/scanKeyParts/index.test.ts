@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { getModelList, saveCarMessage } from '@/api/marketing/scanVerification'
 import { lastSubmission } from '@/kit/page/sending'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { keyPartsOf } from '@server/marketing/delivery/keyParts'
 import { orderWithVin, saleOrders } from '@server/marketing/contracts/orders'
@@ -98,4 +98,19 @@ test('a truck whose answer got lost keeps its codes when another one is saved', 
     await lastSubmission()
   }
   expect([first, second].map(vin => keyPartsOf(vin)!.codes.frontAxle)).toEqual(['F2', 'F2'])
+})
+
+test('what was entered for a truck comes back after a restart, once that is scanned again', async () => {
+  const { vin = '' } = saleOrders.find(one => Boolean(one.producedAt))!
+  await signInAs(cast.factoryClerk)
+  const open = async (axle: string) => {
+    const page = await mountPage(ScanKeyParts)
+    const values = () => page.findAll('input').map(one => one.element.value)
+    await page.findAll('input')[0].setValue(vin)
+    await expect.poll(values).toContain(axle)
+    return page.findAll('input')[values().indexOf(axle)]
+  }
+  await (await open(keyPartsOf(vin)!.codes.frontAxle!)).setValue('F2')
+  await endApp()
+  await open('F2')
 })
