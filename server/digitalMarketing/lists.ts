@@ -1,4 +1,4 @@
-import { countBy } from 'es-toolkit'
+import { countBy, mapValues } from 'es-toolkit'
 import * as api from '@/api/digitalMarketing/leadLists'
 import { storeManagers, storeStaff } from '@/api/digitalMarketing/leads'
 import { hotlineChannel } from '@/api/digitalMarketing/options'
@@ -79,23 +79,26 @@ serve(workbench.getFollowUpCommission, storeStaff, (query, call) =>
   }),
 )
 
+const { own, store } = workbench.countedLists
+const counted: Record<number, Record<string, Filter>> = {
+  [own]: {
+    firstCallCount: calls[callTodos.first],
+    secondCallCount: calls[callTodos.further],
+    overdueClueCount: calls[callTodos.overdue],
+    followUpCommissionCount: revisits[revisitTodos.due],
+    overdueFollowUpCommissionCount: revisits[revisitTodos.overdue],
+  },
+  [store]: {
+    waitAssignCount: decisions[storeTodos.toAssign],
+    overTimeAssignCount: decisions[storeTodos.overdue],
+    transferApproveCount: decisions[storeTodos.transfers],
+  },
+}
+
 serve(workbench.agentStatistics, storeStaff, ({ type }, call) => {
-  if (type === workbench.countedLists.store) checkManager(call)
-  const count = (filter: Filter) =>
-    (type === workbench.countedLists.store ? reachable : ownLeads)(call).all(filter).length
-  return type === workbench.countedLists.store
-    ? {
-        waitAssignCount: count(decisions[0]),
-        overTimeAssignCount: count(decisions[1]),
-        transferApproveCount: count(decisions[2]),
-      }
-    : {
-        firstCallCount: count(calls[0]),
-        secondCallCount: count(calls[1]),
-        overdueClueCount: count(calls[2]),
-        followUpCommissionCount: count(revisits[0]),
-        overdueFollowUpCommissionCount: count(revisits[1]),
-      }
+  if (type === store) checkManager(call)
+  const among = (type === store ? reachable : ownLeads)(call)
+  return mapValues(counted[type], filter => among.all(filter).length)
 })
 
 // The lists of the workbench
