@@ -30,7 +30,6 @@ const idle: Record<string, string> = {
   failed: '线索已暂败，请先激活',
 }
 
-/** A lead that somebody is working on. */
 export function leadInWork(id: string, call: Call) {
   const lead = reachable(call).need(id)
   const hindrance = idle[stateOf(lead)]

@@ -9,7 +9,6 @@ import { serveRisk } from './risk'
 
 export { marketOf } from './customers'
 
-/** Answers a market's customer book. */
 export function serveCustomerBook(market: Market) {
   serveLists(market)
   serveRecords(market)

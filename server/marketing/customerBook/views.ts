@@ -23,7 +23,6 @@ const dictionaries = {
 
 type TextField = `${keyof typeof dictionaries}Name`
 
-/** The texts of a customer's codes. */
 export const textsOf = (market: Market, customer: Customer) =>
   Object.fromEntries(
     Object.entries(dictionaries).map(([field, type]) => [

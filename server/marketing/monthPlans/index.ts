@@ -27,7 +27,6 @@ import {
 } from './plans'
 import { servePlanSaving } from './saving'
 
-/** Answers a market's plan operations. */
 export function servePlans(market: PlanMarket) {
   const { api, audience, book, visits, plans, careRows } = market
   /** A request can be handed on to anybody at the maker. */
