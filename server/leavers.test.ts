@@ -223,6 +223,18 @@ test('once all who gave a task have left, whoever answers for it decides, and na
   await edit()
 })
 
+test('once all who carry a task out have left, it waits for whoever sees to it', async () => {
+  const tasksOf = async (condition: string) => {
+    const query = { queryType: 'MY_PENDING', condition, pageNum: 1, pageSize: 9 } as const
+    return (await person(cast.supervisor)(myTodoList, query)).list.map(one => one.bizTypeDesc)
+  }
+  leaves(cast.serviceAdvisor)
+  leaves(cast.engineer)
+  expect(await tasksOf('冬季用车提醒推送')).toEqual([])
+  leaves(cast.secondEngineer)
+  expect(await tasksOf('冬季用车提醒推送')).toEqual(['任务'])
+})
+
 test('his manager answers the requests of his truck owners', async () => {
   const wu = person(cast.stationManager)
   const { id } = serviceRecords.find(one => one.memberId === cast.serviceAdvisor.memberId)!

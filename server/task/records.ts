@@ -59,14 +59,19 @@ export function taskWith(id: number | string | undefined, { org }: Call) {
   return task
 }
 
-export const isAssigned = (task: Task, memberId: number) =>
-  [task.mainOwner, task.undertakeUser, task.directOwner].some(people => people.includes(memberId))
+const crewOf = ({ mainOwner, undertakeUser, directOwner }: Task) =>
+  [mainOwner, undertakeUser, directOwner].flat()
+export const isAssigned = (task: Task, memberId: number) => crewOf(task).includes(memberId)
 
 /** The first decides about requests. Once all have left, those who gave the task see to it, or who answers for it. */
 export const supervisorsOf = ({ supervisor, missionLeader, createdBy, mainOwner }: Task) =>
   [supervisor, missionLeader, [createdBy], mainOwner]
     .map(people => people.filter(id => !hasLeft(id)))
     .find(people => people.length) ?? supervisor
+
+/** Once all who carry a task out have left, its first supervisor names others. */
+export const isToAssign = (task: Task, memberId: number) =>
+  !task.end && crewOf(task).every(hasLeft) && supervisorsOf(task)[0] === memberId
 
 export const pageOfTask = ({ id }: Stored<Task>) => `/pages/task/taskDetail?projectId=${id}` as const
 

@@ -5,6 +5,7 @@ import type { Member } from '@server/core/people'
 import { todoSources } from '@server/office/todos'
 import {
   isAssigned,
+  isToAssign,
   itemsOf,
   numberOf,
   pageOfTask,
@@ -24,7 +25,8 @@ const about = (task: Stored<Task>) => ({
 /** Those who carry a task out also confirm its date. */
 const tasksOf = (member: Stored<Member>) =>
   tasks
-    .all(task => isAssigned(task, member.id) && task.end?.how !== 'cancelled')
+    .all(task => isAssigned(task, member.id) || isToAssign(task, member.id))
+    .filter(task => task.end?.how !== 'cancelled')
     .map(task => ({
       ...about(task),
       bizTypeDesc: '任务',
