@@ -5,7 +5,7 @@ import { internationalVisitApi as visits } from '@/api/gcustomer/visits'
 import { salesBook } from '@/api/marketing/crm'
 import { at, cast, orgs } from '@server/core/cast'
 import { now } from '@server/core/clock'
-import { decideApproval, person } from '@server/testing'
+import { decideApproval, openSockets, person, phoneOf } from '@server/testing'
 import { internationalCast } from './cast'
 
 const gu = person(internationalCast.representative)
@@ -130,7 +130,9 @@ test('a person keeps his dialling code when the contact with his number, which l
   expect(await gu(book.companyDetail, { id })).toMatchObject(byPhone('Anong', phone))
 })
 
-test('transfers at once, and the former owner may still read the customer', async () => {
+test('transfers at once, tells the new owner why, and lets the former one read the customer', async () => {
+  await openSockets()
+  const pushes = await phoneOf(ma)
   const { id } = await gu(book.addCustomer, company('转让客户'))
   const transfer = {
     id,
@@ -140,6 +142,7 @@ test('transfers at once, and the former owner may still read the customer', asyn
     transferReason: '调区',
   }
   await gu(book.customerTransfer, transfer)
+  await expect.poll(() => pushes.at(-1)).toBe('顾远航将转让客户转让给您：调区')
   expect(await gu(book.companyDetail, { id })).toMatchObject({ chargePerson: '马赛', canModify: false })
   await expect(su(book.companyDetail, { id })).rejects.toMatchObject({ code: 403 })
 })

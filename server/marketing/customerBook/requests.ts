@@ -1,9 +1,11 @@
 import { mapValues, union } from 'es-toolkit'
 import { notTransferable, requestTypes, type CustomerAuditRecord, type Id } from '@/api/customerBook'
 import { flowStates } from '@/api/workflow/auditFlow'
+import { link } from '@/runtime/pages'
 import { approvalKind, approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
+import { push } from '@server/core/push'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { endLead, isOpenLead, openLead, regionalLeads } from '@server/marketing/leads'
@@ -132,7 +134,9 @@ function serveTransfers(market: Market, requests: Requests) {
     const data = assignmentOf(staff, [customer], receiver.id, 'charge')
     if (market.transfersAtOnce) {
       admitVisitor(market, customer, member)
-      return handOver(market, { data })
+      handOver(market, { data })
+      const told = `${member.name}将${customer.name}转让给您${transferReason ? `：${transferReason}` : ''}`
+      return push(receiver.id, '客户转让', told, link(pageOfCustomer(market, customer)))
     }
     requests.transfer.start({
       appUrl: pageOfRequest(market, customer),
