@@ -1,17 +1,19 @@
-import { range } from 'es-toolkit'
+import { difference, range, sortBy } from 'es-toolkit'
 import { expect, it } from 'vitest'
 import type { ServerError } from '@/api/operation'
 import type { HttpRequest } from '@/device/http'
 import { openTasks } from './core/approvalFlow'
 import { decide, waitingApprovals, withdraw } from './core/approvals'
 import { now, setClock } from './core/clock'
-import { orgs } from './core/cast'
-import { seedAll, traces, transaction } from './core/database'
+import { at, cast, orgs } from './core/cast'
+import { seedAll, traces, transaction, type Stored } from './core/database'
 import { derived } from './core/derived'
 import { isWorking, members, type Member } from './core/people'
 import { newSecret } from './core/secret'
+import { callWatchers } from './core/serve'
 import { finishDueWork } from './core/slowWork'
-import { todoSources } from './office/todos'
+import { salesCast } from './marketing/cast'
+import { todoSources, type Todo } from './office/todos'
 import { decideRandomly, dice, type Dice, type RandomWork } from './randomWork'
 import { callerId, http, intercept, person } from './testing'
 
@@ -93,6 +95,32 @@ const leads: RandomWork['todos'] = Object.assign({}, ...areas.map(area => area.t
 const seeds = SEED.split(',').map(Number)
 const count = Number(STEPS) || 500
 
+let textCount = 0
+let lostTexts: string[] = []
+let changes = ''
+callWatchers.push(
+  () => void (changes = JSON.stringify(traces().filter(one => !everybodys.includes(one.kind)))),
+)
+
+/** What is deleted needs no text, and why a customer abroad was handed on stands in a push message. */
+const keepsNoText = /delete|gcustomer.*transfer/i
+const isTyped = (field: string, value: unknown) =>
+  /(reason|remark|content|summary|text|advice)$/i.test(field) &&
+  /^[^{]*\p{Script=Han}{3}/u.test(String(value))
+
+/** Whatever somebody types, such as a reason, is there to be read. A number makes each text unlike any other. */
+async function sendTexts(url: string, call: HttpRequest) {
+  const texts: string[] = []
+  const numbered = (field: string, value: unknown) =>
+    isTyped(field, value) ? texts[texts.push(`${value}#${++textCount}#`) - 1] : value
+  if (keepsNoText.test(url) || !/^[[{]/.test(String(call.body))) return http(url, call)
+  changes = '[]'
+  const answer = await http(url, { ...call, body: JSON.stringify(JSON.parse(String(call.body), numbered)) })
+  if (changes !== '[]')
+    lostTexts.push(...texts.filter(one => !changes.includes(one)).map(one => `${url} ${one}`))
+  return answer
+}
+
 /** A refusal tells why. Anything else that is thrown is a fault. */
 async function outcomeOf(take: RandomWork['steps'][string], chance: Dice) {
   try {
@@ -115,6 +143,31 @@ async function tryOut(name: string, work: () => unknown) {
   })
   await expect(trial, name).rejects.toBe(undone)
   isTrial = false
+}
+
+/** To-dos that end or change with whoever has them, and the few people who are alone in their work. */
+const isPersonal = ({ bizTypeDesc, title }: Todo) =>
+  /反馈确认|计划复盘|B岗协助工单|丢单报备|线索[首再]呼|400工单|区域线索跟进|工单转办|400商机/.test(
+    bizTypeDesc,
+  ) || title.includes('被驳回')
+const alone = [cast.headquarters, at(cast.headquarters, orgs.abroad), salesCast.administrator]
+
+/** What waits for somebody waits for a colleague once he has left. */
+async function checkLeaver({ oneOf }: Dice) {
+  const isReplaced = (one: Stored<Member>) => !alone.some(({ memberId }) => memberId === one.id)
+  const leaver = oneOf(members.all(isWorking).filter(isReplaced))
+  const openTo = (member: Stored<Member>) =>
+    todoSources
+      .flatMap(source => source(member))
+      .filter(one => !one.finished && !isPersonal(one) && one.creatorId !== leaver.id)
+      .map(one => one.bizNo)
+  await tryOut(leaver.name, () => {
+    let waiting = openTo(leaver)
+    members.update(leaver.id, { workStatus: false })
+    for (const colleague of sortBy(members.all(isWorking), [one => one.orgId !== leaver.orgId]))
+      if (waiting.length) waiting = difference(waiting, openTo(colleague))
+    expect(waiting, leaver.name).toEqual([])
+  })
 }
 
 /** Whoever is asked can at least refuse, and every other to-do leads to a step too. Asking everybody takes long. */
@@ -140,6 +193,8 @@ it.each(seeds)(
     seedAll()
     sent = []
     isTrial = false
+    textCount = 0
+    lostTexts = []
     const chance = dice(seed)
     // A rule is asked again once something has changed that it has read.
     const checks = areas.flatMap(area =>
@@ -155,6 +210,7 @@ it.each(seeds)(
       const place = told.push(indent + name) - 1
       told[place] += `: ${await outcomeOf(take, chance)}`
       for (const check of checks) check()
+      expect(lostTexts).toEqual([])
     }
 
     // Once somebody has seen a record, a colleague may be faster.
@@ -167,14 +223,16 @@ it.each(seeds)(
         isMeanwhile = true
         await takeStep('  meanwhile, ')
         isMeanwhile = false
+        return http(url, request.call)
       }
-      return http(url, request.call)
+      return sendTexts(url, request.call)
     })
 
     try {
       for (let index = 0; index < count; index++) {
         await takeStep()
         if (index % 20 === 0) await checkTodos(chance)
+        if (index % 20 === 10) await checkLeaver(chance)
       }
     } catch (cause) {
       throw new Error(`SEED=${seed}, after ${told.length} steps:\n${told.slice(-20).join('\n')}`, { cause })

@@ -33,7 +33,10 @@ export type Dice = ReturnType<typeof dice>
  * exports it, and one test mixes the steps of all areas.
  */
 export interface RandomWork {
-  /** By name. Each does one thing through an operation, as somebody who may. A refusal is as good as a success. */
+  /**
+   * By name. Each does one thing through an operation, as somebody who may, and sends no more than its page would: a
+   * typed text that isn't stored is a fault. A refusal is as good as a success.
+   */
   steps: Record<string, (dice: Dice) => unknown>
   /** By what they say. Called before the first step, each answers with its check, which is called after every step. */
   rules: Record<string, () => () => void>

@@ -112,9 +112,7 @@ export const randomWork: RandomWork = {
       return owner(saveRevisit, {
         clueId: id,
         visitType,
-        phoneConnected: dice.isLucky() ? 1 : 0,
-        evaluation: 1,
-        remark: '满意',
+        ...(dice.isLucky() ? { phoneConnected: 1, evaluation: 1, remark: '满意' } : { phoneConnected: 0 }),
         nextVisitTime: dayIn(dice.upTo(5)),
         ...(dice.isLucky() && { recommendPhone: String(13_800_000_000 + dice.upTo(1_000_000)) }),
       })

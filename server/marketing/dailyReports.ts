@@ -12,7 +12,7 @@ import { salesVisits } from './salesVisits'
 import { customerNameOf, rowOf } from './visits/views'
 import { dayOf, isCompleted, isOpen, type Point, type Visit } from './visits/visits'
 
-const reports = collection<{ memberId: number; day: string; summaryText: string; adviceText: string }>(
+export const reports = collection<{ memberId: number; day: string; summaryText: string; adviceText: string }>(
   'dailyVisitReports',
 )
 

@@ -76,7 +76,7 @@ function demoEntries(): Entry[] {
     })
 }
 
-const entries = collection<Entry>('managerVisitEntries', demoEntries)
+export const entries = collection<Entry>('managerVisitEntries', demoEntries)
 const mine = visible(entries, '拜访记录', (entry, { member }) => entry.memberId === member.id)
 
 followMerges(salesMarket, entries)

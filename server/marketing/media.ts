@@ -23,7 +23,7 @@ const monthsAgo = (months: number) => dayjs(now()).subtract(months, 'month').for
 const videos = ['换电只要五分钟', '港口短倒一天实录', '电动重卡算笔账', '交车仪式现场']
 
 /** The last month is still to be done. */
-const records = collection<Publishing>('mediaPublishings', () =>
+export const records = collection<Publishing>('mediaPublishings', () =>
   range(2, 8).map(back => ({
     id: back,
     memberId: cast.salesperson.memberId,

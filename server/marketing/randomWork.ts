@@ -7,9 +7,12 @@ import { clueNewCloseClue, convertCustomer, salesBook } from '@/api/marketing/cr
 import * as daily from '@/api/marketing/dailyWork'
 import { putEditIntention } from '@/api/marketing/intention'
 import * as lost from '@/api/marketing/lostOrders'
+import { createVisit, entryTypes } from '@/api/marketing/managerVisit'
+import * as media from '@/api/marketing/media'
 import * as quotation from '@/api/marketing/quotation'
 import * as pool from '@/api/marketing/regionalLeadPool'
-import { salesTodoApi } from '@/api/marketing/visits'
+import { addRentHouse } from '@/api/marketing/rentHouse'
+import { salesTodoApi, saveMyDailyReport } from '@/api/marketing/visits'
 import { tenantTodoApi } from '@/api/tenantMarketing/crm'
 import { listStatuses, visitStatuses, visitTypes, type VisitSave } from '@/api/visits'
 import { approvals, waitingApprovals, withdraw } from '@server/core/approvals'
@@ -31,12 +34,15 @@ import { person } from '@server/testing'
 import { activities } from './activities'
 import { isOwnedBy, readable, type Customer } from './customerBook/customers'
 import { beidouRecords } from './beidouLostOrders'
+import { reports as dailyReports } from './dailyReports'
 import { demoLostOrders } from './demoLostOrders'
 import { demoRow } from './demoPlans'
 import { truckModels } from './dictionaries'
 import { purchaseIntentions } from './intentions'
 import { regionalLeads, type SalesLead } from './leads'
 import { lostOrders, type LostOrder } from './lostOrders'
+import { entries as managerVisits } from './managerVisits'
+import { records as publishings } from './media'
 import { openMonth, planOf, thisMonth, type Plan, type PlanMarket } from './monthPlans/plans'
 import { salesMarket } from './salesCustomers'
 import { salesPeople, unitsInChargeOf } from './salesOrganisation'
@@ -99,7 +105,6 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
     ...needs.row,
     id: null,
     optType: '1',
-    changeLogReq: { changeType: 4, addReason: '新需求' },
   })
 
   const steps: RandomWork['steps'] = {
@@ -115,8 +120,10 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
         ? who(book.api.addCustomer, form)
         : who(book.api.mergeSave, { ...form, mergeCustomerId: ownCustomer(dice, who).id })
     },
-    "look after somebody else's customer": dice =>
-      dice.oneOf(all)(book.api.getAuthority, dice.oneOf(customers.all(isOurs).slice(-20))),
+    "look after somebody else's customer"(dice) {
+      const { name, customerCate } = dice.oneOf(customers.all(isOurs).slice(-20))
+      return dice.oneOf(all)(book.api.getAuthority, { name, customerCate })
+    },
     'correct a customer'(dice) {
       const { id, name, customerCate } = someCustomer(dice)
       const who = dice.oneOf(all)
@@ -253,12 +260,15 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
             optType: '3',
             changeLogReq: { changeType: 1, changeReason: '4', otherReason: '-' },
           })
+        const added = rowOf(customer, month, dice)
+        if (before?.status === planStatuses.approved)
+          added.changeLogReq = { changeType: 4, addReason: '新需求' }
         return who(plans.api.visitPlanSave, {
           id: before?.id ?? null,
           visitMonth: month,
           marketShare: 20 + dice.upTo(30),
           isSubmit: dice.isLucky(0.7),
-          customerList: [...kept, rowOf(customer, month, dice)],
+          customerList: [...kept, added],
         })
       },
       'keep in touch with a customer, or no longer'(dice: Dice) {
@@ -535,11 +545,64 @@ const dailySteps: RandomWork['steps'] = {
   },
 }
 
+const deskSteps: RandomWork['steps'] = {
+  'write the daily report': dice =>
+    dice.oneOf(people)(saveMyDailyReport, {
+      reportDate: inDays(1 - dice.upTo(2)),
+      summaryText: `拜访了${dice.upTo(9)}家客户`,
+    }),
+  async 'tell what one has published'(dice) {
+    const who = dice.oneOf(people)
+    const yearMonth = inDays(-dice.upTo(40)).slice(0, 7)
+    const known = publishings.find(one => one.memberId === who.member.id && one.yearMonth === yearMonth)
+    const [platform] = media.platforms
+    await who(media.configSave, { yearMonth, platform, mediaName: '重卡小周', uploadUrl: demoPhoto('主页') })
+    return who(media.getCredential, {
+      id: known?.id,
+      yearMonth,
+      imageUrl: [demoPhoto('视频')],
+      certificateListInfo: [
+        {
+          certificateSort: 0,
+          certificateName: '换电只要五分钟',
+          publishYearMonth: `${yearMonth}-01`,
+          playCount: dice.upTo(9000),
+        },
+      ],
+    })
+  },
+  "note a manager's visit, or correct it"(dice) {
+    const own = managerVisits.all(one => one.memberId === branchHead.member.id)
+    const { id, visitStartTime } = dice.oneOf(own.slice(-4))
+    const isNew = dice.isLucky()
+    const visitTimeStr = isNew ? inDays(0) : visitStartTime.slice(0, 10)
+    const { id: customerId } = dice.oneOf(salesMarket.customers.all().slice(-8))
+    return branchHead(createVisit, {
+      id: 0,
+      visitTimeStr,
+      csVisitManagerDetailReq: {
+        id: isNew ? undefined : id,
+        startTime: `${visitTimeStr} 09:00:00`,
+        endTime: `${visitTimeStr} 10:30:00`,
+        visitedRemark: '沟通换电站选址',
+        ...(dice.isLucky() ? { type: entryTypes.customer, customerId } : { type: entryTypes.internal }),
+      },
+    })
+  },
+  'rent a home near the customers': dice =>
+    dice.oneOf(people)(addRentHouse, {
+      ...place,
+      startTime: inDays(0),
+      endTime: inDays(30 * dice.upTo(6)),
+      attachments: photosOf('租赁合同'),
+    }),
+}
+
 const asksAbout = (appUrl: string) => ({ id: appUrl.split('id=')[1] })
 
 export const randomWork: RandomWork = {
   ...atHome,
-  steps: { ...atHome.steps, ...leadSteps, ...lostOrderSteps, ...dailySteps },
+  steps: { ...atHome.steps, ...leadSteps, ...lostOrderSteps, ...dailySteps, ...deskSteps },
   todos: {
     拜访待办: ({ appUrl = '' }, who) =>
       who(
@@ -579,6 +642,19 @@ export const randomWork: RandomWork = {
         [],
       )
     },
+    'everybody has one report of a day, and one of what he has published in a month': () => () => {
+      for (const told of [
+        dailyReports.all().map(one => `${one.memberId} ${one.day}`),
+        publishings.all().map(one => `${one.memberId} ${one.yearMonth}`),
+      ])
+        expect(new Set(told).size).toBe(told.length)
+    },
+    "a manager's visit is to a customer who is there": () => () =>
+      expect(
+        managerVisits.all(
+          one => one.type === entryTypes.customer && !salesMarket.customers.get(one.customerId),
+        ),
+      ).toEqual([]),
     'a lead that has become a customer names him': () => () =>
       expect(
         regionalLeads.all(one => pool.hasCustomer(one.status) && !salesMarket.customers.get(one.customerId)),

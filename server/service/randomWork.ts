@@ -11,8 +11,10 @@ const { toInvoice, invoiced, cancelled } = api.tourStatuses
 
 export const randomWork: RandomWork = {
   steps: {
-    'enter a paid tour of the factory': dice =>
-      dice.oneOf(clerks)(api.tourInvoiceAdd, { ...dice.oneOf(orders.all()), payAmount: dice.upTo(5000) }),
+    'enter a paid tour of the factory'(dice) {
+      const { cancelReason: _, ...order } = dice.oneOf(orders.all())
+      return dice.oneOf(clerks)(api.tourInvoiceAdd, { ...order, payAmount: dice.upTo(5000) })
+    },
     'invoice a tour, or cancel it'(dice) {
       const { id } = dice.oneOf(orders.all().slice(-5))
       return dice.isLucky(0.7)

@@ -196,9 +196,13 @@ export const randomWork: RandomWork = {
         serviceProblem: '空调不制冷',
         commentFlag: exclusive.comments.satisfied,
         commentContent: '',
-        nextVisitFlag: dice.isLucky() ? 1 : 0,
-        nextVisitReason: '客户出差',
-        nextVisitTime: `${inDays(dice.upTo(4))} 10:00:00`,
+        ...(dice.isLucky()
+          ? {
+              nextVisitFlag: 1,
+              nextVisitReason: '客户出差',
+              nextVisitTime: `${inDays(dice.upTo(4))} 10:00:00`,
+            }
+          : { nextVisitFlag: 0, nextVisitReason: '', nextVisitTime: '' }),
       })
     },
     'send an order to a station'(dice) {
@@ -221,8 +225,10 @@ export const randomWork: RandomWork = {
     },
     async 'take a reservation, or cancel it'(dice) {
       const { id } = await someReservation(dice)
-      const type = dice.isLucky(0.7) ? 1 : 3
-      return wu(reservations.updateAppointment, { id, type, cancelReason: '客户行程有变' })
+      return wu(
+        reservations.updateAppointment,
+        dice.isLucky(0.7) ? { id, type: 1 } : { id, type: 3, cancelReason: '客户行程有变' },
+      )
     },
   },
 

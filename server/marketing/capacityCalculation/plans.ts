@@ -89,7 +89,7 @@ const examples: PlanInputs[] = [
 ]
 
 type Plan = Omit<CostCalcRecord, 'id'> & { memberId: number }
-const plans = collection<Plan>('capacityPlans', () =>
+export const plans = collection<Plan>('capacityPlans', () =>
   examples.map((inputs, index) => ({
     ...inputs,
     ...figuresOf(inputs, defaultSettings),

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import * as api from '@/api/marketing/deliveryOperation'
 import { confirmCarShipOut } from '@/api/marketing/outScanCode'
-import { SubmitWriteOffOrder } from '@/api/marketing/scanVerification'
+import { getModelInfo, saveCarMessage, SubmitWriteOffOrder } from '@/api/marketing/scanVerification'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { orderWithVin, saleOrders } from '@server/marketing/contracts/orders'
@@ -50,6 +50,15 @@ export const randomWork: RandomWork = {
         dataList: [{ vin: someVin(dice) }],
         fileList: [{ receiptPhotoUrl: demoPhoto('权证签收单') }],
       }),
+    async 'scan the key parts of a truck'(dice) {
+      const who = dice.oneOf(gate)
+      const { vin: vinCode = '', modelCode } = dice.oneOf(saleOrders.all(one => Boolean(one.vin)))
+      const before = await who(getModelInfo, { vin: vinCode })
+      const engineCode = `TZ400${dice.upTo(1_000_000)}`
+      await who(saveCarMessage, { vinCode, modelCode, modelCodeTitle: null, engineCode, rearAxle: null })
+      const { engineCode: read, rearAxle } = await who(getModelInfo, { vin: vinCode })
+      expect([read, rearAxle], vinCode).toEqual([engineCode, before.rearAxle])
+    },
     'write off an order of oil'(dice) {
       const { id, userId } = dice.oneOf(oilOrders.all())
       return dealer(SubmitWriteOffOrder, { id: String(id), userId: String(userId), userToken: '1' })

@@ -1,3 +1,4 @@
+import { omit } from 'es-toolkit'
 import { expect } from 'vitest'
 import { customerCates } from '@/api/customerBook'
 import * as targets from '@/api/marketing/dailyWork'
@@ -54,11 +55,12 @@ export const randomWork: RandomWork = {
         addToNextMonth: dice.isLucky() ? 1 : 0,
         nonTargetVisitReason: '顺路拜访',
         targetNoOrderCustomerList: review.targetNoOrderCustomerList.map(row => ({
-          ...row,
+          ...omit(row, ['visitReason']),
           ...dice.oneOf([...answers, ...(rollMonth ? [rolled] : [])]),
+          ...(row.lostOrderId && { lostOrderReq: undefined }),
         })),
         haveOrderCustomerList: review.haveOrderCustomerList.map(row => ({
-          ...row,
+          ...omit(row, ['visitReason']),
           repurchaseMonth: dice.isLucky() ? rollMonth : '',
         })),
         nonTargetVisitCustomerList: review.nonTargetVisitCustomerList.map(row => ({

@@ -1,4 +1,4 @@
-import { groupBy } from 'es-toolkit'
+import { groupBy, omit } from 'es-toolkit'
 import { expect } from 'vitest'
 import * as api from '@/api/serviceStation/employeeManage'
 import * as visits from '@/api/serviceStation/visitPlan'
@@ -101,7 +101,7 @@ export const randomWork: RandomWork = {
       const { id: calendarId } = await who(api.initCalendar, {})
       const known = matters.all(one => one.memberId === who.member.id).slice(-3)
       return who(api.addWorkMatter, {
-        ...(dice.isLucky() ? { calendarId } : dice.oneOf(known)),
+        ...(dice.isLucky() ? { calendarId } : omit(dice.oneOf(known), ['operateLogDtoList'])),
         typeName: 'MEETING',
         subTypeName: 'MORNING_MEETING',
         extCode2: '晨会',

@@ -141,7 +141,7 @@ export const randomWork: RandomWork = {
     },
     'give up a return'(dice) {
       const { id: orderId, memberId } = dice.oneOf(returns.all(isUnsent))
-      return person({ memberId })(api.cancelTerminalReturnOrder, { orderId, cancelReason: '客户保留' })
+      return person({ memberId })(api.cancelTerminalReturnOrder, { orderId, cancelReason: '' })
     },
   },
 
