@@ -4,7 +4,7 @@ import { saveRevisit } from '@/api/digitalMarketing/revisits'
 import { salesBook } from '@/api/marketing/crm'
 import { beidouStatuses, transferBdAudit } from '@/api/marketing/lostOrders'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
-import { salesTodoApi } from '@/api/marketing/visits'
+import { salesTodoApi, salesVisitApi } from '@/api/marketing/visits'
 import { myTodoList } from '@/api/office/myTodo'
 import {
   borrowOrderDetail,
@@ -176,6 +176,23 @@ test('a refused scrap order of his is sent again and ended by another engineer, 
   decide(request.id, openTasks(request)[0].account, 'reject')
   await other(abandonScrapOrder, { id: order.id })
   expect(scraps.get(order.id)!.status).toBe('ABANDONED')
+})
+
+test('his manager calls the customers who had called the hotline', async () => {
+  const zhou = person(cast.provinceManager)
+  const waiting = async () => {
+    const query = { queryType: 'MY_PENDING', condition: '联系客户', pageNum: 1, pageSize: 99 } as const
+    return (await zhou(myTodoList, query)).list.flatMap(
+      one => one.appUrl?.match(/detail.*id=(\d+)/)?.[1] ?? [],
+    )
+  }
+  expect(await waiting()).toEqual([])
+  leaves(cast.salesperson)
+  const [id, ...others] = await waiting()
+  const visitId = Number(id)
+  expect(await zhou(salesVisitApi.newVisitDetail, { id: visitId })).toMatchObject({ id: visitId })
+  await zhou(salesVisitApi.recordCall, { visitId, contractTime: '' })
+  expect(await waiting()).toEqual(others)
 })
 
 test('photos of truck bodies are examined by a colleague of the clerk who did so', () => {

@@ -17,6 +17,7 @@ import { visible } from '@server/core/records'
 import { refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { todosAbout } from '@server/office/todos'
+import { answersFor } from './salesOrganisation'
 import { salesVisits } from './salesVisits'
 import { responseLimit, responseOf, rowOf } from './visits/views'
 import { isEditable, isOpen, remarkOf, statusOf, type Visit } from './visits/visits'
@@ -58,16 +59,19 @@ const orderOf = (visit: Stored<Visit>): AssistWorkOrder => ({
 const customerOf = ({ customerId, intervieweeName }: Visit) =>
   salesVisits.book.customers.get(customerId)?.name ?? intervieweeName
 
-// A hotline order waits for its visitor until somebody has called the customer.
+// A hotline order waits for its visitor, or for whoever goes on with his work, until somebody has called the customer.
 todosAbout(salesVisits.visits, (visits, member) =>
   visits
-    .filter(visit => visit.memberId === member.id && isFourZeroZero(visit) && !visit.responseTime)
+    .filter(visit => answersFor(visit.memberId, member) && isFourZeroZero(visit) && !visit.responseTime)
     .filter(visit => isOpen(salesVisits, visit))
     .map(visit => ({
       bizNo: visit.opportunityNo ?? '',
       bizTypeDesc: '400商机',
       title: `请在${responseLimit}分钟内联系客户：${customerOf(visit)}`,
-      appUrl: '/marketing/crm/visit/index?search400=1',
+      appUrl:
+        visit.memberId === member.id
+          ? '/marketing/crm/visit/index?search400=1'
+          : `/marketing/crm/visit/detail/index?id=${visit.id}`,
       submitted: visit.createTime,
       due: dayjs(visit.createTime).add(responseLimit, 'minute'),
     })),
