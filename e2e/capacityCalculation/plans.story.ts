@@ -4,6 +4,7 @@ import { cast, expect, spare, test } from '@e2e/support'
 const root = '/marketing/crm/capacityCalculation'
 
 test('a plan is calculated, edited, copied, compared and shared', async ({ phone, page, backend }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   spare('once', 'a loan that failed to be worked out is so at the next field or the save')
   const saved = async () =>
     (await backend.as(cast.salesperson)(costCalcPageList, { projectTitle: '煤炭', pageNum: 1, pageSize: 10 }))

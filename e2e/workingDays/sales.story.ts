@@ -17,6 +17,7 @@ test('a regional lead becomes a customer, is planned and visited, and the report
   backend,
 }) => {
   spare('once', 'taps a row just as the notice of a failure moves it')
+  spare('restart', 'what is ticked in a list is ticked again')
   test.slow()
   await phone.simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const before = await backend.as(administrator)(queryNationalReport, { queryDate: `${today} 10:00:00` })

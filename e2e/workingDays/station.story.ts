@@ -36,6 +36,7 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
   request,
 }) => {
   spare('once', 'relies on a proposed frame number, which must then be typed')
+  spare('restart', 'the phone keeps no identity number')
   test.slow()
   await backend.rule({ path: 'contents/targetDetail', status: 500 }) // no notice covers the workbench
   await phone.simulate({ position: { longitude: 120.1, latitude: 30.3 } })
