@@ -1,6 +1,7 @@
 import { pick } from 'es-toolkit'
 import { expect } from 'vitest'
 import * as api from '@/api/serviceStation/borrowOrder'
+import { sumOf } from '@/utils/money'
 import type { Collection } from '@server/core/database'
 import { requestIn, waitsWhileAsked, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
@@ -33,6 +34,16 @@ export const randomWork: RandomWork = {
         materialItems: [someParts(dice)],
       })
       if (dice.isLucky(0.8)) return who(api.submitBorrowOrderApproval, { id })
+    },
+    async 'read what a loan is worth'(dice) {
+      const who = dice.oneOf(managers)
+      const { id } = dice.oneOf(borrowOrders.all(one => one.memberId === who.member.id))
+      const { list } = await who(api.borrowOrderMaterialList, { borrowId: id, pageNum: 1, pageSize: 999 })
+      const { data } = await who(api.borrowOrderDetail, { id })
+      expect([data.totalAmount, sumOf(data.writeOffList, one => one.writeOffAmount)], data.borrowNo).toEqual([
+        sumOf(list, one => one.borrowAmount),
+        sumOf(list, one => one.writtenOffAmount),
+      ])
     },
     'take back a loan, or drop it'(dice) {
       const { id, status, memberId } = someOf(borrowOrders, dice, [inApproval, ...api.editableStatuses])

@@ -5,6 +5,7 @@ import { asCustomInfo } from '@/api/serviceStation/customer'
 import { intentionStatuses } from '@/api/serviceStation/intention'
 import { busiTypes, payWays } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
+import { sumOf, times } from '@/utils/money'
 import { approvals } from '@server/core/approvals'
 import { demoPhoto } from '@server/core/files'
 import { agree, requestIn, waitsWhileAsked, ways, type Dice, type RandomWork } from '@server/randomWork'
@@ -83,6 +84,14 @@ export const randomWork: RandomWork = {
         ...dice.oneOf(origins)(dice, who),
       })
       return who(dice.oneOf([api.saveTerminalOrder, api.saveTerminalOrderDraft]), request)
+    },
+    async 'read what a sale costs'(dice) {
+      const { id: orderId, orgId } = dice.oneOf(sales.all())
+      const before = sales.get(orderId)
+      const { list = [] } = await managerOf(orgId)(api.terminalSellParts, { orderId, ...api.allLines })
+      const { orderNo, orderAmount } = await managerOf(orgId)(api.terminalOrderDetail, { orderId })
+      if (sales.get(orderId) !== before) return // a colleague has been faster
+      expect(orderAmount, orderNo).toBe(sumOf(list, one => times(one.sellPrice, one.sellQuantity)))
     },
     'let a customer pay in another way'(dice) {
       const { id: orderId, orgId } = dice.oneOf(sales.all(one => one.status < paid))
