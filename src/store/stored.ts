@@ -42,3 +42,6 @@ export const ofOneSignIn = [
   kept.digitalMarketingRole,
   kept.defaultCategoryId,
 ]
+
+/** Who is signed in, or was last, and in which organisation. */
+export const presentMember = () => `${kept.userData.get()?.userId}/${kept.userData.get()?.orgId}`

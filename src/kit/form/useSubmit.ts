@@ -11,7 +11,7 @@ import { arrival, useStackPage, type SubmissionState } from '@/runtime/stack'
 import { noteSent } from '@/runtime/typing'
 import { isSecondTap } from '@/runtime/taps'
 import { usePage } from '@/runtime/usePage'
-import { kept } from '@/store/stored'
+import { presentMember } from '@/store/stored'
 import type { Check } from '@/utils/checks'
 import { passes } from './passes'
 import { useUploads } from './useUploads'
@@ -54,8 +54,6 @@ export interface Submission<Answer, Data = unknown> {
 const leaves = ({ leave, leaveAfter }: Submission<any, any>) =>
   leave !== undefined || leaveAfter !== undefined
 
-const member = () => `${kept.userData.get()?.userId}/${kept.userData.get()?.orgId}`
-
 /**
  * Whatever a tap sends to the server. All buttons that use the same `submit` share its lock, which holds from the
  * first tap: until the answer, or for good where the page leaves. After a failure the user can try again. Given a
@@ -86,10 +84,10 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
     const { loading = leaves(submission) ? '' : undefined } = submission // what is typed on would go with the page
     const form = topPopup()?.style.zIndex ?? '' // which grows with each opening
     const { sendsInput = Boolean(form || checks) || leaves(submission) || undefined } = submission
-    const asker = member()
+    const asker = presentMember()
     const followRefusal = prepareRefusal(sender)
     try {
-      if (!(await mayBeSent(submission)) || asker !== member()) return // or it would go out in another's name
+      if (!(await mayBeSent(submission)) || asker !== presentMember()) return // or it would go out in another's name
       state.value = 'sending'
       const go = () => send(data())
       const sending = sendTogether(sender, () => (loading === undefined ? go() : page.loading(loading, go)), {

@@ -1,7 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, onTestFinished, test } from 'vitest'
 import { defineComponent, nextTick, reactive, ref } from 'vue'
+import type { UserRecord } from '@/api/login'
 import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
+import { useUserStore } from '@/store/modules/user'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { useSubmit } from './useSubmit'
 import { inputs, useUnsaved } from './useUnsaved'
@@ -94,6 +96,25 @@ test('it is gone once it was stored, or its page was left', async () => {
   await switchApps()
   await mountPage(() => null)
   expect((await open(1)).data!.text).toBe('')
+})
+
+test('it outlives the page of a colleague whose session has ended on the same phone', async () => {
+  const [user, colleague] = [{ userId: 1 }, { userId: 2 }] as UserRecord[]
+  const arrive = async (one: UserRecord) => {
+    useUserStore().SET_USER_DATA(one)
+    await mountPage(() => null)
+  }
+  async function writeAndLoseSession(text: string) {
+    Object.assign((await open(1)).data!, { text })
+    await switchApps()
+  }
+  await arrive(user)
+  await writeAndLoseSession('typed')
+  await arrive(colleague)
+  await writeAndLoseSession('typed by a colleague')
+  await arrive(user)
+  expect((await open(1)).data!.text).toBe('typed')
+  inputs.remove()
 })
 
 test('it is gone once it was sent, though the phone ends the app before the page has left', async () => {

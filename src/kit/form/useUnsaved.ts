@@ -9,6 +9,7 @@ import { resumeTries, triesOn, type Write } from '@/request/repeats'
 import { onHide, onUnload } from '@/runtime/lifecycle'
 import { isSending, useStackPage } from '@/runtime/stack'
 import { hasTyped, noteTyped } from '@/runtime/typing'
+import { presentMember } from '@/store/stored'
 import { guard } from './leaving'
 import { assign, merging, type EntryRules } from './useMerge'
 
@@ -79,8 +80,10 @@ export function useUnsaved<Data extends object>(
   const page = useStackPage()
   const submissions = () => [...page.submissions].map(({ value }) => value)
   let loaded: Fields | undefined
+  let owner: string
   function end() {
-    if (loaded) forget() // else it still waits for a load
+    // Else it still waits for a load, or somebody else has signed in, and his own input stays.
+    if (loaded && owner === presentMember()) forget()
     loaded = undefined
   }
 
@@ -91,6 +94,7 @@ export function useUnsaved<Data extends object>(
     name = toValue(about)
     const input = !loaded && inputs.get()?.[name]
     const now = (loaded = cloneDeep(toRaw(data)) as Fields)
+    owner = presentMember()
     if (!input) return void forget()
     resumeTries(page, input.tries ?? [], isNew && input.time > Date.now() - fresh)
     // What was cleared is among the loaded ones alone.
