@@ -8,7 +8,8 @@ test('an activity is recorded with all its photos, and edited', async ({ phone, 
   await phone.tap('新建活动')
   await expect(phone.row('省市区')).toContainText('杭州市')
   await phone.fill({ 活动名称: '冬季试驾会', 详细地址: '文三路8号' })
-  for (const label of ['活动公司', '活动类型', '开始时间']) await phone.pick(label)
+  await phone.pick('活动公司', '杭州海川物流有限公司')
+  for (const label of ['活动类型', '开始时间']) await phone.pick(label)
   await phone.pickDate('结束时间', '2026-12-17')
   await phone.addFromAlbum(phone.button('添加照片'), [photo, photo])
 

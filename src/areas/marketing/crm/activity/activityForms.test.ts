@@ -8,6 +8,7 @@ import { cast } from '@server/core/cast'
 import { newId } from '@server/core/database'
 import { activities } from '@server/marketing/activities'
 import { salesCast } from '@server/marketing/cast'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import activityDetail from './activityDetail.vue'
 import ActivityFacts from './ActivityFacts.vue'
@@ -126,6 +127,23 @@ test('whoever has no customer yet hears what an activity needs first', async () 
     await row.trigger('click') // says nothing before the customers are counted
     expect(shownToast.value?.message).toBe('暂无客户，请先新建客户')
   })
+})
+
+test('the company of an activity is found by a part of its name, however many there are', async () => {
+  standSomewhere()
+  await signInAs(cast.salesperson)
+  const page = await mountPage(addActivity)
+  const row = () => page.findAll('[role=button]').find(one => one.text().startsWith('活动公司'))!
+  const names = () => page.findAll('[role=option]').map(one => one.text())
+  await row().trigger('click')
+  await vi.waitFor(() => expect(names().length).toBeGreaterThan(20))
+  const last = names().at(-1)!
+  await page.get('input[type=search]').setValue(last.slice(2))
+  await vi.waitFor(() => expect(names()).toEqual([last]))
+  await page.get('[role=option]').trigger('click')
+  expect(row().text()).toContain(last)
+  const { activityCustomerId } = page.findComponent(ActivityFacts).props('activity')
+  expect(salesMarket.customers.get(activityCustomerId)!.name).toBe(last)
 })
 
 test('a stored result, which is deleted at once, goes only after a question', async () => {
