@@ -16,7 +16,7 @@ import {
 import { submitDispatch, submitElectircProblems } from '@/api/serviceStation/checkOrder'
 import { qryAuditRecordNew, tenantBook } from '@/api/tenantMarketing/crm'
 import { coldVisits, receptions } from '@/api/tenantMarketing/encounters'
-import { saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
+import { saveReturnBusiOrder, terminalReturnOrderDetail } from '@/api/serviceStation/terminalSales'
 import { addTask, updateTask, type TaskRole } from '@/api/task'
 import { bodyOf, newForm } from '@/areas/pages/task/taskForm'
 import { getInventorySubTaskDetail, submitInventorySubTask } from '@/api/toolManagement/inventory'
@@ -67,6 +67,7 @@ import { demoCheckId } from './serviceStation/checkOrder/cast'
 import { checks } from './serviceStation/checkOrder/records'
 import { materials } from './serviceStation/stock'
 import { demoSaleId } from './serviceStation/terminalSales/cast'
+import { returns } from './serviceStation/terminalSales/returns'
 import { askForApproval, sales } from './serviceStation/terminalSales/sales'
 import { compensations, scraps, subTasks, tools } from './serviceStation/toolManagement/records'
 import { plans } from './serviceStation/visitPlan'
@@ -149,6 +150,7 @@ test.each([
   ['the other engineers', cast.engineer, () => engineersOf(cast.engineer.orgId)[1].id, '工具报废单'],
   ['his manager, who signs for trucks', cast.salesperson, () => cast.provinceManager.memberId, '车辆签收单'],
   ['his manager, who takes guests', cast.salesperson, () => cast.provinceManager.memberId, '回司考察申请'],
+  ['his manager, who knows his rivals', cast.salesperson, () => cast.provinceManager.memberId, '的丢单'],
 ])('what he had asked for and is refused waits for %s', async (_, leaver, successor, title) => {
   seedAll()
   const waiting = async () => {
@@ -536,16 +538,17 @@ test('whoever goes to another department leaves his customers and their complain
   expect(await left()).toEqual([false, true, true, true])
 })
 
-test('a return that he has left undone keeps nobody from another', async () => {
+test('a refused return of his waits for the head of his station, and any colleague can send it again', async () => {
   const saleId = demoSaleId('invoiceFailed')
   const { materialId } = sales.get(saleId)!.lines[0]
   const { materialName } = materials.get(materialId)!
-  const save = (actor: Actor) =>
+  const send = (actor: Actor, busiReturnId?: number) =>
     person(actor)(saveReturnBusiOrder, {
+      busiReturnId,
       busiPurchaseOrderId: saleId,
       retReasonOption: '配件销售错误',
       retReason: '型号不符',
-      operateType: 'SAVE',
+      operateType: 'COMMIT',
       materialList: [
         {
           materialId,
@@ -555,10 +558,23 @@ test('a return that he has left undone keeps nobody from another', async () => {
         },
       ],
     })
-  await save(cast.engineer)
-  await expect(save(cast.stationManager)).rejects.toMatchObject({ message: '该订单已有退货单' })
+  const waiting = async () => {
+    const query = { queryType: 'MY_PENDING', condition: '终端销售退货', pageNum: 1, pageSize: 9 } as const
+    return (await person(cast.stationManager)(myTodoList, query)).total
+  }
+  await send(cast.engineer)
+  const { id } = returns.only({ saleId })
+  const [request] = waitingApprovals()
+  decide(request.id, openTasks(request)[0].account, 'reject')
+  await refused(send(cast.serviceAdvisor, id), '退货单不存在')
+  expect(await waiting()).toBe(0)
   leaves(cast.engineer)
-  await save(cast.stationManager)
+  expect(await waiting()).toBe(1)
+  const { memberId } = cast.serviceAdvisor
+  const read = () => person(cast.serviceAdvisor)(terminalReturnOrderDetail, { orderId: id, qryType: 'OTHER' })
+  expect((await read()).creator).toBe(memberId)
+  await send(cast.serviceAdvisor, id)
+  expect(waitingApprovals()[0].applicantId).toBe(memberId)
 })
 
 test('a buyer whom his customer recommends waits at the store', async () => {

@@ -19,7 +19,7 @@ import {
   type LostOrderReport,
 } from '@/api/marketing/lostOrders'
 import { auditDetailOf } from '@server/core/approvalLog'
-import { approvalKind, approvals, approvalWith, isAskedBy, withdraw } from '@server/core/approvals'
+import { approvalKind, approvals, approvalWith, isAskedBy, takeBack } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
@@ -29,11 +29,11 @@ import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core
 import { serve, type Call } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
 import { readsWorkOf } from './contracts/contracts'
-import { customerWith, followMerges, isSame, modifiable } from './customerBook/customers'
+import { canModify, customerWith, followMerges, isSame, modifiable } from './customerBook/customers'
 import { textsOf } from './customerBook/views'
 import { demoLostOrders, pageOfReport } from './demoLostOrders'
 import { salesMarket } from './salesCustomers'
-import { managersOf } from './salesOrganisation'
+import { answersFor, managersOf } from './salesOrganisation'
 import { isTime } from './visits/visits'
 
 export interface LostOrder extends LostOrderReport {
@@ -79,6 +79,7 @@ const filings = approvalKind<Request>(
 refusalsIn(
   lostOrders,
   one => one.auditStatus === lostOrderStatuses.rejected && one.auditFlowId.at(-1),
+  answersFor,
   ({ id }) => pageOfReport(id, 'edit'),
 )
 
@@ -105,8 +106,12 @@ const changes = approvalKind<Change>('丢单变更', {
   withdrawn: endChange,
 })
 
-function checked(report: LostOrderReport, member: Stored<Member>) {
-  const customer = modifiable(salesMarket, report.customerId, member)
+/** A report can be corrected also after its customer has gone to a colleague. */
+function checked(report: LostOrderReport, member: Stored<Member>, before?: LostOrder) {
+  const isKnown = before && isSame(before.customerId, report.customerId)
+  const customer = isKnown
+    ? customerWith(salesMarket, report.customerId)
+    : modifiable(salesMarket, report.customerId, member)
   const quantity = Number(report.quantity)
   if (!Number.isInteger(quantity) || quantity < 1 || quantity > 1000)
     throw new Refusal('丢单数量应为1-1000的整数')
@@ -116,10 +121,10 @@ function checked(report: LostOrderReport, member: Stored<Member>) {
   return customer
 }
 
-/** A report of the member that may be changed in this way now. */
+/** A report that the member answers for, and that may be changed in this way now. */
 function own(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit' | 'change') {
   const report = lostOrders.get(id)
-  if (!report || report.creatorId !== member.id) throw new Refusal('丢单报备不存在', 404, 404)
+  if (!report || !answersFor(report.creatorId, member)) throw new Refusal('丢单报备不存在', 404, 404)
   if (
     !lostOrderStates[report.auditStatus]?.allows.includes(step) ||
     report.changeStatus !== changeStatuses.unchanged
@@ -130,8 +135,8 @@ function own(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit'
 
 /** Sends a report to its approval, and answers with its id. */
 export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
-  const { id: customerId, name } = checked(report, member)
   const before = report.id ? own(report.id, member, 'resubmit') : undefined
+  const { id: customerId, name } = checked(report, member, before)
   const fields = { ...contentOf(report), customerId, auditStatus: lostOrderStatuses.waiting }
   const { id, auditFlowId } = before
     ? lostOrders.update(before.id, fields)
@@ -155,8 +160,9 @@ export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
 serve(saveLostOrder, salesForce, (report, { member }) => void fileLostOrder(report, member))
 
 serve(saveLostOrder2, salesForce, (report, { member }) => {
-  const { name } = checked(report, member)
-  const { id, auditFlowId } = own(report.id, member, 'change')
+  const before = own(report.id, member, 'change')
+  const { id, auditFlowId } = before
+  const { name } = checked(report, member, before)
   refuseBelowTaken(id, report)
   const approval = changes.start({
     title: `丢单变更：${name}`,
@@ -179,7 +185,9 @@ const readable = visible(
   ({ creatorId, auditFlowId }, call) =>
     readsWorkOf(creatorId, call) || auditFlowId.some(id => isAskedBy(id, call.member)),
 )
-export const ownLostOrders = visible(lostOrders, '丢单报备', (one, { member }) => one.creatorId === member.id)
+export const ownLostOrders = visible(lostOrders, '丢单报备', (one, { member }) =>
+  answersFor(one.creatorId, member),
+)
 
 export function lostOrderRecordOf(
   { creatorId, ...report }: Stored<LostOrder>,
@@ -194,7 +202,7 @@ export function lostOrderRecordOf(
     typeName,
     customerCateName,
     creatorName,
-    isOwn: creatorId === member.id,
+    isOwn: answersFor(creatorId, member),
   }
 }
 
@@ -240,7 +248,7 @@ serve(queryLostOrderAuditRecord, factory, ({ id }, call) =>
 )
 
 serve(withdrawLostOrderAudit, salesForce, ({ id }, call) => {
-  withdraw(ownLostOrders(call).need(id).auditFlowId.at(-1), call.member)
+  takeBack(ownLostOrders(call).need(id).auditFlowId.at(-1), call.member)
 })
 
 serve(deleteLostOrder, salesForce, ({ id }, call) => {
@@ -250,8 +258,9 @@ serve(deleteLostOrder, salesForce, ({ id }, call) => {
 })
 
 serve(getIntention, salesForce, ({ customerId }, { member }) => {
-  const open = modifiable(salesMarket, customerId, member).intentions.find(one => one.demandFlag === 1)
-  return open && { ...open, bizId: customerId }
+  const customer = customerWith(salesMarket, customerId)
+  const open = canModify(customer, member) && customer.intentions.find(one => one.demandFlag === 1)
+  return open ? { ...open, bizId: customerId } : undefined
 })
 
 serve(closeIntention, salesForce, ({ id, bizId, demandCloseReason }, { member }) => {

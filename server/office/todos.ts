@@ -132,16 +132,19 @@ export function todosAbout<T extends object>(
   })
 }
 
+/** Successors of somebody whose plans or working hours only he could correct. */
+export const nobodyElse = () => false
+
 /**
  * What was refused waits, with the reason, for whoever had asked for it, or once he has left for his `successors`, until
- * it was changed or given up: `requestOf` tells the request of a record that stands as refused. It is found where it was
- * decided, unless told otherwise. Successors are an audience of his organisation, or whom a rule names.
+ * it was changed or given up: `requestOf` tells the request of a record that stands as refused. Successors are an
+ * audience of his organisation, or whom a rule names. It is found where it was decided, unless told otherwise.
  */
 export const refusalsIn = <T extends object>(
   records: Collection<T>,
   requestOf: (one: Stored<T>) => number | undefined | false,
+  successors: Audience | ((formerId: number, member: Stored<Member>) => boolean),
   pageOf?: (one: Stored<T>) => string,
-  successors?: Audience | ((formerId: number, member: Stored<Member>) => boolean),
 ) =>
   todosAbout(records, (some, member) =>
     some.flatMap(one => {
@@ -151,7 +154,7 @@ export const refusalsIn = <T extends object>(
       const isSuccessor =
         typeof successors === 'function'
           ? successors(applicantId, member)
-          : successors && isLeftTo(successors, applicantId, member)
+          : isLeftTo(successors, applicantId, member)
       if (applicantId !== member.id && !isSuccessor) return []
       return {
         ...aboutRequest(request),

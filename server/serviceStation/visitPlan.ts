@@ -123,8 +123,8 @@ todosAbout(plans, (some, member) =>
 refusalsIn(
   plans,
   plan => plan.status === rejected && canChange(plan) && plan.approvalId,
-  () => '/serviceStation/visitPlan/list',
   stationManagers,
+  () => '/serviceStation/visitPlan/list',
 )
 
 function shown(plan: Stored<Plan>, call: Call): api.StationVisitPlan {

@@ -56,8 +56,8 @@ refusalsIn(
     const last = requests.at(-1)
     return last && last.cashNum > 0 && last.auditFlowId
   },
-  pageOfPromise,
   answersFor,
+  pageOfPromise,
 )
 
 const cashRequests = contractRequests('营销承诺兑现')

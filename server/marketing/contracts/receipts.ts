@@ -146,8 +146,8 @@ refusalsIn(
     stateOf(receipt) === 'rejected' &&
     receipt.receiptVinDTOS.some(({ truckVin }) => !hasSuccessor(receipt, truckVin)) &&
     receipt.auditFlowId,
-  () => '/marketing/crm/shippingReceipt/index', // only the list makes another
   answersFor,
+  () => '/marketing/crm/shippingReceipt/index', // only the list makes another
 )
 
 export const step = steps(receipts, 'status', {

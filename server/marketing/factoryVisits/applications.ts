@@ -111,7 +111,6 @@ const requests = approvalKind(
 refusalsIn(
   applications,
   ({ status, basicInfo, approvalId }) => status === rejected && basicInfo.arriveTime! > today() && approvalId,
-  undefined,
   answersFor,
 )
 

@@ -20,7 +20,7 @@ import { newId } from '@server/core/database'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canRead, customerWith, isOwnedBy, isSame } from '@server/marketing/customerBook/customers'
-import { refusalsIn } from '@server/office/todos'
+import { nobodyElse, refusalsIn } from '@server/office/todos'
 import {
   goalOf,
   isOf,
@@ -148,7 +148,7 @@ export function servePlanSaving(market: PlanMarket) {
     rejected: ending(() => ({ status: rejected, rejectTime: nowText() })),
     withdrawn: ending(() => ({ status: draft })),
   })
-  refusalsIn(plans, plan => plan.status === rejected && plan.month >= thisMonth() && plan.auditId)
+  refusalsIn(plans, plan => plan.status === rejected && plan.month >= thisMonth() && plan.auditId, nobodyElse)
 
   /** Why the page that sends this is behind the server. */
   function conflictOf(id: number | null, month: string, plan?: Plan & { id: number }) {

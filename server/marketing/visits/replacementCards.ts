@@ -18,7 +18,7 @@ import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { textsOf } from '@server/marketing/customerBook/views'
-import { refusalsIn } from '@server/office/todos'
+import { nobodyElse, refusalsIn } from '@server/office/todos'
 import { openVisitsTo } from './planning'
 import { afterCompletion } from './steps'
 import { customerNameOf, photosOf, rowOf } from './views'
@@ -110,6 +110,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
       cards.where('visitId', visitId).at(-1)!.approvalId === approvalId &&
       qualifies(visits.get(visitId)!) &&
       approvalId,
+    nobodyElse,
     ({ visitId }) => `${book.root}/visit/addReplacementCard/index?visitId=${visitId}`,
   )
 

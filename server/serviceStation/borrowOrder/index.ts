@@ -186,7 +186,7 @@ export const returnOrders = collection<ReturnOrder>('returnOrders', (): ReturnOr
 )
 seedsWithRequests.push(borrowOrders, returnOrders)
 for (const orders of [borrowOrders, returnOrders] as Collection<Order>[])
-  refusalsIn(orders, ({ status, auditId }) => status === rejected && auditId, undefined, stationManagers)
+  refusalsIn(orders, ({ status, auditId }) => status === rejected && auditId, stationManagers)
 
 // What has become of borrowed parts
 

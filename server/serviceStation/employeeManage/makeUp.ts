@@ -15,7 +15,7 @@ import { nameOf } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseNoPlace, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { refusalsIn } from '@server/office/todos'
+import { nobodyElse, refusalsIn } from '@server/office/todos'
 import { demoStaff } from '../myCustomer'
 import { clockSteps, days, matters, myDays, myMatters } from './records'
 
@@ -139,6 +139,7 @@ refusalsIn(
     isLatest(one) &&
     !clockOf(holdersOf(one).get(one.busiId)!.clocks, stepOf(one).id) &&
     one.approvalId,
+  nobodyElse,
   ({ id, signUpType, signUpConfigId, busiId, compensateDate }) =>
     `/serviceStation/employeeManage/attendance/makeUpCard?id=${id}&type=${signUpType}&signUpConfigId=${signUpConfigId}&busiId=${busiId}&date=${compensateDate}`,
 )

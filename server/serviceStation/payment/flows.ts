@@ -145,11 +145,11 @@ const isRefused = ({ id, paymentOrderId }: Stored<Settlement>) => {
 refusalsIn(
   settlements,
   one => isRefused(one) && one.approvalId,
+  stationManagers,
   ({ paymentOrderId }) => {
     const { linkBusiId, busiType } = paymentOrders.get(paymentOrderId)!
     return `/serviceStation/terminalSales/receiptVoucher/create?orderId=${linkBusiId}&busiType=${busiType}`
   },
-  stationManagers,
 )
 
 type Papers = Pick<Settlement, 'voucherUrls' | 'letterUrl' | 'remark'>

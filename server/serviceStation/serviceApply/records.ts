@@ -118,9 +118,9 @@ export function askFactory(
 refusalsIn(
   applications,
   one => one.orderStatus === rejected && one.approvalId,
+  stationManagers,
   ({ id, workOrderId, orderType }) =>
     `/serviceStation/serviceApply/detail?applyOrderId=${id}&workOrderId=${workOrderId}&orderType=${orderType}&isEdit=1`,
-  stationManagers,
 )
 
 /** Ends what is still open of an order that was given up. */

@@ -1,14 +1,14 @@
 import { pick, sumBy, uniqBy } from 'es-toolkit'
-import { factoryService, serviceReaders, serviceStaff } from '@/api/audience'
+import { factoryService, serviceReaders, serviceStaff, stationManagers } from '@/api/audience'
 import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
 import { approvalKind, isAskedBy } from '@server/core/approvals'
-import { collection, type Stored } from '@server/core/database'
+import { collection } from '@server/core/database'
 import { storedFile } from '@server/core/files'
-import { hasLeft } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
-import { isIn, serve } from '@server/core/serve'
+import { isIn, serve, type Call } from '@server/core/serve'
+import { isLeftTo } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import { moveCredit } from '@server/office/wallet'
 import { reviewerId } from '@server/stations/headquarters'
@@ -37,21 +37,21 @@ const seen = visible(
   (one, call) =>
     one.orgId === call.org.id || isIn(factoryService, call) || isAskedBy(one.auditId, call.member),
 )
-const mine = visible(returns, '退货单', (one, { member }) => one.memberId === member.id)
+/** Its creator goes on with it, and once he has left all his colleagues. */
+const isInCharge = ({ memberId }: SaleReturn, { member }: Call) =>
+  memberId === member.id || isLeftTo(serviceStaff, memberId, member)
+const mine = visible(returns, '退货单', isInCharge)
 const step = steps(returns, 'status', {
   save: [[saved, rejected], saved],
   commit: [[saved], inReview],
   cancel: [[saved, rejected], cancelled],
 })
 
-refusalsIn(returns, ({ status, auditId }) => status === rejected && auditId)
+refusalsIn(returns, ({ status, auditId }) => status === rejected && auditId, stationManagers)
 
-/** Only its creator can send it, or cancel it. */
-const isLeftBehind = (one: Stored<SaleReturn>) => step.cancel.isOpenTo(one) && hasLeft(one.memberId)
-
-/** A cancelled one makes room for another, and so does what somebody who has left hadn't sent. */
+/** A cancelled one makes room for another. */
 export const returnOf = (saleId: number) =>
-  returns.where('saleId', saleId).find(one => one.status !== cancelled && !isLeftBehind(one))
+  returns.where('saleId', saleId).find(one => one.status !== cancelled)
 
 /** The returned parts' share of what was paid. */
 function refundOf({ saleId, lines }: SaleReturn) {
@@ -152,7 +152,7 @@ serve(api.terminalReturnOrderDetail, serviceReaders, ({ orderId }, call) => {
     ...pick(order, ['status', 'auditId', 'retReasonOption', 'retReason']),
     busiPurchaseOrderId: order.saleId,
     busiReturnId: order.id,
-    creator: order.memberId,
+    creator: isInCharge(order, call) ? call.member.id : order.memberId,
     orderNo,
     busiOrderDiscountDto: { discount },
     refundAmount: toYuan(refundOf(order)),

@@ -84,7 +84,6 @@ refusalsIn(
   sales,
   ({ status, auditStatus, auditId }) =>
     status === saleStatus.saved && auditStatus === audit.rejected && auditId,
-  undefined,
   stationManagers,
 )
 export const ourSales = visible(sales, '终端销售订单', (sale, { org }) => sale.orgId === org.id)

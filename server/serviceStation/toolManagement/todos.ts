@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { isOpenForCounting } from '@/api/toolManagement/inventory'
 import { toolKeepers } from '@/api/toolManagement/service'
-import { refusalsIn, todosAbout } from '@server/office/todos'
+import { nobodyElse, refusalsIn, todosAbout } from '@server/office/todos'
 import { reviewer } from '@server/stations/headquarters'
 import { inAddress, pages, type Numbered } from './kinds'
 import {
@@ -37,12 +37,13 @@ todosAbout(subTasks, (tasks, member) =>
 
 const requestOf = ({ status, approvalId }: Numbered & { status: string }) =>
   status === 'REJECTED' && approvalId
-refusalsIn(handovers, requestOf)
+// The tools of a former keeper are his colleagues' already: there is nothing left to hand over.
+refusalsIn(handovers, one => !isFormerKeeper(one.keeperId) && requestOf(one), nobodyElse)
 refusalsIn(
   scraps,
   requestOf,
-  ({ orderNo }) => `${pages}/common/scrap/detail?type=me&data=${inAddress({ orderNo })}`,
   toolKeepers,
+  ({ orderNo }) => `${pages}/common/scrap/detail?type=me&data=${inAddress({ orderNo })}`,
 )
 
 todosAbout(compensations, (some, { id: memberId }) => {

@@ -294,7 +294,7 @@ export interface ReturnRequest {
 
 export interface TerminalReturnOrder extends Omit<ReturnRequest, 'operateType' | 'materialList'> {
   status?: CodeOf<typeof returnStatus>
-  /** An account's id. */
+  /** The account that may change it. */
   creator?: number
   /** Of the sale. */
   orderNo?: string
