@@ -21,6 +21,17 @@ test('orders that were chosen before are still ticked, also those below the firs
   await expect.poll(() => page.text()).toContain('已选15/')
 })
 
+test('orders that were chosen before stay chosen when another is searched for at once', async () => {
+  await signInAs(cast.stationManager)
+  const [first] = paymentOrders.where('orgId', orgs.dealer.id).filter(isOffered)
+  const add = () => paymentOrders.insert(omit(first, ['id'])).id
+  const page = await mountPage(orderSelector, {
+    selectedOrderIds: [add(), add(), add()].join(),
+    defaultSearchKeyword: '没有这个客户',
+  })
+  await expect.poll(() => page.text()).toContain('确定（3）')
+})
+
 test('a list without former choices loads no further than it is scrolled', async () => {
   await signInAs(cast.stationManager)
   const [first] = paymentOrders.where('orgId', orgs.dealer.id).filter(isOffered)
