@@ -1,4 +1,6 @@
+import { pick } from 'es-toolkit'
 import { expect, test } from 'vitest'
+import { storage } from '@/device/storage'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import { blankForm, factsOf, rememberAddress, rowOf, setWarehouse } from './borrowForm'
@@ -35,7 +37,8 @@ test('a new order goes where the last one of its user went, and not to the stati
   const place = { province: '浙江省', city: '湖州市', district: '吴兴区', address: '物流园路12号' }
   await signInAs(cast.serviceAdvisor)
   rememberAddress({ ...blankForm(), ...place })
-  await signInAs(cast.engineer)
+  storage.set('firstOwner', pick(await signInAs(cast.engineer), ['userId', 'orgId']))
+  storage.set('borrowOrder_address_cache', place) // by the same colleague, in an earlier version of the app
   expect(blankForm().address).toBe('')
   await signInAs(cast.serviceAdvisor)
   expect(blankForm()).toMatchObject(place)

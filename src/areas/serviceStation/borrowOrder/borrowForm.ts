@@ -22,6 +22,8 @@ export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
 
 /** Of the user's last save. A colleague on this phone may order for another station. */
 const addressCache = stored<Partial<Destination> & { selectedArea: string[] }>('borrowOrder_address_cache')
+/** An earlier version of the app has kept one address for all of them. */
+const sharedAddress = stored('borrowOrder_address_cache', { of: 'phone' })
 const destination = ['province', 'city', 'district', 'address'] as const
 
 export const areaOf = ({ province, city, district }: Destination) =>
@@ -30,6 +32,7 @@ export const rememberAddress = (form: Form) =>
   addressCache.set({ ...pick(form, destination), selectedArea: areaOf(form) })
 
 export function blankForm(): Form {
+  sharedAddress.remove()
   const cached = addressCache.get()
   const { province = '', city = '', district = '', address = '' } = cached?.province ? cached : {}
   const texts = { supplierWarehouseName: '', contactPhone: '', remark: '' }
