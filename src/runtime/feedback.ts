@@ -1,3 +1,4 @@
+import { delay } from 'es-toolkit'
 import { shallowReactive, shallowRef, watch } from 'vue'
 import { hasGone, topPage, type StackPage } from './stack'
 
@@ -65,20 +66,25 @@ export function toast(
   toastTimer = setTimeout(() => toasts.go && (shownToast.value = undefined), duration)
 }
 
+async function untilRead() {
+  for (let left; (left = readUntil - performance.now()) > 0;) await delay(left)
+}
+
 /**
  * Says that something hasn't loaded, once what came of the user's last tap has been read: right after "保存成功" it would
- * pass for the outcome of the save, and he would enter the same again.
+ * pass for the outcome of the save, and he would enter the same again. By then it may load anew: the loader's `latest` knows.
  */
-export function toastFailedLoad(message: string) {
+export function toastFailedLoad(
+  message: string,
+  last: (read: Promise<void>, tell: () => void) => Promise<void>,
+) {
   if (!message) return
   function tell() {
     toast(message)
     readUntil = 0
   }
-  const left = readUntil - performance.now()
-  if (left <= 0) return tell()
-  clearTimeout(toastTimer)
-  toastTimer = setTimeout(tell, left)
+  if (readUntil <= performance.now()) tell()
+  else void last(untilRead(), tell)
 }
 
 /** Asks, and answers whether the user confirmed. This, `choose` and `loading` come to pages by `usePage`. */

@@ -85,7 +85,7 @@ export function useDictionaries<Type extends string>(
     const loading = last(loadDictionaries(source, toValue(types)), () => (state.status = 'ready'))
     return (running = loading.catch(error => {
       state.status = 'failed'
-      toastFailedLoad(messageOf(error, failure))
+      toastFailedLoad(messageOf(error, failure), last)
     }))
   }
   watch(() => toValue(types).join(), load, { immediate: true })

@@ -1,4 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
+import { delay } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, reactive } from 'vue'
 import { oneByOne, type DictItem } from '@/api/dictionary'
@@ -61,6 +62,18 @@ test('what came of a tap is read before the failure of the load that follows it'
   await latest().fail()
   expect(shownToast.value?.message).toBe('保存成功')
   await expect.poll(() => shownToast.value?.message).toBe('忙')
+})
+
+test('a failure that waits to be read is never told if the list has loaded meanwhile', async () => {
+  const { list, latest } = await openList()
+  await latest().answer(page('a', 'b'))
+  toast('保存成功', { duration: 100 })
+  void list.reload()
+  await latest().fail()
+  void list.reload()
+  await latest().answer(page('a', 'c'))
+  await delay(150)
+  expect(shownToast.value?.message).toBe('保存成功')
 })
 
 test.each([

@@ -136,7 +136,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       })
       await (list.status === 'refresh' ? reloading(loading, stackPage) : loading)
     } catch (error) {
-      toastFailedLoad(messageOf(error, pageNum === 1 ? failure : nextFailure))
+      toastFailedLoad(messageOf(error, pageNum === 1 ? failure : nextFailure), last)
       list.status = list.status === 'loading' ? 'failed' : idle
     }
   }
