@@ -27,11 +27,17 @@ const usage = `npm run check -- <subject>… [<options>]  Checks quickly what on
   --luck <kind>    runs the stories alone, and with bad luck:
 ${Object.entries(lucks)
   .map(([kind, what]) => `     ${kind.padEnd(7)} ${what}`)
-  .join('\n')}`
+  .join('\n')}
+  --on <time>      begins the stories then, such as '2027-01-31 23:40'. Those that name days of their own may fail.`
 
 const { values, positionals: subjects } = readOptions(usage, {
   allowPositionals: true,
-  options: { only: { type: 'string' }, name: { type: 'string' }, luck: { type: 'string' } },
+  options: {
+    only: { type: 'string' },
+    name: { type: 'string' },
+    luck: { type: 'string' },
+    on: { type: 'string' },
+  },
 })
 
 function refuse(message) {
@@ -78,9 +84,10 @@ const stories = found.filter(file => file.endsWith('.story.ts'))
 const hasPages = filesOf.flat().some(addressOf)
 
 const kinds = ['lint', 'types', 'units', 'stories', 'tour']
-const { luck } = values
+const { luck, on } = values
 if (luck && !(luck in lucks)) refuse(`--luck takes one of ${Object.keys(lucks).join(', ')}.`)
-const only = luck ? ['stories'] : (values.only?.split(',') ?? kinds)
+if (on && !/^\d{4}-\d\d-\d\d \d\d:\d\d$/.test(on)) refuse("--on takes a time such as '2027-01-31 23:40'.")
+const only = luck || on ? ['stories'] : (values.only?.split(',') ?? kinds)
 if (only.some(kind => !kinds.includes(kind))) refuse(`--only takes some of ${kinds.join(',')}.`)
 const name = values.name && escapeRegExp(values.name)
 
@@ -104,6 +111,7 @@ const browser = () =>
     QUICK: '1',
     TOUR: patternOf(subjects),
     ...(luck && { LUCK: luck }),
+    ...(on && { ON: on }),
   })
 
 let hasTested = false

@@ -2,8 +2,9 @@ import type { BrowserContext } from '@playwright/test'
 import type { Backend } from './backend'
 import { clockError } from './luck'
 
-/** The day on which every story begins, at ten in the morning: a Wednesday in the middle of a month. */
-export const today = '2026-12-16'
+/** When every story begins: on a Wednesday in the middle of a month, unless `--on` names another time. */
+export const start = process.env.ON ?? '2026-12-16 10:00'
+export const today = start.slice(0, 10)
 
 /** The time of the back-end and of all the story's phones. It runs by itself. */
 export class Clock {

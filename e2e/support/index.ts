@@ -1,6 +1,6 @@
 import { test as base, type BrowserContext } from '@playwright/test'
 import { Backend, type Somebody } from './backend'
-import { Clock, today } from './clock'
+import { Clock, start } from './clock'
 import { bringLuck } from './luck'
 import { Phone } from './phone'
 import { Watch } from './watch'
@@ -35,7 +35,7 @@ export const test = base.extend<Fixtures>({
 
   async clock({ backend }, use) {
     const clock = new Clock(backend)
-    await clock.set(`${today} 10:00`)
+    await clock.set(start)
     await use(clock)
   },
 
