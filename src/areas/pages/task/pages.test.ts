@@ -1,4 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
+import { range } from 'es-toolkit'
 import { beforeEach, expect, it } from 'vitest'
 import { h, type Component } from 'vue'
 import {
@@ -15,6 +16,7 @@ import {
 import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { tasks } from '@server/task/records'
 import { intercept, person, signInAs } from '@server/testing'
 import AddTask from './addTask.vue'
 import ApplyChange from './applyChange.vue'
@@ -298,6 +300,19 @@ it('a message that has gone out stands in the talk, though this fails to load ag
   await page.tap('发送')
   await expect.poll(() => page.get('textarea').element.value).toBe('')
   expect(page.findAll('li').at(-1)!.text()).toContain('下午三点前回复')
+})
+
+it('among many open tasks, the oldest is found as a parent', async () => {
+  const open = tasks.all(one => one.orgId === cast.serviceAdvisor.orgId && !one.end)
+  for (const index of range(30)) tasks.insert({ ...open[0], projectName: `周报${index}` })
+  const page = await mountPage(AddTask)
+  const row = () => page.findAll('.row').find(one => one.text().startsWith('父任务'))!
+  await expect.poll(row).toBeTruthy()
+  await row().trigger('click')
+  const choice = () => page.findAll('[role=option]').find(one => one.text().includes(open[0].projectName))
+  await expect.poll(choice).toBeTruthy()
+  await choice()!.trigger('click')
+  await expect.poll(() => row().text()).toContain(open[0].projectName)
 })
 
 it('a task can leave its parent again', async () => {
