@@ -1,8 +1,8 @@
 import { flushPromises, mount } from '@vue/test-utils'
-import { expect, it, test } from 'vitest'
+import { expect, it, test, vi } from 'vitest'
 import type { Conversation } from '@/device/chat'
 import { EventBus } from '@/runtime/emitter'
-import { mountPage, testRouter } from '@/testing/page'
+import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { chatAs, enterChat } from '@server/chat/testing'
 import TUIConversationItem from './conversation-item/index.vue'
@@ -89,4 +89,15 @@ it('lets no tap open another chat that a new message has just brought to that pl
   expect(await takesTaps(chen, zhou)).toBe(true)
   expect(await takesTaps({ ...chen, unreadCount: 1 }, zhou)).toBe(true)
   expect(await takesTaps(zhou, chen)).toBe(false)
+})
+
+it('says how long ago something was written whenever the user comes back', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-31T22:00'), toFake: ['Date'] })
+  await enterChat(cast.provinceManager)
+  const page = await mountPage(Conversations)
+  const time = () => page.find('[role=listitem] time').exists() && page.get('[role=listitem] time').text()
+  await expect.poll(time).toBe('2小时前')
+  vi.setSystemTime(new Date('2027-01-01T08:00'))
+  await switchApps()
+  await expect.poll(time).toBe('昨天')
 })
