@@ -7,7 +7,7 @@ import DateRow from '@/kit/form/DateRow.vue'
 import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { shownModals } from '@/runtime/feedback'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { nowText } from '@server/core/clock'
 import { decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
@@ -107,6 +107,27 @@ test('what was typed until it was ended elsewhere can still be read', async () =
   await sees('该接待已结束')
   await sees('接待详情')
   expect(page.text()).toContain('看了四号楼')
+})
+
+test('what its user has changed on another phone is there when he is back, and outlives a save', async () => {
+  const reception = await openOne()
+  const { page, fill, tap, sees } = await show({ type: 'edit', id: reception.receiptionId! })
+  await fill('请输入接待总结', '看了三号楼')
+  const change = (receiptionTime: string, demandArea: string) =>
+    receptions.edit({ ...reception, receiptionTime, customerDemandZsyDTO: { demandArea } })
+  await change('2026-01-05 09:30:00', '800')
+  await switchApps()
+  await vi.waitFor(() =>
+    expect(page.get<HTMLInputElement>('[placeholder=请输入意向面积]').element.value).toBe('800'),
+  )
+  await change('2026-01-06 09:30:00', '900')
+  await tap('保存')
+  await sees('操作成功')
+  expect(await receptions.detail(reception)).toMatchObject({
+    receiptionRemark: '看了三号楼',
+    receiptionTime: '2026-01-06 09:30:00',
+    customerDemandZsyDTO: { demandArea: '900' },
+  })
 })
 
 test('a customer who is typed before the list has come stays, and a stranger goes once it has', async () => {
