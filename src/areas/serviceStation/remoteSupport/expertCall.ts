@@ -1,3 +1,4 @@
+import { pick } from 'es-toolkit'
 import { messageOf, refusalOf } from '@/api/operation'
 import {
   createCallRecoad,
@@ -103,7 +104,7 @@ async function call(expert: Callee, criteria: CallCriteria, { isOnTop, loading, 
   const { serviceOrderNumber, assistNumber, assistRecordNumber } = await loading('加载中', () =>
     createCollaboration(collaborationOrder(expert, criteria)),
   ).catch(error => {
-    throw refusalOf(error) ?? {}
+    throw refusalOf(error) ?? pick(error, ['askerHasLeft'])
   })
   if (!isOnTop()) return
   const answer = await getAllFun('call', {

@@ -159,6 +159,14 @@ test('a completed call is rated once, by its caller, though its record comes lat
   await expect(evaluationEngineer(rating)).rejects.toMatchObject({ message: '该通话已评价' })
 })
 
+test('a session that ends before a call is told as that', async () => {
+  plugin()
+  const ended = { code: 101022, causeMessage: '您的账号已在其他设备登录' }
+  intercept(url => (url.includes('createCollaboration') ? Response.json(ended, { status: 401 }) : undefined))
+  await call()
+  expect(shownToast.value?.message).toBe(ended.causeMessage)
+})
+
 test('no expert is rung for a user who has left while the call was prepared', async () => {
   const commands = plugin()
   let looks = 0
