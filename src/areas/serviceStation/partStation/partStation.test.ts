@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { Addantifake } from '@/api/serviceStation/antiFake'
 import {
@@ -9,6 +10,7 @@ import {
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import SearchBox from '@/kit/list/SearchBox.vue'
 import { shownToast } from '@/runtime/feedback'
+import { createPage, stackPages } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { loseAnswer, signInAs } from '@server/testing'
@@ -36,6 +38,32 @@ test('what a colleague has picked meanwhile is no longer offered after the refus
   await expect.poll(() => page.text()).not.toContain(taken.materialNo)
   expect(tickOf(other).attributes('aria-checked')).toBe('true')
   expect(page.findAllComponents(QuantityStepper)[list.indexOf(other) - 1].props('modelValue')).toBe(1)
+})
+
+test('what was ticked and counted for a delivery outlives a look at another page, but not its delivery', async () => {
+  await signInAs(cast.stationManager)
+  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
+  partOrderDetail.set((await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list[0])
+  const page = await mountPage(createOrder)
+  const first = () => [
+    page.find('[aria-label=第1行]').attributes('aria-checked'),
+    page.findComponent(QuantityStepper).props('modelValue'),
+  ]
+  async function lookElsewhere() {
+    stackPages.push(createPage(1, page.page.route))
+    await flushPromises()
+    stackPages.pop()
+    await flushPromises()
+  }
+  const [, most] = first()
+  await page.get('[aria-label=第1行]').trigger('click')
+  page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 1)
+  await lookElsewhere()
+  expect(first()).toEqual(['true', 1])
+  loseAnswer(/saveDeliverList/)
+  await page.tap('保存')
+  await lookElsewhere()
+  expect(first()).toEqual(['false', Number(most) - 1])
 })
 
 test('a quantity that is corrected after a lost answer makes no second delivery', async () => {
