@@ -94,6 +94,21 @@ it.each<[string, object | undefined, string, (page: StackPage) => unknown]>([
   expect(sent.join(' ')).toBe(expected)
 })
 
+it('what another button has sent in vain gives way, and so it does in turn', async () => {
+  const sent: string[] = []
+  const names = new Map<string, string>()
+  const request = createRequest(async (url, { headers }) => {
+    const { 'Idempotency-Key': key, 'Rival-Key': rivals } = headers
+    names.set(key, url.split('/').at(-1)!)
+    sent.push([key, ...(rivals?.split(' ') ?? [])].map(one => names.get(one)).join(' before '))
+    return lost()
+  })
+  const { page } = await mountPage(nothing)
+  for (const tap of ['pass', 'refuse', 'pass'])
+    await sendTogether(page, () => request('post', tap)).catch(() => {})
+  expect(sent).toEqual(['pass', 'refuse before pass', 'pass before refuse'])
+})
+
 it('knows what got lost about one thing after another one was sent', async () => {
   const { travelled, request, server } = connect()
   const { page } = await mountPage(nothing)

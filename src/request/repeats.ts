@@ -1,4 +1,4 @@
-import { uniq } from 'es-toolkit'
+import { uniq, without } from 'es-toolkit'
 import { newId } from '@/device/ids'
 import { hasGone, topPage, type StackPage } from '@/runtime/stack'
 
@@ -10,7 +10,7 @@ import { hasGone, topPage, type StackPage } from '@/runtime/stack'
  * - What the user has corrected names the keys that it replaces: of its former tries, and of what had followed them in
  *   their tap. The server takes those back first (`server/core/repeats.ts`), and the tap goes on to send them again.
  * - All else is new. Only where the server would refuse it because of a former try does it take that one's place: the
- *   user has opened the same sheet again, say, and chosen somebody else.
+ *   user has opened the same sheet again, say, and chosen somebody else, or refuses now what he had passed.
  */
 export interface Write {
   address: string
@@ -129,8 +129,6 @@ function withFollowers(first: Write, all: Write[]) {
   const followers = all.filter(({ tap, place }) => tap === first.tap && place > first.place)
   return uniq([first, ...followers].flatMap(({ key, replaced }) => [key, ...replaced]))
 }
-const rivalsAmong = (tries: Write[], all: Write[]) =>
-  uniq(tries.flatMap(one => (one.stands ? [] : [...withFollowers(one, all), ...one.rivals])))
 
 /** Gives a write its key, and wants to know how it `ended`. */
 export function keyed(address: string, body?: unknown, byItself = false) {
@@ -142,6 +140,8 @@ export function keyed(address: string, body?: unknown, byItself = false) {
   const former = same ?? tries.find(({ input }) => input !== undefined && input === tap?.input)
   // Without one, this is something else, and what was sent there before would be new if it came again.
   forget(page, former ? [former] : tries)
+  const others = all.filter(one => !one.stands && one.about === tap?.about && one.tap !== former?.tap)
+  const rivals = tap ? others.flatMap(one => [one.key, ...one.replaced, ...one.rivals]) : []
 
   const key = same?.key ?? newId()
   const last = tap?.writes.at(-1)
@@ -153,7 +153,7 @@ export function keyed(address: string, body?: unknown, byItself = false) {
     tap: former?.tap ?? last?.tap ?? key,
     place: former?.place ?? (last ? last.place + (last.outcome ? 1 : 0) : 0),
     replaced: same?.replaced ?? (former ? withFollowers(former, all) : []),
-    rivals: former?.rivals ?? (tap ? rivalsAmong(tries, all) : []),
+    rivals: without(uniq([...(former?.rivals ?? []), ...rivals]), key),
     input: tap?.input,
     stands: !tap || tap.stands,
   }

@@ -57,6 +57,21 @@ it('takes the remark as it was corrected after a lost answer', async () => {
   expect(approvals.get(flowTwoId)!.log.at(-1)!.comment).toBe('反光')
 })
 
+it('refuses what the same reviewer has passed without an answer', async () => {
+  await signInAs(cast.headquarters)
+  const { id, flowOneId } = bodies.only({ flowOneStatus: 2 })
+  const page = await mountPage(Apply, { id: String(id) })
+  loseAnswer(/audit.*pass/)
+  for (const [button, told] of [
+    ['通过', '网络超时'],
+    ['驳回', '操作成功'],
+  ]) {
+    await page.tap(button)
+    await expect.poll(() => shownToast.value?.message).toBe(told)
+  }
+  expect(approvals.get(flowOneId)!.log.at(-1)!.act).toBe('rejected')
+})
+
 it("still has the reviewer's remark when the phone has ended the app", async () => {
   await signInAs(cast.headquarters)
   const open = () => mountPage(Apply, { id: String(bodies.only({ flowOneStatus: 5 }).id) })
