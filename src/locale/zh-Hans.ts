@@ -83,6 +83,7 @@ export default {
     missing: '内容不存在或已被删除',
     failure: '网络超时',
     notSent: '操作失败',
+    ended: '已提交或已结束，不能再修改',
     clash: '同事刚刚修改了相同的内容，请重新打开后再修改',
     uploading: '文件还在上传，现在离开就不会保存。确定离开？',
     unsaved: '有未保存的数据，确定返回吗？',
