@@ -5,16 +5,18 @@ import { expect, it, vi } from 'vitest'
 import {
   inspectionStatuses,
   listBackCompanyInspection,
+  submitBackCompanyInspection,
   visitorList,
 } from '@/api/marketing/returnToCompanyInspection'
 import { root } from '@/areas/marketing/crm/returnToCompanyInspection/navigation'
 import { inputs } from '@/kit/form/useUnsaved'
+import StepBar from '@/kit/page/StepBar.vue'
 import { t } from '@/locale'
 import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { applications } from '@server/marketing/factoryVisits/records'
-import { http, intercept, loseAnswer, signInAs } from '@server/testing'
+import { decideApproval, http, intercept, loseAnswer, signInAs } from '@server/testing'
 import Detail from './applicationDetail.vue'
 import DayRow from './DayRow.vue'
 import Wizard from './index.vue'
@@ -64,6 +66,34 @@ it('opens an application that waits for its approval meanwhile to be read, not t
   await mountPage(Wizard, { type: 'edit', id })
   await expect
     .poll(() => testRouter.currentRoute.value.fullPath)
+    .toBe(`${root}/applicationForm/applicationDetail?id=${id}`)
+})
+
+it.each([
+  ['sends it once more', () => {}],
+  ['corrects it', (page: Page) => page.get('textarea').setValue('看换电')],
+])('shows an application that was approved before its user, who got no answer, %s', async (_, before) => {
+  await signInAs(cast.salesperson)
+  const { id } = (await drafts()).find(one => one.status === inspectionStatuses.draft)!
+  const page = await mountPage(Wizard, { type: 'edit', id })
+  const steps = page.getComponent(StepBar)
+  for (const step of [1, 2, 3]) {
+    await page.tap('下一步')
+    await vi.waitUntil(() => steps.props('current') === step)
+  }
+  loseAnswer(new RegExp(submitBackCompanyInspection.path))
+  const send = async () => {
+    await page.tap('提交审批')
+    await page.tap('确定')
+  }
+  await send()
+  await expect.poll(() => page.text()).toContain('提交失败')
+  decideApproval('回司考察申请')
+  expect(applications.get(id)!.status).toBe(inspectionStatuses.approved)
+  await before(page)
+  await send()
+  await expect
+    .poll(() => testRouter.currentRoute.value.fullPath, { timeout: 3000 })
     .toBe(`${root}/applicationForm/applicationDetail?id=${id}`)
 })
 
