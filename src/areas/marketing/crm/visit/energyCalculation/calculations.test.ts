@@ -452,6 +452,23 @@ it('finds both histories as they are now, back from a page that they have opened
   await vi.waitFor(() => expect(calculations.text()).toContain('0 年'))
 })
 
+it('no longer shows a condition that a slow line has deleted while its user looked at another app', async () => {
+  await signInAs(cast.salesperson)
+  const history = await mountPage(History)
+  await vi.waitFor(() => expect(history.text()).toContain('恒远物流'))
+  let answer = () => {}
+  intercept((_, { method }) => {
+    if (method === 'DELETE') return new Promise<void>(resolve => (answer = resolve))
+  })
+  await history.tap('管理')
+  await history.get('[aria-label=删除]').trigger('click')
+  await history.tap('确认')
+  await switchApps()
+  answer()
+  await vi.waitFor(() => expect(history.text()).toContain('删除成功'))
+  await vi.waitFor(() => expect(history.text()).not.toContain('恒远物流'))
+})
+
 it('still leads to a truck’s results when the route has moved to a country that doesn’t offer it', async () => {
   await signInAs(cast.salesperson)
   const [condition] = await queryCondition({ name: '恒远' })
