@@ -17,7 +17,7 @@ import { blankTransport, newContact } from '@/features/customerBook/customerForm
 import { blankVisit, emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
 import { cast } from '@server/core/cast'
-import { setClock } from '@server/core/clock'
+import { now, setClock } from '@server/core/clock'
 import { decideApproval, person, refusal, refused } from '@server/testing'
 import { customerWith } from './customerBook/customers'
 import { makeResponsible } from './customerBook/rights'
@@ -384,12 +384,16 @@ test('no save after the departure turns a visit into a self-drive one', async ()
 test('after a mistaken no the way home can still be told, unless a visit follows, and holds up no other', async () => {
   for (const { id } of salesVisits.visits.where('memberId', chen.member.id)) salesVisits.visits.remove(id)
   const planFor = async (name: string) => plan(1, await newCustomer(name))
-  const { id } = await planFor('甲车队')
-  await chen(api.newVisitUpdate, { id, selfDrive: 1 })
-  await chen(api.newVisitDepart, { id })
-  await chen(api.newVisitStart, { id })
-  await chen(api.newVisitUpdate, { id, finishVisit: 1, isLastVisit: 0 })
-  const isReturning = async () => (await listed(id)).hasEndTrip === 0
+  async function visitWith(name: string) {
+    const { id } = await planFor(name)
+    await chen(api.newVisitUpdate, { id, selfDrive: 1 })
+    await chen(api.newVisitDepart, { id })
+    await chen(api.newVisitStart, { id })
+    await chen(api.newVisitUpdate, { id, finishVisit: 1, isLastVisit: 0 })
+    return id
+  }
+  const id = await visitWith('甲车队')
+  const isReturning = async (visitId = id) => (await listed(visitId)).hasEndTrip === 0
   expect(await isReturning()).toBe(true)
   const another = await planFor('乙车队')
   expect(await isReturning()).toBe(false)
@@ -414,6 +418,12 @@ test('after a mistaken no the way home can still be told, unless a visit follows
   await chen(api.finishReturnTrip, { visitId: id, returnTripAddress, returnTripAttachments: [] })
   expect(salesVisits.visits.get(id)!.returnTrip!.address).toMatchObject({ address: home })
   expect(await isReturning()).toBe(false)
+
+  setClock(now() + 60_000)
+  const later = await visitWith('丙车队') // from home again
+  expect(await isReturning(later)).toBe(true)
+  await chen(api.finishReturnTrip, { visitId: later, returnTripAddress, returnTripAttachments: [] })
+  expect([await isReturning(later), await isReturning()]).toEqual([false, false])
 })
 
 test('the daily report counts the finished visits and their expenses', async () => {

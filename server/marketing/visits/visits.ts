@@ -235,10 +235,10 @@ export const hasVisitAhead = (market: VisitMarket, memberId: number) =>
  */
 export function isReturning(market: VisitMarket, visit: Stored<Visit>) {
   const hasDriven = Number(visit.selfDrive) === 1 && isCompleted(visit) && isOfToday(market, visit)
-  if (visit.isReturning || !hasDriven || market.provesEachReturn) return Boolean(visit.isReturning)
+  if (visit.isReturning || !hasDriven || visit.returnTrip || market.provesEachReturn)
+    return Boolean(visit.isReturning)
   const outings = outingsOfToday(market, visit.memberId)
   const hasGoneOn = (one: Visit) =>
-    Boolean(one.returnTrip) ||
     listStatusOf(market, one) === listStatuses.underWay ||
     (isCompleted(one) && endTimeOf(one) > endTimeOf(visit))
   return !outings.some(hasGoneOn) && !hasVisitAhead(market, visit.memberId)

@@ -745,7 +745,8 @@ test('a trip home in whose place another phone has recorded a later one says so'
   })
   stored.visits.update(id, { isReturning: false })
   const returnTrip = { address: { datum: 'WGS-84' as const }, attachments: [] }
-  stored.visits.insert({ ...visit, isReturning: false, returnTrip })
+  const endAddress = { ...visit.endAddress, datum: 'WGS-84' as const, actTime: getCommonTime() }
+  stored.visits.insert({ ...visit, isReturning: false, endAddress, returnTrip })
   await tap('是', '[role=radio]')
   await tap('结束')
   await sees('该拜访没有未结束的回程')
