@@ -25,7 +25,7 @@ import { visitedCustomer } from './views'
 import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
 import { onClock } from './zones'
 
-/** The next visit is made of them at the end, so they stay as they were then. */
+/** The next visit is made of them at the end. */
 const nextSteps = [
   'nextVisit',
   'nextVisitType',
@@ -33,6 +33,13 @@ const nextSteps = [
   'nextVisitGoalList',
   'nextPlanResult',
 ] as const
+
+/** Only whoever hasn't heard that his visit has ended can correct what follows it. */
+export function correctsNext(visit: Visit, save: VisitSave) {
+  const told = (one: VisitSave | Visit) =>
+    pickBy(pick(one, nextSteps), value => Boolean(value && String(value)))
+  return isCompleted(visit) && !isEqual(told(visit), told({ ...visit, ...save }))
+}
 
 function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
   const report = omit(save, [

@@ -20,7 +20,7 @@ import { hasLeft, type Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, isSame, placeFields, successorOf } from '@server/marketing/customerBook/customers'
-import { isPlannable, saveVisit } from './saving'
+import { correctsNext, isPlannable, saveVisit } from './saving'
 import { visitRecordOf } from './views'
 import {
   dayOf,
@@ -169,6 +169,14 @@ function planNext(market: VisitMarket, visit: Stored<Visit>) {
   visits.update(visit.id, { nextVisitId: next.id })
 }
 
+/** The next visit can be planned anew until it has begun. */
+function takeNextBack({ visits }: VisitMarket, visit: Stored<Visit>) {
+  const next = visits.get(visit.nextVisitId)
+  if (!next || hasBegun(next)) return visit
+  visits.remove(next.id)
+  return visits.update(visit.id, { nextVisitId: undefined })
+}
+
 /** What every completed visit brings about, also one that a replacement card has completed. */
 export function afterCompletion(market: VisitMarket, visit: Stored<Visit>) {
   // Up to the end a voice can be corrected, or taken back.
@@ -207,9 +215,12 @@ export function serveSteps(market: VisitMarket) {
   )
   serve(api.newVisitUpdate, audience, (save, { member }) => {
     takeBack(market, save.id, member, pick(save, ['visitContent', 'visitedRemark', 'visitedRemarkMap']))
-    const visit = editableVisit(market, save.id, member)
+    const held = editableVisit(market, save.id, member)
+    const isCorrected = correctsNext(held, save)
+    const visit = isCorrected ? takeNextBack(market, held) : held
     const saved = saveVisit(market, visit, market.readSave?.(save, visit) ?? save, member)
     if (save.finishVisit) finishVisit(market, saved)
+    else if (isCorrected) planNext(market, saved)
   })
 
   serve(api.checkVisitNotice, audience, ({ visitId }, { member }) => {
