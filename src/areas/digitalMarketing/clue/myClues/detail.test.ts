@@ -180,6 +180,18 @@ test('a lead is only transferred once its new place is chosen', async () => {
   expect(shownToast.value?.message).toBe('请选择省市区')
 })
 
+test('a lead can be handed over once what is being edited is saved', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
+  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  const offered = () => page.findAll('button').map(one => one.text())
+  await page.tap('编辑')
+  page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 17)
+  expect(offered()).not.toContain('转交')
+  await page.tap('保存')
+  await expect.poll(offered).toContain('转交')
+})
+
 test('a lead is not handed to a colleague whom the search for another one hides', async () => {
   const { id: ownerId } = await signInAs(cast.salesperson)
   const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
