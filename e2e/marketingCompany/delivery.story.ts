@@ -126,6 +126,7 @@ test('a check of three trucks keeps its marks when the result is refused', async
   await phone.tap('提交')
   await phone.expectToast('提交成功')
   await expect(phone.card('点检通过')).toHaveCount(3)
+  await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(0)
 })
 
 test("a new truck's key parts are scanned in a chain, and never pass to another truck", async ({

@@ -3,5 +3,3 @@ import { stored } from '@/device/storage'
 
 /** The trucks that are to get new sign-off sheets. */
 export const selectList = stored<ReleaseRow[]>('selectList', { until: 'signOut' })
-/** They have got them. */
-export const needRefresh = stored<object>('needRefresh', { until: 'restart' })
