@@ -5,6 +5,7 @@ import { dictionaryParent, getDictionary, getDictionaryCode, getDictList } from 
 import { logs, outLogFactory } from '@/api/operationLog'
 import { cmsUpload, getAttachUrl } from '@/api/uploads'
 import { chainOfApprovers } from '@server/marketing/approvers'
+import { branches } from '@server/marketing/salesOrganisation'
 import { backend, decideApproval, person } from '@server/testing'
 import { auditDetailOf } from './approvalLog'
 import { approvalKind } from './approvals'
@@ -16,6 +17,7 @@ import { pdf, slides, textDocument, video } from './documents'
 import { demoFile, demoPhoto } from './files'
 import { operationLog } from './operationLog'
 import { orderNumber } from './orderNumbers'
+import { members } from './people'
 import { demoCodes, demoPictures } from './samples'
 import { slowWork } from './slowWork'
 
@@ -109,6 +111,13 @@ describe('a chain of approvers', () => {
     expect(chainOfApprovers(cast.provinceManager.memberId, '一', '二')).toEqual({
       一: [cast.branchHead.memberId],
     })
+  })
+
+  it('asks no administrator beside the only head who is left', () => {
+    const [head] = chainOfApprovers(cast.provinceManager.memberId, '一').一
+    for (const { managerIds } of branches())
+      for (const id of managerIds) if (id !== head) members.update(id, { workStatus: false })
+    expect(chainOfApprovers(cast.provinceManager.memberId, '一', '二')).toEqual({ 一: [head] })
   })
 
   it('is logged up to the step in work, and to the end once it has passed', () => {

@@ -1,4 +1,4 @@
-import { uniq } from 'es-toolkit'
+import { difference, uniq } from 'es-toolkit'
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
 import { successions } from '@server/core/approvalFlow'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
@@ -185,11 +185,19 @@ export const unitsInChargeOf = (memberId: number) =>
 
 const administrators = () => members.all(one => isWorking(one) && isAdministrator(one.id)).map(({ id }) => id)
 
-/** Who decides about somebody's requests: the next manager up; for a branch's head the others, or else administrators. */
-export function managersOf(memberId: number) {
-  const candidates = [...above(unitOf(memberId)).map(managersIn), headsOfBranches()]
-  return candidates.map(ids => ids.filter(id => id !== memberId)).find(ids => ids.length) ?? administrators()
+/** Who decides about somebody's requests, one after another: the managers above him, from the next one up. */
+export function lineOf(memberId: number) {
+  const line: number[][] = []
+  for (const unit of above(unitOf(memberId))) {
+    const managers = difference(managersIn(unit), [memberId, ...line.flat()])
+    if (managers.length) line.push(managers)
+  }
+  if (line.length) return line
+  const otherHeads = difference(headsOfBranches(), [memberId])
+  return [otherHeads.length ? otherHeads : administrators()]
 }
+
+export const managersOf = (memberId: number) => lineOf(memberId)[0]
 
 successions.push(id => (unitOf(id) ? managersOf(id) : []))
 
