@@ -11,6 +11,7 @@ import { endApp, mountPage, switchApps } from '@/testing/page'
 import { nowText } from '@server/core/clock'
 import { decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
+import { tenantMarket } from '@server/tenantMarketing/customers'
 import Reception from './reception-add/index.vue'
 
 beforeEach(() => signInAs(tenantCast.officer))
@@ -187,11 +188,12 @@ test("whoever came again keeps his name, though he is a colleague's customer by 
   expect(field.element.value).toBe(name)
 })
 
-async function choose(page: Awaited<ReturnType<typeof mountPage>>, { name }: { name: string }) {
+async function choose(page: Awaited<ReturnType<typeof mountPage>>, { name }: { name: string }, phone = '') {
   const field = page.get<HTMLInputElement>('[role=combobox] input, input[role=combobox]')
   await field.trigger('focus')
   await field.setValue(name)
-  await (await vi.waitUntil(() => page.findAll('[role=option]').at(0))).trigger('click')
+  const option = () => page.findAll('[role=option]').find(one => one.text().includes(phone))
+  await (await vi.waitUntil(option)).trigger('click')
   await flushPromises()
 }
 
@@ -228,6 +230,21 @@ test.each(['add', 'edit'])(
     await vi.waitFor(() => expect(area()).toBe(''))
   },
 )
+
+test('of two customers with one name, each brings his own number and demand', async () => {
+  const { list } = await tenantBook.getCustomerList({ pageNum: 1, pageSize: 99 })
+  const all = await Promise.all(list.map(({ id }) => tenantBook.companyDetail({ id })))
+  const [known, other] = all.filter(one => one.phone && one.customerDemandZsyDTO?.demandArea)
+  tenantMarket.customers.update(Number(other.id), { name: known.name })
+  const page = await mountPage(Reception, { type: 'add', customerType: receptionKinds.again })
+  const valueOf = (placeholder: string) =>
+    page.get<HTMLInputElement>(`[placeholder=${placeholder}]`).element.value
+  for (const { name, phone, customerDemandZsyDTO } of [known, other]) {
+    await choose(page, { name: known.name }, phone)
+    await vi.waitFor(() => expect(valueOf('请输入客户电话'), name).toBe(phone))
+    expect(valueOf('请输入意向面积')).toBe(customerDemandZsyDTO!.demandArea)
+  }
+})
 
 test.each(['another one, whose data fail to load', 'nobody, after the phone has ended the app'])(
   'the number of a customer who was chosen by mistake goes with the choice of %s',
