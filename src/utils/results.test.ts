@@ -3,9 +3,10 @@ import { expect, test } from 'vitest'
 import { defineComponent, reactive } from 'vue'
 import { stored } from '@/device/storage'
 import type { Load } from '@/runtime/loads'
+import { createPage, stackPages, type StackPage } from '@/runtime/stack'
 import { hasTyped } from '@/runtime/typing'
 import { mountPage, switchApps } from '@/testing/page'
-import { onResult } from './results'
+import { onResult, useLateResult } from './results'
 
 const left = stored<string>('leftForTest', { until: 'restart' })
 
@@ -41,4 +42,31 @@ test('after a restart it waits for the record that it belongs into, also when th
   left.set('another')
   await switchApps()
   expect(taken).toEqual(['a place', 'another'])
+})
+
+test('what is saved only after its user has gone back reaches the page below, and no other', async () => {
+  const taken: string[] = []
+  const view = (name: string) => defineComponent(() => (onResult(left, () => taken.push(name)), () => null))
+  async function open(view: object) {
+    const page = createPage(stackPages.length, { meta: { view } } as unknown as StackPage['route'])
+    stackPages.push(page)
+    await flushPromises()
+  }
+  let leave!: () => unknown
+  const saves = defineComponent(() => {
+    const leaveLate = useLateResult()
+    leave = () => leaveLate(left, 'a contact')
+    return () => null
+  })
+  await mountPage(view('list'))
+  await open(view('visit'))
+  await open(saves)
+  stackPages.splice(2)
+  await open(view('another'))
+  leave()
+  expect([taken, left.get()]).toEqual([['visit'], undefined])
+  stackPages.splice(1)
+  await open(view('another'))
+  leave()
+  expect([taken, left.get()]).toEqual([['visit'], undefined])
 })

@@ -2,11 +2,14 @@ import { reactive, watch } from 'vue'
 import type { Stored } from '@/device/storage'
 import { onShow, onUnload } from '@/runtime/lifecycle'
 import { announceLoad, type Load } from '@/runtime/loads'
-import { useStackPage } from '@/runtime/stack'
+import { hasGone, stackPages, useStackPage, type StackPage } from '@/runtime/stack'
 import { noteTyped } from '@/runtime/typing'
 
 /** The answer of a taker that couldn't use the result: it gets the same again with whatever else has failed to load. */
 export const notYet = Symbol('not yet')
+
+/** What each page waits for, and how it takes that. */
+const waiting = new WeakMap<StackPage, Map<unknown, () => unknown>>()
 
 /**
  * What another page leaves for this one, as `stored(key, { until: 'restart' })`. The page takes it when it shows again.
@@ -48,5 +51,30 @@ export function onResult<Value>(
   }
   onShow(takeLeft)
   watch(isReady, takeLeft, { once: true, flush: 'post' })
-  onUnload(left.remove)
+
+  const takers = waiting.get(page) ?? new Map<unknown, () => unknown>()
+  waiting.set(page, takers.set(left, takeLeft))
+  onUnload(() => {
+    takers.delete(left)
+    left.remove()
+  })
+}
+
+/**
+ * Leaves a result that comes with an answer. Whoever didn't wait for that is back on the page below, or already at the
+ * next record: only the page below gets it then, at once.
+ *
+ *     const leave = useLateResult()
+ *     leave(newContact, await addContact(form))
+ */
+export function useLateResult() {
+  const page = useStackPage()
+  const below = stackPages[stackPages.indexOf(page) - 1]
+  return <Value>(left: Stored<Value>, result: NoInfer<Value>) => {
+    if (!hasGone(page)) return left.set(result)
+    const take = waiting.get(below)?.get(left)
+    if (!take) return
+    left.set(result)
+    void take()
+  }
 }

@@ -27,7 +27,7 @@ interface Wording {
  * it is a customer already, `existing` says whose, and the page offers what its market has for that.
  */
 export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, understood }: Wording) {
-  const { back, modal, loading } = usePage()
+  const { back, modal, loading, hasGone } = usePage()
   const { regNo, customerCate = '', from } = usePageQuery('/marketing/crm/client/businessInformation') // the same in every market
 
   const company = useRecord<Partial<RegistryRecord>>(
@@ -38,13 +38,16 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
   const showExisting = shallowRef(false)
   const covered = <T>(request: () => Promise<T>) => loading('加载中', request)
 
+  /** Whoever has gone back before the answer has chosen nothing. */
   function leaveWith<Value>(result: Stored<Value>, value: NoInfer<Value>, steps = 1) {
+    if (hasGone()) return
     result.set(value)
     back(steps)
   }
 
   async function checkExistence({ name = '', address: companyAddress, creditNo }: Partial<RegistryRecord>) {
     const { data } = await covered(() => api.existCustomerName({ name, customerCate }))
+    if (hasGone()) return
     if (!data.exsit)
       return leaveWith(results.businessInformation, { companyName: name, companyAddress, creditNo })
     results.exsitCompany.set({ companyName: name })

@@ -64,11 +64,16 @@ export function usePlan(
     selectdCeneCustomer: async one =>
       hasCustomer && !isSame(one.id) && (await isFree(one)) && withCustomer(one.id, takeCustomer),
   })
-  onResult(addContactSuccess, ({ id }) =>
-    withCustomer(id, ({ contactInfos = [] }) => (plan.contactInfos = contactInfos)),
+  // Another customer may have been chosen before the answer came.
+  onResult(
+    addContactSuccess,
+    ({ id }) => isSame(id) && withCustomer(id, ({ contactInfos = [] }) => (plan.contactInfos = contactInfos)),
   )
-  onResult(queryContactSuccess, contact =>
-    Object.assign(plan, interviewee(contact), { contactInfos: [contact, ...plan.contactInfos] }),
+  onResult(
+    queryContactSuccess,
+    contact =>
+      isSame(contact.customerId) &&
+      Object.assign(plan, interviewee(contact), { contactInfos: [contact, ...plan.contactInfos] }),
   )
 
   async function mayBeVisited() {

@@ -280,10 +280,16 @@ test("so is one who is added while a visit to a colleague's customer is planned"
   await tap('联系人', '.row')
   await tap('新增联系人')
   await vi.waitFor(() => expect(testRouter.currentRoute.value.query).toMatchObject({ isOwner: '-1' }))
-  queryContactSuccess.set({ ...newContact(), id: 7, name: '孙会计', phone: '13705712222' })
+  const contact = { ...newContact(), id: 7, name: '孙会计', phone: '13705712222' }
+  queryContactSuccess.set({ ...contact, customerId: customer.id })
   await comeBack()
   await find('.row', '孙会计')
   expect(page.text()).toContain('13705712222')
+
+  // Whose line is slow may have chosen another customer since.
+  queryContactSuccess.set({ ...contact, customerId: 1, name: '别家司机' })
+  await comeBack()
+  expect(page.text()).not.toContain('别家司机')
 })
 
 test('a new contact that the line has kept away comes at the next look, and a refused one is told once', async () => {
