@@ -188,6 +188,16 @@ it('sends nothing once the user has left, knowing that files are still on their 
   expect([await tapped, send.mock.calls.length]).toEqual([false, 0])
 })
 
+it('sends nothing once the user has gone back while it still looks for his place', async () => {
+  const { submit, send } = await showForm()
+  let found!: (isFound: boolean) => void
+  const task = submit({ confirm: () => new Promise(resolve => (found = resolve)), send })
+  await flushPromises()
+  stackPages.splice(0)
+  found(true)
+  expect([await task, send.mock.calls]).toEqual([false, []])
+})
+
 it('sends nothing in the name of an organisation that the user has entered since the tap', async () => {
   const { submit, send } = await showForm()
   onTestFinished(kept.userData.remove)

@@ -69,13 +69,14 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
 
   const data = () => record?.data as Data
 
+  /** Not once its user has gone back: that has asked whether to give it up. */
   async function mayBeSent({ checks, confirm }: Submission<any, Data>) {
-    if (!(await uploaded()) || page.hasGone()) return false // going back has asked whether to give it up
+    if (!(await uploaded()) || page.hasGone()) return false
     if (checks && !passes(checks(data()))) return false
     if (!confirm) return true
     const asksItself = typeof confirm === 'function'
     state.value = asksItself ? 'confirming' : 'asking'
-    return asksItself ? confirm(data()) : page.modal(confirm)
+    return (await (asksItself ? confirm(data()) : page.modal(confirm))) && !page.hasGone()
   }
 
   /** The answer, in a box since it may be nothing. */
