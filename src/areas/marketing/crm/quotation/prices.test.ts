@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
+import { queryCarList } from '@/api/marketing/quotation'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
+import ModelOffer from './components/ModelOffer.vue'
+import Personal from './personal.vue'
 import VehicleModel from './vehicleModel.vue'
 
 test('the price that shows is sent, and an answer without a verdict allows nothing', async () => {
@@ -32,4 +35,21 @@ test('nobody changes the price while it is judged', async () => {
   await expect.poll(() => page.find('[role=progressbar]').exists()).toBe(true)
   answer(Response.json({ offerJudge: 1 }))
   await expect.poll(() => page.text()).toContain('准许销售')
+})
+
+test('the model and its new price are there again after the phone has ended the app', async () => {
+  await signInAs(cast.salesperson)
+  const [, chosen] = await queryCarList()
+  const open = () => mountPage(Personal)
+  const offer = (page: Awaited<ReturnType<typeof open>>) =>
+    page.get<HTMLInputElement>('[placeholder=请输入修改价格]')
+  const page = await open()
+  page.getComponent(ModelOffer).vm.$emit('update:modelValue', chosen)
+  await page.tap('修改个人报价')
+  await offer(page).setValue('420000')
+  await endApp()
+  const again = await open()
+  await expect.poll(() => again.text()).toContain(chosen.carName)
+  await again.tap('修改个人报价')
+  expect(offer(again).element.value).toBe('420,000')
 })
