@@ -127,6 +127,13 @@ export const validateAll = (visit: Visit): Rule[] => [
   'cardTransportCapacity',
 ]
 
+/** Asked when a completed visit is saved. */
+export const wholeCustomerQuestion = {
+  content: '客户信息填报的完整性将影响您此次拜访的工作评分，请尽量填写完整',
+  confirmText: '确定',
+  cancelText: '返回拜访详情',
+}
+
 /** A version-3 visit under way may be saved half done; a completed one stays complete. */
 export function validateOnSave(visit: Visit): Rule[] {
   if (visit.status === started)

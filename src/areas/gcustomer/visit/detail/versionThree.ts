@@ -9,6 +9,7 @@ import {
   onceStarted,
   validateAll,
   validateOnSave,
+  wholeCustomerQuestion,
 } from '@/features/visits/forms'
 import { briefTalk } from '@/features/visits/purposes'
 import { placeChecks } from '@/features/visits/rules'
@@ -70,13 +71,7 @@ export const versionThree: VisitForm = {
   },
   position: { limit: 10_000, source: anywhere },
   endQuestion: visit => isOf(visit, phone) && '请确定是否结束拜访',
-  saveQuestion: visit =>
-    visit.status === completed &&
-    !isOf(visit, innerWork) && {
-      content: '客户信息填报的完整性将影响您此次拜访的工作评分，请尽量填写完整',
-      confirmText: '确定',
-      cancelText: '返回拜访详情',
-    },
+  saveQuestion: visit => visit.status === completed && !isOf(visit, innerWork) && wholeCustomerQuestion,
   listsAfterSave: visit => visit.status === completed && recordsVoice(visit),
   canCancel: isCancellable,
 }

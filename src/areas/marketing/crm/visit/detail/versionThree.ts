@@ -10,6 +10,7 @@ import {
   startChecks,
   validateAll,
   validateOnSave,
+  wholeCustomerQuestion,
 } from '@/features/visits/forms'
 import { wholeTalk, type Purpose } from '@/features/visits/purposes'
 import ActivityRows from '@/features/visits/rows/ActivityRows.vue'
@@ -70,9 +71,6 @@ export const versionThree: VisitForm = {
   endQuestion: visit => isOf(visit, phone) && '请确定是否拜访结束',
   saveQuestion: visit =>
     visit.status === visitStatuses.completed &&
-    isOf(visit, offline, customerWork, cold) && {
-      content: '客户信息填报的完整性将影响您此次拜访的工作评分，请尽量填写完整',
-      confirmText: '确定',
-      cancelText: '返回拜访详情',
-    },
+    isOf(visit, offline, customerWork, cold) &&
+    wholeCustomerQuestion,
 }
