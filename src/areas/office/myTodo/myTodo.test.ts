@@ -1,11 +1,13 @@
-import { flushPromises } from '@vue/test-utils'
+import { flushPromises, mount } from '@vue/test-utils'
 import { uniq } from 'es-toolkit'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { createRouter, createWebHashHistory } from 'vue-router'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
 import { myTodoStatistics } from '@/api/office/myTodo'
 import { EventBus } from '@/runtime/emitter'
-import { pressBack } from '@/runtime/stack'
+import PageStack from '@/runtime/PageStack.vue'
+import { installPageStack, pressBack, stackPages } from '@/runtime/stack'
 import { mountPage, testRouter } from '@/testing/page'
 import MyTodo from './index.vue'
 
@@ -74,4 +76,22 @@ test('going back opens the home page, whose figures load again', async () => {
   pressBack()
   await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/index')
   expect(told).toHaveBeenCalledOnce()
+})
+
+test('whoever has opened them from a notification goes back to the form that he was filling in', async () => {
+  await signInAs(cast.supervisor)
+  const router = createRouter({
+    history: createWebHashHistory(),
+    routes: [{ path: '/:path(.*)', component: {} }],
+  })
+  router.beforeEach(to => void (to.meta.view = to.path.includes('myTodo') ? MyTodo : () => null))
+  installPageStack(router, () => true)
+  for (const path of ['/pages/index', '/form', '/office/myTodo/index']) await router.push(path)
+  const pages = mount(PageStack)
+  onTestFinished(() => {
+    pages.unmount()
+    router.options.history.destroy()
+  })
+  pressBack()
+  await expect.poll(() => stackPages.map(page => page.route.path)).toEqual(['/pages/index', '/form'])
 })
