@@ -7,6 +7,7 @@ import { internationalMarket } from '@/features/customerBook/markets/internation
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
+import { members } from '@server/core/people'
 import { loseAnswer, signInAs } from '@server/testing'
 import CustomerPeople from './CustomerPeople.vue'
 
@@ -50,4 +51,14 @@ test('abroad, too, the reason for a transfer stays when the answer gets lost', a
   await page.tap('确定')
   await flushPromises()
   await vi.waitFor(() => expect(shownToast.value?.message).toBe('转让成功'))
+})
+
+test('two colleagues with one name can be told apart', async () => {
+  const { page } = await showPeople()
+  members.update(internationalCast.colleague.memberId, { name: internationalCast.manager.name })
+  await page.tap('转让')
+  const offered = () => page.findAll('[role=option]').map(one => one.text())
+  const namesakes = () => offered().filter(text => text.includes(internationalCast.manager.name))
+  await vi.waitFor(() => expect(namesakes()).toHaveLength(2))
+  expect(new Set(namesakes()).size).toBe(2)
 })
