@@ -46,6 +46,12 @@ test('customer care outlasts a carry-over, and its edit leaves the same customer
   expect(rowsAfter(rows, { changeType: '3', selectCustomerItem: edited }, cared)).toEqual([row(1), edited])
 })
 
+test('customer care whose answer comes after the plan has loaded with it stands there once', () => {
+  const cared = row(1, { id: 10, planVisitCount: 2 })
+  const answer = { changeType: changeTypes.add, selectCustomerItem: cared }
+  expect(rowsAfter(rowsAfter([row(1)], answer), answer)).toEqual([row(1), cared])
+})
+
 test('a sync keeps unsaved rows new, removes what its table has lost, and leaves all other rows alone', () => {
   const intentionList = [truck('')]
   const isSyncOrderCustomer = '1'

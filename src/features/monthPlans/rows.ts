@@ -121,7 +121,10 @@ export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer, handed?: Plan
   if (selectCustomers)
     return [...(appendCustomers ? syncedRows(selectCustomers, targets) : selectCustomers), ...cared]
   if (!row) return rows
-  if (changeType === changeTypes.add) return isCareRow(row) ? [...rows, row] : [...targets, row, ...cared]
+  // A slow answer may come after the plan has loaded with the row.
+  const isShown = row.id && rows.some(one => isSameValue(one.id, row.id))
+  if (changeType === changeTypes.add && !isShown)
+    return isCareRow(row) ? [...rows, row] : [...targets, row, ...cared]
   const isHanded = (one: PlanCustomer) =>
     !isCareRow(row) && isSameValue(one.customerId, (handed ?? row).customerId)
   const place = rows.findIndex(one => (one.id ? isSameValue(one.id, row.id) : isHanded(one)))
