@@ -5,6 +5,8 @@ import { contracts } from '@server/marketing/contracts/contracts'
 import { demoContractIds } from '@server/marketing/contracts/demo'
 import { ordersOf, saleOrders } from '@server/marketing/contracts/orders'
 import { signInAs } from '@server/testing'
+import { createChannel } from '@/runtime/channel'
+import { navigation } from '@/runtime/stack'
 import { endApp, mountPage } from '@/testing/page'
 import StockPlan from './customerOrderSchedule.vue'
 import Details from './details.vue'
@@ -31,6 +33,19 @@ test('a ticked order that has got its truck meanwhile is dropped', async () => {
   await page.get('.search-box .link').trigger('click')
   await expect.poll(() => page.findAll('h3')).toHaveLength(1)
   expect(page.text()).not.toContain('已选择')
+})
+
+test('a stock plan that is stored late takes only its own orders out of the ticked ones', async () => {
+  await signInAs(cast.salesperson)
+  const channel = createChannel()
+  vi.spyOn(navigation, 'open').mockReturnValue(channel)
+  const page = await tickPaidOrder()
+  await page.tap('新建备货计划')
+  await page.get(`[aria-label=${ordersOf({ id })[4].orderNo}]`).trigger('click')
+  expect(page.text()).toContain('已选择2项')
+  channel.emit('planned')
+  await flushPromises()
+  expect(page.text()).toContain('已选择1项')
 })
 
 test("a manager can't tick his people's orders", async () => {
