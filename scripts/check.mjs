@@ -13,6 +13,7 @@ const lucks = {
   slow: 'each answer takes a second or two longer',
   late: 'the user takes a wrong tab or search first, and the answers to that come last',
   away: 'after each tap and input the user looks at another app',
+  aside: 'before each tap on an action the user looks at another page',
   restart:
     "the phone ends the app before each tap on a page's action, and the user starts it again, and taps",
   once: 'each load fails once, and the user tries again',

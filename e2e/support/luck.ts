@@ -8,7 +8,7 @@ declare const remote: Remote
  * same.
  */
 export type Luck = Played | keyof typeof clockErrors
-type Played = 'lost' | 'gone' | 'ended' | 'double' | 'slow' | 'late' | 'away' | 'restart' | 'once'
+type Played = 'lost' | 'gone' | 'ended' | 'double' | 'slow' | 'late' | 'away' | 'aside' | 'restart' | 'once'
 
 const luck = process.env.LUCK as Luck | undefined
 
@@ -292,6 +292,29 @@ function play(kind: Played) {
       }
       addEventListener('input', leave, true)
       addEventListener('click', leave, true)
+    },
+
+    /** Before each tap on an action the user looks at his to-dos, where a push message may have led him, and comes back. */
+    aside() {
+      if (self !== top) return
+      function lookAside(event: MouseEvent) {
+        const actions = '.action-bar button, .van-popup .van-button--primary'
+        const action = (event.target as HTMLElement).closest<HTMLElement>(actions)
+        if (!event.isTrusted || !action || isAnswer(action) || !remote.needsSession()) return
+        event.stopImmediatePropagation()
+        const address = remote.address()
+        void hold(async () => {
+          await remote.open('/office/myTodo/index')
+          await wait(300)
+          history.back()
+          await until(() => remote.address() === address)
+          await wait(300)
+          await until(() => isReady(action))
+          note(`came back for "${nameOf(action)}"`)
+          action.click()
+        })
+      }
+      addEventListener('click', lookAside, true)
     },
 
     /** The phone ends the app before each tap on a page's action. Its user starts it again, and taps. */
