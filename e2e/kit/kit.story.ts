@@ -95,6 +95,14 @@ for (const { what, sample, taps, events } of cases) {
   })
 }
 
+test('the pager of a table comes together with its rows, and is not pushed away by them', async ({
+  page,
+}) => {
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
+  await page.goto('/#/gallery/index?component=DataTable&state=rows on their way')
+  await expect(page.locator('.pager')).toHaveCSS('animation-name', 'below-loading')
+})
+
 test('formatted text changes nothing outside its box', async ({ page }) => {
   await page.goto('/#/gallery/index?component=RichText&state=pasted with its style sheet')
   const box = page.locator('.rich-text')

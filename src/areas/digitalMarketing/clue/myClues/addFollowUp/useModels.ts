@@ -48,5 +48,5 @@ export function useModels(lead: ClueRecord, narrows: () => boolean) {
       : all.value,
   )
 
-  return { options, trucks, retry: models.retry }
+  return { options, trucks, record: models }
 }

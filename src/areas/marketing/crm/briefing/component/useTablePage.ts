@@ -19,17 +19,12 @@ export function useTablePage<Query extends object, Row>(
     watch: () => [query(), pageNum.value],
     loaded: answer => (last.value = answer),
   })
-  const isLoading = () => page.status === 'loading'
-  const reasons = {
-    loading: t('list.loading'),
-    failed: t('record.failed'),
-    ready: '暂无数据',
-    missing: '暂无数据',
-  }
+  const loading = computed(() => page.status === 'loading')
   return reactive({
     pageNum,
-    rows: computed(() => (isLoading() ? last.value : page.data)?.list ?? []),
+    rows: computed(() => (loading.value ? last.value : page.data)?.list ?? []),
     total: computed(() => last.value?.total ?? 0),
-    empty: computed(() => reasons[page.status]),
+    loading,
+    empty: computed(() => (page.status === 'failed' ? t('record.failed') : undefined)),
   })
 }
