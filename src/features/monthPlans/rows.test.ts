@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { range } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { h } from 'vue'
+import type { CustomerListItem } from '@/api/customerBook'
 import { changeTypes, optTypes, type PlanCustomer, type PlanIntention } from '@/api/monthPlans'
 import { mountPage } from '@/testing/page'
 import { changeTexts } from './changeTexts'
@@ -74,17 +75,35 @@ test('a sync keeps unsaved rows new, removes what its table has lost, and leaves
   expect(marks(after[0].intentionList)).toEqual(['1'])
 })
 
-test('a plan that holds the first thirty customers still offers the others', async () => {
-  const customers = range(1, 101).map(id => ({ id, name: `客户${id}` }))
+async function offered(customers: Partial<CustomerListItem>[], taken: unknown[] = []) {
   const book = { getCustomerList: async ({ pageSize = 0 }) => ({ list: customers.slice(0, pageSize) }) }
-  const taken = customers.slice(0, 50).map(one => one.id)
   const page = await mountPage(() =>
     h(CustomerRow, { book, taken, row: row(0), placeholder: '请选择' } as any),
   )
   await page.get('[role=button]').trigger('click')
   await flushPromises()
-  const names = page.findAll('[role=option]').map(one => one.text())
+  return page.findAll('[role=option]').map(one => one.text())
+}
+
+test('a plan that holds the first thirty customers still offers the others', async () => {
+  const customers = range(1, 101).map(id => ({ id, name: `客户${id}` }))
+  const names = await offered(
+    customers,
+    customers.slice(0, 50).map(one => one.id),
+  )
   expect([names.length, names[0]]).toEqual([30, '客户51'])
+})
+
+test('two customers with one name are told apart by their numbers', async () => {
+  const person = { name: 'Budi Santoso', customerCateName: '个人客户' }
+  const [one, other] = await offered([
+    { ...person, id: 1, phone: '0812345678' },
+    { ...person, id: 2, phone: '0898765432' },
+  ])
+  expect([one, other]).toEqual([
+    expect.stringContaining('个人客户 0812345678'),
+    expect.stringContaining('0898765432'),
+  ])
 })
 
 test.each<[Partial<PlanCustomer>, Partial<PlanCustomer>, string[]]>([
