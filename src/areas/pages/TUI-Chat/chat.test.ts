@@ -191,3 +191,16 @@ it('only reads what the system says', async () => {
   expect(page.find('input').exists()).toBe(false)
   expect(page.text()).not.toMatch(/已读|未读/)
 })
+
+it('has the comment on a service again after the phone has ended the app', async () => {
+  await enterChat(cast.salesperson)
+  const open = async () => {
+    const page = await openChat(`C2C${cast.provinceManager.memberId}`)
+    await page.get('[aria-label=更多]').trigger('click')
+    await page.tap('服务评价')
+    return page.get('textarea')
+  }
+  await (await open()).setValue('回复很快')
+  await endApp()
+  expect((await open()).element.value).toBe('回复很快')
+})
