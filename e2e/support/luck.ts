@@ -346,10 +346,9 @@ function play(kind: Played) {
         event.stopImmediatePropagation()
         sessionStorage.missed = nameOf(action)
         document.body.toggleAttribute('data-held', true)
-        await until(() => !inSight('.photo-grid span.state').length, 10) // a photo on its way would end with the app
         Object.defineProperty(document, 'hidden', { get: () => true })
         document.dispatchEvent(new Event('visibilitychange'))
-        await wait(50)
+        await wait(500) // until it has written a new photo
         location.reload()
       }
       addEventListener('click', end, true)

@@ -36,51 +36,38 @@ it('offers its user the photo during which Android ended the app, until they hav
   expect((await take()).files[0].name).toBe('2.jpeg')
 })
 
-it('offers, after the phone has ended the app, the photos that were in no record yet', async () => {
+it('offers one after the other, and an older photo only where pictures from the album count', async () => {
   onTestFinished(leaveApp)
-  let taken = 0
-  const getPhoto = async () => ({ format: 'jpeg', path: `${++taken}.jpeg`, webPath: `/cache/${taken}.jpeg` })
+  onTestFinished(() => void vi.useRealTimers())
   vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('photo'))
-  async function start() {
+  /** Android has ended the app while the camera was open for this photo. */
+  async function start(name: string) {
+    const data = { format: 'jpeg', path: `${name}.jpeg`, webPath: `/cache/${name}.jpeg` }
+    const restored = { pluginId: 'Camera', methodName: 'getPhoto', success: true, data }
     enterApp('android', {
-      '@capacitor/app': { App: { addListener: async () => {} } },
-      '@capacitor/camera': { Camera: { getPhoto } },
+      '@capacitor/app': {
+        App: { addListener: async (_: string, tell: (event: object) => void) => tell(restored) },
+      },
+      '@capacitor/camera': { Camera: { getPhoto: async () => ({ ...data, path: 'new.jpeg' }) } },
     })
     await (await import('./storage')).loadStorage()
     return import('./camera')
   }
 
-  const { choosePictures, holdPhoto, releasePhoto } = await start()
-  const take = async () => (await choosePictures({ sources: ['camera'] })).files[0]
-  const photos = [await take(), await take(), await take(), await take()]
-  photos.slice(0, 3).forEach(holdPhoto)
-  releasePhoto(photos[1])
-  expect((await take()).name).toBe('5.jpeg')
-
-  async function takeLeft({ choosePictures, holdPhoto }: typeof import('./camera')) {
-    const { shownChoice } = await import('@/runtime/feedback')
-    const chosen = choosePictures({ sources: ['camera'] })
-    await vi.waitFor(() => expect(shownChoice.value?.options).toEqual(['使用上次拍的照片', '拍照']))
-    shownChoice.value!.answer(0)
-    const [photo] = (await chosen).files
-    holdPhoto(photo)
-    return photo.name
-  }
-  const again = await start()
-  for (const name of ['1.jpeg', '3.jpeg']) expect(await takeLeft(again)).toBe(name)
-  expect((await again.choosePictures({ sources: ['camera'] })).files[0].name).toBe('6.jpeg')
-
-  // Later it would pass for a new one, also if it was chosen again meanwhile. So it comes as one from the album.
-  onTestFinished(() => void vi.useRealTimers())
-  const afterMinutes = (minutes: number) => (vi.setSystemTime(Date.now() + minutes * 60_000), start())
-  expect(await takeLeft(await afterMinutes(50))).toBe('1.jpeg')
-  const later = await afterMinutes(20)
-  expect((await later.choosePictures({ sources: ['camera'] })).files[0].name).toBe('7.jpeg')
+  await start('1')
+  vi.setSystemTime(Date.now() + 70 * 60_000)
+  const { choosePictures } = await start('2')
   const { shownChoice } = await import('@/runtime/feedback')
-  const chosen = later.choosePictures()
-  await vi.waitFor(() => expect(shownChoice.value?.options).toHaveLength(3))
-  shownChoice.value!.answer(0)
-  expect(await chosen).toMatchObject({ source: 'album', files: [{ name: '3.jpeg' }] })
+  async function takeLeft(sources?: ['camera']) {
+    const chosen = choosePictures({ sources })
+    await vi.waitFor(() => expect(shownChoice.value?.options[0]).toBe('使用上次拍的照片'))
+    shownChoice.value!.answer(0)
+    return chosen
+  }
+  expect(await takeLeft(['camera'])).toMatchObject({ source: 'camera', files: [{ name: '2.jpeg' }] })
+  expect((await choosePictures({ sources: ['camera'] })).files[0].name).toBe('new.jpeg')
+  // It would pass for a new one.
+  expect(await takeLeft()).toMatchObject({ source: 'album', files: [{ name: '1.jpeg' }] })
 })
 
 it('deletes the photos of earlier weeks, which Android would keep for ever', async () => {

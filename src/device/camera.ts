@@ -34,8 +34,8 @@ type Shot = Pick<Photo, 'webPath' | 'path' | 'format'> & {
 }
 
 /**
- * The camera's photos that are in no record yet. Android may end the app while the camera is open, and any phone while
- * there is no line to send them. The next start offers one after the other, and the user says where they belong.
+ * Android may end the app while the camera is open. The next start gets the photo. It offers one after the other, and
+ * the user says where they belong.
  */
 const leftPhotos = stored<Shot[]>('leftPhotos')
 const hour = 3_600_000
@@ -46,7 +46,7 @@ const sourceOf = (shot: Shot): PictureSource => (ageOf(shot) < hour ? 'camera' :
 const add = (shot: Shot) =>
   leftPhotos.set([
     ...(leftPhotos.get() ?? []).filter(isKept),
-    { at: Date.now(), ...pick(shot, ['webPath', 'path', 'format', 'at']) },
+    { at: Date.now(), ...pick(shot, ['webPath', 'path', 'format']) },
   ])
 function forget({ webPath }: Shot) {
   const others = leftPhotos.get()?.filter(one => one.webPath !== webPath)
@@ -65,22 +65,6 @@ if (onPhone) {
   void App.addListener('appRestoredResult', ({ methodName, success, data }) => {
     if (methodName === 'getPhoto' && success) add(data)
   })
-}
-
-const shots = new WeakMap<File, Shot>()
-/** Those that still stand in a form of this run. */
-const held = new Set<string | undefined>()
-
-/** For a photo on its way into a record, until `releasePhoto`. Other files can be chosen again. */
-export function holdPhoto(file: File) {
-  const shot = shots.get(file)
-  if (!shot) return
-  held.add(shot.webPath)
-  add(shot)
-}
-export function releasePhoto(file: File) {
-  const shot = shots.get(file)
-  if (shot) forget(shot)
 }
 
 const noPermission = (cause?: Error) =>
@@ -108,12 +92,12 @@ export async function choosePictures({
   limit = 1,
 }: { sources?: PictureSource[]; limit?: number } = {}) {
   const left = sources.includes('camera')
-    ? leftPhotos.get()?.find(one => isKept(one) && sources.includes(sourceOf(one)) && !held.has(one.webPath))
+    ? leftPhotos.get()?.find(one => isKept(one) && sources.includes(sourceOf(one)))
     : undefined
   const source = await chooseSource(left ? ['left', ...sources] : sources)
   if (!source) return { source, files: [] }
   if (left) forget(left)
-  if (source === 'left') return { source: sourceOf(left!), files: await shotsOf(left!).catch(noPictures) }
+  if (source === 'left') return { source: sourceOf(left!), files: await filesOf([left!]).catch(noPictures) }
   await aboutToUse('CAMERA')
   return { source, files: await (onPhone ? phonePictures : browserPictures)(source, limit).catch(noPictures) }
 }
@@ -150,18 +134,13 @@ const filesOf = (photos: Shot[]) =>
     }),
   )
 
-async function shotsOf(shot: Shot) {
-  const files = await filesOf([shot])
-  for (const file of files) shots.set(file, shot)
-  return files
-}
-
 async function phonePictures(source: PictureSource, limit: number): Promise<File[]> {
   const size = { quality, width: longestSide, height: longestSide }
-  if (source === 'album') return filesOf(firstOf((await Camera.pickImages({ ...size, limit })).photos, limit))
-  return shotsOf(
-    await Camera.getPhoto({ ...size, source: CameraSource.Camera, resultType: CameraResultType.Uri }),
-  )
+  const photos: Shot[] =
+    source === 'album'
+      ? (await Camera.pickImages({ ...size, limit })).photos
+      : [await Camera.getPhoto({ ...size, source: CameraSource.Camera, resultType: CameraResultType.Uri })]
+  return filesOf(firstOf(photos, limit))
 }
 
 async function browserPictures(source: PictureSource, limit: number) {

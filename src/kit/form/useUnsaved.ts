@@ -1,5 +1,15 @@
 import { cloneDeep, isEmptyObject, isEqual, mapValues, omitBy, pick, pickBy } from 'es-toolkit'
-import { onScopeDispose, toRaw, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import {
+  onScopeDispose,
+  provide,
+  shallowRef,
+  toRaw,
+  toValue,
+  watch,
+  type InjectionKey,
+  type MaybeRefOrGetter,
+  type Ref,
+} from 'vue'
 import type { ServerError } from '@/api/operation'
 import { stored } from '@/device/storage'
 import { sentBy } from '@/kit/page/sending'
@@ -29,6 +39,9 @@ export const inputs = stored<Partial<Record<string, Input>>>('unsavedInput', { o
 const longest = 7 * 86_400_000
 /** So soon, what comes back is surely the same entry. Later its user may have seen that one, and means another. */
 const fresh = 3_600_000
+
+/** What the form around a control is about, while it is open. */
+export const openForm: InjectionKey<Ref<string | undefined>> = Symbol('openForm')
 
 /** Identity numbers must not lie on the phone, nor what has sent one. */
 const holdsNumber = (name: string, value: unknown) =>
@@ -81,17 +94,19 @@ export function useUnsaved<Data extends object>(
   const submissions = () => [...page.submissions].map(({ value }) => value)
   let loaded: Fields | undefined
   let owner: string
+  const opened = shallowRef<string>()
+  provide(openForm, opened)
   function end() {
     // Else it still waits for a load, or somebody else has signed in, and his own input stays.
     if (loaded && owner === presentMember()) forget()
-    loaded = undefined
+    loaded = opened.value = undefined
   }
 
   function begin() {
     const data = form()
     if (!data || name !== toValue(about)) end()
     if (!data) return
-    name = toValue(about)
+    name = opened.value = toValue(about)
     const input = !loaded && inputs.get()?.[name]
     const now = (loaded = cloneDeep(toRaw(data)) as Fields)
     owner = presentMember()
@@ -120,7 +135,9 @@ export function useUnsaved<Data extends object>(
     inputs.set({ ...others(), [name]: withoutNumbers({ ...input, tries: triesOn(page) }) })
   function keep() {
     if (!loaded || !form()) return
-    const input = submissions().includes('leaving') ? undefined : inputNow()
+    const isSent = submissions().includes('leaving')
+    if (isSent) opened.value = undefined
+    const input = isSent ? undefined : inputNow()
     if (input) store(input)
     else forget()
   }

@@ -1,13 +1,17 @@
+import 'fake-indexeddb/auto'
+import { Directory, Filesystem } from '@capacitor/filesystem'
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { defineComponent, h, reactive } from 'vue'
+import { defineComponent, h, reactive, ref } from 'vue'
 import type { PhotoStore, VisitPhoto } from '@/api/uploads'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
 import { useSubmit } from '@/kit/form/useSubmit'
+import { useUnsaved } from '@/kit/form/useUnsaved'
 import { shownLoadings, shownToast } from '@/runtime/feedback'
 import { noteLineBack } from '@/runtime/lifecycle'
 import { chooseInBrowser, photo } from '@/testing/files'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { person } from '@server/testing'
 import PhotoGrid from './PhotoGrid.vue'
@@ -185,3 +189,68 @@ it.each(['skip', 'dropRest', 'dropAll'])(
     expect(store.mock.calls.map(([{ file }]) => file.name)).toEqual(['refused', 'a', 'a', 'a', 'a'])
   },
 )
+
+it('goes on after a restart with what was on its way, as it was begun, and has what had arrived', async () => {
+  const { store, answer } = heldStore()
+  let time = '09:00'
+  async function open(photos: VisitPhoto[] = [], title = '') {
+    const fields = () => ({ time })
+    return mountGrid(PhotoGrid, { photos, store, title, several: true, fields })
+  }
+  const names = async () => {
+    const { files } = await Filesystem.readdir({ path: '', directory: Directory.Data })
+    return files.map(({ name }) => name)
+  }
+  const { add } = await open()
+  await add()
+  await chooseInBrowser(photo('a'), photo('b'), photo('c'))
+  await vi.waitFor(async () => expect(await names()).toHaveLength(3))
+  await endApp(() => answer('a', 'pass'))
+
+  time = '10:00'
+  await open([], 'other')
+  void storage.set('userData', { userId: 2, orgId: 1 })
+  await open()
+  storage.remove('userData')
+  expect(store).toHaveBeenCalledTimes(2)
+  const photos = reactive<VisitPhoto[]>([])
+  const { page } = await open(photos)
+  await vi.waitFor(() => expect(store).toHaveBeenCalledTimes(3))
+  await answer('b', 'pass')
+  await answer('c', 'pass')
+  expect(photos.map(({ url }) => url)).toEqual(['a', 'b', 'c'])
+  expect(store.mock.lastCall![0]).toMatchObject({ time: '09:00', file: expect.any(File) })
+
+  await page.findAll('[aria-label=删除]')[1].trigger('click')
+  await page.tap('确定')
+  await endApp()
+  const stored = reactive([photos[0]]) // the form was kept before the last one came
+  await open(stored)
+  await vi.waitFor(() => expect(stored.map(({ url }) => url)).toEqual(['a', 'c']))
+
+  await mountPage(() => null)
+  await vi.waitFor(async () => expect(await names()).toEqual([]))
+  await open()
+  expect(store).toHaveBeenCalledTimes(4)
+})
+
+it('gives up what is on its way when its sheet closes, so that it never gets into the next one', async () => {
+  const { store, answer } = heldStore()
+  const sheet = ref<{ id: number; photos: VisitPhoto[] }>()
+  const Sheet = defineComponent(() => {
+    useUnsaved(
+      () => `sheet/${sheet.value!.id}`,
+      () => sheet.value,
+    )
+    return () => h(PhotoGrid, { photos: sheet.value?.photos, store })
+  })
+  sheet.value = { id: 1, photos: [] }
+  const { add } = await mountGrid(Sheet, {})
+  await add()
+  await chooseInBrowser(photo('a'))
+  sheet.value = undefined
+  await flushPromises()
+  sheet.value = { id: 2, photos: [] }
+  await answer('a', 'pass')
+  expect(sheet.value.photos).toEqual([])
+})

@@ -1,11 +1,13 @@
-import { onScopeDispose, shallowReactive } from 'vue'
+import { onMounted, onScopeDispose, shallowReactive, watch, type ShallowRef } from 'vue'
 import { isRefusal, type ServerError } from '@/api/operation'
 import type { PhotoStore, UploadForm, VisitPhoto } from '@/api/uploads'
-import { holdPhoto, releasePhoto } from '@/device/camera'
+import { keptFiles } from '@/device/keptFiles'
 import '@/device/upload' // with the form, since the server may have replaced the app by the first photo
 import { useUploads } from '@/kit/form/useUploads'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
+import { onHide } from '@/runtime/lifecycle'
+import { useGridPlace } from './useGridPlace'
 
 /** What one file takes along: nothing, those chosen after it, or the whole choice. */
 export type Loss = 'skip' | 'dropRest' | 'dropAll'
@@ -13,6 +15,8 @@ export type Loss = 'skip' | 'dropRest' | 'dropAll'
 /** A file that is not in the record yet. */
 export interface Upload {
   file: File
+  /** Its name among the kept files. */
+  id: string
   /** What goes with it. A watermark may have to wait for the server's time. */
   fields: Promise<Omit<UploadForm, 'file'>>
   preview: string
@@ -25,18 +29,36 @@ export interface Upload {
   photo?: VisitPhoto
 }
 
-/** Files on their way to a store. They go one after another, and so keep their order; the page's `submit` waits for them. */
+/** What comes back with a file after a restart. */
+type Left = Pick<Upload, 'photo'> & { fields?: Awaited<Upload['fields']> }
+
+/**
+ * Files on their way to a store. They go one after another, and so keep their order; the page's `submit` waits for them.
+ * If the phone ends the app, they go on when their form is open again.
+ */
 export function useUploadQueue({
   store,
   stored,
   failure,
+  grid,
+  canAdd,
+  holds,
+  fieldsOf,
 }: {
   store: PhotoStore
-  stored: (photo: VisitPhoto, file: File) => void
+  stored: (photo: VisitPhoto, file: Pick<File, 'name'>) => void
   /** What the user is told. */
   failure: (error: unknown) => string
+  /** Which shows them. */
+  grid: Readonly<ShallowRef<HTMLElement | null>>
+  canAdd: () => boolean
+  /** Whether the record has the photo. */
+  holds: (photo: VisitPhoto) => boolean
+  /** For a file that the phone has lost them of. */
+  fieldsOf: () => Upload['fields']
 }) {
   const { uploading, sendsAgain } = useUploads()
+  const { form, place } = useGridPlace(grid)
   const uploads = shallowReactive<Upload[]>([])
   const isWanted = (upload: Upload) => uploads.includes(upload)
   const giveUp = new WeakMap<Upload, () => void>()
@@ -45,7 +67,7 @@ export function useUploadQueue({
     giveUp.get(upload)?.()
     if (isWanted(upload)) uploads.splice(uploads.indexOf(upload), 1)
     URL.revokeObjectURL(upload.preview)
-    releasePhoto(upload.file)
+    if (!upload.photo) keptFiles.forget(upload.id)
   }
 
   async function toStore(upload: Upload) {
@@ -63,9 +85,28 @@ export function useUploadQueue({
     })
 
   function keep(upload: Upload, photo?: VisitPhoto) {
-    if (photo && isWanted(upload)) stored((upload.photo = photo), upload.file)
+    if (photo && isWanted(upload)) {
+      stored((upload.photo = photo), upload.file)
+      keptFiles.note(upload.id, { photo })
+      keptFiles.erase(upload.id)
+      arrived.set(upload.id, photo)
+    }
     drop(upload)
   }
+
+  /** A form is kept only now and then. What it lacks after a restart comes back beside it, but nothing that was deleted. */
+  const arrived = new Map<string, VisitPhoto>()
+  function forgetArrived(isOver: (photo: VisitPhoto) => boolean) {
+    for (const [id, photo] of arrived) if (isOver(photo)) keptFiles.forget(id)
+  }
+  function notePlace() {
+    const now = place()
+    if (now) uploads.forEach(({ id }) => keptFiles.note(id, { place: now }))
+  }
+  onHide(() => {
+    notePlace()
+    forgetArrived(photo => !holds(photo))
+  })
 
   const fail = (upload: Upload, error: unknown) =>
     Object.assign(upload, { hasFailed: true, isLost: !isRefusal(error) })
@@ -116,12 +157,20 @@ export function useUploadQueue({
   let queue = Promise.resolve(true)
   const enqueue = (task: () => Promise<boolean>) => void uploading((queue = queue.then(task)))
 
-  function send(files: File[], fields: Upload['fields'], ifFailed: Loss) {
-    const choice = files.map(file =>
-      shallowReactive({ file, fields, preview: URL.createObjectURL(file), share: 0, hasFailed: false }),
+  function add(file: File, fields: Upload['fields'], id = keptFiles.keep(file)) {
+    const preview = URL.createObjectURL(file)
+    const upload: Upload = shallowReactive({ file, id, fields, preview, share: 0, hasFailed: false })
+    fields.then(
+      known => keptFiles.note(id, { fields: known }),
+      () => {}, // which the upload tells
     )
-    uploads.push(...choice)
-    files.forEach(holdPhoto)
+    uploads.push(upload)
+    return upload
+  }
+
+  function send(files: File[], fields: Upload['fields'], ifFailed: Loss) {
+    const choice = files.map(file => add(file, fields))
+    notePlace()
     enqueue(() => ways[ifFailed](choice))
   }
 
@@ -131,7 +180,37 @@ export function useUploadQueue({
     enqueue(() => sendEach(choice))
   }
   sendsAgain(() => sendAgain(uploads.filter(({ isLost }) => isLost)))
-  onScopeDispose(() => uploads.forEach(({ file }) => releasePhoto(file))) // the user has left them
+
+  let isLeft = false
+  async function goOn(left: ReturnType<typeof keptFiles.take<Left>>) {
+    const unsent: Upload[] = []
+    for (const one of left) {
+      const { id, fields, photo } = one
+      const file = photo ? undefined : await keptFiles.read(one)
+      if (isLeft || !(photo ?? file)) keptFiles.forget(id)
+      else if (file) unsent.push(add(file, fields ? Promise.resolve(fields) : fieldsOf(), id))
+      else if (photo) {
+        arrived.set(id, photo)
+        if (!holds(photo)) stored(photo, one)
+      }
+    }
+    return sendEach(unsent)
+  }
+  function followForm() {
+    if (!form.value) {
+      forgetArrived(() => true)
+      return [...uploads].forEach(drop) // or they would get into the next form
+    }
+    const here = canAdd() && place()
+    const left = here ? keptFiles.take<Left>(here) : []
+    if (left.length) enqueue(() => goOn(left))
+  }
+  onMounted(() => watch([form, canAdd], followForm, { immediate: true, flush: 'post' }))
+  onScopeDispose(() => {
+    isLeft = true // by the user: the phone would have ended all
+    forgetArrived(() => true)
+    uploads.forEach(({ id }) => keptFiles.forget(id))
+  })
 
   return { uploads, send, retry: (upload: Upload) => sendAgain([upload]), drop }
 }
