@@ -11,6 +11,7 @@ import {
   getTaskDetail,
   imStatuses,
   imTypes,
+  taskStatuses,
   type TaskRecord,
 } from '@/api/task'
 import { shownToast } from '@/runtime/feedback'
@@ -360,4 +361,15 @@ it('keeps a message that is being written through a look at the other tabs, and 
   const again = await open()
   await again.tap('沟通反馈')
   expect(again.page.get('textarea').element.value).toBe('明天下午到货')
+})
+
+it('whoever was asking for the end of a task that a colleague has ended meanwhile can ask for its reopening', async () => {
+  const open = (status: TaskRecord['status']) =>
+    mountPage(ApplyChange, { approveInfo: JSON.stringify(task(7, { status })) })
+  const before = await open(taskStatuses.underWay)
+  const closing = before.findAll('[role=radio]').find(one => one.text() === '结项')!
+  await closing.trigger('click')
+  await endApp()
+  const after = await open(taskStatuses.finished)
+  expect(after.get('[aria-checked=true]').text()).toBe('重开')
 })
