@@ -36,10 +36,17 @@ test('another warehouse keeps the rows, but not the stock of the one before', ()
 test('a new order goes where the last one of its user went, and not to the station of whoever had the phone before', async () => {
   const place = { province: '浙江省', city: '湖州市', district: '吴兴区', address: '物流园路12号' }
   await signInAs(cast.serviceAdvisor)
-  rememberAddress({ ...blankForm(), ...place })
+  const save = { ...blankForm(), ...place }
+  rememberAddress(save)
   storage.set('firstOwner', pick(await signInAs(cast.engineer), ['userId', 'orgId']))
-  storage.set('borrowOrder_address_cache', place) // by the same colleague, in an earlier version of the app
+  const update = () => storage.set('borrowOrder_address_cache', place) // an earlier version of the app had one for all
+  update()
   expect(blankForm().address).toBe('')
   await signInAs(cast.serviceAdvisor)
   expect(blankForm()).toMatchObject(place)
+
+  update()
+  rememberAddress(save)
+  await signInAs(cast.engineer)
+  expect(blankForm().address).toBe('')
 })
