@@ -7,8 +7,9 @@ import { mountPage } from '@/testing/page'
 import { cast, orgs } from '@server/core/cast'
 import { demoCustomer } from '@server/serviceStation/customers'
 import { paymentOrders, type PaymentOrder } from '@server/serviceStation/payment'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import orderSelector from './orderSelector.vue'
+import { chosenOrders } from './proof'
 
 const isOffered = ({ payWay, status }: PaymentOrder) =>
   payWay === payWays.offline && status === paymentStatuses.unpaid
@@ -30,6 +31,22 @@ test('orders that were chosen before stay chosen when another is searched for at
     defaultSearchKeyword: '没有这个客户',
   })
   await expect.poll(() => page.text()).toContain('确定（3）')
+})
+
+test('orders that were chosen before belong to the choice, though they have failed to load at first', async () => {
+  await signInAs(cast.stationManager)
+  const [before, other] = paymentOrders.where('orgId', orgs.dealer.id).filter(isOffered)
+  let isDown = true
+  intercept((_, { body }) => {
+    if (isDown && String(body).includes('9999')) throw new TypeError('Failed to fetch')
+  })
+  const page = await mountPage(orderSelector, { selectedOrderIds: String(before.id) })
+  const card = () => page.findAllComponents(RecordCard).find(one => one.text().includes(other.linkBusiNo))
+  ;(await vi.waitUntil(card)).vm.$emit('tap')
+  isDown = false
+  await flushPromises()
+  await page.tap('确定（1）')
+  await vi.waitFor(() => expect(chosenOrders.get()).toHaveLength(2))
 })
 
 test('a list without former choices loads no further than it is scrolled', async () => {
