@@ -1,5 +1,6 @@
 import { sum } from 'es-toolkit'
 import { beforeEach, expect, test } from 'vitest'
+import { unanswered } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { queryAssitDetail, queryAssitList, tomorrowPlan, updateAssit } from '@/api/marketing/dailyWork'
 import {
@@ -608,6 +609,11 @@ test('a replacement card that is approved late plans no second visit beside the 
   for (const _ of ['经理', '分总']) decideApproval(`超时关闭补卡：${customerName}`)
   expect(visits.get(id)!.status).toBe(3)
   expect(open()).toEqual([made])
+
+  const saidNothing = { nextVisit: undefined, nextVisitType: undefined, nextVisitTime: undefined }
+  visits.update(id, saidNothing)
+  await chen(api.newVisitUpdate, { id, nextVisit: unanswered, visitContent: '谈了两台车' })
+  expect(open(), 'after a later save').toEqual([made])
 })
 
 test.each([undefined, 1])(

@@ -37,7 +37,7 @@ const nextSteps = [
 /** Only whoever hasn't heard that his visit has ended can correct what follows it. */
 export function correctsNext(visit: Visit, save: VisitSave) {
   const told = (one: VisitSave | Visit) =>
-    pickBy(pick(one, nextSteps), value => Boolean(value && String(value)))
+    pickBy(pick(one, nextSteps), value => value !== unanswered && Boolean(value && String(value)))
   return isCompleted(visit) && !isEqual(told(visit), told({ ...visit, ...save }))
 }
 
