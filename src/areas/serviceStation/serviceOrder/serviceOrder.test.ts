@@ -290,7 +290,7 @@ test('what a colleague has completed meanwhile can be read, but not completed ag
   await page.tap('现场完工')
   await page.tap('确定') // with the package that the customer has bought
   await vi.waitFor(() => expect(page.text()).toContain('工单状态已变化'))
-  await vi.waitFor(() => expect(page.find('.action-bar').exists()).toBe(false))
+  await vi.waitFor(() => expect(page.get('.action-bar').text()).toContain('不能再修改'))
   expect(page.getComponent(PhotoGrid).props('photos')).toHaveLength(1)
 })
 
