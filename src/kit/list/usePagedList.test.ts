@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest'
 import { defineComponent, reactive } from 'vue'
 import { oneByOne, type DictItem } from '@/api/dictionary'
 import type { Paging } from '@/api/operation'
+import { keyed, sendTogether, triesOn } from '@/request/repeats'
 import { shownToast, toast } from '@/runtime/feedback'
 import { sendFromAnotherPage } from '@/kit/form/testing'
 import { registered } from '@/kit/page/sending'
@@ -101,6 +102,18 @@ test('a list that stays as it is shows what its user has changed on another page
   await flushPromises()
   await latest().answer(page('b'))
   expect(list.rows).toEqual(['b'])
+})
+
+test.each([
+  ['new', 'b', true],
+  ['nothing new', 'a', undefined],
+])('what was sent without an answer stands once the list shows anything new: %s', async (_, row, stands) => {
+  const { list, page: shown, latest } = await openList()
+  await latest().answer(page('a'))
+  await sendTogether(shown, async () => keyed('post x').ended('lost'))
+  void list.reload()
+  await latest().answer(page(row))
+  expect(triesOn(shown).map(one => one.stands || undefined)).toEqual([stands])
 })
 
 test("only the last filter's answer counts", async () => {

@@ -1,8 +1,9 @@
 import { isEqual } from 'es-toolkit'
-import { nextTick, onBeforeMount, reactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { nextTick, onBeforeMount, reactive, toRaw, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { messageOf, type Paging } from '@/api/operation'
 import { lastSubmission, reloading, useLateChanges } from '@/kit/page/sending'
 import { t } from '@/locale'
+import { showAnew } from '@/request/repeats'
 import { toast, toastFailedLoad } from '@/runtime/feedback'
 import { onHide, onPullDownRefresh, onReachBottom, onRefusal, onShow } from '@/runtime/lifecycle'
 import { together, useDictionaryLoads } from '@/runtime/loads'
@@ -126,6 +127,8 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       const loading = last(together(next(), ...dictionaries()), answer => {
         if (params) dictionaries = () => [] // one that is lost isn't to hold up each search
         const { rows: page, total } = read(answer)
+        if (pageNum === 1 && list.answer && !isEqual(toRaw(list.rows).slice(0, size), page))
+          showAnew(stackPage)
         if (pageNum === 1) Object.assign(list, { rows: page, answer })
         else list.rows.push(...page)
         pagesHeld = pageNum === 1 ? Math.ceil(page.length / pageSize) : pageNum
