@@ -1,6 +1,6 @@
 import { anybody, signedIn } from '@/api/audience'
 import type { RegistryRecord } from '@/api/customerBook'
-import { queryCompanyList, queryRecommendCompanyList, type Company } from '@/api/marketing/crm'
+import { queryCompanyList, queryRecommendCompanyList, type Company } from '@/api/marketing/companies'
 import { finds } from '@server/core/lists'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'

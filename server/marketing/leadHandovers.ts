@@ -1,10 +1,10 @@
 import { compact, uniq } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import { customerStatuses } from '@/api/customerBook'
-import { clueNewCloseClue } from '@/api/marketing/crm'
 import {
   batchChecks,
   closeReasonOptions,
+  clueNewCloseClue,
   clueNewTransfer,
   clueStatuses,
   clueTransferCandidates,

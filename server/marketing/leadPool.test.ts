@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest'
-import { clueNewCloseClue, customerCluePut, salesBook } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import {
   addOperateRecord,
   checkClueByPhone,
+  clueNewCloseClue,
   clueNewDetail,
   clueNewTransfer,
   contactFirst,
+  customerCluePut,
   knownPhone,
   manualImport,
   myClueList,

@@ -1,5 +1,5 @@
 import { signedIn } from '@/api/audience'
-import { getOfflineDetection, type DetectedTruck } from '@/api/marketing/crm'
+import { getOfflineDetection, type DetectedTruck } from '@/api/marketing/offlineDetection'
 import { timeAgo } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'

@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import { locationStatuses, type CustomerSave } from '@/api/customerBook'
 import { planStatuses, trucksOf, type PlanCustomer } from '@/api/monthPlans'
 import * as activity from '@/api/marketing/activity'
-import { clueNewCloseClue, convertCustomer, salesBook } from '@/api/marketing/crm'
+import { convertCustomer, salesBook } from '@/api/marketing/crm'
 import * as daily from '@/api/marketing/dailyWork'
 import { putEditIntention } from '@/api/marketing/intention'
 import * as lost from '@/api/marketing/lostOrders'
@@ -403,7 +403,7 @@ const leadSteps: RandomWork['steps'] = {
   },
   'close a lead'(dice) {
     const { lead, owner } = someLead(dice)
-    return owner(clueNewCloseClue, { clueId: lead.number, closeReason: 4 })
+    return owner(pool.clueNewCloseClue, { clueId: lead.number, closeReason: 4 })
   },
   'make a lead a customer'(dice) {
     const { lead, owner } = someLead(dice)

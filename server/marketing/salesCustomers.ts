@@ -3,11 +3,11 @@ import { salesForce } from '@/api/audience'
 import { customerCates, formFields, type CustomerSave } from '@/api/customerBook'
 import {
   convertCustomer,
-  customerCluePut,
   getCrmCustomerNo,
   queryBeidouElectricityStock,
   salesBook,
 } from '@/api/marketing/crm'
+import { customerCluePut } from '@/api/marketing/regionalLeadPool'
 import { approvalKind } from '@server/core/approvals'
 import { members } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'

@@ -1,5 +1,4 @@
 import { maker, signedIn } from '@/api/audience'
-import { workflowAuditLog } from '@/api/marketing/crm'
 import {
   auditPass,
   auditReject,
@@ -11,6 +10,7 @@ import {
   getRejectActivityList,
   getWfxAudit,
   postWfxAudit,
+  workflowAuditLog,
   type AuditNode,
 } from '@/api/workflow/audit'
 import {

@@ -1,4 +1,5 @@
 import { anyOf, branchHeads, provinceManagers, salesAdministrators } from '@/api/audience'
+import type { Id } from '@/api/customerBook'
 import { ok200, post, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 
@@ -116,6 +117,14 @@ export interface CloseReason {
   children?: { code: number; name: string }[]
 }
 export const closeReasonOptions = post<void, CloseReason[]>(`${root}/closeReasonOptions`, ok200)
+export const clueNewCloseClue = post<{
+  clueId: string
+  closeReason: number
+  closeReasonSecond?: number
+  closeRemark?: string
+}>(`${root}/clue/close`, ok200)
+/** Closes a lead whose company is the user's customer already. */
+export const customerCluePut = post<{ id: Id; clueNum: string }>(`${root}/customer/{id}/clue`, ok200)
 
 /** To a person of the branch, or without one into the pool of a region. `regionCode` is a city's or a district's. */
 export const clueNewTransfer = post<{

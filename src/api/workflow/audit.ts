@@ -89,3 +89,17 @@ export const getEmployeeList = get<
   { name: string; pageNum: number; pageSize: number },
   { list: Approver[]; total: number }
 >('api/org/v1/employee/public')
+
+export interface AuditLogEntry {
+  operType: number
+  operTypeDesc: string
+  nodeName: string
+  userName: string
+  operTime: string
+  comment: string
+}
+
+/** What has happened in an approval, in the order in which it is shown. */
+export const workflowAuditLog = post<{ auditId: string | number }, { data?: AuditLogEntry[] } | undefined>(
+  'api/customer/app/v1/workflowAuditLog',
+)

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { h, reactive, type Component } from 'vue'
-import type { Company } from '@/api/marketing/crm'
+import type { Company } from '@/api/marketing/companies'
 import { shownToast } from '@/runtime/feedback'
 import ComboBox from '@/kit/form/ComboBox.vue'
 import { mountPage } from '@/testing/page'

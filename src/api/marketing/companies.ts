@@ -1,0 +1,20 @@
+import { post } from '@/api/operation'
+
+/** An entry of the company register. */
+export interface Company {
+  name: string
+  creditNo: string
+  eid: string
+  regNo: string
+}
+
+type CompanySearch = { data?: { items?: Company[] } }
+
+export const queryCompanyList = post<{ keyword: string }, CompanySearch>(
+  'api/customer/app/v1/queryCompanyList',
+)
+/** The same for referrals. */
+export const queryRecommendCompanyList = post<{ keyword: string }, CompanySearch>(
+  'api/customer/app/v1/queryRecommendCompanyList',
+  { login: false },
+)

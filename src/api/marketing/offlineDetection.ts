@@ -1,0 +1,20 @@
+import { post } from '@/api/operation'
+
+/** A truck, and where its telematics box was heard last. */
+export interface DetectedTruck {
+  vin: string
+  /** Of the box. */
+  deviceCode: string
+  simCode: string
+  /** Of the vehicle. */
+  code: string
+  /** Empty when the truck has never told its position. */
+  address: string
+  detectionTime: string
+}
+
+/** By VIN or by production-line serial number. */
+export const getOfflineDetection = post<
+  { vinNumber: string; pageNum: number; pageSize: number },
+  { list: DetectedTruck[] }
+>('api/customer/app/v1/getOfflineDetection')
