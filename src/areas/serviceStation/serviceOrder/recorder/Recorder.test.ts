@@ -1,9 +1,13 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { h } from 'vue'
+import { getRecorderList } from '@/api/serviceStation/serviceOrder'
 import { shownToast } from '@/runtime/feedback'
+import { chooseInBrowser, photo } from '@/testing/files'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { signInAs } from '@server/testing'
+import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
+import { intercept, signInAs } from '@server/testing'
 import Recorder from './Recorder.vue'
 
 async function mountRecorder(getUserMedia: () => Promise<unknown>) {
@@ -43,4 +47,26 @@ it('counts on no longer than the phone records, as when a headset has gone', asy
   recorders[0].dispatchEvent(new Event('stop'))
   await expect.poll(() => shownToast.value?.message).toBe('录音时长不足30秒，请重新录音')
   expect(button.text()).toBe('点击开始录音')
+})
+
+it('shows a photo once that was there before the list of them came', async () => {
+  await signInAs(cast.engineer)
+  let answer!: () => void
+  const held = new Promise<void>(resolve => (answer = resolve))
+  const takePhoto = async () => {
+    const page = await mountPage({
+      render: () => h(Recorder, { workOrderId: demoOrderId('rescueRepairs') }),
+    })
+    await page.get('[aria-label=添加照片]').trigger('click')
+    await flushPromises()
+    await chooseInBrowser(photo())
+    const photos = () => page.findAll('[aria-label^=照片]').length
+    await expect.poll(photos).toBe(1)
+    return photos
+  }
+  await takePhoto()
+  intercept(url => (url.includes(getRecorderList.path) ? held : undefined))
+  const photos = await takePhoto()
+  answer()
+  await expect.poll(photos).toBe(2)
 })
