@@ -234,6 +234,24 @@ it('goes on after a restart with what was on its way, as it was begun, and has w
   expect(store).toHaveBeenCalledTimes(4)
 })
 
+it('brings a photo back into no other entry, though one before it was deleted', async () => {
+  const store: PhotoStore = async ({ file }) => ({ url: file.name })
+  const entries = reactive(['a', 'b'].map(key => ({ key, photos: [] as VisitPhoto[] })))
+  const open = () => mountPage({ render: () => entries.map(entry => h(PhotoGrid, { ...entry, store })) })
+  const page = await open()
+  for (const [place, { key }] of entries.entries()) {
+    await page.findAll('[aria-label=添加照片]')[place].trigger('click')
+    await flushPromises()
+    await chooseInBrowser(photo(key))
+  }
+  entries.shift()
+  await endApp()
+  await open()
+  entries.push({ key: 'c', photos: [] })
+  await flushPromises()
+  expect(entries.map(({ photos }) => photos)).toEqual([[{ url: 'b' }], []])
+})
+
 it('gives up what is on its way when its sheet closes, so that it never gets into the next one', async () => {
   const { store, answer } = heldStore()
   const sheet = ref<{ id: number; photos: VisitPhoto[] }>()

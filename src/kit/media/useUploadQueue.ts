@@ -101,7 +101,8 @@ export function useUploadQueue({
   }
   function notePlace() {
     const now = place()
-    if (now) uploads.forEach(({ id }) => keptFiles.note(id, { place: now }))
+    const ids = [...arrived.keys(), ...uploads.map(({ id }) => id)]
+    if (now) for (const id of ids) keptFiles.note(id, { place: now })
   }
   onHide(() => {
     notePlace()
