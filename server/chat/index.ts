@@ -1,5 +1,6 @@
 import type { WebSocket } from 'ws'
 import type { ChatFile, Draft, ImOperations } from '@/device/chat'
+import type { SocketEvent } from '@/device/chatSocket'
 import { now } from '@server/core/clock'
 import { perDataSet } from '@server/core/dataSet'
 import { keepFile } from '@server/core/files'
@@ -31,7 +32,7 @@ interface Chatter {
 /** The members who are in the chat, each with one session. */
 const chatters = perDataSet('chatters', () => new Map<number, Chatter>())
 
-function tell(memberId: number, event: string, data?: unknown) {
+function tell(memberId: number, event: SocketEvent, data?: unknown) {
   const { sessionId, sockets = [] } = chatters().get(memberId) ?? {}
   for (const socket of sockets) {
     if (memberIn(sessionId)) socket.send(JSON.stringify({ event, data }))

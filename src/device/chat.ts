@@ -1,13 +1,18 @@
-import { withTimeout } from 'es-toolkit'
+import { mapValues, withTimeout } from 'es-toolkit'
 import { EventBus } from '@/runtime/emitter'
 import { onDemand } from '@/runtime/onDemand'
 
+/** What others do, as the chat service names it. */
+interface ChatEvents {
+  /** All conversations. */
+  CONVERSATION_LIST_UPDATED: Conversation[]
+  /** New ones. */
+  MESSAGE_RECEIVED: Message[]
+  /** The user's own, which the other one has read. */
+  MESSAGE_READ_BY_PEER: Message[]
+}
 declare module '@/runtime/emitter' {
-  interface AppEvents {
-    CONVERSATION_LIST_UPDATED: Conversation[]
-    MESSAGE_RECEIVED: Message[]
-    MESSAGE_READ_BY_PEER: Message[]
-  }
+  interface AppEvents extends ChatEvents {}
 }
 
 export type ConversationType = 'C2C' | 'GROUP' | '@TIM#SYSTEM'
@@ -92,11 +97,7 @@ export interface ImOperations {
   ): Promise<unknown>
 }
 
-/**
- * The chat service's client. What others do comes as app events: "CONVERSATION_LIST_UPDATED" with all
- * conversations, "MESSAGE_RECEIVED" with new messages, "MESSAGE_READ_BY_PEER" with the user's own messages that
- * the other one has read.
- */
+/** The chat service's client. What others do comes as app events. */
 export interface ImClient extends ImOperations {
   /** Enters the chat, and comes back after a break. Each time it asks for the account anew. */
   login(account: () => Promise<ImAccount>): Promise<unknown>
@@ -112,31 +113,32 @@ export interface ImEvents {
   kickedOut(): void
 }
 
-export type ChatEvent = 'CONVERSATION_LIST_UPDATED' | 'MESSAGE_RECEIVED' | 'MESSAGE_READ_BY_PEER'
+export type ChatEvent = keyof ChatEvents
 
 export interface DriverEvents extends ImEvents {
   /** Passes on what others do. */
   tell(event: ChatEvent, data: any): void
 }
 
-const session = new Set<keyof ImClient>(['login', 'logout', 'destroy'])
-const names: (keyof ImClient)[] = [
-  ...session,
-  'getConversationList',
-  'getConversationProfile',
-  'getMessageList',
-  'getMyProfile',
-  'sendMessage',
-  'setMessageRead',
-  'pinConversation',
-  'setMessageRemindType',
-]
+/** What the client can do, and whether the user must be in the chat for it. */
+const operations: Record<keyof ImClient, boolean> = {
+  login: false,
+  logout: false,
+  destroy: false,
+  getConversationList: true,
+  getConversationProfile: true,
+  getMessageList: true,
+  getMyProfile: true,
+  sendMessage: true,
+  setMessageRead: true,
+  pinConversation: true,
+  setMessageRemindType: true,
+}
 
 type Passing = (name: keyof ImClient) => (...parameters: any[]) => Promise<any>
 
 /** A client that passes everything on in the same way. */
-export const passingClient = (pass: Passing) =>
-  Object.fromEntries(names.map(name => [name, pass(name)])) as unknown as ImClient
+export const passingClient = (pass: Passing) => mapValues(operations, (_, name) => pass(name)) as ImClient
 
 let client: ImClient | undefined
 
@@ -176,7 +178,7 @@ export function createImClient(
   client =
     driver &&
     passingClient(name => async (...all) => {
-      if (!session.has(name)) await withTimeout(() => entered, patience)
+      if (operations[name]) await withTimeout(() => entered, patience)
       return (await driver)[name](...(all as [any]))
     })
 }

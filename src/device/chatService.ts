@@ -4,7 +4,7 @@ import GroupModule from '@tencentcloud/chat/modules/group-module.js'
 import { retry } from 'es-toolkit'
 import TIMUploadPlugin from 'tim-upload-plugin'
 import { newId } from './ids'
-import { passingClient, type Draft, type ImClient, type DriverEvents } from './chat'
+import { passingClient, type ChatEvent, type Draft, type ImClient, type DriverEvents } from './chat'
 
 const { EVENT, TYPES } = TencentCloudChat
 
@@ -15,6 +15,12 @@ const creators = {
   TIMVideoFileElem: 'createVideoMessage',
   TIMSoundElem: 'createAudioMessage',
 } satisfies Record<Draft['type'], keyof ChatSDK>
+
+const events = {
+  CONVERSATION_LIST_UPDATED: EVENT.CONVERSATION_LIST_UPDATED,
+  MESSAGE_RECEIVED: EVENT.MESSAGE_RECEIVED,
+  MESSAGE_READ_BY_PEER: EVENT.MESSAGE_READ_BY_PEER,
+} satisfies Record<ChatEvent, string>
 
 /** It comes back by itself only where it has been in. */
 const enterAgainAfter = 15_000
@@ -34,8 +40,8 @@ export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: Driv
   chat.on(EVENT.KICKED_OUT, ({ data }: { data: { type: string } }) =>
     data.type === TYPES.KICKED_OUT_USERSIG_EXPIRED ? enter() : kickedOut(),
   )
-  for (const event of ['CONVERSATION_LIST_UPDATED', 'MESSAGE_RECEIVED', 'MESSAGE_READ_BY_PEER'] as const)
-    chat.on(EVENT[event], ({ data }: { data: unknown }) => tell(event, data))
+  for (const event of Object.keys(events) as ChatEvent[])
+    chat.on(events[event], ({ data }: { data: unknown }) => tell(event, data))
 
   return {
     ...passingClient(name => async parameters => (await (chat as any)[name](parameters))?.data),

@@ -15,8 +15,9 @@ interface Answer {
   data?: unknown
   error?: string
 }
+export type SocketEvent = ChatEvent | 'SDK_READY' | 'KICKED_OUT'
 /** What the server says: the answer to a call, or an event. */
-type News = (Answer & { id: number }) | { event: ChatEvent | 'SDK_READY' | 'KICKED_OUT'; data?: unknown }
+type News = (Answer & { id: number }) | { event: SocketEvent; data?: unknown }
 
 /**
  * Chats through a socket. The server first hears the user's ticket, and then calls as JSON. A file goes ahead of
