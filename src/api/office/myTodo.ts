@@ -8,7 +8,14 @@ export interface TodoStatistics {
   unReadCount: number
 }
 
-export type TodoQueryType = 'MY_ALL' | 'MY_PENDING' | 'MY_FINISH' | 'MY_CREATE'
+/** The tabs of the list. */
+export const todoTabs = {
+  MY_ALL: '全部',
+  MY_PENDING: '待办',
+  MY_FINISH: '已办',
+  MY_CREATE: '我发起的',
+}
+export type TodoQueryType = keyof typeof todoTabs
 
 /** The home page's figures, and what the list shows first after a tap on one. Its address names them by their positions. */
 export const todoFigures: { name: string; count: keyof TodoStatistics; shows: TodoQueryType }[] = [
