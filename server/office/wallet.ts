@@ -15,7 +15,7 @@ import {
 import { minus, plus, sumOf } from '@/utils/money'
 import { demoPassword } from '@server/core/cast'
 import { now, timeText } from '@server/core/clock'
-import { collection } from '@server/core/database'
+import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { isWorking, members, organisations, users } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
@@ -180,39 +180,37 @@ serve(mothStatistics, signedIn, ({ month, accountType }, { org }) => {
   }
 })
 
+const shownTrade = ({ id, bizType, accountType, remark, time, payAmount }: Stored<Trade>) => ({
+  busiSn: serialOf(id),
+  bizType,
+  payChannelDesc: channelTexts[accountType],
+  remark,
+  finishTime: timeText(time),
+  payAmount,
+})
+
 serve(mothTrades, signedIn, (query, { org }) =>
-  pageOf(billOf(org.id, query), query, ({ id, bizType, group, accountType, remark, time, payAmount }) => ({
-    busiSn: serialOf(id),
-    bizType,
-    bizTypeDesc: typeTexts[group],
-    payChannelDesc: channelTexts[accountType],
-    remark,
-    finishTime: timeText(time),
-    payAmount,
+  pageOf(billOf(org.id, query), query, trade => ({
+    ...shownTrade(trade),
+    bizTypeDesc: typeTexts[trade.group],
   })),
 )
 
 serve(mothDetail, signedIn, ({ busiSn }, { org }) => {
   const trade = trades.find(one => one.orgId === org.id && serialOf(one.id) === busiSn)
   if (!trade) return {}
-  const { id, bizType, accountType, remark, payAmount, time } = trade
   const { name } = administratorOf(walletOf(org.id))
   return {
     data: {
-      busiSn: serialOf(id),
-      bizType,
-      payChannelDesc: channelTexts[accountType],
-      remark,
-      payAmount,
+      ...shownTrade(trade),
       walletPubId: `W${String(org.id).padStart(8, '0')}`,
       walletName: org.name,
       statusDesc: '交易成功',
-      tradeNo: `T${serialOf(id)}`,
-      bizNo: `B${serialOf(id)}`,
+      tradeNo: `T${busiSn}`,
+      bizNo: `B${busiSn}`,
       creatorName: name,
-      createTime: timeText(time - hour / 60),
+      createTime: timeText(trade.time - hour / 60),
       menderName: name,
-      finishTime: timeText(time),
     },
   }
 })
