@@ -38,16 +38,15 @@ export function leadInWork(id: string, call: Call) {
 }
 
 export const isLeadPhone = (phone: string) => /^\d{11}$/.test(phone) && isMobileNumber(phone)
+const leadsOf = (phone: string) => leads.where('phone', phone)
+
 /**
  * The stores and the sales regions share their buyers: whom one of them calls, the others leave alone. Whoever has bought
  * may want another truck.
  */
 export const hasLead = (phone: string) =>
-  leads.find(lead => lead.phone === phone && lead.stage !== stages.won) !== undefined ||
-  isCalledInRegion(phone)
-calledByOthers.push(
-  phone => leads.find(lead => lead.phone === phone && lead.stage < stages.won) !== undefined,
-)
+  leadsOf(phone).some(lead => lead.stage !== stages.won) || isCalledInRegion(phone)
+calledByOthers.push(phone => leadsOf(phone).some(lead => lead.stage < stages.won))
 
 export function checkBuyer({ name, phone }: Pick<Lead, 'name' | 'phone'>) {
   refuseUnless(name.trim(), '请输入客户姓名')
@@ -88,9 +87,8 @@ export function takeUpAgain(
   text: string,
   { name, place, intentionCarType }: Partial<Pick<Lead, 'name' | 'place'> & Intention> = {},
 ) {
-  const lead =
-    !isCalledInRegion(phone) && leads.find(one => one.phone === phone && one.stage === stages.failed)
-  if (!lead) return false
+  const lead = leadsOf(phone).find(one => one.stage === stages.failed)
+  if (!lead || isCalledInRegion(phone)) return false
   const store = storeServing(place?.registrationCity)
   const again = activated(lead)
   leads.update(lead.id, {

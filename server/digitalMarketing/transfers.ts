@@ -10,7 +10,7 @@ import { agreeAndRejct, transferDecisions } from '@/api/dmcrm'
 import type { Paging } from '@/api/operation'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { finds, pageOf } from '@server/core/lists'
+import { pageOf } from '@server/core/lists'
 import { members } from '@server/core/people'
 import { pushOutcome } from '@server/core/push'
 import { refuseUnless } from '@server/core/refusal'
@@ -19,7 +19,7 @@ import { movedTo, waitingTransfer, type Lead, type Transfer } from './lead'
 import { leadInWork, leads, reachable } from './records'
 import { placeOfCity, storeOf, storeServing, storeWithId } from './stores'
 import { detailOf } from './todos'
-import { goodsOf, placeText, textsOf } from './views'
+import { goodsOf, isFound, placeText, textsOf } from './views'
 
 const { stages, storeManagers, storeStaff } = api
 
@@ -110,7 +110,7 @@ function referrals(
   counts: (transfer: Transfer) => boolean,
 ) {
   const rows = leads
-    .all(lead => finds(customerData, lead.name, lead.phone))
+    .all(lead => isFound(lead, customerData))
     .flatMap(lead => {
       const transfer = lead.transfers.findLast(one => one.state !== 'rejected' && counts(one))
       return transfer ? [{ lead, transfer }] : []

@@ -17,10 +17,12 @@ export const timeText = (time?: number) => (time ? dayjs(time).format('YYYY-MM-D
 export const placeText = (place: Registration) =>
   joinNames([place.registrationProvinceName, place.registrationCityName])
 
+export const isFound = ({ name, phone }: Lead, keyword?: string) => finds(keyword, name, phone)
+
 /** Those that a search finds, the latest first. */
 export const found = <One extends Stored<Lead>>(some: One[], keyword?: string) =>
   some
-    .filter(lead => finds(keyword, lead.name, lead.phone))
+    .filter(lead => isFound(lead, keyword))
     .sort((a, b) => (b.assigned ?? b.issued) - (a.assigned ?? a.issued) || b.id - a.id)
 
 /** The texts to what a lead keeps as ids. */
