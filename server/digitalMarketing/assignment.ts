@@ -1,4 +1,5 @@
 import { uniq } from 'es-toolkit'
+import { storeManagers, storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/leads'
 import { batchAllocation } from '@/api/dmcrm'
 import { now } from '@server/core/clock'
@@ -10,7 +11,7 @@ import { isFrozen, stateOf } from './lead'
 import { addLead, assign, checkBuyer, hasLead, isLeadPhone, leadInWork, reachable } from './records'
 import { placeOfCity, storeOf, storeServing } from './stores'
 
-const { stages, storeManagers, storeStaff } = api
+const { stages } = api
 
 serve(api.getAddClueInit, storeStaff, (_, call) => ({ deliveryCenterId: storeOf(call).id }))
 serve(api.validateClue, storeStaff, ({ phone }) => ({ success: isLeadPhone(phone) && !hasLead(phone) }))

@@ -1,6 +1,6 @@
 import { mapValues } from 'es-toolkit'
-import { anybody, signedIn } from '@/api/audience'
-import { storeStaff, valuesOf } from '@/api/digitalMarketing/leads'
+import { anybody, signedIn, storeStaff } from '@/api/audience'
+import { valuesOf } from '@/api/digitalMarketing/leads'
 import * as api from '@/api/digitalMarketing/options'
 import { campaignChannel, recommendChannel } from '@/api/digitalMarketing/recommend'
 import { getTypeList, type ConfigOption } from '@/api/dmcrm'

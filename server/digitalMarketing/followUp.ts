@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { isEqual, pick, range, uniq } from 'es-toolkit'
+import { storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/leads'
 import { chooseTypes, failReason, levels, needsNextCall } from '@/api/digitalMarketing/options'
 import { revisitTypes } from '@/api/digitalMarketing/revisits'
@@ -18,7 +19,7 @@ import { placeOfCity, storeWithId } from './stores'
 import { changePlace } from './transfers'
 import { hotlineStatus, labelsOf, moveOf, textsOf, timeText } from './views'
 
-const { stages, storeStaff, valuesOf } = api
+const { stages, valuesOf } = api
 
 /** The stages that the popup of a lead's stages lists. */
 const listedStages = range(stages.assigned, stages.signed, 10)

@@ -1,6 +1,6 @@
 import { countBy, mapValues } from 'es-toolkit'
+import { storeManagers, storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/leadLists'
-import { storeManagers, storeStaff } from '@/api/digitalMarketing/leads'
 import { hotlineChannel } from '@/api/digitalMarketing/options'
 import { revisitTypes } from '@/api/digitalMarketing/revisits'
 import * as workbench from '@/api/dmcrm'

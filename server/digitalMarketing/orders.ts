@@ -1,4 +1,5 @@
 import { union } from 'es-toolkit'
+import { storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/leads'
 import { asCode } from '@/utils/format'
 import { mobileIn } from '@/utils/phoneNumbers'
@@ -11,7 +12,7 @@ import { demoLeads } from './demoLeads'
 import { dayIn, type Lead } from './lead'
 import { leads, reachable } from './records'
 
-const { stages, storeStaff } = api
+const { stages } = api
 
 type Order = Omit<api.LeadOrder, 'orderId'> & { status: string; count: number }
 

@@ -1,4 +1,5 @@
-import { stages, storeManagers, type Intention, type Registration } from '@/api/digitalMarketing/leads'
+import { storeManagers } from '@/api/audience'
+import { stages, type Intention, type Registration } from '@/api/digitalMarketing/leads'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { visible } from '@server/core/records'

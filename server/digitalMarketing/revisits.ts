@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { pick } from 'es-toolkit'
-import { storeManagers, storeStaff, valuesOf } from '@/api/digitalMarketing/leads'
+import { storeManagers, storeStaff } from '@/api/audience'
+import { valuesOf } from '@/api/digitalMarketing/leads'
 import * as api from '@/api/digitalMarketing/revisits'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'

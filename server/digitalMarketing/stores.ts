@@ -1,6 +1,6 @@
 import { omit } from 'es-toolkit'
-import { anybody, signedIn } from '@/api/audience'
-import { getEmployee, storeStaff, type Registration } from '@/api/digitalMarketing/leads'
+import { anybody, signedIn, storeStaff } from '@/api/audience'
+import { getEmployee, type Registration } from '@/api/digitalMarketing/leads'
 import { centreServing, getQueryFullAreas, getServiceCenterList } from '@/api/digitalMarketing/options'
 import { queryRoleGroup } from '@/api/dmcrm'
 import { loadRegions } from '@/utils/regions'

@@ -1,4 +1,4 @@
-import { storeStaff } from '@/api/digitalMarketing/leads'
+import { storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/scriptLibrary'
 import { finds, pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'

@@ -1,3 +1,4 @@
+import { storeManagers, storeStaff } from '@/api/audience'
 import {
   myRetransferList,
   referralAudits,
@@ -21,7 +22,7 @@ import { placeOfCity, storeOf, storeServing, storeWithId } from './stores'
 import { detailOf } from './todos'
 import { goodsOf, isFound, placeText, textsOf } from './views'
 
-const { stages, storeManagers, storeStaff } = api
+const { stages } = api
 
 const checkMayMove = (lead: Lead) =>
   refuseUnless(lead.stage < stages.signed, '已下定、已成单或暂败的线索不能转移')

@@ -53,6 +53,11 @@ export const serviceStaff = anyOf(homeStations, factoryService)
 /** Who reads what a station asks the factory for: an approval can be handed on to anybody at the maker. */
 export const serviceReaders = anyOf(homeStations, maker)
 
+/** In a store, those who call its leads, those who hand them out, and both. */
+export const consultants = withRole('SALER', 'OWNERPLUS')
+export const storeManagers = withRole('OWNER', 'OWNERPLUS')
+export const storeStaff = withRole('SALER', 'OWNER', 'OWNERPLUS')
+
 /** Everybody in the sales organisation, whatever their level. */
 export const salesForce = withRole('salesForce')
 export const provinceManagers = withRole('provinceManager')

@@ -1,11 +1,5 @@
-import { withRole } from '@/api/audience'
 import { get, post, type Paging } from '@/api/operation'
 import { inData, type Label } from './options'
-
-/** Those who call leads, those who hand them out, and both. */
-export const consultants = withRole('SALER', 'OWNERPLUS')
-export const storeManagers = withRole('OWNER', 'OWNERPLUS')
-export const storeStaff = withRole('SALER', 'OWNER', 'OWNERPLUS')
 
 /** The values of `followStatus`. From `firstCall` to `closing` it names the step to be done next. */
 export const stages = {

@@ -1,4 +1,4 @@
-import { consultants, storeManagers, storeStaff } from '@/api/digitalMarketing/leads'
+import { consultants, storeManagers, storeStaff } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/digitalMarketing/clue', {

@@ -1,4 +1,4 @@
-import { consultants } from '@/api/digitalMarketing/leads'
+import { consultants } from '@/api/audience'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/digitalMarketing/my_400', {

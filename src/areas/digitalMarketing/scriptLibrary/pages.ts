@@ -1,4 +1,4 @@
-import { storeStaff } from '@/api/digitalMarketing/leads'
+import { storeStaff } from '@/api/audience'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/digitalMarketing/scriptLibrary', {
