@@ -17,8 +17,7 @@ import { submitDispatch, submitElectircProblems } from '@/api/serviceStation/che
 import { qryAuditRecordNew, tenantBook } from '@/api/tenantMarketing/crm'
 import { coldVisits, receptions } from '@/api/tenantMarketing/encounters'
 import { saveReturnBusiOrder, terminalReturnOrderDetail } from '@/api/serviceStation/terminalSales'
-import { addTask, updateTask, type TaskRole } from '@/api/task'
-import { bodyOf, newForm } from '@/areas/pages/task/taskForm'
+import { addTask, updateTask } from '@/api/task'
 import { getInventorySubTaskDetail, submitInventorySubTask } from '@/api/toolManagement/inventory'
 import {
   abandonScrapOrder,
@@ -75,6 +74,7 @@ import { engineersOf } from './stations/stations'
 import { serviceRecords } from './svcdesk/contacts'
 import { appeals, workOrders } from './svcdesk/workOrders'
 import { tasks } from './task/records'
+import { bodyWith } from './task/testing'
 import { tenantCast } from './tenantMarketing/cast'
 import { tenantMarket } from './tenantMarketing/customers'
 import { person, refused } from './testing'
@@ -226,14 +226,8 @@ test('his manager settles the complaint of a customer, and is asked about that h
 
 test('once all who gave a task have left, whoever answers for it decides, and names others', async () => {
   const lin = person(cast.serviceAdvisor)
-  const form = newForm()
-  for (const [role, { memberId: id, name }] of Object.entries({
-    missionLeader: cast.stationManager,
-    supervisor: cast.stationManager,
-    mainOwner: cast.serviceAdvisor,
-  }))
-    form.people[role as TaskRole] = [{ id, name, avator: '' }]
-  const body = { ...bodyOf(form), projectName: '盘点', checkDate: '2099-01-31' }
+  const wu = person(cast.stationManager).member
+  const body = bodyWith({ missionLeader: wu, supervisor: wu, mainOwner: lin.member }, { projectName: '盘点' })
   await person(cast.stationManager)(addTask, body)
   const { id: projectId } = tasks.only({ projectName: '盘点' })
   const edit = () => lin(updateTask, { ...body, projectId })

@@ -1,5 +1,5 @@
 import { uniq } from 'es-toolkit'
-import type { TaskImRecord, TaskMember, TaskPerson, TaskRecord, TaskRole } from '@/api/task'
+import { taskRoles, type TaskImRecord, type TaskMember, type TaskPerson, type TaskRecord } from '@/api/task'
 import type { Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { members, users } from '@server/core/people'
@@ -14,8 +14,6 @@ import {
   type Task,
   type TaskItem,
 } from './records'
-
-export const roles: TaskRole[] = ['missionLeader', 'supervisor', 'mainOwner', 'undertakeUser', 'directOwner']
 
 /** Unknown people are left out, and everybody counts once. */
 export const peopleIn = (ids: (string | number)[], { org }: Call) =>
@@ -40,7 +38,7 @@ export function taskAnswer(task: Stored<Task>, { member }: Call): TaskRecord {
   const { id, createdBy, departments, starredBy, end, ...fields } = task
   const children = childrenOf(id).filter(one => one.end?.how !== 'cancelled')
   const done = children.filter(one => one.end).length
-  const people = Object.fromEntries(roles.map(role => [`${role}List`, task[role].map(personWith)]))
+  const people = Object.fromEntries(taskRoles.map(role => [`${role}List`, task[role].map(personWith)]))
   return {
     ...fields,
     ...people,

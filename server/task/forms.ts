@@ -5,6 +5,8 @@ import {
   getTaskTypeConfig,
   getUndertakers,
   imTypes,
+  taskChecks,
+  taskRoles,
   updateTask,
   type TaskBody,
   type TaskRole,
@@ -14,7 +16,7 @@ import { departmentOf } from '@server/core/departments'
 import { members, users } from '@server/core/people'
 import { Refusal, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { peopleIn, roles } from './answers'
+import { peopleIn } from './answers'
 import { taskTypes } from './demo'
 import {
   addItem,
@@ -68,14 +70,11 @@ function departmentsIn(
 function written(body: TaskBody, call: Call, before?: Task) {
   const { projectName, projectBelongName, projectDesc, projectSource, checkDate } = body
   const { projectStartDept, projectStartDeptName, subjectId, weight, parentId } = body
-  const inRoles = roles.map(role => [role, peopleIn(body[role], call)])
+  const inRoles = taskRoles.map(role => [role, peopleIn(body[role], call)])
   const people = Object.fromEntries(inRoles) as Record<TaskRole, number[]>
   refuseWrong([
-    [!projectName.trim(), '请输入任务名称'],
+    ...taskChecks({ ...body, people }),
     [!isDay(checkDate), '请选择考核日期'],
-    [!people.missionLeader.length, '请选择任务下达人'],
-    [!people.supervisor.length, '请选择任务督办人'],
-    [!people.mainOwner.length, '请选择主责任人'],
     [weight < 0, '权重不能小于0'],
   ])
   return {

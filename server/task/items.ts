@@ -7,6 +7,7 @@ import {
   getProjectLeader,
   imStatuses,
   imTypes,
+  taskRoles,
   type DateConfirmation,
   type ImType,
 } from '@/api/task'
@@ -15,7 +16,7 @@ import { hasLeft } from '@server/core/people'
 import { push, pushOutcome } from '@server/core/push'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { itemAnswer, memberWith, peopleIn, roles } from './answers'
+import { itemAnswer, memberWith, peopleIn } from './answers'
 import {
   addItem,
   askForDate,
@@ -38,7 +39,7 @@ serve(getImList, signedIn, ({ projectId }, call) => ({
     .map(itemAnswer),
 }))
 
-const peopleOf = (task: Task) => roles.flatMap(role => task[role])
+const peopleOf = (task: Task) => taskRoles.flatMap(role => task[role])
 
 /** Whoever asks comes first: a message to everybody leaves the first one out. */
 serve(getProjectLeader, signedIn, ({ projectId }, call) => {

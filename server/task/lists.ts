@@ -8,12 +8,13 @@ import {
   getProjectList,
   getTaskDetail,
   imTypes,
+  taskRoles,
 } from '@/api/task'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { serve } from '@server/core/serve'
-import { itemAnswer, roles, taskAnswer } from './answers'
+import { itemAnswer, taskAnswer } from './answers'
 import {
   isAssigned,
   itemsOf,
@@ -37,7 +38,7 @@ const kinds: Record<string, (task: Task, id: number) => boolean> = {
 const searchedTexts = (task: Task) => [
   task.projectName,
   task.checkDate,
-  ...roles.flatMap(role => task[role].map(id => nameOf(id))),
+  ...taskRoles.flatMap(role => task[role].map(id => nameOf(id))),
 ]
 
 /** What is still to be done comes first, the most urgent on top; of what has ended, the latest. */

@@ -1,11 +1,11 @@
 import { expect } from 'vitest'
 import * as api from '@/api/task'
-import { bodyOf, newForm } from '@/areas/pages/task/taskForm'
 import { cast } from '@server/core/cast'
 import { inDays } from '@server/core/clock'
 import type { Dice, RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { dateToConfirm, itemsOf, taskItems, tasks, waits } from './records'
+import { bodyWith } from './testing'
 
 const people = [cast.serviceAdvisor, cast.stationManager, cast.supervisor].map(person)
 const personWith = (id: number) => people.find(one => one.member.id === id)!
@@ -14,19 +14,16 @@ const someTask = ({ oneOf }: Dice) =>
   oneOf(tasks.all(one => Boolean(personWith(one.supervisor[0]) && personWith(one.createdBy))).slice(-8))
 
 function written({ oneOf, upTo, isLucky }: Dice, parentId: string) {
-  const form = newForm()
-  for (const role of ['missionLeader', 'supervisor', 'mainOwner'] as const) {
-    const { id, name } = oneOf(people).member
-    form.people[role] = [{ id, name, avator: '' }]
-  }
-  const confirmationDate: 0 | 1 = isLucky() ? 1 : 0
-  return {
-    ...bodyOf(form),
-    projectName: `任务${upTo(1000)}`,
-    checkDate: inDays(upTo(9)),
-    confirmationDate,
-    parentId,
-  }
+  const [missionLeader, supervisor, mainOwner] = [1, 2, 3].map(() => oneOf(people).member)
+  return bodyWith(
+    { missionLeader, supervisor, mainOwner },
+    {
+      confirmationDate: isLucky() ? 1 : 0,
+      projectName: `任务${upTo(1000)}`,
+      checkDate: inDays(upTo(9)),
+      parentId,
+    },
+  )
 }
 
 const { confirmDate, close, changeDate, cancel, reopen } = api.imTypes

@@ -14,31 +14,26 @@ import {
   type ImType,
   type TaskBody,
 } from '@/api/task'
-import { bodyOf, newForm } from '@/areas/pages/task/taskForm'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { openSockets, person, phoneOf } from '@server/testing'
 import { tasks } from './records'
+import { bodyWith } from './testing'
 
 const lin = person(cast.serviceAdvisor)
 const wu = person(cast.stationManager)
 const supervisor = person(cast.supervisor)
 const namesake = person(cast.namesake)
 
-const chosen = ({ member: { id, name } }: typeof lin) => [{ id, name, avator: '' }]
-
 let created = 0
 /** A task that Wu hands out and Lin answers for. */
 async function newTask(changes: Partial<TaskBody> = {}) {
-  const form = newForm()
-  Object.assign(form.people, {
-    missionLeader: chosen(wu),
-    supervisor: chosen(supervisor),
-    mainOwner: chosen(lin),
-  })
   const projectName = `任务 ${++created}`
-  const body = { ...bodyOf(form), projectName, checkDate: '2099-01-31', ...changes }
+  const body = bodyWith(
+    { missionLeader: wu.member, supervisor: supervisor.member, mainOwner: lin.member },
+    { projectName, ...changes },
+  )
   await wu(addTask, body)
   const { list = [] } = await wu(getMyTaskList, {
     projectName,

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import type { TaskRecord } from '@/api/task'
+import { taskChecks, type TaskRecord } from '@/api/task'
 import { firstWrong } from '@/utils/checks'
-import { bodyOf, choosePeople, formOf, newForm, removePerson, taskChecks, undertakersOf } from './taskForm'
+import { bodyOf, choosePeople, formOf, newForm, removePerson, undertakersOf } from './taskForm'
 
 const person = (id: number, deptId: number) => ({
   id,
@@ -25,7 +25,7 @@ it('says what is missing, one after another', () => {
     () => (form.projectDesc = '逐一回访'),
   ]
   for (const step of fill) {
-    said.push(firstWrong(taskChecks(bodyOf(form)))!)
+    said.push(firstWrong(taskChecks(form))!)
     step()
   }
   expect(said).toEqual([
@@ -38,7 +38,7 @@ it('says what is missing, one after another', () => {
     '请选择主责任人',
     '请输入任务内容',
   ])
-  expect(firstWrong(taskChecks(bodyOf(form)))).toBeUndefined()
+  expect(firstWrong(taskChecks(form))).toBeUndefined()
 })
 
 it('takes one department of a name away with a person, and the undertakers from the server once', () => {

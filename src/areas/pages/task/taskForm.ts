@@ -1,6 +1,5 @@
 import { mapValues, uniqBy } from 'es-toolkit'
 import type { TaskBody, TaskRecord, TaskRole, Undertaker } from '@/api/task'
-import type { Check } from '@/utils/checks'
 import { joined, personOf, type Person } from './people'
 
 /** Who is asked for. Several people unless it is said to be one. */
@@ -112,17 +111,3 @@ export function bodyOf({ people, deptIds, deptNames, ...fields }: TaskForm): Tas
     needEmail: false,
   })
 }
-
-/** In the order in which the user is told. */
-const required: [field: keyof TaskBody, request: string][] = [
-  ['projectName', '请输入任务名称'],
-  ['checkDate', '请选择考核日期'],
-  ['projectBelongName', '请选择任务类型'],
-  ['missionLeaderName', '请选择任务下达人'],
-  ['supervisorName', '请选择任务督办人'],
-  ['projectStartDeptName', '请选择发起部门'],
-  ['mainOwnerName', '请选择主责任人'],
-  ['projectDesc', '请输入任务内容'],
-]
-export const taskChecks = (body: TaskBody) =>
-  required.map(([field, request]): Check => [!body[field], request])
