@@ -44,8 +44,8 @@ async function send(memberId: number, url: string, call: HttpRequest) {
   if (!answer.ok) throw await answer.json()
 }
 
-/** What changes with each new record, whosever it is. */
-const everybodys = ['answers', 'orderNumbers']
+/** What changes with each new record, whosever it is, and the phones, which belong to whoever signs in. */
+const everybodys = ['answers', 'orderNumbers', 'pushDevices']
 
 const steps: [string, RandomWork['steps'][string]][] = [
   [
@@ -75,7 +75,9 @@ const steps: [string, RandomWork['steps'][string]][] = [
       await finishDueWork() // which the next call would do, and on a slow machine any of them
       await tryOut(`${stranger.name} ${url}`, async () => {
         await send(stranger.id, url, withNewKey(call)).catch(() => {})
-        const changed = traces().filter(one => one.before && !everybodys.includes(one.kind))
+        const changed = traces().filter(
+          ({ kind, before }) => before && before.userId !== stranger.userId && !everybodys.includes(kind),
+        )
         expect(changed, `${stranger.name} ${url} ${call.body}`).toEqual([])
       })
     },

@@ -1,8 +1,9 @@
+import dayjs from 'dayjs'
 import { expect } from 'vitest'
 import { authPushCid } from '@/api/login'
 import * as positions from '@/api/positionReports'
 import { cast } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import { pushDevices } from '@server/core/push'
 import type { RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
@@ -16,8 +17,11 @@ export const randomWork: RandomWork = {
       const who = dice.oneOf(people)
       const { id: userId } = who.member
       const key = await who(positions.startLocationSwitch, { ...phone, type: 1, userId })
-      await who(positions.uploadLocation, { key, longitude: 120.08, latitude: 30.32, time: now() })
-      expect((await who(positions.getRealTimePosition, { type: 1, userId })).time).toBe(nowText())
+      const time = now()
+      await who(positions.uploadLocation, { key, longitude: 120.08, latitude: 30.32, time })
+      const last = await who(positions.getRealTimePosition, { type: 1, userId })
+      // A day may have passed meanwhile, or the same person have reported again.
+      if (dayjs(time).isSame(now(), 'day')) expect(last.time >= timeText(time), last.time).toBe(true)
       if (dice.isLucky()) return who(positions.stopLocationSwitch, { type: 1, userId: key })
     },
     'sign in on a phone that a colleague has used': dice =>
