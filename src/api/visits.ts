@@ -124,6 +124,7 @@ export const stopChecks = (remark: string | undefined, photos: VisitPhoto[]): Ch
   [!photos.length, '请上传打卡照片'],
 ]
 
+/** One of the purposes of a visit. Those on offer are in the dictionaries that `goalsOf` names. */
 export interface Goal {
   goal: string
   /** 1: reached. */

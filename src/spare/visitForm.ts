@@ -1,10 +1,10 @@
-import { briefTalk, type Purpose } from '@/features/visits/purposes'
+import { briefTalk, type TalkForm } from '@/features/visits/talks'
 import ActivityRows from '@/features/visits/rows/ActivityRows.vue'
 import TalkRow from '@/features/visits/rows/TalkRow.vue'
 import { hasActivities } from '@/features/visits/rules'
 
 /** The purpose card abroad as a mere form: the end demands nothing, and the activities always open. */
-export const visitForm: Purpose = {
+export const visitForm: TalkForm = {
   ...briefTalk,
   rows: visit => [hasActivities(visit) && [ActivityRows, { readOnlyTip: '' }], [TalkRow]],
   endChecks: () => [],

@@ -13,7 +13,7 @@ import VisitMiddlewayClock from './cards/VisitMiddlewayClock.vue'
 import VisitNextSteps from './cards/VisitNextSteps.vue'
 import VisitPurpose from './cards/VisitPurpose.vue'
 import VisitRemark from './cards/VisitRemark.vue'
-import { wholeTalk } from './purposes'
+import { wholeTalk } from './talks'
 import { placeChecks } from './rules'
 import type { Card, Rule } from './useVisitRun'
 import { hasStarted, isNotDepart, type Visit } from './visitRecord'
@@ -62,7 +62,7 @@ export const cards = {
     view: VisitMiddlewayClock,
     shows: visit => visit.midPoints.length || (visit.status === started && !isOf(visit, phone)),
   },
-  visitPurpose: { view: VisitPurpose, shows: isBegun, props: () => ({ purpose: wholeTalk }) },
+  visitPurpose: { view: VisitPurpose, shows: isBegun, props: () => ({ talk: wholeTalk }) },
   customerRequirement: {
     view: VisitCustomerRequirement,
     shows: isBegunAtCustomer,

@@ -30,7 +30,7 @@ export const goalCheck = ({ visitType, goalList }: Plan): Check => [
   '拜访目的不能为空',
 ]
 
-export function planChecks(plan: Plan): Check[] {
+export function newVisitChecks(plan: Plan): Check[] {
   const { visitType, address } = plan
   return [
     [isToCustomer(visitType) && !plan.customerId, '请选择客户名称'],

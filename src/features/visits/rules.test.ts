@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { VisitRecord } from '@/api/visits'
 import { firstWrong, type Check } from '@/utils/checks'
 import { mergeData } from '@/utils/mergeUtil'
-import { emptyPlan, planChecks } from './plan'
+import { emptyPlan, newVisitChecks } from './plan'
 import { contactChecks, expenseChecks, nextStepsChecks, requirementChecks, summaryChecks } from './rules'
 import { composedSummary, blankVisit, isPastCorrection } from './visitRecord'
 
@@ -53,7 +53,7 @@ test.each([
 ])('a plan of type %i with only a date', (visitType, message) => {
   const plan = emptyPlan(visitType)
   plan.address.actTime = '2027-01-01 09:00:00'
-  expect(firstWrong(planChecks(plan))).toBe(message)
+  expect(firstWrong(newVisitChecks(plan))).toBe(message)
 })
 
 test.each([

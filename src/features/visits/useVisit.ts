@@ -18,7 +18,7 @@ import { useLostOrderReports } from '@/services/lostOrderReports'
 import { mergeData } from '@/utils/mergeUtil'
 import { onResult } from '@/utils/results'
 import type { VisitMarket } from './market'
-import { isEntered } from './questions'
+import { isEntered } from './positioning'
 import {
   composedSummary,
   freshRequirement,

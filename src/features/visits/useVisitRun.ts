@@ -11,7 +11,8 @@ import { usePage } from '@/runtime/usePage'
 import { visitLocationInstance } from '@/services/positionReports'
 import type { Check } from '@/utils/checks'
 import type { VisitMarket } from './market'
-import { takePosition, useQuestions, type Positioning } from './questions'
+import { takePosition, type Positioning } from './positioning'
+import { useStepQuestions } from './useStepQuestions'
 import { tellFailure, useVisit } from './useVisit'
 import type { Visit } from './visitRecord'
 
@@ -67,7 +68,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
   const { api } = market
   const { modal, loading, open, redirect } = usePage()
   const { record, save } = useVisit(market, id, form.isForeign)
-  const { checkNotice, askSelfDrive, askLastVisit, askToComplete } = useQuestions(market)
+  const { checkNotice, askSelfDrive, askLastVisit, askToComplete } = useStepQuestions(market)
   const { submit } = useSubmit(record)
   const visit = () => record.data!
   const sending = { loading: '加载中', failed: tellFailure }

@@ -1,6 +1,6 @@
 import { stepPoints } from '@/api/visits'
 import type { VisitMarket } from '@/features/visits/market'
-import type { Positioning } from '@/features/visits/questions'
+import type { Positioning } from '@/features/visits/positioning'
 import { phoneClock } from '@/features/visits/visitRecord'
 import { getGcj02Location } from '@/services/location'
 import { getCommonTime } from '@/utils/getCommonTime'

@@ -6,7 +6,8 @@ import { messageOf } from '@/api/operation'
 import { firstStatusOf, visitStatuses, visitTypes } from '@/api/visits'
 import { useCall } from '@/features/visits/callRecord'
 import type { VisitMarket } from '@/features/visits/market'
-import { isEntered, useQuestions } from '@/features/visits/questions'
+import { isEntered } from '@/features/visits/positioning'
+import { useStepQuestions } from '@/features/visits/useStepQuestions'
 import { withFullAddress } from '@/features/visits/visitRecord'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useUnsaved } from '@/kit/form/useUnsaved'
@@ -30,7 +31,7 @@ const steps = [
 export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: FlatVisit) => unknown) {
   const { api, book } = market
   const { modal, loading, open, redirect, after } = usePage()
-  const { askToComplete } = useQuestions(market)
+  const { askToComplete } = useStepQuestions(market)
   const dial = useCall({ recordCall: api.recordCallPhone })
 
   async function load(): Promise<FlatVisit> {

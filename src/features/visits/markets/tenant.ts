@@ -8,7 +8,7 @@ import {
 import { visitStatuses, visitTypes } from '@/api/visits'
 import { tenantMarket } from '@/features/customerBook/markets/tenant'
 import type { VisitMarket } from '@/features/visits/market'
-import type { Positioning } from '@/features/visits/questions'
+import type { Positioning } from '@/features/visits/positioning'
 import RegionRow from '@/features/visits/rows/RegionRow.vue'
 import { blankVisit, isPastCorrection, phoneClock } from '@/features/visits/visitRecord'
 import { getGcj02Location } from '@/services/location'

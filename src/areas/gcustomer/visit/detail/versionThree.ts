@@ -11,7 +11,7 @@ import {
   validateOnSave,
   wholeCustomerQuestion,
 } from '@/features/visits/forms'
-import { briefTalk } from '@/features/visits/purposes'
+import { briefTalk } from '@/features/visits/talks'
 import { placeChecks } from '@/features/visits/rules'
 import type { Rule, VisitForm } from '@/features/visits/useVisitRun'
 import { isNotDepart, type Visit } from '@/features/visits/visitRecord'
@@ -41,7 +41,7 @@ export const versionThree: VisitForm = {
     departAddress: cards.departAddress,
     startAddress: addressCard('start', { withoutPhotos: true }),
     midPoints: { ...cards.midPoints, shows: visit => isOnTheWay(visit) || cards.midPoints.shows(visit) },
-    visitPurpose: { view: cards.visitPurpose.view, props: () => ({ purpose: briefTalk }) },
+    visitPurpose: { view: cards.visitPurpose.view, props: () => ({ talk: briefTalk }) },
     visitVoice: {
       view: VisitVoice,
       shows: visit => visit.customerSound === 1 && onceStarted(offline, phone)(visit),

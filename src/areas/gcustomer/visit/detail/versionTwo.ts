@@ -1,7 +1,7 @@
 import { omit } from 'es-toolkit'
 import { versionTwo as atHome } from '@/features/visits/earlier/versionTwo'
 import { cards } from '@/features/visits/forms'
-import { briefTalk } from '@/features/visits/purposes'
+import { briefTalk } from '@/features/visits/talks'
 import type { VisitForm } from '@/features/visits/useVisitRun'
 import { anywhere } from '@/services/worldAddress'
 
@@ -11,7 +11,7 @@ export const versionTwo: VisitForm = {
   cards: {
     ...omit(atHome.cards, ['truckKind']),
     commonModule: { ...cards.commonModule, props: () => ({ basicsOnly: true }) },
-    visitPurpose: { view: cards.visitPurpose.view, props: () => ({ purpose: briefTalk }) },
+    visitPurpose: { view: cards.visitPurpose.view, props: () => ({ talk: briefTalk }) },
   },
   position: { ...atHome.position, source: anywhere },
 }

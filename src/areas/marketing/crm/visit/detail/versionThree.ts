@@ -12,7 +12,7 @@ import {
   validateOnSave,
   wholeCustomerQuestion,
 } from '@/features/visits/forms'
-import { wholeTalk, type Purpose } from '@/features/visits/purposes'
+import { wholeTalk, type TalkForm } from '@/features/visits/talks'
 import ActivityRows from '@/features/visits/rows/ActivityRows.vue'
 import TalkRow from '@/features/visits/rows/TalkRow.vue'
 import { hasActivities, personChecks } from '@/features/visits/rules'
@@ -33,7 +33,7 @@ const voiceChecks = (visit: VisitRecord): Check[] => [
 ]
 
 /** A customer's voice takes the place of the talk, and stays as it was at the end. */
-const talkOrVoice: Purpose = {
+const talkOrVoice: TalkForm = {
   rows: visit => [
     hasActivities(visit) && [ActivityRows, { required: !hasVoice(visit) }],
     !isOf(visit, innerWork) && [VoiceRows],
@@ -48,7 +48,7 @@ const talkOrVoice: Purpose = {
 export const versionThree: VisitForm = {
   cards: {
     ...cards,
-    visitPurpose: { ...cards.visitPurpose, props: () => ({ purpose: talkOrVoice }) },
+    visitPurpose: { ...cards.visitPurpose, props: () => ({ talk: talkOrVoice }) },
     voiceCheck: { view: VoiceCheck, shows: hasVoice },
   },
   checks: {

@@ -7,7 +7,7 @@ import { customerChecks, hasActivities, personChecks, talkCheck } from './rules'
 import type { Visit } from './visitRecord'
 
 /** What the card "拜访内容" asks in one form beside the person and the goals, and what it demands. */
-export interface Purpose {
+export interface TalkForm {
   /** With their properties, from top to bottom. Each is given the visit as `params`, and whether it is `disabled`. */
   rows: (visit: Visit) => (false | [Component, object?])[]
   saveChecks: (visit: VisitRecord) => Check[]
@@ -20,7 +20,7 @@ export interface Purpose {
   endFixes?: (visit: Visit) => 'all' | 'person' | false
 }
 
-export const wholeTalk: Purpose = {
+export const wholeTalk: TalkForm = {
   rows: visit => [hasActivities(visit) && [ActivityRows, { required: true }], [TalkRow]],
   saveChecks: personChecks,
   endChecks: visit => [
@@ -31,7 +31,7 @@ export const wholeTalk: Purpose = {
 }
 
 /** Only the customer and the talk are demanded. */
-export const briefTalk: Purpose = {
+export const briefTalk: TalkForm = {
   rows: visit => [hasActivities(visit) && [ActivityRows], [TalkRow]],
   saveChecks: customerChecks,
   endChecks: visit => [

@@ -14,12 +14,12 @@ import { onResult } from '@/utils/results'
 import { addressFields } from '@/utils/regions'
 import type { VisitMarket } from './market'
 import { emptyPlan, sendingPlan } from './plan'
-import { isEntered } from './questions'
+import { isEntered } from './positioning'
 import { addContactSuccess, queryContactSuccess } from './useVisit'
 import { interviewee } from './visitRecord'
 
 /** The visit that a page plans: it takes the picked customer, and makes way for the page of the new visit. */
-export function usePlan(
+export function useNewVisit(
   { api, book, openVisit }: VisitMarket,
   visitType: number,
   { hasCustomer = true, takesFirstContact = false },
