@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import * as insurance from '@/api/marketing/insurance'
 import { commitmentCashIn, commitmentDetail } from '@/api/marketing/marketingPromise'
-import { electricContractList } from '@/api/marketing/salesContract'
+import { contractStatuses, contractTabs, electricContractList } from '@/api/marketing/salesContract'
 import {
   createReceipt,
   getReceiptSignerParty,
@@ -29,7 +29,8 @@ const firstVin = () => ordersOf({ id: onTheRoad })[0].vin!
 
 it('shows a contract to its owner and his managers, and counts what has left', async () => {
   shipOrder(ordersOf({ id: atGate })[0])
-  const query = { tabStatus: 2, keyword: contracts.get(atGate)!.contractNumber, pageNum: 1, pageSize: 9 }
+  const { contractNumber: keyword } = contracts.get(atGate)!
+  const query = { tabStatus: contractTabs.indexOf(contractStatuses.open), keyword, pageNum: 1, pageSize: 9 }
   for (const reader of [chen, wang])
     expect((await reader(electricContractList, query)).list).toMatchObject([
       { createOrderNum: 14, shippedOrderNum: 1 },

@@ -29,11 +29,11 @@ export const stockPlans = collection<{
   createTime: string
 }>('stockPlans')
 
+const { inReview, open, completed } = api.contractStatuses
+
 function statusOf(contract: Stored<Contract>) {
-  if (!contract.signDate) return '待审核'
-  return ordersOf(contract).filter(order => order.signedAt).length < quantityOf(contract)
-    ? '待完成'
-    : '已完成'
+  if (!contract.signDate) return inReview
+  return ordersOf(contract).filter(order => order.signedAt).length < quantityOf(contract) ? open : completed
 }
 
 const progressOf = (orders: SaleOrder[]) => ({

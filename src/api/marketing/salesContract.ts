@@ -18,7 +18,7 @@ export interface ContractProduct extends Progress {
 export interface SalesContract extends Progress {
   contractId: number
   contractNumber: string
-  contractStatusName: string
+  contractStatusName: CodeOf<typeof contractStatuses>
   createTime: string
   buyer: string
   actualBuyer: string
@@ -27,8 +27,10 @@ export interface SalesContract extends Progress {
   productList?: ContractProduct[]
 }
 
+/** The `contractStatusName` of a contract. */
+export const contractStatuses = { inReview: '待审核', open: '待完成', completed: '已完成' } as const
 /** By `tabStatus`. */
-export const contractTabs = ['全部', '待审核', '待完成', '已完成']
+export const contractTabs = ['全部', ...Object.values(contractStatuses)]
 
 export const electricContractList = post<
   { tabStatus: number; keyword?: string } & Paging,
