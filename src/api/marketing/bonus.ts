@@ -39,15 +39,16 @@ export interface AwardOverview extends AwardAmounts {
   contractList?: Paging & { list: AwardContract[]; total: number }
 }
 
-/** What a deduction consists of. An expense type is the place of one, from 1. */
-export const expenseFields = [
-  'businessAmount',
-  'goodsAmount',
-  'materialAmount',
-  'awardAmount',
-  'travelAmount',
-  'inspectAmount',
+/** What a deduction consists of, with the captions. An expense type is the place of one, from 1. */
+export const expenses = [
+  ['businessAmount', '业务招待'],
+  ['goodsAmount', 'MRO商品采购'],
+  ['materialAmount', '线下物料领用'],
+  ['awardAmount', '零星奖金'],
+  ['travelAmount', '差旅'],
+  ['inspectAmount', '考察'],
 ] as const
+export const expenseFields = expenses.map(([field]) => field)
 
 /** The expense type of what isn't one. */
 export const adjustments = 7
