@@ -7,18 +7,18 @@ export const poolManagers = anyOf(provinceManagers, branchHeads, salesAdministra
 
 export const clueStatuses = { waiting: 10, followed: 20, converted: 30, closed: 40, dealt: 50 } as const
 export const clueStatusNames: Record<number, string> = {
-  10: '待跟进',
-  20: '跟进中',
-  30: '已转客户',
-  40: '已关闭',
-  50: '已成交',
+  [clueStatuses.waiting]: '待跟进',
+  [clueStatuses.followed]: '跟进中',
+  [clueStatuses.converted]: '已转客户',
+  [clueStatuses.closed]: '已关闭',
+  [clueStatuses.dealt]: '已成交',
 }
 export const clueCountKeys = {
-  10: 'toFollowUpCount',
-  20: 'followUpCount',
-  30: 'finishedCount',
-  40: 'closedCount',
-  50: 'dealCount',
+  [clueStatuses.waiting]: 'toFollowUpCount',
+  [clueStatuses.followed]: 'followUpCount',
+  [clueStatuses.converted]: 'finishedCount',
+  [clueStatuses.closed]: 'closedCount',
+  [clueStatuses.dealt]: 'dealCount',
 } as const
 /** Its customer goes with it to a new owner. */
 export const hasCustomer = (status: number) =>
