@@ -4,19 +4,19 @@ import { salesReplacementApi, salesTodoApi, salesVisitApi } from '@/api/marketin
 import { cast } from '@server/core/cast'
 import { refuseUnless } from '@server/core/refusal'
 import { isContactPhone } from '@/utils/phoneNumbers'
-import { chainOfApprovers } from './approvers'
 import { demoEarlierVisits } from './demoEarlierVisits'
 import { customersOf, demoApplications, demoTodos, demoVisits } from './demoVisits'
 import { salesDictionaries } from './dictionaries'
 import { noteContact, ownLead, regionalLeads } from './leads'
 import { salesMarket } from './salesCustomers'
-import { unitOf, unitsManagedBy } from './salesOrganisation'
+import { chainOfApprovers, unitOf, unitsManagedBy } from './salesOrganisation'
 import { serveVisits } from './visits'
 import { serveReplacementCards } from './visits/replacementCards'
 import { serveVisitTodos } from './visits/todos'
 import { visitMarketOf, type VisitMarket } from './visits/visits'
 import { judgeVoice, serveVoices } from './voices'
 
+// Most of them hold abroad too, where `addAsAtHome` takes them over.
 salesDictionaries.add({
   visitGoalOffline: {
     1: '了解用车需求',
