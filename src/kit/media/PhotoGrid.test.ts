@@ -13,7 +13,7 @@ import { noteLineBack } from '@/runtime/lifecycle'
 import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { person } from '@server/testing'
+import { intercept, person, signInAs } from '@server/testing'
 import PhotoGrid from './PhotoGrid.vue'
 import { mountGrid } from './testing'
 
@@ -37,6 +37,17 @@ it.each([
   await expect.poll(() => shownToast.value?.message).toBe(message)
   expect(photos.map(({ fileName }) => fileName)).toEqual(kept)
   expect(shownLoadings).toEqual([])
+})
+
+it('lets it be read why the session has ended', async () => {
+  await signInAs(cast.salesperson)
+  const ended = { code: 101022, causeMessage: '您的账号已在其他设备登录' }
+  intercept(() => Response.json(ended, { status: 401 }))
+  const { page, add } = await mountGrid(PhotoGrid, { photos: [] })
+  await add()
+  await chooseInBrowser(photo())
+  await expect.poll(() => page.find('[aria-label=重新上传]').exists()).toBe(true)
+  expect(shownToast.value?.message).toBe(ended.causeMessage)
 })
 
 it('says why a document is refused', async () => {

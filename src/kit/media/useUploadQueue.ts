@@ -109,6 +109,9 @@ export function useUploadQueue({
     forgetArrived(photo => !holds(photo))
   })
 
+  /** Whoever has to sign in again is reading why. */
+  const tell = (error: unknown, text = failure(error)) => (error as ServerError)?.askerHasLeft || toast(text)
+
   const fail = (upload: Upload, error: unknown) =>
     Object.assign(upload, { hasFailed: true, isLost: !isRefusal(error) })
 
@@ -130,9 +133,9 @@ export function useUploadQueue({
         if (isWanted(upload)) errors.push(error)
       }
     }
-    if (errors.length)
-      toast(kept ? t('photos.partlyFailed', { kept, failed: errors.length }) : failure(errors[0]))
-    return !errors.length
+    const failed = errors.length
+    if (failed) tell(errors.at(-1), kept ? t('photos.partlyFailed', { kept, failed }) : failure(errors[0]))
+    return !failed
   }
 
   async function sendTogether(choice: Upload[], ifFailed = choice) {
@@ -143,7 +146,7 @@ export function useUploadQueue({
       return true
     } catch (error) {
       failTogether(ifFailed, error)
-      toast(failure(error))
+      tell(error)
       return false
     }
   }
