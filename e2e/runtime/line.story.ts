@@ -42,7 +42,6 @@ test('a photo that is on its way when the phone ends the app comes back with its
   await page.unroute(upload)
   await phone.reload()
   await expect(phone.button('照片 2', kind)).toBeVisible()
-  await phone.reload()
-  await expect(phone.button('照片 2', kind)).toBeVisible()
+  await expect(kind.getByText('%')).toBeHidden()
   await expect(phone.button('照片 3', kind)).toBeHidden()
 })

@@ -61,17 +61,13 @@ export const keptFiles = {
       ({ data }) => new File([decodeBase64(data as string)], name, { type }),
       () => undefined,
     ),
-  /** What belongs to the file may still be wanted. */
-  erase(id: string) {
-    const gone = held.get(id)?.then(() => Filesystem.deleteFile({ path: id, directory }))
-    gone?.catch(() => {}) // it may never have been written
-  },
   forget(id: string) {
     const all = notes.get()
     // Else its user has signed out, and finds it when he is back.
     if (all?.[id]) {
-      keptFiles.erase(id)
       notes.set(omit(all, [id]))
+      const gone = held.get(id)?.then(() => Filesystem.deleteFile({ path: id, directory }))
+      gone?.catch(() => {}) // it may never have been written
     }
     held.delete(id)
   },

@@ -40,8 +40,13 @@ const longest = 7 * 86_400_000
 /** So soon, what comes back is surely the same entry. Later its user may have seen that one, and means another. */
 const fresh = 3_600_000
 
-/** What the form around a control is about, while it is open. */
-export const openForm: InjectionKey<Ref<string | undefined>> = Symbol('openForm')
+/** The form around a control. */
+export const openForm: InjectionKey<{
+  /** Nothing while it is closed. */
+  about: Ref<string | undefined>
+  /** Stores what is in it by now. */
+  keep: () => void
+}> = Symbol('openForm')
 
 /** Identity numbers must not lie on the phone, nor what has sent one. */
 const holdsNumber = (name: string, value: unknown) =>
@@ -95,7 +100,6 @@ export function useUnsaved<Data extends object>(
   let loaded: Fields | undefined
   let owner: string
   const opened = shallowRef<string>()
-  provide(openForm, opened)
   function end() {
     // Else it still waits for a load, or somebody else has signed in, and his own input stays.
     if (loaded && owner === presentMember()) forget()
@@ -141,6 +145,7 @@ export function useUnsaved<Data extends object>(
     if (input) store(input)
     else forget()
   }
+  provide(openForm, { about: opened, keep })
   onHide(keep)
   watch(() => submissions().join(), keep) // what is sent from the background may never be shown again
   onUnload(() => {

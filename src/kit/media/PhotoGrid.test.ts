@@ -201,52 +201,43 @@ it.each(['skip', 'dropRest', 'dropAll'])(
   },
 )
 
-it('goes on after a restart with what was on its way, as it was begun, and has what had arrived', async () => {
+const filesOnPhone = async () =>
+  (await Filesystem.readdir({ path: '', directory: Directory.Data })).files.length
+
+it('goes on after a restart with what was on its way, as it was begun, beside what had arrived', async () => {
   const { store, answer } = heldStore()
   let time = '09:00'
-  async function open(photos: VisitPhoto[] = [], title = '') {
-    const fields = () => ({ time })
-    return mountGrid(PhotoGrid, { photos, store, title, several: true, fields })
+  async function open(about: string) {
+    const form = reactive({ photos: [] as VisitPhoto[] })
+    const Form = defineComponent(() => {
+      useUnsaved(about, () => form)
+      return () => h(PhotoGrid, { photos: form.photos, store, several: true, fields: () => ({ time }) })
+    })
+    return { ...(await mountGrid(Form, {})), urls: () => form.photos.map(({ url }) => url) }
   }
-  const names = async () => {
-    const { files } = await Filesystem.readdir({ path: '', directory: Directory.Data })
-    return files.map(({ name }) => name)
-  }
-  const { add } = await open()
+  const { add } = await open('visit/1')
   await add()
   await chooseInBrowser(photo('a'), photo('b'), photo('c'))
-  await vi.waitFor(async () => expect(await names()).toHaveLength(3))
+  await vi.waitFor(async () => expect(await filesOnPhone()).toBe(3))
   await endApp(() => answer('a', 'pass'))
 
   time = '10:00'
-  await open([], 'other')
+  await open('visit/2')
   void storage.set('userData', { userId: 2, orgId: 1 })
-  await open()
+  await open('visit/1')
   storage.remove('userData')
   expect(store).toHaveBeenCalledTimes(2)
-  const photos = reactive<VisitPhoto[]>([])
-  const { page } = await open(photos)
+  const { urls } = await open('visit/1')
   await vi.waitFor(() => expect(store).toHaveBeenCalledTimes(3))
   await answer('b', 'pass')
   await answer('c', 'pass')
-  expect(photos.map(({ url }) => url)).toEqual(['a', 'b', 'c'])
+  expect(urls()).toEqual(['a', 'b', 'c'])
   expect(store.mock.lastCall![0]).toMatchObject({ time: '09:00', file: expect.any(File) })
-
-  await page.findAll('[aria-label=删除]')[1].trigger('click')
-  await page.tap('确定')
-  await endApp()
-  const stored = reactive([photos[0]]) // the form was kept before the last one came
-  await open(stored)
-  await vi.waitFor(() => expect(stored.map(({ url }) => url)).toEqual(['a', 'c']))
-
-  await mountPage(() => null)
-  await vi.waitFor(async () => expect(await names()).toEqual([]))
-  await open()
-  expect(store).toHaveBeenCalledTimes(4)
+  await vi.waitFor(async () => expect(await filesOnPhone()).toBe(0))
 })
 
 it('brings a photo back into no other entry, though one before it was deleted', async () => {
-  const store: PhotoStore = async ({ file }) => ({ url: file.name })
+  const { store, answer } = heldStore()
   const entries = reactive(['a', 'b'].map(key => ({ key, photos: [] as VisitPhoto[] })))
   const open = () => mountPage({ render: () => entries.map(entry => h(PhotoGrid, { ...entry, store })) })
   const page = await open()
@@ -255,12 +246,14 @@ it('brings a photo back into no other entry, though one before it was deleted', 
     await flushPromises()
     await chooseInBrowser(photo(key))
   }
+  await vi.waitFor(async () => expect(await filesOnPhone()).toBe(2))
   entries.shift()
   await endApp()
   await open()
+  await vi.waitFor(() => expect(store).toHaveBeenCalledTimes(3))
   entries.push({ key: 'c', photos: [] })
-  await flushPromises()
-  expect(entries.map(({ photos }) => photos)).toEqual([[{ url: 'b' }], []])
+  await answer('b', 'pass')
+  expect(entries.map(({ photos }) => photos.map(({ url }) => url))).toEqual([['b'], []])
 })
 
 it('gives up what is on its way when its sheet closes, so that it never gets into the next one', async () => {

@@ -30,7 +30,9 @@ export interface Upload {
 }
 
 /** What comes back with a file after a restart. */
-type Left = Pick<Upload, 'photo'> & { fields?: Awaited<Upload['fields']> }
+interface Left {
+  fields?: Awaited<Upload['fields']>
+}
 
 /**
  * Files on their way to a store. They go one after another, and so keep their order; the page's `submit` waits for them.
@@ -42,18 +44,15 @@ export function useUploadQueue({
   failure,
   grid,
   canAdd,
-  holds,
   fieldsOf,
 }: {
   store: PhotoStore
-  stored: (photo: VisitPhoto, file: Pick<File, 'name'>) => void
+  stored: (photo: VisitPhoto, file: File) => void
   /** What the user is told. */
   failure: (error: unknown) => string
   /** Which shows them. */
   grid: Readonly<ShallowRef<HTMLElement | null>>
   canAdd: () => boolean
-  /** Whether the record has the photo. */
-  holds: (photo: VisitPhoto) => boolean
   /** For a file that the phone has lost them of. */
   fieldsOf: () => Upload['fields']
 }) {
@@ -67,12 +66,15 @@ export function useUploadQueue({
     giveUp.get(upload)?.()
     if (isWanted(upload)) uploads.splice(uploads.indexOf(upload), 1)
     URL.revokeObjectURL(upload.preview)
-    if (!upload.photo) keptFiles.forget(upload.id)
+    keptFiles.forget(upload.id)
   }
 
   async function toStore(upload: Upload) {
-    const form = { ...(await upload.fields), file: upload.file }
-    const photo = await store(form, { onProgress: share => (upload.share = share) })
+    const fields = await upload.fields
+    const photo = await store(
+      { ...fields, file: upload.file },
+      { onProgress: share => (upload.share = share) },
+    )
     if (!photo.url) throw { refused: true, message: '文件地址解析失败' } satisfies ServerError
     return photo
   }
@@ -87,27 +89,16 @@ export function useUploadQueue({
   function keep(upload: Upload, photo?: VisitPhoto) {
     if (photo && isWanted(upload)) {
       stored((upload.photo = photo), upload.file)
-      keptFiles.note(upload.id, { photo })
-      keptFiles.erase(upload.id)
-      arrived.set(upload.id, photo)
+      form.keep()
     }
     drop(upload)
   }
 
-  /** A form is kept only now and then. What it lacks after a restart comes back beside it, but nothing that was deleted. */
-  const arrived = new Map<string, VisitPhoto>()
-  function forgetArrived(isOver: (photo: VisitPhoto) => boolean) {
-    for (const [id, photo] of arrived) if (isOver(photo)) keptFiles.forget(id)
-  }
   function notePlace() {
     const now = place()
-    const ids = [...arrived.keys(), ...uploads.map(({ id }) => id)]
-    if (now) for (const id of ids) keptFiles.note(id, { place: now })
+    if (now) uploads.forEach(({ id }) => keptFiles.note(id, { place: now }))
   }
-  onHide(() => {
-    notePlace()
-    forgetArrived(photo => !holds(photo))
-  })
+  onHide(notePlace)
 
   /** Whoever has to sign in again is reading why. */
   const tell = (error: unknown, text = failure(error)) => (error as ServerError)?.askerHasLeft || toast(text)
@@ -189,30 +180,21 @@ export function useUploadQueue({
   async function goOn(left: ReturnType<typeof keptFiles.take<Left>>) {
     const unsent: Upload[] = []
     for (const one of left) {
-      const { id, fields, photo } = one
-      const file = photo ? undefined : await keptFiles.read(one)
-      if (isLeft || !(photo ?? file)) keptFiles.forget(id)
-      else if (file) unsent.push(add(file, fields ? Promise.resolve(fields) : fieldsOf(), id))
-      else if (photo) {
-        arrived.set(id, photo)
-        if (!holds(photo)) stored(photo, one)
-      }
+      const file = isLeft ? undefined : await keptFiles.read(one)
+      if (isLeft || !file) keptFiles.forget(one.id)
+      else unsent.push(add(file, one.fields ? Promise.resolve(one.fields) : fieldsOf(), one.id))
     }
     return sendEach(unsent)
   }
   function followForm() {
-    if (!form.value) {
-      forgetArrived(() => true)
-      return [...uploads].forEach(drop) // or they would get into the next form
-    }
+    if (!form.about.value) return [...uploads].forEach(drop) // or they would get into the next form
     const here = canAdd() && place()
     const left = here ? keptFiles.take<Left>(here) : []
     if (left.length) enqueue(() => goOn(left))
   }
-  onMounted(() => watch([form, canAdd], followForm, { immediate: true, flush: 'post' }))
+  onMounted(() => watch([form.about, canAdd], followForm, { immediate: true, flush: 'post' }))
   onScopeDispose(() => {
     isLeft = true // by the user: the phone would have ended all
-    forgetArrived(() => true)
     uploads.forEach(({ id }) => keptFiles.forget(id))
   })
 
