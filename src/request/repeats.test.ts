@@ -109,6 +109,18 @@ it('what another button has sent in vain gives way, and so it does in turn', asy
   expect(sent).toEqual(['pass', 'refuse before pass', 'pass before refuse'])
 })
 
+it('what the page shows by now stays, also when something else that got lost comes again', async () => {
+  const rivals: (string | undefined)[] = []
+  const request = createRequest(async (_, { headers }) => (rivals.push(headers['Rival-Key']), lost()))
+  const { page } = await mountPage(nothing)
+  const tap = (text: string) => sendTogether(page, () => request('post', 'x', { text })).catch(() => {})
+  await tap('a')
+  await tap('b')
+  showAnew(page)
+  await tap('b')
+  expect(rivals).toEqual([undefined, expect.any(String), undefined])
+})
+
 it('knows what got lost about one thing after another one was sent', async () => {
   const { travelled, request, server } = connect()
   const { page } = await mountPage(nothing)

@@ -121,7 +121,8 @@ export const resumeTries = (page: StackPage, tries: Write[], isNew: boolean) =>
 
 /** The page shows what the server holds by now. Whoever sees a lost try there types something new, and that one stays. */
 export function showAnew(page: StackPage) {
-  for (const write of inVainOn(page)) Object.assign(write, { input: write.input || undefined, stands: true })
+  for (const write of inVainOn(page))
+    Object.assign(write, { input: write.input || undefined, stands: true, rivals: [] })
 }
 
 /** Each once: they travel in a header, which mustn't grow long. */
