@@ -179,15 +179,22 @@ test("another fleet isn't visited at the address that was entered for the former
 test.each([
   ['拜访内容', 'textarea'],
   ['添加拜访人员', 'input'],
-])('what is typed under "%s" is there again after a restart', async (control, box) => {
-  await signInAs(cast.serviceAdvisor)
-  const open = async () => {
-    const page = await mountPage(create)
-    const controls = page.findAll('[role=button], button')
-    await controls.find(one => one.text().startsWith(control))!.trigger('click')
-    return vi.waitUntil(() => page.findAll<HTMLInputElement>(`.van-popup ${box}`)[0])
-  }
-  await (await open()).setValue('张师傅')
-  await endApp()
-  expect((await open()).element.value).toBe('张师傅')
-})
+])(
+  'what is typed under "%s" is there again after a restart, but not in the visit of another fleet',
+  async (control, box) => {
+    await signInAs(cast.serviceAdvisor)
+    const { list } = await queryVisitPlanList({ pageNum: 1, pageSize: 1 })
+    const open = async (query = {}) => {
+      const page = await mountPage(create, query)
+      const controls = page.findAll('[role=button], button')
+      await controls.find(one => one.text().startsWith(control))!.trigger('click')
+      return vi.waitUntil(() => page.findAll<HTMLInputElement>(`.van-popup ${box}`)[0])
+    }
+    await (await open()).setValue('张师傅')
+    await endApp()
+    expect((await open()).element.value).toBe('张师傅')
+    await endApp()
+    editedVisit.set({ visit: { ...list[0].planDetailList[0], visitContent: '' } })
+    expect((await open({ type: 'edit' })).element.value).toBe('')
+  },
+)
