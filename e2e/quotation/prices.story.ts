@@ -1,5 +1,5 @@
 import { queryPersonCarOffer } from '@/api/marketing/quotation'
-import { cast, expect, spare, test, type Phone } from '@e2e/support'
+import { cast, expect, test, type Phone } from '@e2e/support'
 
 async function chooseModel(phone: Phone) {
   await phone.tap('请输入车型编码或者车型名称')
@@ -7,7 +7,6 @@ async function chooseModel(phone: Phone) {
 }
 
 test('a price is stored as it was typed, for its owner alone', async ({ phone, backend }) => {
-  spare('restart', 'the model is chosen again')
   await phone.signIn(cast.salesperson, '/marketing/crm/quotation/personal')
   await chooseModel(phone)
   await phone.tap('修改个人报价')
