@@ -9,7 +9,8 @@ import { salesCast } from '@server/marketing/cast'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { absorb } from '@server/marketing/customerBook/merging'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { applications, customersOf, type Application } from './records'
+import { customersOf } from './companies'
+import { applications, type Application } from './records'
 
 const [chen, zhou, li] = [cast.salesperson, cast.provinceManager, cast.secondSalesperson].map(person)
 

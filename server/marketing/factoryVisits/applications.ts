@@ -15,8 +15,10 @@ import { serve, type Call } from '@server/core/serve'
 import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
 import { answersFor, managersOf } from '@server/marketing/salesOrganisation'
 import { refusalsIn } from '@server/office/todos'
+import { companyOf, customersOf, upToDate } from './companies'
 import { textOf } from './dictionaries'
-import { applications, companyOf, customersOf, kind, requestOf, upToDate, type Application } from './records'
+import { applications, type Application } from './records'
+import { kind, requestOf } from './requests'
 
 const { draft, inApproval, rejected, approved, withdrawn } = api.inspectionStatuses
 

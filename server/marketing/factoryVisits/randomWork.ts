@@ -6,7 +6,8 @@ import { waitsWhileAsked, ways, type Dice, type RandomWork } from '@server/rando
 import { findCustomer } from '@server/marketing/customerBook/customers'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { person } from '@server/testing'
-import { applications, companyOf, customersOf, upToDate } from './records'
+import { companyOf, customersOf, upToDate } from './companies'
+import { applications } from './records'
 
 const people = [cast.salesperson, cast.secondSalesperson].map(person)
 const ownerOf = ({ ownerId }: { ownerId: number }) => people.find(one => one.member.id === ownerId)!

@@ -1,0 +1,14 @@
+import type { Stored } from '@server/core/database'
+import { members } from '@server/core/people'
+import { managersOf } from '@server/marketing/salesOrganisation'
+import type { Application } from './records'
+
+export const kind = '回司考察申请'
+
+export const requestOf = ({ id, inspectionNo, ownerId, basicInfo }: Stored<Application>) => ({
+  title: `${kind}：${inspectionNo} ${basicInfo.customerList[0].customerName}`,
+  applicant: members.get(ownerId)!,
+  steps: { 经理审批: managersOf(ownerId) },
+  data: {},
+  appUrl: `/marketing/crm/returnToCompanyInspection/applicationForm/applicationDetail?id=${id}`,
+})
