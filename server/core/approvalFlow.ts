@@ -88,7 +88,7 @@ const taskOf = ({ id, domainAccount, name }: Stored<Member>, position?: string):
 })
 
 /** They lead the people of their own organisation only, each also those before him. */
-const localLeaders = ['主管', '服务经理', '站长']
+export const localLeaders = ['主管', '服务经理', '站长']
 const leads = (leader: string, position: string) =>
   localLeaders.includes(position) && localLeaders.indexOf(leader) > localLeaders.indexOf(position)
 

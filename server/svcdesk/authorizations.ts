@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { memoize, pick } from 'es-toolkit'
 import { stationManagers } from '@/api/audience'
 import * as api from '@/api/svcdesk/workOrders'
+import { localLeaders } from '@server/core/approvalFlow'
 import { cast } from '@server/core/cast'
 import { isDay, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -59,7 +60,7 @@ export function standInsOf(memberId: number, time?: number) {
   return [...found].slice(1)
 }
 
-const leadingPositions = ['主管', '服务经理', '站长', '区域经理', '分公司总经理']
+const leadingPositions = [...localLeaders, '区域经理', '分公司总经理']
 
 /** A station that has lost them all has somebody who acts as its head. */
 export function leadersOf({ id, orgId }: Stored<Member>) {
