@@ -4,7 +4,7 @@ import { storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/leads'
 import { chooseTypes, failReason, levels, needsNextCall } from '@/api/digitalMarketing/options'
 import { revisitTypes } from '@/api/digitalMarketing/revisits'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { sendText } from '@server/core/outbox'
@@ -17,7 +17,7 @@ import { materialsForStage } from './materials'
 import { activated, leadInWork, leads, ownLeads, reachable } from './records'
 import { placeOfCity, storeWithId } from './stores'
 import { changePlace } from './transfers'
-import { hotlineStatus, labelsOf, moveOf, textsOf, timeText } from './views'
+import { hotlineStatus, labelsOf, moveOf, textsOf, timeIfAny } from './views'
 
 const { stages, valuesOf } = api
 
@@ -52,7 +52,7 @@ serve(api.getMyClueDetail, storeStaff, ({ id }, call) => {
       haveMaterial: materialsForStage(statusCode).length ? 1 : 0,
     })),
     clueCreateTime: timeText(lead.created),
-    firstContactTime400: timeText(lead.firstCalled),
+    firstContactTime400: timeIfAny(lead.firstCalled),
     crm400Status: hotlineStatus(lead),
   }
 })
@@ -71,7 +71,7 @@ serve(api.getLabelDetail, storeStaff, ({ clueId }, call) => {
 
 serve(api.getMyClueFollowList, storeStaff, ({ clueId, ...page }, call) =>
   pageOf(reachable(call).need(clueId).notes.toReversed(), page, ({ at, text }) => ({
-    snapshootTime: timeText(at)!,
+    snapshootTime: timeText(at),
     followRemark: text,
   })),
 )

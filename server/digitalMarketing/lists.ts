@@ -4,6 +4,7 @@ import * as api from '@/api/digitalMarketing/leadLists'
 import { hotlineChannel } from '@/api/digitalMarketing/options'
 import { revisitTypes } from '@/api/digitalMarketing/revisits'
 import * as workbench from '@/api/dmcrm'
+import { timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
@@ -20,7 +21,7 @@ import {
   type Revisit,
 } from './lead'
 import { leads, ownLeads, reachable } from './records'
-import { chipsOf, found, goodsOf, hotlineStatus, moveOf, summaryOf, textsOf, timeText, todoOf } from './views'
+import { chipsOf, found, goodsOf, hotlineStatus, moveOf, summaryOf, textsOf, todoOf } from './views'
 
 type Filter = (lead: Lead) => boolean
 const nothing: Filter = () => false

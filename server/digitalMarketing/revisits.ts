@@ -3,7 +3,7 @@ import { pick } from 'es-toolkit'
 import { storeManagers, storeStaff } from '@/api/audience'
 import { valuesOf } from '@/api/digitalMarketing/leads'
 import * as api from '@/api/digitalMarketing/revisits'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
@@ -21,7 +21,7 @@ import {
   reachable,
   takeUpAgain,
 } from './records'
-import { found, lastRemark, textsOf, timeText } from './views'
+import { found, lastRemark, textsOf } from './views'
 
 const problemTypes: api.ProblemType[] = Object.entries({
   产品质量: ['发动机', '变速箱', '电气'],
@@ -76,7 +76,7 @@ serve(api.getRevisit, storeStaff, ({ clueId, visitType }, call) => {
   const calls = lead.revisits.flatMap(one => one.calls).toReversed()
   return {
     ...rowOf(lead, revisitOf(lead, visitType)),
-    calls: calls.map(({ at, ...one }) => ({ ...one, time: timeText(at)! })),
+    calls: calls.map(({ at, ...one }) => ({ ...one, time: timeText(at) })),
   }
 })
 

@@ -5,6 +5,7 @@ import { defineTagStrToArr, valuesOf, type Registration } from '@/api/digitalMar
 import { failReason } from '@/api/digitalMarketing/options'
 import { hotlineStatuses, type PendingClueItem } from '@/api/dmcrm'
 import { joinNames } from '@/utils/regions'
+import { timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds } from '@server/core/lists'
 import { members } from '@server/core/people'
@@ -13,7 +14,7 @@ import { callingDay, daysSince, stateOf, waitingTransfer, type Lead } from './le
 import { ordersOf } from './orders'
 import { storeWithId } from './stores'
 
-export const timeText = (time?: number) => (time ? dayjs(time).format('YYYY-MM-DD HH:mm:ss') : undefined)
+export const timeIfAny = (time?: number) => (time ? timeText(time) : undefined)
 export const placeText = (place: Registration) =>
   joinNames([place.registrationProvinceName, place.registrationCityName])
 
@@ -89,7 +90,7 @@ export function summaryOf(lead: Stored<Lead>): ClueSummary {
     intentLevel: intentionLevelName,
     followRemark: lastRemark(lead),
     nextFollowTime: lead.nextCall,
-    assignTime: timeText(lead.assigned),
+    assignTime: timeIfAny(lead.assigned),
     ...(state === 'overdue' && { overdueDay: dayjs(callingDay()).diff(lead.nextCall, 'day') }),
     ...(state === 'failed' && { failDay: daysSince(lead.stageSince), failReasonName }),
   }
@@ -104,7 +105,7 @@ export function todoOf(lead: Stored<Lead>): PendingClueItem {
     intentionCarTypeName,
     defineTag: defineTagStrToArr(lead.details.defineTag).join(),
     remark: lastRemark(lead),
-    assignTime: timeText(lead.assigned),
+    assignTime: timeIfAny(lead.assigned),
     assignToCenterTime: timeText(lead.issued),
     recommenderName: salesName,
   }
