@@ -1,4 +1,4 @@
 import { stored } from '@/device/storage'
 
-/** What the ticked trucks were chosen for is done. */
-export const sentTrucks = stored<object>('sentTrucks', { until: 'restart' })
+/** What these ticked trucks were chosen for is done. */
+export const sentTrucks = stored<string[]>('sentTrucks', { until: 'restart' })

@@ -3,7 +3,9 @@ import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
+import { sentTrucks } from '@/areas/marketing/marketingCompany/components/sentTrucks'
 import { selectList } from './handOver'
+import Trucks from './index.vue'
 import ReuploadReceiptForm from './reuploadReceiptForm.vue'
 
 test('the form that a photo of a sheet has ended opens again with its trucks, until the user leaves it', async () => {
@@ -29,4 +31,18 @@ test('a photo that was taken for other trucks waits for these', async () => {
   await endApp()
   expect(await choose('LTESTVIN000000002')).toEqual([])
   expect(await choose('LTESTVIN000000001')).toMatchObject([{ url: 'sheet.jpg' }])
+})
+
+test('sheets that arrive late untick only their own trucks', async () => {
+  await signInAs(cast.factoryClerk)
+  const page = await mountPage(Trucks)
+  const boxes = () => page.findAll('[role=checkbox]')
+  for (const place of [0, 1]) await boxes()[place].trigger('click')
+  sentTrucks.set([page.get('h2').text()])
+  await switchApps()
+  expect(
+    boxes()
+      .map(box => box.attributes('aria-checked'))
+      .slice(0, 3),
+  ).toEqual(['false', 'true', 'false'])
 })
