@@ -2,6 +2,7 @@ import { omit, uniqBy } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { saveRevisit } from '@/api/digitalMarketing/revisits'
 import { salesBook } from '@/api/marketing/crm'
+import { queryAssitDetail } from '@/api/marketing/dailyWork'
 import { beidouStatuses, transferBdAudit } from '@/api/marketing/lostOrders'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
 import { salesTodoApi, salesVisitApi } from '@/api/marketing/visits'
@@ -192,7 +193,8 @@ test('his manager calls the customers who had called the hotline', async () => {
   leaves(cast.salesperson)
   const [id, ...others] = await waiting()
   const visitId = Number(id)
-  expect(await zhou(salesVisitApi.newVisitDetail, { id: visitId })).toMatchObject({ id: visitId })
+  const { intervieweePhone } = salesVisits.visits.get(visitId)!
+  expect(await zhou(queryAssitDetail, { id: visitId })).toMatchObject({ intervieweePhone, canEdit: true })
   await zhou(salesVisitApi.recordCall, { visitId, contractTime: '' })
   expect(await waiting()).toEqual(others)
 })

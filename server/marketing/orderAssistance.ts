@@ -12,7 +12,7 @@ import {
 import { isFourZeroZero, visitStatuses } from '@/api/visits'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import type { Member } from '@server/core/people'
+import { hasLeft, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -22,7 +22,15 @@ import { salesVisits } from './salesVisits'
 import { responseLimit, responseOf, rowOf } from './visits/views'
 import { isEditable, isOpen, remarkOf, statusOf, type Visit } from './visits/visits'
 
-const assisted = visible(salesVisits.visits, '协助工单', (visit, { member }) => visit.assistId === member.id)
+/** Those of a colleague, and the hotline orders of a leaver, whose customers somebody else has to call. */
+const assisted = visible(
+  salesVisits.visits,
+  '协助工单',
+  (visit, { member }) =>
+    visit.assistId === member.id ||
+    (isFourZeroZero(visit) && hasLeft(visit.memberId) && answersFor(visit.memberId, member)),
+)
+const pageOfOrder = ({ id }: Stored<Visit>) => `/marketing/crm/orderAssistance/detail?id=${id}` as const
 
 /** An order that has become his own is his visit. He may still finish the summary that he was writing. */
 const isAssistant = ({ memberId, assistId }: Visit, { id }: Stored<Member>) =>
@@ -68,10 +76,7 @@ todosAbout(salesVisits.visits, (visits, member) =>
       bizNo: visit.opportunityNo ?? '',
       bizTypeDesc: '400商机',
       title: `请在${responseLimit}分钟内联系客户：${customerOf(visit)}`,
-      appUrl:
-        visit.memberId === member.id
-          ? '/marketing/crm/visit/index?search400=1'
-          : `/marketing/crm/visit/detail/index?id=${visit.id}`,
+      appUrl: visit.memberId === member.id ? '/marketing/crm/visit/index?search400=1' : pageOfOrder(visit),
       submitted: visit.createTime,
       due: dayjs(visit.createTime).add(responseLimit, 'minute'),
     })),
@@ -84,7 +89,7 @@ todosAbout(salesVisits.visits, (visits, member) =>
       bizNo: `XZ${visit.id}`,
       bizTypeDesc: 'B岗协助工单',
       title: `协助拜访：${customerOf(visit)}`,
-      appUrl: `/marketing/crm/orderAssistance/detail?id=${visit.id}`,
+      appUrl: pageOfOrder(visit),
       creatorId: visit.memberId,
       submitted: visit.createTime,
     })),

@@ -45,7 +45,7 @@ import { entries as managerVisits } from './managerVisits'
 import { records as publishings } from './media'
 import { openMonth, planOf, thisMonth, type Plan, type PlanMarket } from './monthPlans/plans'
 import { salesMarket } from './salesCustomers'
-import { salesPeople, unitsInChargeOf } from './salesOrganisation'
+import { answersFor, salesPeople, unitsInChargeOf } from './salesOrganisation'
 import { salesPlans } from './salesPlans'
 import { salesVisits } from './salesVisits'
 import { isOpen, listStatusOf, type Visit, type VisitMarket } from './visits/visits'
@@ -617,7 +617,7 @@ export const randomWork: RandomWork = {
     '400商机': ({ bizNo: opportunityNo }, who) => {
       const [{ id: visitId }] = salesVisits.visits
         .where('opportunityNo', opportunityNo)
-        .filter(one => one.memberId === who.member.id && !one.responseTime)
+        .filter(one => answersFor(one.memberId, who.member) && !one.responseTime)
       return who(salesVisits.api.recordCall, { visitId, contractTime: '' })
     },
     B岗协助工单: ({ appUrl }, who) =>
