@@ -609,6 +609,7 @@ test('a replacement card that is approved late plans no second visit beside the 
   for (const _ of ['经理', '分总']) decideApproval(`超时关闭补卡：${customerName}`)
   expect(visits.get(id)!.status).toBe(3)
   expect(open()).toEqual([made])
+  expect(visits.get(id)!.nextVisitId).toBeUndefined() // it was planned by itself
 
   const saidNothing = { nextVisit: undefined, nextVisitType: undefined, nextVisitTime: undefined }
   visits.update(id, saidNothing)

@@ -40,11 +40,10 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
   const requests = approvalKind<BukaApplication>(`${book.title}拜访补卡`, {
     passed({ data }) {
       const { endAddress, endAttachments, intervieweeId, intervieweeName, intervieweePhone } = data
-      const { id, version = 1, memberId, customerId, nextVisitId } = visits.get(Number(data.visitId))!
+      const { id, version = 1, memberId, customerId = 0 } = visits.get(Number(data.visitId))!
       // A customer waits for one visit of a member, and by now that may be planned.
-      const planned = openVisitsTo(market, customerId ?? 0, memberId).find(one => one.memberId === memberId)
+      const isAwaited = openVisitsTo(market, customerId, memberId).some(one => one.memberId === memberId)
       const visit = visits.update(id, {
-        nextVisitId: nextVisitId ?? planned?.id,
         endAttachments,
         intervieweeId,
         intervieweeName,
@@ -56,7 +55,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
         [version > 1 ? 'visitContent' : 'visitedRemark']: data.visitContent,
         visitContents: { startTime: '', endTime: '', items: data.visitContents.items },
       })
-      afterCompletion(market, visit)
+      afterCompletion(market, visit, !isAwaited)
     },
   })
 

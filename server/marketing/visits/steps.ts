@@ -178,10 +178,10 @@ function takeNextBack({ visits }: VisitMarket, visit: Stored<Visit>) {
 }
 
 /** What every completed visit brings about, also one that a replacement card has completed. */
-export function afterCompletion(market: VisitMarket, visit: Stored<Visit>) {
+export function afterCompletion(market: VisitMarket, visit: Stored<Visit>, plansNext = true) {
   // Up to the end a voice can be corrected, or taken back.
   if (visit.customerSound === 1) market.visits.update(visit.id, { soundTime: nowText() })
-  planNext(market, visit)
+  if (plansNext) planNext(market, visit)
   market.afterEnd?.(visit)
   const settled = market.todos
     .where('customerId', visit.customerId)
