@@ -149,8 +149,9 @@ async function tryOut(name: string, work: () => unknown) {
 
 /** To-dos that end or change with whoever has them, and the few people who are alone in their work. */
 const isPersonal = ({ bizTypeDesc, title }: Todo) =>
-  /反馈确认|计划复盘|B岗协助工单|丢单报备|线索[首再]呼|400工单|区域线索跟进|工单转办/.test(bizTypeDesc) ||
-  title.includes('被驳回')
+  /反馈确认|计划复盘|B岗协助工单|丢单报备|线索[首再]呼|400工单|评价激励|区域线索跟进|工单转办/.test(
+    bizTypeDesc,
+  ) || title.includes('被驳回')
 const alone = [cast.headquarters, at(cast.headquarters, orgs.abroad), salesCast.administrator]
 
 /** What waits for somebody waits for a colleague once he has left. */

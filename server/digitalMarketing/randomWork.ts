@@ -1,9 +1,20 @@
 import { expect } from 'vitest'
 import * as api from '@/api/digitalMarketing/leads'
+import { recommendChannel, savePublicShare, saveShare } from '@/api/digitalMarketing/recommend'
 import { saveRevisit } from '@/api/digitalMarketing/revisits'
-import { agreeAndRejct, batchAllocation, closeOrder, transferDecisions } from '@/api/dmcrm'
+import {
+  agentStatistics,
+  agreeAndRejct,
+  batchAllocation,
+  closeOrder,
+  countedLists,
+  storeAgentList,
+  storeTodos,
+  transferDecisions,
+} from '@/api/dmcrm'
 import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
+import type { Todo } from '@server/office/todos'
 import type { Dice, RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { storeCast } from './cast'
@@ -28,6 +39,13 @@ const owned = (dice: Dice, matches: (lead: Stored<Lead>) => unknown = () => true
 const somebodyOf = ({ oneOf }: Dice, { storeId }: Lead) => oneOf(consultantsOf(storeWithId(storeId))).id
 const firstPage = { pageNum: 1, pageSize: 20 }
 const cities = stores.flatMap(store => store.manageAreaList.map(({ cityId }) => ({ cityId, store })))
+
+/** The buyer doesn't answer. */
+const callAgain = ({ bizNo }: Todo, who: ReturnType<typeof person>) => {
+  const { id, revisits } = leads.get(bizNo.slice(2))!
+  const { visitType } = revisits.find(one => !isDone(one))!
+  return who(saveRevisit, { clueId: String(id), visitType, phoneConnected: 0, nextVisitTime: dayIn(1) })
+}
 
 export const randomWork: RandomWork = {
   steps: {
@@ -81,6 +99,23 @@ export const randomWork: RandomWork = {
       const free = await owner(api.getUnbindOrderList, { clueId: id, phone, ...firstPage })
       return owner(api.postbindOrderList, { clueId: id, ids: [dice.oneOf(free).orderId] })
     },
+    async 'note something about a lead'(dice) {
+      const { id, owner } = owned(dice)
+      const { registrationCity } = placeOfCity(dice.oneOf(cities).cityId)
+      return owner(api.postAddFollowRecord, {
+        ...(await owner(api.getMyClueDetail, { id })),
+        clueNumber: id,
+        followRemark: '客户下周回来',
+        nextFollowTime: dayIn(dice.upTo(3)),
+        ...(dice.isLucky(0.2) && { registrationCity }),
+      })
+    },
+    'recommend a buyer, maybe one who is known'(dice) {
+      const phone = dice.isLucky() ? someLead(dice).phone : String(13_900_000_000 + dice.upTo(1_000_000))
+      const place = placeOfCity(dice.oneOf(cities).cityId)
+      const buyer = { name: '高志远', phone, ...place, channelParent: recommendChannel }
+      return dice.oneOf(people)(dice.oneOf([saveShare, savePublicShare]), buyer)
+    },
     'take a failed lead up again'(dice) {
       const { id, owner } = owned(dice, one => one.stage === stages.failed)
       return owner(api.activationClue, { clueNumber: id })
@@ -106,6 +141,19 @@ export const randomWork: RandomWork = {
         status: transferDecisions[dice.isLucky() ? 'agree' : 'reject'],
       })
     },
+    async 'read how much waits at a store'(dice) {
+      const who = dice.oneOf(people)
+      const counts = (await who(agentStatistics, { type: countedLists.store }))!
+      const { toAssign, overdue, transfers } = storeTodos
+      const lists = await Promise.all(
+        [toAssign, overdue, transfers].map(type =>
+          who(storeAgentList, { commissionType: type, ...firstPage }),
+        ),
+      )
+      expect([counts.waitAssignCount, counts.overTimeAssignCount, counts.transferApproveCount]).toEqual(
+        lists.map(one => one.total),
+      )
+    },
     'call a buyer again'(dice) {
       const { lead, id, owner } = owned(dice, one => one.revisits.some(revisit => !isDone(revisit)))
       const { visitType } = lead.revisits.find(one => !isDone(one))!
@@ -123,6 +171,13 @@ export const randomWork: RandomWork = {
     线索首呼: ({ bizNo }, who) => who(api.postRecordOperation, { id: bizNo.slice(2) }),
     线索再呼: ({ bizNo }, who) => who(api.postRecordOperation, { id: bizNo.slice(2) }),
     '400工单': ({ bizNo }, who) => who(closeOrder, { id: bizNo.slice(2), chatRecord: '已回电' }),
+    async 线索分配({ title }, who) {
+      const commissionType = title.startsWith('待分配') ? storeTodos.toAssign : storeTodos.overdue
+      const { total } = await who(storeAgentList, { commissionType, ...firstPage })
+      return title.endsWith(`：${total}条线索`)
+    },
+    首次回访: callAgain,
+    二次回访: callAgain,
     转推审批: ({ bizNo }, who) =>
       who(agreeAndRejct, { clueId: bizNo.slice(2), status: transferDecisions.reject }),
   },
@@ -136,6 +191,10 @@ export const randomWork: RandomWork = {
     'a lead asks for one other store at a time, and for none once it is won or given up': () => () => {
       const asked = ({ transfers }: Lead) => transfers.filter(one => one.state === 'waiting').length
       expect(leads.all(lead => asked(lead) > (lead.stage >= stages.won ? 0 : 1))).toEqual([])
+    },
+    'a buyer has one lead until he has bought': () => () => {
+      const phones = leads.all(one => one.stage !== stages.won).map(one => one.phone)
+      expect(phones.filter((one, index) => phones.indexOf(one) < index)).toEqual([])
     },
     'an order belongs to one lead': () => () => {
       const ids = leads.all().flatMap(one => one.orderIds)

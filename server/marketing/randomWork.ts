@@ -146,7 +146,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
       const { id, name: customerName } = customer
       const { id: accountId, name: accountName } = dice.oneOf(all).member
       const transfer = { id, customerName, accountId, accountName, transferReason: '调区' }
-      return ownerOf(customer)(book.api.customerTransfer, transfer)
+      return ownerOf(customer)(dice.oneOf([book.api.customerTransfer, book.api.transferCustomer]), transfer)
     },
     'ask for a customer'(dice) {
       const { id: customerId, name } = someCustomer(dice)
@@ -447,6 +447,20 @@ const lostOrderSteps: RandomWork['steps'] = {
       quantity: dice.upTo(9),
       lostTime,
     })
+  },
+  async 'give up what a customer wanted, as a rival has won'(dice) {
+    const isWanted = (one: Customer) => one.intentions.some(wish => wish.demandFlag === 1)
+    const customer = dice.oneOf(salesMarket.customers.all(isWanted).slice(-8))
+    const who = person({ memberId: customer.accountId })
+    const wish = (await who(lost.getIntention, { customerId: customer.id }))!
+    await who(lost.closeIntention, {
+      ...wish,
+      demandFlag: 0,
+      source: 'customer',
+      demandCloseReason: '丢单',
+      intentionTruckRef: wish.truckRefResps,
+    })
+    expect(await who(lost.getIntention, { customerId: customer.id }), customer.name).toBeUndefined()
   },
   'correct a lost order'(dice) {
     const { report, who } = someReport(dice, rejected, withdrawn, passed)

@@ -26,6 +26,14 @@ export const randomWork: RandomWork = {
       expect(cents(usedCredit) + cents(availableCredit)).toBe(cents(overdraft))
       expect((await who(wallet.walletAccount)).data!.creditAccount!.canUseBalance).toBe(availableCredit)
     },
+    async 'open a to-do'(dice) {
+      const who = dice.oneOf(people)
+      const { list } = await who(todos.myTodoList, { queryType: 'MY_PENDING', condition: '', ...everything })
+      const { id } = dice.oneOf(list)
+      await who(todos.myTodoRead, { id })
+      const after = await who(todos.myTodoList, { queryType: 'MY_ALL', condition: '', ...everything })
+      expect(after.list.find(one => one.id === id)?.isRead ?? 'Y').toBe('Y')
+    },
     async 'read what is to be done'(dice) {
       const who = dice.oneOf(people)
       const [all, pending, finished] = await Promise.all(

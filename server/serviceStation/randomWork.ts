@@ -5,6 +5,7 @@ import { Addantifake, Deleteantifake } from '@/api/serviceStation/antiFake'
 import * as rewards from '@/api/serviceStation/bonus'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import { checkStatus } from '@/api/serviceStation/checkOrder'
+import { encourageOrderList, evaluateModify, inspire } from '@/api/serviceStation/incentive'
 import * as wishes from '@/api/serviceStation/intention'
 import * as invoicing from '@/api/serviceStation/invoice'
 import * as shipping from '@/api/serviceStation/partStation'
@@ -149,6 +150,7 @@ export const randomWork: RandomWork = {
         () => who(wishes.intentionDeleteAddress, { id: Number(dice.oneOf(known).id) }),
         () => who(invoicing.historyInvoiceAdd, dice.oneOf(title ?? [])),
         () => who(invoicing.historyInvoiceUpdate, dice.oneOf(title ?? [])),
+        () => who(invoicing.historyInvoiceDelete, { id: dice.oneOf(title ?? []).id! }),
       ])()
     },
 
@@ -185,6 +187,12 @@ export const randomWork: RandomWork = {
           attachUrlList: processStatus === repairing.stages.delivery ? [demoPhoto(attachCode)] : [],
         })),
       })
+    },
+    async 'say whether an incentive has arrived'(dice) {
+      const who = dice.oneOf(managers)
+      const inspireStatus = dice.oneOf([inspire.received, inspire.notReceived])
+      const { list } = await who(encourageOrderList, { workOrderNo: '', inspireStatus: '', ...firstPage })
+      return who(evaluateModify, { ...dice.oneOf(list), inspireStatus })
     },
     async 'read the bonuses'(dice) {
       const who = dice.oneOf(managers)
@@ -296,6 +304,11 @@ export const randomWork: RandomWork = {
   },
 
   todos: {
+    async 评价激励({ bizNo: workOrderNo }, who) {
+      const paid = { workOrderNo, inspireStatus: inspire.paid, ...firstPage }
+      const { list } = await who(encourageOrderList, paid)
+      return who(evaluateModify, { ...list[0], inspireStatus: inspire.received })
+    },
     配件意向单({ bizNo }) {
       const order = intentions.only({ orderNo: bizNo })
       const sale = sales.get(order.terminalSellOrderId)

@@ -46,6 +46,13 @@ export const randomWork: RandomWork = {
         imStatus: 2,
         applyImContent: '',
       }),
+    async 'star a task, or no longer'(dice) {
+      const who = dice.oneOf(people)
+      const projectId = String(someTask(dice).id)
+      const isStarred = dice.isLucky()
+      await who(isStarred ? api.createCollect : api.cancelCollect, { projectId })
+      expect(tasks.get(projectId)!.starredBy.includes(who.member.id)).toBe(isStarred)
+    },
     'decide about a task'(dice) {
       const { id, supervisor } = someTask(dice)
       const { id: imId } = dice.oneOf(itemsOf(id).filter(waits))

@@ -33,7 +33,8 @@ export const randomWork: RandomWork = {
         supplierWarehouseId: centralStoreId,
         materialItems: [someParts(dice)],
       })
-      if (dice.isLucky(0.8)) return who(api.submitBorrowOrderApproval, { id })
+      if (dice.isLucky(0.8))
+        return who(dice.oneOf([api.submitBorrowOrderApproval, api.borrowAuditSubmit]), { id })
     },
     async 'read what a loan is worth'(dice) {
       const who = dice.oneOf(managers)
@@ -47,7 +48,8 @@ export const randomWork: RandomWork = {
     },
     'take back a loan, or drop it'(dice) {
       const { id, status, memberId } = someOf(borrowOrders, dice, [inApproval, ...api.editableStatuses])
-      const act = status === inApproval ? api.withdrawBorrowOrder : api.borrowCancel
+      const withdraw = dice.oneOf([api.withdrawBorrowOrder, api.borrowAuditWithdraw])
+      const act = status === inApproval ? withdraw : api.borrowCancel
       return person({ memberId })(status === draft && dice.isLucky() ? api.deleteBorrowOrder : act, { id })
     },
     async 'give borrowed parts back'(dice) {

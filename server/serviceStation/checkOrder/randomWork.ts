@@ -56,13 +56,18 @@ export const randomWork: RandomWork = {
     'examine a truck'(dice) {
       const { task, manager } = someCheck(dice)
       return task.examinerId === manager.member.id && !dice.isLucky(0.2)
-        ? manager(api.startInspection, { taskCode: task.taskCode })
+        ? manager(dice.oneOf([api.startInspection, api.startCheck]), { taskCode: task.taskCode })
         : manager(api.submitDispatch, {
             id: task.id,
             type: Number(task.examinerId !== undefined),
             examiner: '',
             examinerTel: users.get(manager.member.userId)!.phone,
           })
+    },
+    'send somebody of a station to a truck'(dice) {
+      const { task, manager } = someCheck(dice)
+      const examinerTel = users.get(manager.member.userId)!.phone
+      return hq(api.submitFactoryDispatch, { id: task.id, type: 0, examiner: '', examinerTel })
     },
     'send what was found on a truck'(dice) {
       const { task, manager } = someCheck(dice, one => one.isStart && isOurs(one))

@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import { createToolConfig, toggleToolConfigStatus, updateToolConfig } from '@/api/toolManagement/configs'
 import * as counting from '@/api/toolManagement/inventory'
 import * as orders from '@/api/toolManagement/orders'
+import { updateStorageLocation } from '@/api/toolManagement/tools'
 import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -65,7 +66,14 @@ export const randomWork: RandomWork = {
     'note a hand-over for later'(dice) {
       const { keeper, tool } = someTool(dice)
       const { name: toKeeper, workNo: toEmployeeNo } = dice.oneOf(keepers).member
-      return keeper(orders.createHandoverOrder, handoverOf(tool, { toKeeper, toEmployeeNo }))
+      const save = dice.oneOf([orders.createHandoverOrder, orders.saveHandoverOrderDraft])
+      return keeper(save, handoverOf(tool, { toKeeper, toEmployeeNo }))
+    },
+    async 'put a tool elsewhere'(dice) {
+      const { keeper, tool } = someTool(dice)
+      const storageLocation = `${dice.upTo(9)}号柜`
+      await keeper(updateStorageLocation, { id: tool.id, storageLocation })
+      expect(tools.get(tool.id)).toEqual({ ...tool, storageLocation })
     },
     'drop an order about a tool'(dice) {
       const [records, operation] = dice.oneOf([
