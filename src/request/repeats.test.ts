@@ -145,6 +145,20 @@ it('knows what got lost in a tap within another, such as that of a sheet', async
   expect(travelled.join(' ')).toBe('a1 a1 a2')
 })
 
+it('knows what got lost of a form after a sheet over it has sent something', async () => {
+  const { travelled, request, server } = connect()
+  const { page } = await mountPage(nothing)
+  const tap = (name: string, form?: string) =>
+    sendTogether(page, () => request('post', name), { form, sendsInput: true }).catch(() => {})
+  server.answer = lost
+  await tap('a')
+  server.answer = () => new Response('{}')
+  await tap('b', '9')
+  await tap('a')
+  await tap('a')
+  expect(travelled.join(' ')).toBe('a1 b1 a1 a2')
+})
+
 it('takes what was changed and changed back for new', async () => {
   const keys: string[] = []
   const request = createRequest(async (_, { headers }) => (keys.push(headers['Idempotency-Key']), lost()))

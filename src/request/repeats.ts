@@ -60,7 +60,8 @@ const forget = (page: object, writes: Write[]) =>
 
 /**
  * Sends all that belongs to one tap. When a part of it fails, the next tap sends the whole again, and nothing is stored
- * twice. Once a tap has changed something, the same about it means something new.
+ * twice. Once a tap has changed something, the same about it means something new, but for the form below a sheet: that
+ * still waits to be sent.
  */
 export async function sendTogether<Answer>(
   page: StackPage,
@@ -78,7 +79,11 @@ export async function sendTogether<Answer>(
   taps.add(tap)
   try {
     const answer = await send()
-    if (tap.writes.some(({ outcome }) => outcome !== 'idle')) forget(page, earlier)
+    if (tap.writes.some(({ outcome }) => outcome !== 'idle'))
+      forget(
+        page,
+        earlier.filter(({ input }) => !form || input !== ''),
+      )
     const lost = tap.writes.filter(({ outcome }) => outcome === 'lost') // `send` may make light of them
     remember(page, lost)
     return answer

@@ -2,8 +2,7 @@ import { ref, watch } from 'vue'
 
 /**
  * A popup that a step waits for. Closed in any way but `confirm`, it answers no. One that asks before a form is sent
- * belongs into its `confirm`: what is corrected after a lost answer is then still that form's. What the popup sends itself
- * has an `about` of its own, or the form would go as a new one.
+ * belongs into its `confirm`: what is corrected after a lost answer is then still that form's.
  */
 export function usePopupQuestion() {
   const show = ref(false)
