@@ -17,7 +17,7 @@ import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { resumeTries, triesOn, type Write } from '@/request/repeats'
 import { onHide, onUnload } from '@/runtime/lifecycle'
-import { isSending, useStackPage } from '@/runtime/stack'
+import { isSending, useStackPage, type StackPage } from '@/runtime/stack'
 import { hasTyped, noteTyped } from '@/runtime/typing'
 import { presentMember } from '@/store/stored'
 import { guard } from './leaving'
@@ -44,9 +44,10 @@ const fresh = 3_600_000
 export const openForm: InjectionKey<{
   /** Nothing while it is closed. */
   about: Ref<string | undefined>
-  /** Stores what is in it by now. */
+  /** Stores what is in it by now, and in the others of its page: a sheet may add photos to the form below. */
   keep: () => void
 }> = Symbol('openForm')
+const keepersOn = new WeakMap<StackPage, Set<() => void>>()
 
 /** Identity numbers must not lie on the phone, nor what has sent one. */
 const holdsNumber = (name: string, value: unknown) =>
@@ -145,7 +146,10 @@ export function useUnsaved<Data extends object>(
     if (input) store(input)
     else forget()
   }
-  provide(openForm, { about: opened, keep })
+  const keepers = keepersOn.get(page) ?? new Set()
+  keepersOn.set(page, keepers.add(keep))
+  onScopeDispose(() => keepers.delete(keep))
+  provide(openForm, { about: opened, keep: () => keepers.forEach(one => one()) })
   onHide(keep)
   watch(() => submissions().join(), keep) // what is sent from the background may never be shown again
   onUnload(() => {

@@ -3,8 +3,10 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { h } from 'vue'
 import { getUnbindOrderList, stages } from '@/api/digitalMarketing/leads'
+import { cmsUpload } from '@/api/uploads'
 import BindOrderPop from '@/areas/digitalMarketing/clue/myClues/components/BindOrderPop.vue'
 import { watchTaps } from '@/runtime/taps'
+import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
@@ -32,6 +34,31 @@ test('the follow-up goes on at the same step after the phone has ended the app d
   expect(reached).not.toBe(begun)
   await endApp()
   expect((await openStep()).current()).toBe(reached)
+})
+
+test('a screenshot that arrives in the background is there again after the phone has ended the app', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const lead = leads.find(
+    one => one.ownerId === ownerId && one.stage === stages.wechat && stateOf(one) === 'followed',
+  )!
+  async function open() {
+    const page = await mountPage(FollowUp, { id: String(lead.id) })
+    await expect.poll(() => page.find('.photo-grid').exists()).toBe(true)
+    return page
+  }
+  let answer!: () => void
+  const held = new Promise<void>(resolve => (answer = resolve))
+  intercept(url => (url.includes(cmsUpload.path) ? held : undefined))
+  const page = await open()
+  const hasArrived = () => page.find('[aria-label="照片 1"]').exists()
+  await page.get('[aria-label=添加照片]').trigger('click')
+  await flushPromises()
+  await chooseInBrowser(photo())
+  await endApp(async () => {
+    answer()
+    await expect.poll(hasArrived).toBe(true)
+  })
+  expect((await open()).find('[aria-label="照片 1"]').exists()).toBe(true)
 })
 
 test('an order that was chosen for a lead is there again after the phone has ended the app', async () => {
