@@ -1,7 +1,13 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
-import { getIntention, getLostOrderDetail, saveLostOrder } from '@/api/marketing/lostOrders'
+import {
+  deleteLostOrder,
+  getIntention,
+  getLostOrderDetail,
+  lostOrderStatuses,
+  saveLostOrder,
+} from '@/api/marketing/lostOrders'
 import { myTodoList } from '@/api/office/myTodo'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
 import { cast, type Actor } from '@server/core/cast'
@@ -138,4 +144,16 @@ test('the refused report of somebody who has left waits for his manager, who cor
   await li(saveLostOrder, { ...content, customerId, id })
   expect(await waiting()).toEqual([])
   expect(decideApproval('丢单报备：离职车队').applicantId).toBe(li.member.id)
+})
+
+test('a refused report that was deleted stays among the requests, without a page', async () => {
+  const { id } = lostOrders.find(
+    one => one.creatorId === chen.member.id && one.auditStatus === lostOrderStatuses.rejected,
+  )!
+  const query = { queryType: 'MY_CREATE', condition: '', pageNum: 1, pageSize: 1000 } as const
+  const leading = async () =>
+    (await chen(myTodoList, query)).list.filter(one => one.appUrl?.endsWith(`&id=${id}`)).length
+  expect(await leading()).toBe(1)
+  await chen(deleteLostOrder, { id })
+  expect(await leading()).toBe(0)
 })

@@ -27,7 +27,7 @@ import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { refusalsIn } from '@server/office/todos'
+import { closedTo, refusalsIn } from '@server/office/todos'
 import { readsWorkOf } from './contracts/contracts'
 import { canModify, customerWith, followMerges, isSame, modifiable } from './customerBook/customers'
 import { textsOf } from './customerBook/views'
@@ -82,6 +82,9 @@ refusalsIn(
   answersFor,
   ({ id }) => pageOfReport(id, 'edit'),
 )
+
+// A refused report can be deleted. Its request stays in the lists, and leads nowhere.
+closedTo.push(({ kind, data }) => kind === '丢单报备' && !lostOrders.get((data as Request).reportId))
 
 /** The trucks that other records have taken from a report. Whoever keeps those records sets it. */
 export const taken = { of: (_reportId: number) => 0 }
