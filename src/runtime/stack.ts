@@ -24,6 +24,8 @@ export interface StackPage {
   uploads: Set<Promise<unknown>>
   /** Each sends the files again that got lost on their way. */
   lostUploads: Set<() => void>
+  /** Each stores what one of its forms holds by now. */
+  formKeepers: Set<() => void>
   /** How far each submission on it has come. */
   submissions: Set<Ref<SubmissionState>>
   loads: Set<Load>
@@ -60,6 +62,7 @@ export const createPage = (
   refusalHandlers: new Set(),
   uploads: new Set(),
   lostUploads: new Set(),
+  formKeepers: new Set(),
   submissions: shallowReactive(new Set<Ref<SubmissionState>>()),
   loads: shallowReactive(new Set<Load>()),
   reloads: shallowReactive(new Set<Promise<unknown>>()),

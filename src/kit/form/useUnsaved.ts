@@ -17,7 +17,7 @@ import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { resumeTries, triesOn, type Write } from '@/request/repeats'
 import { onHide, onUnload } from '@/runtime/lifecycle'
-import { isSending, useStackPage, type StackPage } from '@/runtime/stack'
+import { isSending, useStackPage } from '@/runtime/stack'
 import { hasTyped, noteTyped } from '@/runtime/typing'
 import { presentMember } from '@/store/stored'
 import { guard } from './leaving'
@@ -40,14 +40,8 @@ const longest = 7 * 86_400_000
 /** So soon, what comes back is surely the same entry. Later its user may have seen that one, and means another. */
 const fresh = 3_600_000
 
-/** The form around a control. */
-export const openForm: InjectionKey<{
-  /** Nothing while it is closed. */
-  about: Ref<string | undefined>
-  /** Stores what is in it by now, and in the others of its page: a sheet may add photos to the form below. */
-  keep: () => void
-}> = Symbol('openForm')
-const keepersOn = new WeakMap<StackPage, Set<() => void>>()
+/** What the form around a control is about, while it is open. */
+export const openForm: InjectionKey<Ref<string | undefined>> = Symbol('openForm')
 
 /** Identity numbers must not lie on the phone, nor what has sent one. */
 const holdsNumber = (name: string, value: unknown) =>
@@ -101,6 +95,7 @@ export function useUnsaved<Data extends object>(
   let loaded: Fields | undefined
   let owner: string
   const opened = shallowRef<string>()
+  provide(openForm, opened)
   function end() {
     // Else it still waits for a load, or somebody else has signed in, and his own input stays.
     if (loaded && owner === presentMember()) forget()
@@ -146,10 +141,8 @@ export function useUnsaved<Data extends object>(
     if (input) store(input)
     else forget()
   }
-  const keepers = keepersOn.get(page) ?? new Set()
-  keepersOn.set(page, keepers.add(keep))
-  onScopeDispose(() => keepers.delete(keep))
-  provide(openForm, { about: opened, keep: () => keepers.forEach(one => one()) })
+  page.formKeepers.add(keep)
+  onScopeDispose(() => page.formKeepers.delete(keep))
   onHide(keep)
   watch(() => submissions().join(), keep) // what is sent from the background may never be shown again
   onUnload(() => {

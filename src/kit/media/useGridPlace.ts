@@ -7,14 +7,14 @@ const titleOf = (grid?: Element | null) => grid?.getAttribute('aria-label')
 /** Where a grid's files belong, also after a restart: its form, and which it is of those in there that look alike. */
 export function useGridPlace(grid: Readonly<ShallowRef<HTMLElement | null>>) {
   const { route } = useStackPage()
-  const form = inject(openForm, () => ({ about: shallowRef(route.fullPath), keep() {} }), true)
+  const form = inject(openForm, () => shallowRef(route.fullPath), true)
 
   function place() {
     const around = grid.value?.closest('.van-popup, .page')
-    if (!form.about.value || !around) return
+    if (!form.value || !around) return
     const title = titleOf(grid.value)
     const alike = [...around.querySelectorAll('.photo-grid')].filter(one => titleOf(one) === title)
-    return [form.about.value, title, alike.indexOf(grid.value!) + 1, alike.length].join('/')
+    return [form.value, title, alike.indexOf(grid.value!) + 1, alike.length].join('/')
   }
   return { form, place }
 }

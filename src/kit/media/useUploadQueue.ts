@@ -7,6 +7,7 @@ import { useUploads } from '@/kit/form/useUploads'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
 import { onHide } from '@/runtime/lifecycle'
+import { useStackPage } from '@/runtime/stack'
 import { useGridPlace } from './useGridPlace'
 
 /** What one file takes along: nothing, those chosen after it, or the whole choice. */
@@ -56,6 +57,7 @@ export function useUploadQueue({
   /** For a file that the phone has lost them of. */
   fieldsOf: () => Upload['fields']
 }) {
+  const page = useStackPage()
   const { uploading, sendsAgain } = useUploads()
   const { form, place } = useGridPlace(grid)
   const uploads = shallowReactive<Upload[]>([])
@@ -89,7 +91,7 @@ export function useUploadQueue({
   function keep(upload: Upload, photo?: VisitPhoto) {
     if (photo && isWanted(upload)) {
       stored((upload.photo = photo), upload.file)
-      form.keep()
+      page.formKeepers.forEach(keepForm => keepForm()) // a sheet may add photos to the form below it
     }
     drop(upload)
   }
@@ -187,12 +189,12 @@ export function useUploadQueue({
     return sendEach(unsent)
   }
   function followForm() {
-    if (!form.about.value) return [...uploads].forEach(drop) // or they would get into the next form
+    if (!form.value) return [...uploads].forEach(drop) // or they would get into the next form
     const here = canAdd() && place()
     const left = here ? keptFiles.take<Left>(here) : []
     if (left.length) enqueue(() => goOn(left))
   }
-  onMounted(() => watch([form.about, canAdd], followForm, { immediate: true, flush: 'post' }))
+  onMounted(() => watch([form, canAdd], followForm, { immediate: true, flush: 'post' }))
   onScopeDispose(() => {
     isLeft = true // by the user: the phone would have ended all
     uploads.forEach(({ id }) => keptFiles.forget(id))
