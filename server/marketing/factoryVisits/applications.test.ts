@@ -48,6 +48,20 @@ it('goes from draft to approval and back, and to a rejection', async () => {
   expect(await refused()).toEqual([])
 })
 
+it('leads from a request to its application until that is deleted', async () => {
+  const draft = demo('100')
+  await chen(api.submitBackCompanyInspection, draft)
+  await chen(api.cancelBackCompanyInspection, draft)
+  const query = { queryType: 'MY_CREATE', condition: '', pageNum: 1, pageSize: 1000 } as const
+  const leading = async () =>
+    (await chen(myTodoList, query)).list.filter(one =>
+      one.appUrl?.endsWith(`applicationDetail?id=${draft.id}`),
+    )
+  expect(await leading()).toHaveLength(1)
+  await chen(api.deleteBackCompanyInspection, draft)
+  expect(await leading()).toEqual([])
+})
+
 it.each([
   [api.saveBackCompanyInspection, '200', chen, 409],
   [api.submitBackCompanyInspection, '400', chen, 409],

@@ -14,7 +14,7 @@ import { refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
 import { answersFor, managersOf } from '@server/marketing/salesOrganisation'
-import { refusalsIn } from '@server/office/todos'
+import { closedTo, refusalsIn } from '@server/office/todos'
 import { companyOf, customersOf, upToDate } from './companies'
 import { textOf } from './dictionaries'
 import { applications, type Application } from './records'
@@ -114,6 +114,12 @@ refusalsIn(
   applications,
   ({ status, basicInfo, approvalId }) => status === rejected && basicInfo.arriveTime! > today() && approvalId,
   answersFor,
+)
+
+// One that was withdrawn can be deleted. Its request stays in the lists, and leads nowhere.
+closedTo.push(
+  one =>
+    one.kind === kind && !applications.get((one.data as ReturnType<typeof requestOf>['data']).applicationId),
 )
 
 type Content = Pick<Application, 'basicInfo' | keyof api.InspectionLists>

@@ -9,6 +9,6 @@ export const requestOf = ({ id, inspectionNo, ownerId, basicInfo }: Stored<Appli
   title: `${kind}：${inspectionNo} ${basicInfo.customerList[0].customerName}`,
   applicant: members.get(ownerId)!,
   steps: { 经理审批: managersOf(ownerId) },
-  data: {},
+  data: { applicationId: id },
   appUrl: `/marketing/crm/returnToCompanyInspection/applicationForm/applicationDetail?id=${id}`,
 })
