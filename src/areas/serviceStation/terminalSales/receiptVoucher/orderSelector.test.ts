@@ -33,20 +33,27 @@ test('orders that were chosen before stay chosen when another is searched for at
   await expect.poll(() => page.text()).toContain('确定（3）')
 })
 
-test('orders that were chosen before belong to the choice, though they have failed to load at first', async () => {
+test('nothing is ticked before the orders that were chosen before are there', async () => {
   await signInAs(cast.stationManager)
   const [before, other] = paymentOrders.where('orgId', orgs.dealer.id).filter(isOffered)
+  paymentOrders.update(other.id, { customer: demoCustomer(orgs.dealer.id, 'station') })
   let isDown = true
-  intercept((_, { body }) => {
-    if (isDown && String(body).includes('9999')) throw new TypeError('Failed to fetch')
+  intercept(async (_, { body }) => {
+    if (!String(body).includes('9999')) return
+    await delay(100)
+    if (isDown) throw new TypeError('Failed to fetch')
   })
   const page = await mountPage(orderSelector, { selectedOrderIds: String(before.id) })
   const card = () => page.findAllComponents(RecordCard).find(one => one.text().includes(other.linkBusiNo))
-  ;(await vi.waitUntil(card)).vm.$emit('tap')
+  await vi.waitFor(() => expect(page.text()).toContain('重试'))
+  expect(card()).toBeUndefined()
   isDown = false
+  await page.tap('重试')
+  ;(await vi.waitUntil(card)).vm.$emit('tap')
   await flushPromises()
+  expect(page.text()).toContain('只能选择同一个客户的订单')
   await page.tap('确定（1）')
-  await vi.waitFor(() => expect(chosenOrders.get()).toHaveLength(2))
+  expect(chosenOrders.get()).toMatchObject([{ id: before.id }])
 })
 
 test('a list without former choices loads no further than it is scrolled', async () => {
