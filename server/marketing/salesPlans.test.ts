@@ -65,14 +65,16 @@ const handOn = ({ customerId }: PlanCustomer) =>
   makeResponsible(salesMarket, customerWith(salesMarket, customerId), cast.secondSalesperson.memberId)
 
 test.each([
-  ['2026-12-15', undefined],
-  ['2026-12-24', undefined],
-  ['2026-12-25', '2027-01-01 00:00:00'],
-  ['2027-01-15', '2027-01-01 00:00:00'],
-  ['2027-01-16', undefined],
-])('on %s the month to plan is %s', async (day, month) => {
+  ['2026-12-15 10:00', undefined],
+  ['2026-12-24 10:00', undefined],
+  ['2026-12-25 00:00', '2027-01-01 00:00:00'],
+  ['2027-01-01 00:30', '2027-01-01 00:00:00'],
+  ['2027-01-15 10:00', '2027-01-01 00:00:00'],
+  ['2027-01-16 00:30', '2027-01-01 00:00:00'], // for whoever has begun in time
+  ['2027-01-16 10:00', undefined],
+])('at %s the month to plan is %s', async (time, month) => {
   await december()
-  setClock(`${day} 10:00`)
+  setClock(time)
   expect(await person(cast.salesperson)(checkAddMonth)).toBe(month)
 })
 

@@ -16,6 +16,7 @@ import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { hasLeft, members, users } from '@server/core/people'
+import { planningMonth } from '@server/core/planningMonth'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -83,15 +84,14 @@ const requests = approvalKind<{ id: number }>('服务站拜访计划', {
 })
 
 const thisMonth = () => today().slice(0, 7)
-/** Until the 15th the present month is planned, from the 26th on the next one. */
-const isOpen = () => dayjs(now()).date() <= 15 || dayjs(now()).date() >= 26
-function openMonth() {
-  const day = dayjs(now())
-  refuseUnless(isOpen(), '每月26号至次月15号可填写拜访计划，当前已关闭')
-  return day.add(day.date() >= 26 ? 1 : 0, 'month').format('YYYY-MM')
+const openMonth = () => planningMonth(26)
+function neededMonth() {
+  const month = openMonth()
+  refuseUnless(month, '每月26号至次月15号可填写拜访计划，当前已关闭')
+  return month
 }
 const checkWindow = (month: string) =>
-  refuseUnless(month === openMonth(), `当前只能填写${openMonth()}的拜访计划`)
+  refuseUnless(month === neededMonth(), `当前只能填写${openMonth()}的拜访计划`)
 const planOf = (month: string, call: Call) =>
   ours(call)
     .all(plan => plan.planDate === month)
@@ -99,7 +99,7 @@ const planOf = (month: string, call: Call) =>
 
 /** What was submitted in time but refused late can be corrected until the next month is planned. */
 const canChange = ({ planDate, approvalId }: Plan) =>
-  isOpen()
+  openMonth()
     ? planDate === openMonth()
     : planDate === thisMonth() && approvals.get(approvalId)?.state === 'rejected'
 const awaitsTasks = ({ status, hasTasks }: Plan) => status === approved && !hasTasks
@@ -179,11 +179,12 @@ serve(api.queryVisitPlanList, homeStations, ({ status, ...page }, call) => {
 })
 serve(api.queryVisitPlanDetail, serviceReaders, ({ id }, call) => shown(seen(call).need(id), call))
 serve(api.queryPlanDate, homeStations, () => ({
-  planDate: `${isOpen() ? openMonth() : thisMonth()}-20`,
+  planDate: `${openMonth() ?? thisMonth()}-20`,
 }))
 serve(api.queryPlanMonth, homeStations, (_, call) => {
-  const plan = planOf(openMonth(), call)
-  return { month: openMonth(), plan: plan && shown(plan, call) }
+  const month = neededMonth()
+  const plan = planOf(month, call)
+  return { month, plan: plan && shown(plan, call) }
 })
 
 serve(api.saveVisitPlan, homeStations, ({ id, planDate, planDetailList }, call) => {

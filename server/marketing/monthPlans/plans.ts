@@ -14,6 +14,7 @@ import {
 import { plus } from '@/utils/money'
 import { now } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
+import { planningMonth } from '@server/core/planningMonth'
 import { refuseUnless } from '@server/core/refusal'
 import { customerWith, type Customer, type Market } from '@server/marketing/customerBook/customers'
 import { textsOf } from '@server/marketing/customerBook/views'
@@ -100,12 +101,7 @@ export function monthOf(text: string) {
   return text.slice(0, 7)
 }
 
-/** From the 25th on the next month is planned, up to the 15th the current one. */
-export function openMonth() {
-  const day = dayjs(now()).date()
-  if (day >= 25) return monthAfter(thisMonth())
-  if (day <= 15) return thisMonth()
-}
+export const openMonth = () => planningMonth(25)
 
 export const isOf = (memberId: number, month: string) => (one: OfPersonAndMonth) =>
   one.memberId === memberId && one.month === month
