@@ -110,6 +110,10 @@ export const triesOn = (page: StackPage) => [
   ...inVainOn(page),
 ]
 
+/** Whether a server may hold something that the page has no answer to. It still does after a refused correction. */
+export const mayHaveStored = (page: StackPage) =>
+  triesOn(page).some(({ outcome, replaced }) => outcome === 'lost' || replaced.length > 0)
+
 /** The page is there again with that input, but no sheet, and only what `isNew` may still be corrected or give way. */
 export const resumeTries = (page: StackPage, tries: Write[], isNew: boolean) =>
   remember(

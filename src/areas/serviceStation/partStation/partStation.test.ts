@@ -25,19 +25,22 @@ test('what a colleague has picked meanwhile is no longer offered after the refus
   partOrderDetail.set(order)
   const page = await mountPage(createOrder)
   const { list } = await getPickItemList({ orderId: order.id, materialNo: '', pageNum: 1, pageSize: 10 })
-  const [taken, other] = list.filter(line => line.origianlQuantity)
-  await saveDeliverList({ deliverType: 0, busiOrderId: order.id, operateType: 'ADD', itemReqList: [taken] })
+  const [taken, partlyTaken, other] = list.filter(line => line.origianlQuantity)
+  const itemReqList = [taken, { ...partlyTaken, origianlQuantity: 1 }]
+  await saveDeliverList({ deliverType: 0, busiOrderId: order.id, operateType: 'ADD', itemReqList })
   const tickOf = (line: PickLine) =>
     page
       .findAll('tr')
       .find(row => row.text().includes(line.materialNo))!
       .get('[role=checkbox]')
-  for (const line of [taken, other]) await tickOf(line).trigger('click')
+  for (const line of [taken, partlyTaken, other]) await tickOf(line).trigger('click')
   page.findAllComponents(QuantityStepper)[list.indexOf(other)].vm.$emit('update:modelValue', 1)
   await page.tap('保存')
   await expect.poll(() => page.text()).not.toContain(taken.materialNo)
-  expect(tickOf(other).attributes('aria-checked')).toBe('true')
-  expect(page.findAllComponents(QuantityStepper)[list.indexOf(other) - 1].props('modelValue')).toBe(1)
+  for (const line of [partlyTaken, other]) {
+    expect(tickOf(line).attributes('aria-checked')).toBe('true')
+    expect(page.findAllComponents(QuantityStepper)[list.indexOf(line) - 1].props('modelValue')).toBe(1)
+  }
 })
 
 test('what was ticked and counted for a delivery outlives a look at another page, but not its delivery', async () => {
