@@ -113,6 +113,11 @@ export function endRequest(id: number | string | undefined, reason: string) {
 export const takeBack = (id: number | string | undefined, member: Stored<Member>, what = '撤回') =>
   canWithdraw(id, member) ? withdraw(id, member) : endRequest(id, `${member.name}已${what}`)
 
+/** What they were about is deleted: the requests stay in their lists, and lead nowhere. */
+export function unlinkRequests(appUrl: string) {
+  for (const { id } of approvals.where('appUrl', appUrl)) approvals.update(id, { appUrl: undefined })
+}
+
 /** For a seed: gives a request that it has started the time of its record, and answers with its id. */
 export const backdate = (id: number, time: string) =>
   approvals.update(id, backdated(approvalWith(id), time)).id

@@ -19,7 +19,14 @@ import {
   type LostOrderReport,
 } from '@/api/marketing/lostOrders'
 import { auditDetailOf } from '@server/core/approvalLog'
-import { approvalKind, approvals, approvalWith, isAskedBy, takeBack } from '@server/core/approvals'
+import {
+  approvalKind,
+  approvals,
+  approvalWith,
+  isAskedBy,
+  takeBack,
+  unlinkRequests,
+} from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
@@ -27,7 +34,7 @@ import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { closedTo, refusalsIn } from '@server/office/todos'
+import { refusalsIn } from '@server/office/todos'
 import { readsWorkOf } from './contracts/contracts'
 import { canModify, customerWith, followMerges, isSame, modifiable } from './customerBook/customers'
 import { textsOf } from './customerBook/views'
@@ -82,9 +89,6 @@ refusalsIn(
   answersFor,
   ({ id }) => pageOfReport(id, 'edit'),
 )
-
-// A refused report can be deleted. Its request stays in the lists, and leads nowhere.
-closedTo.push(({ kind, data }) => kind === '丢单报备' && !lostOrders.get((data as Request).reportId))
 
 /** The trucks that other records have taken from a report. Whoever keeps those records sets it. */
 export const taken = { of: (_reportId: number) => 0 }
@@ -258,6 +262,7 @@ serve(deleteLostOrder, salesForce, ({ id }, call) => {
   const report = ownLostOrders(call).need(id)
   refuseUnless(lostOrderStates[report.auditStatus]?.allows.includes('delete'), '只能删除已驳回的丢单报备')
   lostOrders.remove(report.id)
+  unlinkRequests(pageOfReport(report.id))
 })
 
 serve(getIntention, salesForce, ({ customerId }, { member }) => {

@@ -3,7 +3,7 @@ import { factory, salesForce } from '@/api/audience'
 import * as rules from '@/api/marketing/inspectionRules'
 import * as api from '@/api/marketing/returnToCompanyInspection'
 import { minus, times } from '@/utils/money'
-import { approvalKind, isAskedBy, takeBack } from '@server/core/approvals'
+import { approvalKind, isAskedBy, takeBack, unlinkRequests } from '@server/core/approvals'
 import { isDay, nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -14,11 +14,11 @@ import { refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
 import { answersFor, managersOf } from '@server/marketing/salesOrganisation'
-import { closedTo, refusalsIn } from '@server/office/todos'
+import { refusalsIn } from '@server/office/todos'
 import { companyOf, customersOf, upToDate } from './companies'
 import { textOf } from './dictionaries'
 import { applications, type Application } from './records'
-import { kind, requestOf } from './requests'
+import { kind, pageOfApplication, requestOf } from './requests'
 
 const { draft, inApproval, rejected, approved, withdrawn } = api.inspectionStatuses
 
@@ -116,12 +116,6 @@ refusalsIn(
   answersFor,
 )
 
-// One that was withdrawn can be deleted. Its request stays in the lists, and leads nowhere.
-closedTo.push(
-  one =>
-    one.kind === kind && !applications.get((one.data as ReturnType<typeof requestOf>['data']).applicationId),
-)
-
 type Content = Pick<Application, 'basicInfo' | keyof api.InspectionLists>
 
 const insertDraft = (content: Content, ownerId: number) =>
@@ -206,7 +200,9 @@ serve(api.copyBackCompanyInspection, salesForce, ({ id }, call) => {
 })
 
 serve(api.deleteBackCompanyInspection, salesForce, ({ id }, call) => {
-  applications.remove(mineAt([draft, withdrawn], id, call).id)
+  const application = mineAt([draft, withdrawn], id, call)
+  applications.remove(application.id)
+  unlinkRequests(pageOfApplication(application.id))
   return true
 })
 

@@ -5,10 +5,13 @@ import type { Application } from './records'
 
 export const kind = '回司考察申请'
 
+export const pageOfApplication = (id: number) =>
+  `/marketing/crm/returnToCompanyInspection/applicationForm/applicationDetail?id=${id}`
+
 export const requestOf = ({ id, inspectionNo, ownerId, basicInfo }: Stored<Application>) => ({
   title: `${kind}：${inspectionNo} ${basicInfo.customerList[0].customerName}`,
   applicant: members.get(ownerId)!,
   steps: { 经理审批: managersOf(ownerId) },
-  data: { applicationId: id },
-  appUrl: `/marketing/crm/returnToCompanyInspection/applicationForm/applicationDetail?id=${id}`,
+  data: {},
+  appUrl: pageOfApplication(id),
 })
