@@ -32,6 +32,7 @@ import {
   type Visit,
   type VisitMarket,
 } from './visits'
+import { clockOf } from './zones'
 
 /** So many months after a visit was planned, by the codes of `predict_buy_time`. */
 const monthsAhead: Record<string, number> = { 1: 1, 2: 3, 3: 6, 4: 12 }
@@ -159,7 +160,7 @@ export function serveFlatVisits(locking: VisitMarket) {
     if (!isVisitor) readable(book, id, member)
     const [last] = completedVisits(market, id)
     if (!last) return {}
-    const [today, day] = [market.clock(last), endTimeOf(last)].map(time => time.slice(0, 10))
+    const [today, day] = [clockOf(last), endTimeOf(last)].map(time => time.slice(0, 10))
     return { interval: dayjs(today).diff(day, 'day') }
   })
   serve(api.getVisitTimes, audience, ({ id }, { member }) => {
@@ -178,7 +179,7 @@ export function serveFlatVisits(locking: VisitMarket) {
     const found = {
       ...point,
       accountId: member.id,
-      actTime: market.clock(visit),
+      actTime: clockOf(visit),
       datum: market.datumOf(visit),
     }
     visits.update(visit.id, { realAddresses: [...(visit.realAddresses ?? []), found] })

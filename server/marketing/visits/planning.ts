@@ -38,13 +38,14 @@ import {
   dayOf,
   editableVisit,
   endTimeOf,
+  isOfToday,
   isOpen,
   listStatusOf,
   remarkOf,
   type Visit,
   type VisitMarket,
 } from './visits'
-import { onClock } from './zones'
+import { clockOf, onClock } from './zones'
 
 /** The visits to a customer that wait or are under way, as far as they concern this member. */
 export const openVisitsTo = (market: VisitMarket, customerId: number, memberId: number | undefined) =>
@@ -99,7 +100,7 @@ function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>
     goalList: plan.goalList.filter(({ goal }) => goal.trim()),
     planAddress: { ...address, actTime, addressType: 'plan' },
   }
-  refuseUnless(isPlannable(market, visit, actTime), '拜访日期不能早于今天')
+  refuseUnless(isPlannable(visit, actTime), '拜访日期不能早于今天')
   refuseUnless(lead || named || visitType === visitTypes.cold || address.address?.trim(), '请填写详细地址')
   if (lead || visitType === visitTypes.phone) refuseUnless(planResult?.trim(), '请填写计划拜访内容')
   else refuseUnless(visit.goalList!.length, '拜访目的不能为空')
@@ -115,9 +116,7 @@ function matches(market: VisitMarket, visit: Visit, query: VisitQuery) {
     (!date || dayOf(visit) === date || visit.planAddress?.actTime?.startsWith(date)) &&
     (is400 !== '1' || isFourZeroZero(visit)) &&
     (customerSound !== '1' || visit.customerSound === 1) &&
-    (status === listStatuses.today
-      ? market.clock(visit).startsWith(dayOf(visit))
-      : !status || listStatusOf(market, visit) === status) &&
+    (status === listStatuses.today ? isOfToday(visit) : !status || listStatusOf(market, visit) === status) &&
     finds(
       nameOrPhone,
       customerNameOf(market, visit),
@@ -127,10 +126,10 @@ function matches(market: VisitMarket, visit: Visit, query: VisitQuery) {
   )
 }
 
-function summaryOf(market: VisitMarket, mine: Stored<Visit>[]): VisitListSummary {
+function summaryOf(mine: Stored<Visit>[]): VisitListSummary {
   const milesWithin = (letters: number) =>
     sumBy(
-      mine.filter(one => market.clock(one).startsWith(dayOf(one).slice(0, letters))),
+      mine.filter(one => clockOf(one).startsWith(dayOf(one).slice(0, letters))),
       milesOf,
     )
   return {
@@ -178,7 +177,7 @@ export function servePlanning(market: VisitMarket) {
       .sort((a, b) => +isDue(b) - +isDue(a) || (isDue(a) ? 1 : -1) * timeOf(a).localeCompare(timeOf(b)))
     return {
       data: pageOf(found, query, one => rowOf(market, one)),
-      message: JSON.stringify(summaryOf(market, mine)),
+      message: JSON.stringify(summaryOf(mine)),
     }
   })
 

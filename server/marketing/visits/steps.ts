@@ -38,14 +38,14 @@ import {
   type Visit,
   type VisitMarket,
 } from './visits'
-import { onClock, wallClock } from './zones'
+import { clockOf, onClock, wallClock } from './zones'
 
 const { planned, departed, started, completed, cancelled } = visitStatuses
 
 /** The step that follows a status, timed by the back-end's own clock. */
 function take(market: VisitMarket, visit: Stored<Visit>, from: number, refusal: string) {
   refuseUnless(visit.status === from, refusal)
-  const actTime = market.clock(visit)
+  const actTime = clockOf(visit)
   const point = stepPoints[from]
   // Its type tells that the step has followed the save: a corrected one, sent after a lost answer, leaves the place.
   const addressType = point.replace('Address', '')
@@ -68,10 +68,9 @@ function moveTo(market: VisitMarket, visit: Stored<Visit>, zone: string | undefi
   })
 }
 
-function noticeFor({ visits, waitsForReturn }: VisitMarket, memberId: number): VisitNotice {
-  const visitIds = visits
-    .all(one => waitsForReturn && one.memberId === memberId && Boolean(one.isReturning))
-    .map(({ id }) => id)
+function noticeFor({ visits, hasOwnReturn }: VisitMarket, memberId: number): VisitNotice {
+  const open = hasOwnReturn ? [] : visits.where('memberId', memberId).filter(one => one.isReturning)
+  const visitIds = open.map(({ id }) => id)
   return visitIds.length
     ? { flag: false, msg: '请先结束上一段拜访的回程', type: noticeTypes.openReturnTrip, visitIds }
     : { flag: true, msg: '', type: noticeTypes.none, visitIds }
@@ -142,7 +141,7 @@ function planNext(market: VisitMarket, visit: Stored<Visit>) {
   const { visits, book } = market
   const { nextVisit, nextVisitTime, customerId, planAddress, endAddress } = visit
   const visitType = Number(visit.nextVisitType)
-  const isPlanned = nextVisit === 1 && isPlannable(market, visit, nextVisitTime) && isToCustomer(visitType)
+  const isPlanned = nextVisit === 1 && isPlannable(visit, nextVisitTime) && isToCustomer(visitType)
   if (!isPlanned || !customerId || visit.nextVisitId) return
   const customer = customerWith(book, customerId)
   const place: Partial<VisitAddress> = (planAddress?.province ? planAddress : endAddress) ?? {}
@@ -194,9 +193,10 @@ export function finishVisit(market: VisitMarket, visit: Stored<Visit>) {
   const ended = take(market, visit, started, '拜访不在进行中，不能结束')
   refuseUnless(visit.customerId || visit.visitType !== visitTypes.cold, '请创建客户')
   if (visit.nextVisit === 1 && visit.customerSound !== 1)
-    refuseUnless(isPlannable(market, visit, visit.nextVisitTime), '下次拜访时间不能早于今天')
+    refuseUnless(isPlannable(visit, visit.nextVisitTime), '下次拜访时间不能早于今天')
   market.checkEnd?.(ended)
-  afterCompletion(market, market.visits.update(visit.id, { isReturning: market.returnsAfter(ended) }))
+  const hasReturn = market.hasOwnReturn?.(ended) ?? ended.isLastVisit === 1
+  afterCompletion(market, market.visits.update(visit.id, { isReturning: hasReturn }))
 }
 
 function refuseUnlessPlaced({ provinceName, address, actTime }: Point) {
@@ -261,8 +261,7 @@ export function serveSteps(market: VisitMarket) {
     visits.update(visitId, { midPoints: midPoints.filter(one => !isSame(one.address.id, address.id)) })
   })
 
-  const returnsOfToday = (member: Stored<Member>) =>
-    own(member, one => one.returnTrip && isOfToday(market, one))
+  const returnsOfToday = (member: Stored<Member>) => own(member, one => one.returnTrip && isOfToday(one))
   serve(api.checkReturnTrip, audience, (_, { member }) => {
     return {
       hasRecordReturn: returnsOfToday(member).length > 0,
@@ -282,9 +281,8 @@ export function serveSteps(market: VisitMarket) {
       refuseUnless(isReturning(market, visit) || visit.returnTrip, '该拜访没有未结束的回程')
       const address = { ...returnTripAddress, actTime: onClock(visit, returnTripAddress.actTime) }
       refuseUnlessPlaced(address)
-      if (market.provesEachReturn || market.returnNeedsPhoto)
-        refuseUnless(returnTripAttachments.length, '请拍现场照片')
-      if (!market.provesEachReturn)
+      refuseUnless(!market.returnNeedsPhoto || returnTripAttachments.length, '请拍现场照片')
+      if (!market.hasOwnReturn)
         for (const { id } of own(member, one => one.returnTrip && dayOf(one) === dayOf(visit)))
           visits.update(id, { returnTrip: null })
       visits.update(visit.id, {

@@ -121,8 +121,6 @@ export interface VisitMarket {
   todos: Collection<VisitTodo>
   /** Whether this member manages the one whose visit it is, and so may read it. */
   manages: (memberId: number, visitorId: number) => boolean
-  /** The time now where the visit is. */
-  clock: (visit: Visit) => string
   /** Whether a completed visit can't be changed any more. */
   isLocked: (visit: Visit) => boolean
   /** Of the points that its page sends. */
@@ -137,9 +135,11 @@ export interface VisitMarket {
   readSave?: (save: VisitSave, visit: Visit) => VisitSave
   /** What else a visit's record says. */
   shownOf?: (visit: Visit) => Partial<VisitRecord>
-  /** Every visit keeps its trip home, which needs a photo. Otherwise a day has one. */
-  provesEachReturn?: boolean
-  /** The day's one trip home needs a photo, too. */
+  /**
+   * Where each visit has its own trip home: whether this one has. Elsewhere a day has one, after its last visit, and no
+   * visit begins while that is open.
+   */
+  hasOwnReturn?: (visit: Visit) => boolean
   returnNeedsPhoto?: boolean
   /** Refuses a save that the market doesn't take. */
   checkSave?: (visit: Stored<Visit>) => void
@@ -151,28 +151,21 @@ export interface VisitMarket {
   checkEnd?: (visit: Stored<Visit>) => void
   /** Where leads are visited, too: finds the member's lead, or refuses. */
   leadOf?: (plan: VisitedLead, memberId: number) => VisitedLead
-  /** Whether the end opens the trip home. */
-  returnsAfter: (visit: Visit) => boolean
-  /** No visit begins while a trip home is open. */
-  waitsForReturn: boolean
   /** Whether a visit that is under way can't be ended any more after its day. */
   timesOut: (visit: Visit) => boolean
   /** Whether a visit that waits has expired, where that isn't at the end of its day. */
   expires?: (visit: Visit) => boolean | undefined
 }
 
-type Defaulted = 'clock' | 'isLocked' | 'datumOf' | 'returnsAfter' | 'waitsForReturn' | 'timesOut'
+type Defaulted = 'isLocked' | 'datumOf' | 'timesOut'
 type Definition = Omit<VisitMarket, Defaulted | 'visits' | 'todos'> &
   Partial<Pick<VisitMarket, Defaulted>> & { seed?: () => Visit[]; todoSeed?: () => VisitTodo[] }
 
 const isPastNextNoon = (visit: Visit) => dayjs(now()).startOf('second').isAfter(lastCorrection(visit))
 
 export const visitMarketOf = ({ seed, todoSeed, ...market }: Definition): VisitMarket => ({
-  clock: visit => clockOf(visit),
   isLocked: isPastNextNoon,
   datumOf: () => 'WGS-84',
-  returnsAfter: visit => visit.isLastVisit === 1,
-  waitsForReturn: true,
   timesOut: () => true,
   ...market,
   visits: collection<Visit>(`${market.name}Visits`, seed),
@@ -186,7 +179,7 @@ export const dayOf = ({ beginTime, planAddress, createTime }: Visit) =>
 /** When its day is over, a visit that still waits has expired, and one under way may have timed out. */
 export function listStatusOf(market: VisitMarket, visit: Visit): ListStatus {
   if (visit.status >= visitStatuses.completed) return visit.status as ListStatus // the ends have the same codes
-  const isOver = dayOf(visit) < market.clock(visit).slice(0, 10)
+  const isOver = dayOf(visit) < clockOf(visit).slice(0, 10)
   if (visit.status === firstStatusOf(visit.visitType))
     return listStatuses[(market.expires?.(visit) ?? isOver) ? 'expired' : 'waiting']
   return listStatuses[isOver && market.timesOut(visit) ? 'timedOut' : 'underWay']
@@ -213,20 +206,18 @@ export function demandIn({ book }: VisitMarket, { customerId, customerDemandZsyD
   return own ? { ...known, ...own } : known
 }
 
-export const isOfToday = (market: VisitMarket, visit: Visit) =>
-  dayOf(visit) === market.clock(visit).slice(0, 10)
+export const isOfToday = (visit: Visit) => dayOf(visit) === clockOf(visit).slice(0, 10)
 
 /** The member's visits of today for which he leaves the phone. */
 const outingsOfToday = (market: VisitMarket, memberId: number) =>
   market.visits
     .where('memberId', memberId)
-    .filter(one => one.visitType !== visitTypes.phone && isOfToday(market, one))
+    .filter(one => one.visitType !== visitTypes.phone && isOfToday(one))
 
 export const hasVisitAhead = (market: VisitMarket, memberId: number) =>
   outingsOfToday(market, memberId).some(
     one =>
-      listStatusOf(market, one) === listStatuses.waiting &&
-      (one.planAddress?.actTime ?? '') > market.clock(one),
+      listStatusOf(market, one) === listStatuses.waiting && (one.planAddress?.actTime ?? '') > clockOf(one),
   )
 
 /**
@@ -234,8 +225,8 @@ export const hasVisitAhead = (market: VisitMarket, memberId: number) =>
  * nothing, or he has denied by mistake that this was the last one.
  */
 export function isReturning(market: VisitMarket, visit: Stored<Visit>) {
-  const hasDriven = Number(visit.selfDrive) === 1 && isCompleted(visit) && isOfToday(market, visit)
-  if (visit.isReturning || !hasDriven || visit.returnTrip || market.provesEachReturn)
+  const hasDriven = Number(visit.selfDrive) === 1 && isCompleted(visit) && isOfToday(visit)
+  if (visit.isReturning || !hasDriven || visit.returnTrip || market.hasOwnReturn)
     return Boolean(visit.isReturning)
   const outings = outingsOfToday(market, visit.memberId)
   const hasGoneOn = (one: Visit) =>
