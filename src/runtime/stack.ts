@@ -18,6 +18,8 @@ export interface StackPage {
   /** Events between this page and the one that opened it. */
   channel: Channel
   backHandlers: Set<() => boolean | void>
+  /** Each answers with a question where going back would drop something. */
+  losses: Set<() => string | undefined>
   pullHandlers: Set<() => unknown>
   bottomHandlers: Set<() => void>
   refusalHandlers: Set<() => unknown>
@@ -57,6 +59,7 @@ export const createPage = (
   route,
   channel,
   backHandlers: new Set(),
+  losses: new Set(),
   pullHandlers: shallowReactive(new Set<() => unknown>()),
   bottomHandlers: new Set(),
   refusalHandlers: new Set(),
@@ -214,6 +217,10 @@ async function redirect<A extends Address | Link>(path: A, ...[query]: QueryArgu
   await leaveBy(takePlace(isBelow ? currentPosition() - below.position : 0, target))
 }
 
+/** Home, or a form on the way there that holds something: a notification can open a list, whose way back leads home, over it. */
+const endsWayHome = (page: StackPage) =>
+  page.route.path === homePage || (page !== topPage.value && [...page.losses].some(loss => loss()))
+
 /**
  * Opens a page as the only one; the home page, when there is none at the address. A living home page goes on as it was
  * left, unless it is asked for something else.
@@ -222,7 +229,7 @@ async function relaunch<A extends Address | Link>(path: A, ...[query]: QueryArgu
   const target = locate(path, query) ?? locate(homePage)
   if (!target || relaunching) return
   const isHome = target.path === homePage && isEmptyObject(target.query)
-  const living = isHome && stackPages.find(({ route }) => route.path === homePage)
+  const living = isHome && stackPages.findLast(endsWayHome)
   if (living) return living === topPage.value ? undefined : goBack(currentPosition() - living.position)
   relaunching = true
   await leaveBy(takePlace(depth(), target).finally(() => (relaunching = false)))

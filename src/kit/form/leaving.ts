@@ -18,5 +18,9 @@ export function guard(page: StackPage, loss: () => string | undefined) {
     return Boolean(content)
   }
   page.backHandlers.add(hold)
-  return () => void page.backHandlers.delete(hold)
+  page.losses.add(loss)
+  return () => {
+    page.backHandlers.delete(hold)
+    page.losses.delete(loss)
+  }
 }
