@@ -21,7 +21,7 @@ import {
 import { newPayment, openPayment, owed, paidAt, payeeOf, paymentKind, paymentOf, toYuan } from '../payment'
 import { codesOf, seenOrders, serviceOrders, type Order } from '.'
 import { materials, stockAt, storehouses } from '../stock'
-import { partsToSell } from '../terminalSales/sales'
+import { partsToSell, salesOfCosts } from '../terminalSales/sales'
 import { demoOrderId, demoStations } from './cast'
 import { feesOf, isPastWarranty, owedCents, partsOf, type FeeLine, type PartLine } from './costLines'
 import { step } from './work'
@@ -105,7 +105,8 @@ serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
       payee: payeeOf(order.orgId),
     }),
     actualAmount: toYuan(payment?.cents ?? owedCents(order)),
-    crmNo: payment?.customer.crmNo ?? order.crmNo,
+    // Whoever has bought some of the parts pays for the rest, unless somebody else is named.
+    crmNo: payment?.customer.crmNo ?? order.crmNo ?? salesOfCosts(order.id).at(-1)?.customer.crmNo,
     invoiceFlag: order.invoiceFlag,
     newTerminalSellFlag: toSell.length > 0,
     partsToSell: toSell,

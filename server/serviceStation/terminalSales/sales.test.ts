@@ -292,6 +292,17 @@ test('what was returned counts as sold no more, and a sale of which nothing is l
   expect(intentions.get(708)!.status).toBe(5)
 })
 
+test("whoever buys a repair's parts is known as the payer of its other costs", async () => {
+  const workOrderId = filtersToSell()
+  const payer = async () => (await wu(getCostOrderDetail, { id: workOrderId })).crmNo
+  expect(await payer()).toBeUndefined()
+  const id = await wu(
+    api.saveTerminalOrder,
+    request({ workOrderId, materialList: [{ ...filter, sellPrice: 1 }] }),
+  )
+  expect(await payer()).toBe(sales.get(id)!.customer.crmNo)
+})
+
 test('what a customer gives back of a repair can be sold again from its costs', async () => {
   const workOrderId = filtersToSell()
   const save = (quantity: number) =>
