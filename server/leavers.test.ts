@@ -2,7 +2,7 @@ import { omit, uniqBy } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { saveRevisit } from '@/api/digitalMarketing/revisits'
 import { salesBook } from '@/api/marketing/crm'
-import { queryAssitDetail } from '@/api/marketing/dailyWork'
+import { queryAssitDetail, updateAssit } from '@/api/marketing/dailyWork'
 import { beidouStatuses, transferBdAudit } from '@/api/marketing/lostOrders'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
 import { salesTodoApi, salesVisitApi } from '@/api/marketing/visits'
@@ -181,7 +181,7 @@ test('a refused scrap order of his is sent again and ended by another engineer, 
   expect(scraps.get(order.id)!.status).toBe('ABANDONED')
 })
 
-test('his manager calls the customers who had called the hotline', async () => {
+test('his manager calls the customers who had called the hotline, and leaves the summary to the second salesman', async () => {
   const zhou = person(cast.provinceManager)
   const waiting = async () => {
     const query = { queryType: 'MY_PENDING', condition: '联系客户', pageNum: 1, pageSize: 99 } as const
@@ -194,7 +194,12 @@ test('his manager calls the customers who had called the hotline', async () => {
   const [id, ...others] = await waiting()
   const visitId = Number(id)
   const { intervieweePhone } = salesVisits.visits.get(visitId)!
-  expect(await zhou(queryAssitDetail, { id: visitId })).toMatchObject({ intervieweePhone, canEdit: true })
+  expect(await zhou(queryAssitDetail, { id: visitId })).toMatchObject({
+    intervieweePhone,
+    canEdit: true,
+    assists: false,
+  })
+  await refused(zhou(updateAssit, { id: visitId, assistVisitedRemark: '已回电' }), '协助工单不存在')
   await zhou(salesVisitApi.recordCall, { visitId, contractTime: '' })
   expect(await waiting()).toEqual(others)
 })

@@ -15,20 +15,22 @@ import { pageOf } from '@server/core/lists'
 import { hasLeft, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseWrong } from '@server/core/refusal'
-import { serve } from '@server/core/serve'
+import { serve, type Call } from '@server/core/serve'
 import { todosAbout } from '@server/office/todos'
 import { answersFor } from './salesOrganisation'
 import { salesVisits } from './salesVisits'
 import { responseLimit, responseOf, rowOf } from './visits/views'
 import { isEditable, isOpen, remarkOf, statusOf, type Visit } from './visits/visits'
 
-/** Those of a colleague, and the hotline orders of a leaver, whose customers somebody else has to call. */
-const assisted = visible(
+const assists = ({ assistId }: Visit, { member }: Call) => assistId === member.id
+const assisted = visible(salesVisits.visits, '协助工单', assists)
+/** Also the hotline orders of a leaver, whose customers somebody else has to call. */
+const readable = visible(
   salesVisits.visits,
   '协助工单',
-  (visit, { member }) =>
-    visit.assistId === member.id ||
-    (isFourZeroZero(visit) && hasLeft(visit.memberId) && answersFor(visit.memberId, member)),
+  (visit, call) =>
+    assists(visit, call) ||
+    (isFourZeroZero(visit) && hasLeft(visit.memberId) && answersFor(visit.memberId, call.member)),
 )
 const pageOfOrder = ({ id }: Stored<Visit>) => `/marketing/crm/orderAssistance/detail?id=${id}` as const
 
@@ -44,7 +46,7 @@ function responsedOf(visit: Visit) {
   return visit.responseTime ? assistStates.answered : assistStates.waiting
 }
 
-const orderOf = (visit: Stored<Visit>): AssistWorkOrder => ({
+const orderOf = (visit: Stored<Visit>, call: Call): AssistWorkOrder => ({
   ...rowOf(salesVisits, visit),
   ...responseOf(visit),
   ...pick(visit, [
@@ -62,6 +64,7 @@ const orderOf = (visit: Stored<Visit>): AssistWorkOrder => ({
   responsed: responsedOf(visit),
   status: statusOf(salesVisits, visit),
   canEdit: isEditable(salesVisits, visit),
+  assists: assists(visit, call),
 })
 
 const customerOf = ({ customerId, intervieweeName }: Visit) =>
@@ -103,11 +106,11 @@ serve(queryAssitList, salesForce, ({ responsed = '', ...page }, call) => {
   return pageOf(
     found.sort((a, b) => b.createTime.localeCompare(a.createTime)),
     page,
-    orderOf,
+    one => orderOf(one, call),
   )
 })
 
-serve(queryAssitDetail, salesForce, ({ id }, call) => orderOf(assisted(call).need(id)))
+serve(queryAssitDetail, salesForce, ({ id }, call) => orderOf(readable(call).need(id), call))
 
 serve(updateAssit, salesForce, ({ id, assistVisitedRemark }, call) => {
   const visit = assisted(call).need(id)
