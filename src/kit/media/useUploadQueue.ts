@@ -75,7 +75,7 @@ export function useUploadQueue({
     const fields = await upload.fields
     const photo = await store(
       { ...fields, file: upload.file },
-      { onProgress: share => (upload.share = share) },
+      { key: upload.id, onProgress: share => (upload.share = share) },
     )
     if (!photo.url) throw { refused: true, message: '文件地址解析失败' } satisfies ServerError
     return photo

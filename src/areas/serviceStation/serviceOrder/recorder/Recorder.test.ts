@@ -1,14 +1,18 @@
-import { flushPromises } from '@vue/test-utils'
+import 'fake-indexeddb/auto'
+import { flushPromises, type VueWrapper } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { h } from 'vue'
-import { getRecorderList } from '@/api/serviceStation/serviceOrder'
+import { h, ref } from 'vue'
+import { communicationUpload, getRecorderList } from '@/api/serviceStation/serviceOrder'
+import { notes } from '@/device/keptFiles'
+import { useUnsaved } from '@/kit/form/useUnsaved'
 import { shownToast } from '@/runtime/feedback'
 import { chooseInBrowser, photo } from '@/testing/files'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Recorder from './Recorder.vue'
+import { sendAgain, sendRecording, unsentOf } from './recordings'
 
 async function mountRecorder(getUserMedia: () => Promise<unknown>) {
   vi.stubGlobal('navigator', { mediaDevices: { getUserMedia } })
@@ -49,24 +53,71 @@ it('counts on no longer than the phone records, as when a headset has gone', asy
   expect(button.text()).toBe('点击开始录音')
 })
 
+const workOrderId = demoOrderId('rescueRepairs')
+const photosOf = (page: VueWrapper) => page.findAll('[aria-label^=照片]').length
+async function takePhoto(page: VueWrapper) {
+  await page.get('[aria-label=添加照片]').trigger('click')
+  await flushPromises()
+  await chooseInBrowser(photo())
+}
+
 it('shows a photo once that was there before the list of them came', async () => {
   await signInAs(cast.engineer)
   let answer!: () => void
   const held = new Promise<void>(resolve => (answer = resolve))
-  const takePhoto = async () => {
-    const page = await mountPage({
-      render: () => h(Recorder, { workOrderId: demoOrderId('rescueRepairs') }),
-    })
-    await page.get('[aria-label=添加照片]').trigger('click')
-    await flushPromises()
-    await chooseInBrowser(photo())
-    const photos = () => page.findAll('[aria-label^=照片]').length
-    await expect.poll(photos).toBe(1)
-    return photos
+  const openAndTake = async () => {
+    const page = await mountPage({ render: () => h(Recorder, { workOrderId }) })
+    await takePhoto(page)
+    await expect.poll(() => photosOf(page)).toBe(1)
+    return page
   }
-  await takePhoto()
+  await openAndTake()
   intercept(url => (url.includes(getRecorderList.path) ? held : undefined))
-  const photos = await takePhoto()
+  const page = await openAndTake()
   answer()
-  await expect.poll(photos).toBe(2)
+  await expect.poll(() => photosOf(page)).toBe(2)
+})
+
+it('stores a photo once whose answer got lost before the phone ended the app', async () => {
+  await signInAs(cast.engineer)
+  const open = () => mountPage({ render: () => h(Recorder, { workOrderId }) })
+  const before = await open()
+  loseAnswer(new RegExp(communicationUpload.path))
+  await takePhoto(before)
+  await expect.poll(() => before.find('[aria-label=重新上传]').exists()).toBe(true)
+  await endApp()
+  const page = await open()
+  await vi.waitUntil(() => !notes.get() || !Object.keys(notes.get()!).length)
+  expect(photosOf(page)).toBe(1)
+  expect((await getRecorderList({ workOrderId })).photoUrlList).toHaveLength(1)
+})
+
+it('goes on with its photos when a colleague ends the form around it', async () => {
+  await signInAs(cast.engineer)
+  let answer!: () => void
+  const held = new Promise<void>(resolve => (answer = resolve))
+  intercept(url => (url.includes(communicationUpload.path) ? held : undefined))
+  const isOpen = ref(true)
+  const page = await mountPage({
+    setup() {
+      useUnsaved('payer', () => (isOpen.value ? {} : undefined))
+      return () => h(Recorder, { workOrderId })
+    },
+  })
+  await takePhoto(page)
+  isOpen.value = false
+  await flushPromises()
+  answer()
+  await expect.poll(() => photosOf(page)).toBe(1)
+})
+
+it('stores a recording once that is sent again after its answer got lost', async () => {
+  await signInAs(cast.engineer)
+  loseAnswer(new RegExp(communicationUpload.path))
+  await sendRecording(workOrderId, new File(['x'], 'voice.m4a'))
+  vi.stubGlobal('fetch', async () => new Response('x')) // reads it from the phone
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const [unsent] = unsentOf(workOrderId).value
+  expect(await sendAgain(unsent)).toBeTruthy()
+  expect((await getRecorderList({ workOrderId })).voiceList).toHaveLength(1)
 })

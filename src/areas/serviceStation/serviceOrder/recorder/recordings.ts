@@ -35,12 +35,9 @@ export const unsentOf = (workOrderId: number) =>
 async function upload(recording: Unsent, file: File) {
   onTheirWay.add(recording.uri)
   try {
-    const { imgUrl } = await communicationUpload({
-      file,
-      fileType: talkFileTypes.recording,
-      workOrderId: recording.workOrderId,
-      watermark: talkWatermark(),
-    })
+    const { workOrderId, uri: key } = recording
+    const form = { file, fileType: talkFileTypes.recording, workOrderId, watermark: talkWatermark() }
+    const { imgUrl } = await communicationUpload(form, { key })
     forget(recording)
     void deleteTempFile(recording)
     toast('上传成功', { icon: 'success' })
