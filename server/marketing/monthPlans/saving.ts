@@ -14,6 +14,7 @@ import {
   type PlanChangeLogEntry,
   type PlanCustomer,
 } from '@/api/monthPlans'
+import type { Outcome } from '@server/core/approvalFlow'
 import { approvalKind } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import { newId } from '@server/core/database'
@@ -23,7 +24,6 @@ import { canRead, customerWith, isOwnedBy, isSame } from '@server/marketing/cust
 import { nobodyElse, refusalsIn } from '@server/office/todos'
 import {
   goalOf,
-  isOf,
   joinedRows,
   labelsOf,
   monthOf,
@@ -90,19 +90,28 @@ function changeTypeOf(before?: PlanRow, after?: PlanRow) {
   return before.customerId === after.customerId ? changeTypes.edit : changeTypes.replace
 }
 
-/** An approved plan's rows after the changes that were sent. What isn't marked stays as it is. */
-function changed(market: PlanMarket, plan: Plan, sentRows: PlanCustomer[]) {
-  const rows = new Map(plan.rows.map(row => [row.id, row]))
+const refuseDoubles = (rows: PlanCustomer[]) =>
+  refuseUnless(uniqBy(rows, row => String(row.customerId)).length === rows.length, '同一客户不能重复添加')
+
+function draftRows(market: PlanMarket, sentRows: PlanCustomer[], plan?: Plan) {
+  refuseDoubles(sentRows)
+  const before = (sent: PlanCustomer) => plan?.rows.find(row => isSame(row.id, sent.id))
+  return joinedRows(sentRows.map(sent => storedRow(market, sent, before(sent))))
+}
+
+/** What an approved plan waits to become. What isn't marked stays as it is. */
+function changeOf(market: PlanMarket, plan: Plan, customerList: PlanCustomer[], marketShare?: number) {
+  const rowsById = new Map(plan.rows.map(row => [row.id, row]))
   const changes: PlanChangeLogEntry[] = []
-  for (const sent of sentRows) {
-    const before = rows.get(Number(sent.id))
+  for (const sent of customerList) {
+    const before = rowsById.get(Number(sent.id))
     if ((sent.id && isSame(sent.optType ?? 0, optTypes.unchanged)) || (!before && isRemoved(sent))) continue
     const after = isRemoved(sent) ? undefined : storedRow(market, sent, before)
     // A synchronisation sends all that it has brought, and marks it as changed.
     if (after && isEqual({ ...after, modifyTime: before?.modifyTime }, before)) continue
     checkReason(market, sent, before)
-    if (after) rows.set((before ?? after).id, after)
-    else rows.delete(before!.id)
+    if (after) rowsById.set((before ?? after).id, after)
+    else rowsById.delete(before!.id)
     changes.push({
       ...sent.changeLogReq,
       id: newId(),
@@ -112,42 +121,36 @@ function changed(market: PlanMarket, plan: Plan, sentRows: PlanCustomer[]) {
       afterChange: after && logged(after, sent),
     })
   }
-  return { rows: [...rows.values()], changes }
+  refuseUnless(changes.length || marketShare !== plan.marketShare, '您未修改任何信息，请修改后提交')
+  const rows = [...rowsById.values()]
+  refuseDoubles(rows)
+  return { rows, marketShare, changes, sent: { marketShare, customerList } }
+}
+
+/** What becomes of a plan that was sent for the first time. */
+const ends: Record<Outcome, () => Partial<Plan>> = {
+  passed: () => ({ status: approved, passTime: nowText(), rejectTime: undefined }),
+  rejected: () => ({ status: rejected, rejectTime: nowText() }),
+  withdrawn: () => ({ status: draft }),
 }
 
 export function servePlanSaving(market: PlanMarket) {
   const { api, audience, book, plans } = market
-  type Request = { data: { memberId: number; month: string } }
-
-  /** The end of a request: for a first approval, and for a change. */
-  const ending =
-    (
-      first: () => Partial<Plan>,
-      change: (plan: Plan, pending: NonNullable<Plan['pending']>) => Partial<Plan> = (_, { sent }) => ({
-        formerChange: sent,
-      }),
-    ) =>
-    ({ data }: Request) => {
-      const { id, ...plan } = plans.find(isOf(data.memberId, data.month))!
-      plans.update(
-        id,
-        plan.pending ? { ...change(plan, plan.pending), status: approved, pending: undefined } : first(),
-      )
-    }
-
-  const requests = approvalKind<Request['data']>(`${book.title}拜访计划`, {
-    passed: ending(
-      () => ({ status: approved, passTime: nowText(), rejectTime: undefined }),
-      (plan, { rows, marketShare, changes }) => ({
-        rows,
-        marketShare,
-        changes: [...plan.changes, ...changes],
-        passTime: nowText(),
-      }),
-    ),
-    rejected: ending(() => ({ status: rejected, rejectTime: nowText() })),
-    withdrawn: ending(() => ({ status: draft })),
-  })
+  const requests = approvalKind<{ memberId: number; month: string }>(
+    `${book.title}拜访计划`,
+    ({ data }, outcome) => {
+      const { id, changes, pending } = planOf(market, data.memberId, data.month)!
+      if (!pending) return void plans.update(id, ends[outcome]())
+      const { rows, marketShare, sent } = pending
+      plans.update(id, {
+        status: approved, // whatever becomes of the change
+        pending: undefined,
+        ...(outcome === 'passed'
+          ? { rows, marketShare, changes: [...changes, ...pending.changes], passTime: nowText() }
+          : { formerChange: sent }),
+      })
+    },
+  )
   refusalsIn(plans, plan => plan.status === rejected && plan.month >= thisMonth() && plan.auditId, nobodyElse)
 
   /** Why the page that sends this is behind the server. */
@@ -169,22 +172,10 @@ export function servePlanSaving(market: PlanMarket) {
     refuseWrong(planChecks(kept, goal === null && save.isSubmit))
     market.check({ ...save, customerList: kept }, goal)
 
-    const isChange = plan?.status === approved
     const marketShare = save.marketShare ? Number(save.marketShare) : undefined
-    const before = (sent: PlanCustomer) => plan?.rows.find(row => isSame(row.id, sent.id))
-    const { rows, changes } = isChange
-      ? changed(market, plan, sentRows)
-      : { rows: joinedRows(kept.map(sent => storedRow(market, sent, before(sent)))), changes: [] }
-    const listed: PlanCustomer[] = isChange ? rows : kept
-    refuseUnless(
-      uniqBy(listed, row => String(row.customerId)).length === listed.length,
-      '同一客户不能重复添加',
-    )
-    refuseUnless(!isChange || save.isSubmit, '已审批的计划不能保存为草稿')
-    refuseUnless(
-      !isChange || changes.length || marketShare !== plan.marketShare,
-      '您未修改任何信息，请修改后提交',
-    )
+    const pending = plan?.status === approved ? changeOf(market, plan, sentRows, marketShare) : undefined
+    refuseUnless(!pending || save.isSubmit, '已审批的计划不能保存为草稿')
+    const rows = pending?.rows ?? draftRows(market, kept, plan)
 
     /** A draft may keep a colleague's customer, as far as the member can read him. */
     const isAdmitted = (customerId: number) =>
@@ -204,18 +195,10 @@ export function servePlanSaving(market: PlanMarket) {
     }
 
     const { id } = plan ?? plans.insert(newPlan(member.id, month))
-    plans.update(
-      id,
-      isChange
-        ? {
-            pending: { rows, marketShare, changes, sent: { marketShare, customerList: sentRows } },
-            formerChange: undefined,
-          }
-        : { rows, marketShare, status: draft },
-    )
+    plans.update(id, pending ? { pending, formerChange: undefined } : { rows, marketShare, status: draft })
     if (save.isSubmit) {
       const { id: auditId } = requests.start({
-        title: `${isChange ? '拜访计划变更' : '拜访计划'}：${member.name} ${month}`,
+        title: `${pending ? '拜访计划变更' : '拜访计划'}：${member.name} ${month}`,
         applicant: member,
         steps: { 经理审批: book.staff.managersOf(member.id) },
         data: { memberId: member.id, month },
