@@ -119,6 +119,15 @@ test('a single choice that a search hides leaves the one from before', async () 
   expect(marked()).toBe('c')
 })
 
+test('what is tapped takes the place of a choice that the list had not shown yet', async () => {
+  const { tap, press, heard, props } = await openSheet({ searchable: true, chosen: 4 })
+  await tap('a')
+  props.options = list('a', 'b', 'c', 'd')
+  await flushPromises()
+  await press('确认')
+  expect(heard).toEqual(['a'])
+})
+
 test('a search narrows the list by what stands beside the labels, too', async () => {
   const options = list('滤芯', '皮带').map(part => ({ ...part, number: `WG-${part.id}00` }))
   const { page } = await openSheet({ options, searchable: true, narrows: true, noteKey: 'number' })
