@@ -1,5 +1,6 @@
 import { cloneDeep, isEmptyObject, isEqual, mapValues, omitBy, pick, pickBy } from 'es-toolkit'
 import {
+  computed,
   onScopeDispose,
   provide,
   shallowRef,
@@ -49,6 +50,13 @@ const holdsNumber = (name: string, value: unknown) =>
 const withoutNumbers = (input: Input): Input =>
   JSON.parse(JSON.stringify(input, (name, value) => (holdsNumber(name, value) ? undefined : value)))
 
+/** All but this one, and those that are too old. */
+const others = (name: string) =>
+  omitBy(inputs.get() ?? {}, (one, key) => key === name || one!.time < Date.now() - longest)
+function forget(name: string) {
+  if (inputs.get()?.[name]) inputs.set(others(name))
+}
+
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value === 'object')
 /** An earlier version of the app may have held a list where this one has a text. */
 const isAlike = (one: unknown, other: unknown) => kindOf(one ?? other) === kindOf(other ?? one)
@@ -84,62 +92,61 @@ export function useUnsaved<Data extends object>(
   } = {},
 ) {
   const form = () => (typeof edited === 'function' ? edited() : edited.data)
-  let name = ''
-  const others = () =>
-    omitBy(inputs.get() ?? {}, (one, key) => key === name || one!.time < Date.now() - longest)
-  const forget = () => inputs.get()?.[name] && inputs.set(others())
   /** What is newer in a new form is only its defaults. */
   const merged = merging(rules, (newer, typed) => (isNew && isAlike(newer, typed) ? typed : newer))
   const page = useStackPage()
   const submissions = () => [...page.submissions].map(({ value }) => value)
-  let loaded: Fields | undefined
-  let owner: string
-  const opened = shallowRef<string>()
-  provide(openForm, opened)
+  /** What the form is about, and how and for whom it was loaded. Nothing once it was sent, or is closed. */
+  const open = shallowRef<{ name: string; loaded: Fields; owner: string }>()
+  provide(
+    openForm,
+    computed(() => open.value?.name),
+  )
   function end() {
-    // Else it still waits for a load, or somebody else has signed in, and his own input stays.
-    if (loaded && owner === presentMember()) forget()
-    loaded = opened.value = undefined
+    // Else somebody else has signed in, and his own input stays.
+    if (open.value?.owner === presentMember()) forget(open.value.name)
+    open.value = undefined
   }
 
   function begin() {
     const data = form()
-    if (!data || name !== toValue(about)) end()
-    if (!data) return
-    name = opened.value = toValue(about)
-    const input = !loaded && inputs.get()?.[name]
-    const now = (loaded = cloneDeep(toRaw(data)) as Fields)
-    owner = presentMember()
-    if (!input) return void forget()
+    const name = data && toValue(about)
+    if (open.value?.name !== name) end()
+    if (!data || name === undefined) return
+    const input = open.value ? undefined : inputs.get()?.[name]
+    const loaded = cloneDeep(toRaw(data)) as Fields
+    open.value = { name, loaded, owner: presentMember() }
+    if (!input) return forget(name)
     resumeTries(page, input.tries ?? [], isNew && input.time > Date.now() - fresh)
     // What was cleared is among the loaded ones alone.
     const restored = mapValues({ ...input.loaded, ...input.typed }, (_, field) =>
-      merged(input.loaded[field], input.typed[field], now[field], input.loaded[field]),
+      merged(input.loaded[field], input.typed[field], loaded[field], input.loaded[field]),
     )
     assign(data, restored)
     noteTyped(page)
   }
   watch(form, begin, { immediate: true })
-  const changed = (data: Data) =>
-    pickBy(
-      toRaw(data) as Fields,
-      (value, field) => isTyped(field as keyof Data, data) && !isEqual(value, loaded![field]),
-    )
+
   /** What was typed into the form so far, if anything. */
   function inputNow(): Input | undefined {
     const data = form()
-    const typed = loaded && data ? cloneDeep(changed(data)) : {}
-    if (!isEmptyObject(typed)) return { loaded: pick(loaded!, Object.keys(typed)), typed, time: Date.now() }
+    if (!open.value || !data) return
+    const { loaded } = open.value
+    const typed = pickBy(
+      toRaw(data) as Fields,
+      (value, field) => isTyped(field as keyof Data, data) && !isEqual(value, loaded[field]),
+    )
+    if (isEmptyObject(typed)) return
+    return { loaded: pick(loaded, Object.keys(typed)), typed: cloneDeep(typed), time: Date.now() }
   }
-  const store = (input: Input) =>
-    inputs.set({ ...others(), [name]: withoutNumbers({ ...input, tries: triesOn(page) }) })
+  const store = (name: string, input: Input) =>
+    inputs.set({ ...others(name), [name]: withoutNumbers({ ...input, tries: triesOn(page) }) })
   function keep() {
-    if (!loaded || !form()) return
-    const isSent = submissions().includes('leaving')
-    if (isSent) opened.value = undefined
-    const input = isSent ? undefined : inputNow()
-    if (input) store(input)
-    else forget()
+    if (!open.value || !form()) return
+    if (submissions().includes('leaving')) return end()
+    const input = inputNow()
+    if (input) store(open.value.name, input)
+    else forget(open.value.name)
   }
   page.formKeepers.add(keep)
   onScopeDispose(() => page.formKeepers.delete(keep))
@@ -148,17 +155,15 @@ export function useUnsaved<Data extends object>(
   onUnload(() => {
     const sent = sentBy(page)
     const input = sent.length ? inputNow() : undefined
+    const name = open.value?.name
     end()
-    if (!input) return
+    if (!input || !name) return
     // Whoever goes back meanwhile hears elsewhere that it has failed. He may see that it was stored, and mean another.
-    const keepForLater = () => store({ ...input, time: Date.now() - fresh })
+    const keepForLater = () => store(name, { ...input, time: Date.now() - fresh })
     for (const sending of sent) sending.catch((error?: ServerError) => error?.askerHasLeft || keepForLater())
   })
 
-  function loss() {
-    const data = loaded && hasTyped(page) && !isSending(page) ? form() : undefined
-    if (data && !isEmptyObject(changed(data))) return t('record.unsaved')
-  }
+  const loss = () => (hasTyped(page) && !isSending(page) && inputNow() ? t('record.unsaved') : undefined)
   if (asks) onScopeDispose(guard(page, loss))
 
   return {
