@@ -28,19 +28,15 @@ export interface Write {
   rivals: string[]
   /** It counts, whatever a later one says. */
   stands?: boolean
-  /** Where the user has typed it, as of its tap. Only that can be corrected. */
+  /** Where the user has typed it: in a sheet, by its opening, or "" for the page itself. Only that can be corrected. */
   input?: string
   /** "lost": no answer came. "idle": the server has changed nothing for it, such as for the choices of a sheet. */
   outcome?: 'lost' | 'idle' | 'answered'
 }
 
-/** What one tap sends, one write after another. */
-interface Tap {
+/** What one tap sends, one write after another, and what holds for each of them. */
+interface Tap extends Pick<Write, 'about' | 'input' | 'stands'> {
   page: StackPage
-  /** Where the user has typed what it sends: in a sheet, by its opening, or "" for the page itself. */
-  input?: string
-  stands: boolean
-  about: Write['about']
   writes: Write[]
 }
 
@@ -48,11 +44,11 @@ const taps = new Set<Tap>()
 const runningTap = () => [...taps].findLast(({ page }) => !hasGone(page))
 
 /** By page, what has been sent in vain. An equal entry on a new page is a new one. */
-const inVain = new WeakMap<object, Write[]>()
-const noPage = {}
-const inVainOn = (page: object) => inVain.get(page) ?? []
-const remember = (page: object, writes: Write[]) => inVain.set(page, [...writes, ...inVainOn(page)])
-const forget = (page: object, writes: Write[]) =>
+const inVain = new WeakMap<StackPage, Write[]>()
+const noPage = {} as StackPage
+const inVainOn = (page: StackPage) => inVain.get(page) ?? []
+const remember = (page: StackPage, writes: Write[]) => inVain.set(page, [...writes, ...inVainOn(page)])
+const forget = (page: StackPage, writes: Write[]) =>
   inVain.set(
     page,
     inVainOn(page).filter(write => !writes.includes(write)),
@@ -142,35 +138,36 @@ function withFollowers(first: Write, all: Write[]) {
 
 /** Gives a write its key, and wants to know how it `ended`. */
 export function keyed(address: string, body?: unknown, byItself = false) {
-  const tap = byItself ? undefined : runningTap()
-  const page = tap?.page ?? topPage.value ?? noPage
-  const all = inVainOn(page)
-  const tries = all.filter(write => write.address === address && write.about === tap?.about)
+  const running = byItself ? undefined : runningTap()
+  const tap: Tap = running ?? { page: topPage.value ?? noPage, stands: true, writes: [] }
+  const { page, about, input, stands } = tap
+  const all = inVainOn(page).filter(write => write.about === about)
+  const tries = all.filter(write => write.address === address)
   const same = tries.find(write => write.body === body)
-  const former = same ?? tries.find(({ input }) => input !== undefined && input === tap?.input)
+  const former = same ?? tries.find(write => write.input !== undefined && write.input === input)
   // Without one, this is something else, and what was sent there before would be new if it came again.
   forget(page, former ? [former] : tries)
-  const others = all.filter(one => !one.stands && one.about === tap?.about && one.tap !== former?.tap)
-  const rivals = tap ? others.flatMap(one => [one.key, ...one.replaced, ...one.rivals]) : []
+  const others = running ? all.filter(write => !write.stands && write.tap !== former?.tap) : []
+  const rivals = others.flatMap(write => [write.key, ...write.replaced, ...write.rivals])
 
   const key = same?.key ?? newId()
-  const last = tap?.writes.at(-1)
+  const last = tap.writes.at(-1)
   const write: Write = {
     address,
-    about: tap?.about,
+    about,
     body,
     key,
     tap: former?.tap ?? last?.tap ?? key,
     place: former?.place ?? (last ? last.place + (last.outcome ? 1 : 0) : 0),
     replaced: same?.replaced ?? (former ? withFollowers(former, all) : []),
     rivals: without(uniq([...(former?.rivals ?? []), ...rivals]), key),
-    input: tap?.input,
-    stands: !tap || tap.stands,
+    input,
+    stands,
   }
-  tap?.writes.push(write)
+  tap.writes.push(write)
   function ended(outcome: Write['outcome']) {
     write.outcome = outcome
-    if (!tap && outcome === 'lost') remember(page, [write])
+    if (!running && outcome === 'lost') remember(page, [write])
   }
   return { ...write, ended }
 }
