@@ -13,7 +13,7 @@ import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
-import { stationCustomers } from '@server/serviceStation/customers'
+import { demoCustomer, stationCustomers } from '@server/serviceStation/customers'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
 import { feeLines, partLines } from '@server/serviceStation/serviceOrder/costLines'
@@ -427,6 +427,27 @@ test('a payer whom a colleague has corrected meanwhile keeps his new number', as
   await page.tap('去支付')
   await expect.poll(() => page.getComponent(PayWaySheet).props('show')).toBe(true)
   expect(stationCustomers.get(payer.id)!.phone).toBe('13705710099')
+})
+
+test('a known payer comes back after a restart with his identity number, and with what was corrected', async () => {
+  await workAs(manager)
+  const id = demoOrderId('completed')
+  const payer = stationCustomers.get(demoCustomer(orgs.dealer.id, 'person').id)!
+  serviceOrders.update(id, { crmNo: payer.crmNo })
+  const open = () => mountPage(CostList, { id: String(id) })
+  const form = (page: Awaited<ReturnType<typeof open>>) =>
+    page.findComponent(CustomerRows).props('modelValue')
+  const shown = { personIdCard: payer.idNo, telephone: payer.phone }
+
+  const page = await open()
+  await expect.poll(() => form(page)).toMatchObject(shown)
+  await endApp()
+  const again = await open()
+  await expect.poll(() => form(again)).toMatchObject(shown)
+  await again.getComponent(CustomerRows).setValue({ ...form(again), telephone: '13705710099' })
+  await endApp()
+  const last = await open()
+  await expect.poll(() => form(last)).toMatchObject({ ...shown, telephone: '13705710099' })
 })
 
 test('a fee is charged once, also when it is corrected after a lost answer or edited, and the next one beside it', async () => {
