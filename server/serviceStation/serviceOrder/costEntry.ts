@@ -13,7 +13,7 @@ import { toCents, toYuan } from '../payment'
 import { seenOrders, serviceOrders, type Order } from '.'
 import { availableIn, materials, moveStock, stockAt, storehouses, type Part } from '../stock'
 import { keptOf, salesOfCosts } from '../terminalSales/sales'
-import { feeLines, feesOf, partLines, partsOf, type FeeLine, type PartLine } from './costLines'
+import { feeLines, feesOf, isForSale, partLines, partsOf, type FeeLine, type PartLine } from './costLines'
 import { concedes, sourceNames, withOpenCosts } from './costs'
 
 const phenomena = ['磨损', '渗漏', '异响', '断裂', '功能失效']
@@ -130,10 +130,10 @@ function sourceOf(
 }
 
 /** What a sale holds stays as it was sold. */
-const isSold = ({ workOrderId, materialStorehouseId, materialId }: PartLine) =>
-  materialStorehouseId === api.pseudoSources.TERMINAL_SELL &&
-  salesOfCosts(workOrderId).some(({ lines }) =>
-    lines.some(line => line.materialId === materialId && keptOf(line) > 0),
+const isSold = (part: PartLine) =>
+  isForSale(part) &&
+  salesOfCosts(part.workOrderId).some(({ lines }) =>
+    lines.some(line => line.materialId === part.materialId && keptOf(line) > 0),
   )
 const refuseIfSold = (line: PartLine) =>
   refuseUnless(!isSold(line), '已生成终端销售订单，不能修改终端销售的配件')
@@ -199,11 +199,10 @@ serve(api.getresetStorehouse, homeStations, (body, call) => {
     sn: body.sn,
     sevenDayUserNum: body.sevenDayUserNum ?? before?.sevenDayUserNum,
   }
-  const isSold = (one: PartLine) =>
-    one.materialId === part.id && one.materialStorehouseId === api.pseudoSources.TERMINAL_SELL
+  const isAlike = (one: PartLine) => one.materialId === part.id && isForSale(one)
   refuseUnless(
-    !isSold(line) ||
-      partsOf(order).every(one => one.id === before?.id || !isSold(one) || one.cents === line.cents),
+    !isAlike(line) ||
+      partsOf(order).every(one => one.id === before?.id || !isAlike(one) || one.cents === line.cents),
     '同一配件的终端销售单价须一致',
   )
   if (before) putBack(before)

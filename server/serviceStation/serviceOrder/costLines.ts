@@ -135,12 +135,13 @@ export function isPastWarranty({ materialId, workOrderId }: PartLine) {
   return delivered !== undefined && dayjs(order.submitTime).diff(delivered, 'day') > days
 }
 
-/** What the customer pays. Parts of a terminal sale are paid there, and a coupon pays for its own. */
+/** Parts of a terminal sale are paid there. */
+export const isForSale = (part: PartLine) => part.materialStorehouseId === pseudoSources.TERMINAL_SELL
+
+/** What the customer pays. A coupon pays for its own parts. */
 export function owedCents(order: Stored<Order>) {
   const fees = feesOf(order).filter(fee => fee.warrantyType === 'OUT_WARRANTY')
-  const parts = partsOf(order).filter(
-    part => isPastWarranty(part) && part.materialStorehouseId !== pseudoSources.TERMINAL_SELL,
-  )
+  const parts = partsOf(order).filter(part => isPastWarranty(part) && !isForSale(part))
   const pricesOf = (some: PartLine[]) =>
     some.flatMap(part => range(part.materialQuantity).map(() => part.cents))
   const covered = coveredParts(order).flatMap(([materialId, quantity]) =>

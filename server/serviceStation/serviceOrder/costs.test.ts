@@ -7,7 +7,12 @@ import {
   getCustomerCodeByUserInfo,
   getCustomerDetail,
 } from '@/api/serviceStation/customer'
-import { addPaymentVoucher, isTransferAmount, submitCancelPayment } from '@/api/serviceStation/payment'
+import {
+  addPaymentVoucher,
+  getConfirmPayPageInfo,
+  isTransferAmount,
+  submitCancelPayment,
+} from '@/api/serviceStation/payment'
 import { applyList, applyStates, applySubmit, newSaveApply } from '@/api/serviceStation/serviceApply'
 import { getOrderShopDetail, submitAbnorm } from '@/api/serviceStation/serviceOrder'
 import { saveTerminalOrder } from '@/api/serviceStation/terminalSales'
@@ -56,6 +61,10 @@ test('the customer owes fees less concessions and parts past their warranty, but
   const { actualAmount, costAndMaintainDto } = await costs()
   expect(actualAmount).toBe(190.2)
   expect(costAndMaintainDto.maintainList!.at(-1)!.materialStorehouseId).toBe(-2)
+
+  await manager(api.costComfirmReceipt, { workOrderId, crmNo: 'C11', payWay: 10, orgType: 'ENTERPRISE' })
+  const { materialList } = await manager(getConfirmPayPageInfo, { busiId: workOrderId, busiType: 1 })
+  expect(materialList).toMatchObject([{ materialId: 4 }, { materialId: 1, sellQuantity: 2 }])
 })
 
 test('what its coupon covers costs the customer nothing', async () => {

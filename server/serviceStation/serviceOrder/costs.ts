@@ -23,7 +23,15 @@ import { codesOf, seenOrders, serviceOrders, type Order } from '.'
 import { materials, stockAt, storehouses } from '../stock'
 import { partsToSell, salesOfCosts } from '../terminalSales/sales'
 import { demoOrderId, demoStations } from './cast'
-import { feesOf, isPastWarranty, owedCents, partsOf, type FeeLine, type PartLine } from './costLines'
+import {
+  feesOf,
+  isForSale,
+  isPastWarranty,
+  owedCents,
+  partsOf,
+  type FeeLine,
+  type PartLine,
+} from './costLines'
 import { step } from './work'
 
 /** While it is worked, and until the customer is charged. */
@@ -164,6 +172,7 @@ paymentKind(busiTypes.costs, {
     const { contactMan, contactPhone, invoiceFlag, techDesc: remark } = order
     const { typeName, statusName } = codesOf(order)
     const materialList = partsOf(order)
+      .filter(part => !isForSale(part))
       .map(shownPart)
       .map(part => ({
         materialId: part.materialId,

@@ -1,6 +1,5 @@
 import { pick, sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
-import { pseudoSources } from '@/api/serviceStation/cost'
 import { asCustomInfo } from '@/api/serviceStation/customer'
 import { intentionStatuses } from '@/api/serviceStation/intention'
 import { busiTypes, payWays } from '@/api/serviceStation/payment'
@@ -15,7 +14,7 @@ import { borrowOrders } from '../borrowOrder'
 import { customerWith, demoCustomer } from '../customers'
 import { intentions } from '../intentions'
 import { paymentOf } from '../payment'
-import { partLines, type PartLine } from '../serviceOrder/costLines'
+import { isForSale, partLines } from '../serviceOrder/costLines'
 import { materials } from '../stock'
 import { atTheTill, lineOf, managerOf, managers, saleRequest, someParts, type Manager } from '../testing'
 import { contracts, executableOf } from './contracts'
@@ -56,7 +55,6 @@ const origins: ((dice: Dice, who: Manager) => Partial<api.SaleRequest>)[] = [
     }
   },
   dice => {
-    const isForSale = (one: PartLine) => one.materialStorehouseId === pseudoSources.TERMINAL_SELL
     const { workOrderId, materialId, cents, materialQuantity } = dice.oneOf(partLines.all(isForSale))
     return { workOrderId, materialList: [lineOf(materialId, cents, materialQuantity)] }
   },

@@ -1,7 +1,6 @@
 import { sumBy, uniqBy } from 'es-toolkit'
 import { stationManagers } from '@/api/audience'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
-import { pseudoSources } from '@/api/serviceStation/cost'
 import { intentionStatuses } from '@/api/serviceStation/intention'
 import { busiTypes, type PayWay } from '@/api/serviceStation/payment'
 import { audit, plainSale, requirement, saleStatus, type SaleTerms } from '@/api/serviceStation/terminalSales'
@@ -17,7 +16,7 @@ import { settleBorrowed } from '../borrowOrder'
 import { rightsOf, type Customer } from '../customers'
 import { intentions, type Intention } from '../intentions'
 import type { Bill } from '../payment'
-import { partsOf } from '../serviceOrder/costLines'
+import { isForSale, partsOf } from '../serviceOrder/costLines'
 import { holders, moveStock } from '../stock'
 import { allDemoSales } from './demo'
 
@@ -100,9 +99,7 @@ export const salesOfCosts = (workOrderId: number) =>
 /** The parts that a service order's costs leave to sales, with how many of each no sale holds. */
 export function partsToSell(workOrderId: number, exceptSaleId?: number) {
   const held = salesOfCosts(workOrderId).flatMap(sale => (sale.id === exceptSaleId ? [] : sale.lines))
-  const costs = partsOf({ id: workOrderId }).filter(
-    part => part.materialStorehouseId === pseudoSources.TERMINAL_SELL,
-  )
+  const costs = partsOf({ id: workOrderId }).filter(isForSale)
   return uniqBy(costs, part => part.materialId).map(({ materialId, cents }) => {
     const isIt = (one: { materialId: number }) => one.materialId === materialId
     const quantity =
