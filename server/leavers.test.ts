@@ -52,6 +52,8 @@ import { dayIn } from './digitalMarketing/lead'
 import { leads } from './digitalMarketing/records'
 import { beidouRecords } from './marketing/beidouLostOrders'
 import { salesCast } from './marketing/cast'
+import { customerWith } from './marketing/customerBook/customers'
+import { makeResponsible } from './marketing/customerBook/rights'
 import { isOpenLead, regionalLeads } from './marketing/leads'
 import { salesMarket } from './marketing/salesCustomers'
 import { salesUnits } from './marketing/salesOrganisation'
@@ -181,28 +183,41 @@ test('a refused scrap order of his is sent again and ended by another engineer, 
   expect(scraps.get(order.id)!.status).toBe('ABANDONED')
 })
 
-test('his manager calls the customers who had called the hotline, and leaves the summary to the second salesman', async () => {
-  const zhou = person(cast.provinceManager)
-  const waiting = async () => {
-    const query = { queryType: 'MY_PENDING', condition: '联系客户', pageNum: 1, pageSize: 99 } as const
-    return (await zhou(myTodoList, query)).list.flatMap(
-      one => one.appUrl?.match(/detail.*id=(\d+)/)?.[1] ?? [],
-    )
-  }
-  expect(await waiting()).toEqual([])
-  leaves(cast.salesperson)
-  const [id, ...others] = await waiting()
-  const visitId = Number(id)
-  const { intervieweePhone } = salesVisits.visits.get(visitId)!
-  expect(await zhou(queryAssitDetail, { id: visitId })).toMatchObject({
-    intervieweePhone,
-    canEdit: true,
-    assists: false,
-  })
-  await refused(zhou(updateAssit, { id: visitId, assistVisitedRemark: '已回电' }), '协助工单不存在')
-  await zhou(salesVisitApi.recordCall, { visitId, contractTime: '' })
-  expect(await waiting()).toEqual(others)
-})
+test.each([
+  ['his manager', cast.provinceManager, []],
+  [
+    'the head of another branch, where his has nobody,',
+    cast.northBranchHead,
+    [cast.provinceManager, cast.branchHead],
+  ],
+])(
+  '%s calls the customers who had called the hotline, and leaves the summary to the second salesman',
+  async (_, manager, missing) => {
+    const ask = person(manager)
+    const waiting = async () => {
+      const query = { queryType: 'MY_PENDING', condition: '联系客户', pageNum: 1, pageSize: 99 } as const
+      return (await ask(myTodoList, query)).list.flatMap(
+        one => one.appUrl?.match(/detail.*id=(\d+)/)?.[1] ?? [],
+      )
+    }
+    expect(await waiting()).toEqual([])
+    for (const leaver of [cast.salesperson, ...missing]) leaves(leaver)
+    const [id, ...others] = await waiting()
+    const visitId = Number(id)
+    const { intervieweePhone, customerId } = salesVisits.visits.get(visitId)!
+    const order = () => ask(queryAssitDetail, { id: visitId })
+    expect(await order()).toMatchObject({ intervieweePhone, canEdit: true, assists: false })
+    await refused(ask(updateAssit, { id: visitId, assistVisitedRemark: '已回电' }), '协助工单不存在')
+    await ask(salesVisitApi.recordCall, { visitId, contractTime: '' })
+    expect(await waiting()).toEqual(others)
+    expect(await order()).toMatchObject({ responsedPosition: 1, interviewerName: ask.member.name })
+
+    // The visit itself still waits for whoever gets the customer.
+    const { memberId } = cast.secondSalesperson
+    makeResponsible(salesMarket, customerWith(salesMarket, customerId), memberId)
+    expect(salesVisits.visits.get(visitId)).toMatchObject({ memberId })
+  },
+)
 
 test('photos of truck bodies are examined by a colleague of the clerk who did so', () => {
   leaves(cast.factoryClerk)

@@ -12,7 +12,7 @@ import {
 import { isFourZeroZero, visitStatuses } from '@/api/visits'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import { hasLeft, type Member } from '@server/core/people'
+import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -20,7 +20,7 @@ import { todosAbout } from '@server/office/todos'
 import { answersFor } from './salesOrganisation'
 import { salesVisits } from './salesVisits'
 import { responseLimit, responseOf, rowOf } from './visits/views'
-import { isEditable, isOpen, remarkOf, statusOf, type Visit } from './visits/visits'
+import { isEditable, isOpen, remarkOf, standsIn, statusOf, type Visit } from './visits/visits'
 
 const assists = ({ assistId }: Visit, { member }: Call) => assistId === member.id
 const assisted = visible(salesVisits.visits, '协助工单', assists)
@@ -29,8 +29,7 @@ const readable = visible(
   salesVisits.visits,
   '协助工单',
   (visit, call) =>
-    assists(visit, call) ||
-    (isFourZeroZero(visit) && hasLeft(visit.memberId) && answersFor(visit.memberId, call.member)),
+    assists(visit, call) || (isFourZeroZero(visit) && standsIn(salesVisits, visit, call.member)),
 )
 const pageOfOrder = ({ id }: Stored<Visit>) => `/marketing/crm/orderAssistance/detail?id=${id}` as const
 

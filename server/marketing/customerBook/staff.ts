@@ -57,6 +57,10 @@ export function companyStaff(company: string, managers: Actor[], regions: Region
 export const isOnStaff = ({ unitOf }: Staff, memberId: number) =>
   Boolean(unitOf(memberId)) && !hasLeft(memberId)
 
+/** Who goes on with somebody's work: he himself, and once he is no longer on the staff, his managers. */
+export const answersFor = (staff: Staff, memberId: number, { id }: Stored<Member>) =>
+  memberId === id || (!isOnStaff(staff, memberId) && staff.managersOf(memberId).includes(id))
+
 export function staffMember(staff: Staff, accountId: number | null | undefined): Stored<Member> {
   const member = members.get(accountId ?? undefined)
   if (!member || !isOnStaff(staff, member.id)) throw new Refusal('该人员不在销售组织中')

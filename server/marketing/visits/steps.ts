@@ -16,7 +16,7 @@ import {
 import { convertZoneTime } from '@/utils/timeZones'
 import { nowText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
-import { hasLeft, type Member } from '@server/core/people'
+import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, isSame, placeFields, successorOf } from '@server/marketing/customerBook/customers'
@@ -34,6 +34,7 @@ import {
   mayTakeBack,
   ownVisit,
   readableVisit,
+  standsIn,
   type Point,
   type Visit,
   type VisitMarket,
@@ -125,15 +126,16 @@ export function noteCall(
 ) {
   takeBack(market, visitId, member, { responsedPosition: respondents.visitor })
   const visit = readableVisit(market, visitId, member)
-  const isForFormer = hasLeft(visit.memberId) && market.manages(member.id, visit.memberId)
-  refuseUnless([visit.memberId, visit.assistId].includes(member.id) || isForFormer, '只能操作自己的拜访')
+  const isSecond = visit.assistId === member.id && visit.memberId !== member.id
+  const isStandIn = !isSecond && standsIn(market, visit, member)
+  refuseUnless(visit.memberId === member.id || isSecond || isStandIn, '只能操作自己的拜访')
   refuseUnless(!contractTime || isTime(contractTime), '通话时间不正确')
   const responseTime = contractTime && contractTime < nowText() ? contractTime : nowText()
   if (!visit.responseTime || responseTime < visit.responseTime)
     market.visits.update(visit.id, {
       responseTime,
-      responsedPosition:
-        visit.memberId === member.id || isForFormer ? respondents.visitor : respondents.second,
+      responsedPosition: isSecond ? respondents.second : respondents.visitor,
+      standInId: isStandIn ? member.id : undefined,
     })
 }
 

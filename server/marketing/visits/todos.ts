@@ -18,7 +18,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canModify, customerWith, isSame, isSought } from '@server/marketing/customerBook/customers'
-import { isOnStaff } from '@server/marketing/customerBook/staff'
+import { answersFor } from '@server/marketing/customerBook/staff'
 import { todosAbout } from '@server/office/todos'
 import { isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
 
@@ -47,8 +47,7 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
   const { todos, book, audience } = market
   const { managersOf } = book.staff
   /** Once somebody has no customers any more, a complaint waits for his managers until this one is somebody else's. */
-  const isFor = ({ memberId }: VisitTodo, { id }: Stored<Member>) =>
-    memberId === id || (!isOnStaff(book.staff, memberId) && managersOf(memberId).includes(id))
+  const isFor = ({ memberId }: VisitTodo, member: Stored<Member>) => answersFor(book.staff, memberId, member)
   const mine = visible(todos, '待办', (todo, { member }) => isFor(todo, member))
   /** Whoever decides about a conclusion reads it, until there is to be another. */
   const seen = visible(
