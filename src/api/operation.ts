@@ -42,6 +42,12 @@ export interface ServerError {
 export const messageOf = (error: unknown, otherwise = '') =>
   (error as ServerError)?.askerHasLeft ? '' : (error as ServerError)?.message || otherwise
 
+/** Where one load or save asks several things: gives a failure without the server's words those of the page. */
+export const saying = <T>(failure: string, request: Promise<T>) =>
+  request.catch((error): never => {
+    throw { ...error, message: messageOf(error, failure) }
+  })
+
 /**
  * For a page that treats a refusal in the answer's envelope unlike a failed request: `refusalOf(error)?.code`. Without an
  * `okCode` there is no envelope, and never a refusal: ask for `error.code`, or `isRefusal`.

@@ -1,5 +1,6 @@
 import { pick } from 'es-toolkit'
 import { stationSource } from '@/api/dictionary'
+import { saying } from '@/api/operation'
 import { invoiceFlags } from '@/api/serviceStation/customer'
 import {
   discountTypes,
@@ -15,7 +16,6 @@ import { toast } from '@/runtime/feedback'
 import { useDictionary } from '@/services/dictionaries'
 import { codes } from '@/utils/codes'
 import { round, times } from '@/utils/money'
-import { saying } from './station'
 
 export const payWayLabels = codes(payWayNames)
 export const paymentStates = codes([

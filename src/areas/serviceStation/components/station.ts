@@ -1,4 +1,3 @@
-import { messageOf } from '@/api/operation'
 import { stored } from '@/device/storage'
 import type { ChosenPlace } from '@/kit/places/chosenPlace'
 import { useUserStore } from '@/store/modules/user'
@@ -8,12 +7,6 @@ export const listEnd = '——— 坚守品质底线 ———'
 
 /** The factory watches and approves; everybody else files and works. */
 export const isFactoryUser = () => useUserStore().isAtFactory
-
-/** Where one load asks several things: gives a failure without the server's words those of the page. */
-export const saying = <T>(failure: string, request: Promise<T>) =>
-  request.catch((error): never => {
-    throw { ...error, message: messageOf(error, failure) }
-  })
 
 /** The whole address of a place that was chosen on the map. */
 export const addressOf = ({ provinceName, cityName, areaName, address }: ChosenPlace) =>

@@ -1,4 +1,4 @@
-import { messageOf } from '@/api/operation'
+import { saying } from '@/api/operation'
 import type { ExclusiveServiceRecord, ReturnVisit } from '@/api/svcdesk/exclusive'
 import { keepAnswered } from '@/request/repeats'
 
@@ -47,9 +47,7 @@ export const unfinished =
   async (name: string, failure: string, send: () => Promise<unknown>, said: string | true = true) => {
     if (done[name] === said) return
     delete done[name] // without an answer, nobody knows what is stored
-    await send().catch(error => {
-      throw { ...error, message: messageOf(error, failure) }
-    })
+    await saying(failure, send())
     done[name] = said
     keepAnswered()
   }

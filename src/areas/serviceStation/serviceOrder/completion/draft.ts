@@ -1,4 +1,4 @@
-import { messageOf } from '@/api/operation'
+import { messageOf, saying } from '@/api/operation'
 import {
   cachePhotosInfo,
   getImgDataDoc,
@@ -9,7 +9,6 @@ import type { VisitPhoto } from '@/api/uploads'
 import { useMerge } from '@/kit/form/useMerge'
 import { toast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
-import { saying } from '@/areas/serviceStation/components/station'
 
 /** A kind of proof with its stored files: each `url` is the file as it came, `downUrl` the one with the watermark. */
 export interface PhotoKind {
