@@ -1,4 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
+import { pick } from 'es-toolkit'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { customerCates } from '@/api/customerBook'
 import { tenantBook } from '@/api/tenantMarketing/crm'
@@ -231,20 +232,29 @@ test.each(['add', 'edit'])(
   },
 )
 
-test('of two customers with one name, each brings his own number and demand', async () => {
-  const { list } = await tenantBook.getCustomerList({ pageNum: 1, pageSize: 99 })
-  const all = await Promise.all(list.map(({ id }) => tenantBook.companyDetail({ id })))
-  const [known, other] = all.filter(one => one.phone && one.customerDemandZsyDTO?.demandArea)
-  tenantMarket.customers.update(Number(other.id), { name: known.name })
-  const page = await mountPage(Reception, { type: 'add', customerType: receptionKinds.again })
-  const valueOf = (placeholder: string) =>
-    page.get<HTMLInputElement>(`[placeholder=${placeholder}]`).element.value
-  for (const { name, phone, customerDemandZsyDTO } of [known, other]) {
-    await choose(page, { name: known.name }, phone)
-    await vi.waitFor(() => expect(valueOf('请输入客户电话'), name).toBe(phone))
-    expect(valueOf('请输入意向面积')).toBe(customerDemandZsyDTO!.demandArea)
-  }
-})
+test.each(['add', 'edit'])(
+  'of two customers with one name, each brings his own number and demand: %s',
+  async type => {
+    const { list } = await tenantBook.getCustomerList({ pageNum: 1, pageSize: 99 })
+    const all = await Promise.all(list.map(({ id }) => tenantBook.companyDetail({ id })))
+    const [known, other] = all.filter(one => one.phone && one.customerDemandZsyDTO?.demandArea)
+    tenantMarket.customers.update(Number(other.id), { name: known.name })
+    const stored = await openOne()
+    await receptions.edit({ ...stored, ...pick(known, ['name', 'phone', 'customerDemandZsyDTO']) })
+    const page = await mountPage(Reception, {
+      type,
+      customerType: receptionKinds.again,
+      id: stored.receiptionId!,
+    })
+    const valueOf = (placeholder: string) =>
+      page.get<HTMLInputElement>(`[placeholder=${placeholder}]`).element.value
+    for (const { name, phone, customerDemandZsyDTO } of [other, known]) {
+      await choose(page, { name: known.name }, phone)
+      await vi.waitFor(() => expect(valueOf('请输入客户电话'), name).toBe(phone))
+      expect(valueOf('请输入意向面积')).toBe(customerDemandZsyDTO!.demandArea)
+    }
+  },
+)
 
 test.each(['another one, whose data fail to load', 'nobody, after the phone has ended the app'])(
   'the number of a customer who was chosen by mistake goes with the choice of %s',
