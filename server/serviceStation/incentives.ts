@@ -61,7 +61,7 @@ todosAbout(incentives, (some, { orgId, userId }) => {
       bizNo: workOrderNo,
       bizTypeDesc: '评价激励',
       title: `${inspireAmt}元激励待确认收款`,
-      appUrl: '/serviceStation/evaluateEncourage/index',
+      appUrl: `/serviceStation/evaluateEncourage/index?workOrderNo=${workOrderNo}`,
       submitted: settleTime,
     }))
 })

@@ -145,7 +145,7 @@ todosAbout(intentions, (orders, member) => {
       bizNo: orderNo,
       bizTypeDesc: '配件意向单',
       title: `${api.intentionStatusNames[status]}：${userName}`,
-      appUrl: `/serviceStation/partOnline/${status === toShip ? 'index' : `detail?id=${id}`}`, // only the list ships
+      appUrl: `/serviceStation/partOnline/${status === toShip ? `index?orderNo=${orderNo}` : `detail?id=${id}`}`, // only the list ships
       creatorId,
       submitted: submitTime,
     }))

@@ -61,12 +61,12 @@ function unconfirmed(typeCode: number, among?: Stored<Order>[]): api.Unconfirmed
 todosAbout(serviceOrders, (orders, member) =>
   isOneOf(withCode(api.checkCodes.confirmStation), member)
     ? Object.keys(orderTypes)
-        .flatMap(typeCode => unconfirmed(Number(typeCode), orders))
-        .map(({ orderNo, type, truckVin, submitTime }) => ({
+        .flatMap(typeCode => unconfirmed(Number(typeCode), orders).map(order => ({ ...order, typeCode })))
+        .map(({ orderNo, type, typeCode, truckVin, submitTime }) => ({
           bizNo: orderNo,
           bizTypeDesc: '工单确认',
           title: `待确认服务站：${type} ${truckVin}`,
-          appUrl: '/serviceStation/orderConfirmation/index',
+          appUrl: `/serviceStation/orderConfirmation/index?typeCode=${typeCode}&orderNo=${orderNo}`,
           submitted: submitTime,
           due: dayjs(submitTime).add(7, 'day'),
         }))

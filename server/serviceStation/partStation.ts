@@ -133,7 +133,7 @@ todoSources.push(member => {
     bizNo: orderNo,
     bizTypeDesc: '配件订单',
     title: `${step}：${subBusiTypeName} ${orderNo}`,
-    appUrl: '/serviceStation/partStation/index',
+    appUrl: `/serviceStation/partStation/index?orderNo=${orderNo}`,
     submitted: createTime,
   }))
 })

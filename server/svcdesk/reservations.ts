@@ -150,7 +150,7 @@ todosAbout(reservations, (some, member) =>
           bizNo: orderNo,
           bizTypeDesc: '预约单',
           title: `${customerName}预约 ${reserveTime} 到店`,
-          appUrl: '/svcdesk/reservation/index', // only the list turns it into a service order
+          appUrl: `/svcdesk/reservation/index?orderNo=${orderNo}`, // only the list turns it into a service order
           submitted: createTime,
           due: dayjs(reserveTime).endOf('day'),
         }))

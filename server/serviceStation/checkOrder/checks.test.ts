@@ -312,7 +312,9 @@ test('a service order waits in the to-dos of the factory until its station is co
     .list
   const todos = async () =>
     (await factory(myTodoList, { queryType: 'MY_PENDING', condition: orderNo, ...page })).list
-  expect(await todos()).toMatchObject([{ appUrl: '/serviceStation/orderConfirmation/index' }])
+  expect(await todos()).toMatchObject([
+    { appUrl: `/serviceStation/orderConfirmation/index?typeCode=3&orderNo=${orderNo}` },
+  ])
   const station = { agencyName: '', customerId: orgs.dealer.id, stationType: '' }
   await factory(api.batchDistributeStation, { ...station, taskCode: [orderNo], typeCode: 3 })
   expect(await todos()).toEqual([])

@@ -12,7 +12,7 @@ const isAtFactory = (task: Check) => task.customerId === orgs.factory.id
 
 const pageOf = (task: Check) =>
   task.status === toAllocate
-    ? '/serviceStation/newCheckOrder/factoryIndex'
+    ? `/serviceStation/newCheckOrder/factoryIndex?taskCode=${task.taskCode}`
     : `${detailOf(task)}&isButton=${isAtFactory(task) ? 0 : 1}`
 
 /** When the examiner has sent the result that is in approval, or has passed. */

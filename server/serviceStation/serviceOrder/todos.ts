@@ -11,7 +11,7 @@ import { hasLostCrew } from './work'
 /** Only the list has the buttons that dispatch, depart and arrive. */
 const pageOf = (order: Stored<Order>) =>
   (order.repairStatusCode ?? 0) < REPAIR_STATUS.HAVE_ARRIVE || hasLostCrew(order)
-    ? `index?orderType=${order.status}`
+    ? `index?orderNo=${order.orderNo}`
     : `franchiseDetail?id=${order.id}`
 
 const about = (order: Stored<Order>) => ({

@@ -165,7 +165,7 @@ test('a repair whose crew has left the station goes to others, who begin anew', 
   }
   expect([hasLostCrew, await waiting()]).toEqual([
     true,
-    ['/serviceStation/serviceOrder/index?orderType=DISPATCHED'],
+    [`/serviceStation/serviceOrder/index?orderNo=${orderNo}`],
   ])
   await reassign()
   expect(await waiting()).toEqual([])

@@ -1,11 +1,12 @@
 import { allOf, homeStations } from '@/api/audience'
 import { crews } from '@/api/serviceStation/serviceOrder'
-import { definePages } from '@/runtime/pages'
+import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/evaluateEncourage', {
   index: {
     title: '评价激励',
     view: () => import('./index.vue'),
+    query: query<{ workOrderNo?: string }>(),
     menu: {
       code: '4s:app:evaluateEncourage',
       audience: allOf(homeStations, crews), // nobody else is paid any

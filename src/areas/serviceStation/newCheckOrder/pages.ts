@@ -19,6 +19,7 @@ const pages = definePages('/serviceStation/newCheckOrder', {
   factoryIndex: {
     title: '检查单',
     view: () => import('./factoryIndex.vue'),
+    query: query<{ taskCode?: string }>(),
     menu: { code: '4s:app:checkTasks-factory', audience: factoryCheckers, icon: 'list-checks', tone: 'teal' },
     permissions: {
       [checkCodes.allocate]: factoryService,

@@ -1,6 +1,6 @@
 import { factoryService } from '@/api/audience'
 import { checkCodes } from '@/api/serviceStation/checkOrder'
-import { definePages } from '@/runtime/pages'
+import { definePages, query } from '@/runtime/pages'
 
 declare module '@/runtime/emitter' {
   interface AppEvents {
@@ -13,6 +13,7 @@ const pages = definePages('/serviceStation/orderConfirmation', {
   index: {
     title: '工单确认',
     view: () => import('./index.vue'),
+    query: query<{ typeCode?: string; orderNo?: string }>(),
     menu: {
       code: '4s:app:orderConfirmation',
       audience: factoryService,

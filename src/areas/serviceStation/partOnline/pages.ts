@@ -35,6 +35,7 @@ const pages = definePages('/serviceStation/partOnline', {
   index: {
     title: '配件意向单',
     view: () => import('./index.vue'),
+    query: query<{ orderNo?: string }>(),
     menu: { code: 'partIntentions', audience: serviceStaff, icon: 'shopping-basket', tone: 'amber' },
   },
 })

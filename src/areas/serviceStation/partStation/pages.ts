@@ -14,6 +14,7 @@ const pages = definePages('/serviceStation/partStation', {
   index: {
     title: '配件订单',
     view: () => import('./index.vue'),
+    query: query<{ orderNo?: string }>(),
     menu: { code: 'partStation', audience: partsManagers, icon: 'scan-barcode', tone: 'blue' },
   },
 })

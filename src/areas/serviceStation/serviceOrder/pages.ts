@@ -19,7 +19,7 @@ const pages = definePages('/serviceStation/serviceOrder', {
   index: {
     title: '服务工单',
     view: () => import('./index.vue'),
-    query: query<{ orderType?: string }>(),
+    query: query<{ orderType?: string; orderNo?: string }>(),
     menu: { code: 'serviceOrder', audience: serviceStaff, icon: 'wrench', tone: 'teal' },
     permissions: orderPermissions,
   },

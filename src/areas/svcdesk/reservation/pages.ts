@@ -11,6 +11,7 @@ const pages = definePages('/svcdesk/reservation', {
   index: {
     title: '预约单',
     view: () => import('./index.vue'),
+    query: query<{ orderNo?: string }>(),
     menu: {
       code: 'svcdesk:reservation',
       audience: anyOf(stations, factoryService),
