@@ -44,6 +44,7 @@ function regainFocus() {
 function passFocus() {
   let known: Element[] = []
   new MutationObserver(() => {
+    trail = trail.filter(one => one.isConnected) // or it would hold pages that have closed
     const open = [...document.getElementsByClassName('van-popup')].filter(popup => !popup.matches(closed))
     if (!xor(open, known).length) return
     known = open
@@ -64,8 +65,7 @@ function press(event: KeyboardEvent) {
 }
 
 function remember({ target }: FocusEvent) {
-  const others = trail.filter(one => one !== target && one.isConnected)
-  trail = [target as HTMLElement, ...others].slice(0, 20)
+  trail = [target as HTMLElement, ...trail.filter(one => one !== target)].slice(0, 20)
 }
 
 /** Whoever has a keyboard or a switch in place of touch taps with Enter or the space bar, and goes on with the arrows. */

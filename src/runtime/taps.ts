@@ -15,9 +15,10 @@ const textOf = (control: Element) =>
 const namesakes = (text: string) =>
   [...document.getElementsByTagName('button')].filter(one => textOf(one) === text).length
 
-let onPage: Element | undefined
+// Both are held weakly: each element leads to its whole page, which may have closed since.
+let onPage: WeakRef<Element> | undefined
 /** What was tapped last on a page itself: it has led to whatever lies over that now. */
-export const lastOnPage = () => onPage
+export const lastOnPage = () => onPage?.deref()
 
 let second: MouseEvent | undefined
 /** Whether a tap is being handled that the user has made twice by mistake. What it sends goes out only once. */
@@ -27,13 +28,13 @@ interface Tap {
   time: number
   x: number
   y: number
-  control: Element
+  control?: WeakRef<Element>
   text: string
   count: number
   /** Whether it has added a button like its own. It shows before any load can have added one. */
   adds?: boolean
 }
-const none: Tap = { time: -Infinity, x: 0, y: 0, control: document.body, text: '', count: 0 }
+const none: Tap = { time: -Infinity, x: 0, y: 0, text: '', count: 0 }
 let last = none
 
 /**
@@ -46,7 +47,7 @@ function meet(event: MouseEvent) {
   const { detail: nth, timeStamp: time, clientX: x, clientY: y } = event
   const target = event.target as Element
   const control = target.closest(controls) ?? target
-  if (control.closest('.page') && !control.closest('.van-popup, .van-overlay')) onPage = control
+  if (control.closest('.page') && !control.closest('.van-popup, .van-overlay')) onPage = new WeakRef(control)
   if (!nth) return // a key has done it
   const text = textOf(control)
   const since = time - last.time // a label's tap comes once more, at the same time, for its input
@@ -54,7 +55,7 @@ function meet(event: MouseEvent) {
     since > 0 && (nth > 1 || since < doubleTap.limit) && Math.hypot(x - last.x, y - last.y) < 20
   const count = namesakes(text)
   const isOther =
-    control !== last.control ||
+    control !== last.control?.deref() ||
     text !== last.text ||
     count < last.count ||
     (last.adds ?? count > last.count) || // a busy phone hears both taps at once
@@ -65,7 +66,7 @@ function meet(event: MouseEvent) {
     event.stopImmediatePropagation()
     return
   }
-  const tap: Tap = (last = { time, x, y, control, text, count })
+  const tap: Tap = (last = { time, x, y, control: new WeakRef(control), text, count })
   setTimeout(() => (tap.adds = namesakes(text) > count))
 }
 
