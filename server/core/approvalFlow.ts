@@ -100,23 +100,26 @@ const superiors: Record<string, string> = {
   factoryService: '总经理',
 }
 
-function tasksFor(handler: string | number, applicant: Member): Task[] {
-  const position = typeof handler === 'string' ? handler : ''
-  const isNear = (one: Member) => one.orgId === applicant.orgId
+function tasksIn(position: string, applicant: Member): Task[] {
   const able = members.all(
     one =>
       isWorking(one) &&
-      (position
-        ? [one.position, ...one.roles].includes(position) &&
-          one.domainAccount !== applicant.domainAccount &&
-          (isNear(one) || !localLeaders.includes(position))
-        : one.id === handler),
+      [one.position, ...one.roles].includes(position) &&
+      one.domainAccount !== applicant.domainAccount,
   )
-  if ((!able.length || leads(applicant.position, position)) && superiors[position])
-    return tasksFor(superiors[position], applicant)
-  const near = able.filter(isNear)
-  return (near.length ? near : able).map(one => taskOf(one, position))
+  const near = able.filter(one => one.orgId === applicant.orgId)
+  const asked = near.length || localLeaders.includes(position) ? near : able
+  return (!asked.length || leads(applicant.position, position)) && superiors[position]
+    ? tasksIn(superiors[position], applicant)
+    : asked.map(one => taskOf(one, position))
 }
+
+const tasksFor = (handler: string | number, applicant: Member) =>
+  typeof handler === 'string' ? tasksIn(handler, applicant) : [taskOf(members.get(handler)!, '')]
+
+/** Whoever asks in one organisation may be the one who decides in another. Others may have left. */
+const canDecide = ({ account, memberId }: Task, applicant: Member) =>
+  account !== applicant.domainAccount && !hasLeft(memberId)
 
 /**
  * Who decides in place of somebody who has left, or who asks for it himself, where his area knows:
@@ -130,15 +133,15 @@ function successorsOf({ id, memberId, position }: Task, applicant: Member): Task
   const hasHisRights = (one: Task) =>
     former.roles.every(role => members.get(one.memberId)!.roles.includes(role))
   const choices = position
-    ? [tasksFor(position, applicant)]
+    ? [tasksIn(position, applicant)]
     : [
         ...successions.map(rule => rule(memberId).flatMap(one => tasksFor(one, applicant))),
-        tasksFor(former.position, applicant).filter(hasHisRights),
+        tasksIn(former.position, applicant).filter(hasHisRights),
       ]
-  choices.push(tasksFor('总经理', applicant)) // who stands in for everybody at the maker's companies
+  choices.push(tasksIn('总经理', applicant)) // who stands in for everybody at the maker's companies
   return (
     choices
-      .map(tasks => tasks.filter(one => one.account !== applicant.domainAccount))
+      .map(tasks => tasks.filter(one => canDecide(one, applicant)))
       .find(tasks => tasks.length)
       ?.map(one => ({ ...one, id: `${id}-${one.memberId}` })) ?? []
   )
@@ -175,13 +178,8 @@ export function newApproval<Data>(
   const others = Object.entries(steps).map(([name, handlers]) => ({
     name,
     tasks: handlers.flatMap(handler => {
-      const asked =
-        typeof handler === 'number' ? [taskOf(members.get(handler)!, '')] : tasksFor(handler, applicant)
-      // Whoever asks in one organisation may be the one who decides in another. Others may have left.
-      const tasks = asked.flatMap(task =>
-        task.account === applicant.domainAccount || hasLeft(task.memberId)
-          ? successorsOf(task, applicant)
-          : task,
+      const tasks = tasksFor(handler, applicant).flatMap(task =>
+        canDecide(task, applicant) ? task : successorsOf(task, applicant),
       )
       if (!tasks.length) throw new Refusal(`找不到审批人：${nameOf(Number(handler)) || handler}`)
       return tasks
@@ -315,12 +313,6 @@ export function withdrawn<Data>(before: Approval<Data>, applicant: Stored<Member
   if (approval.applicantId !== applicant.id) throw new Refusal('只有申请人可以撤回', 403, 403)
   if (approval.state !== 'waiting') throw new Refusal('审批已结束，不能撤回')
   approval.state = 'withdrawn'
-  approval.log.push({
-    ...taskOf(applicant),
-    act: 'withdrawn',
-    comment: comment ?? '',
-    time: nowText(),
-    step: submission,
-  })
+  act(approval, approval.steps[0], taskOf(applicant), 'withdrawn', comment)
   return approval
 }
