@@ -1,11 +1,19 @@
-import { decided, newApproval, type Approval, type Task } from './approvalFlow'
+import {
+  decided,
+  newApproval,
+  openTasks,
+  withdrawn,
+  type Approval,
+  type ApprovalRequest,
+  type Task,
+} from './approvalFlow'
 import { cast } from './cast'
 import { timeAgo } from './clock'
 import { members } from './people'
 
 const ofSubjects: (() => Approval[])[] = []
 
-/** A subject's own demo requests, made with `newApproval` and `decided`. */
+/** A subject's own demo requests, made with `pastRequest`. */
 export const addDemoApprovals = (seed: () => Approval[]) => void ofSubjects.push(seed)
 
 /** A demo request as if all of it had happened at that time. */
@@ -14,6 +22,24 @@ export function backdated<Data>(approval: Approval<Data>, time: string): Approva
     tasks.map(task => ({ ...task, time: task.time && time }))
   const steps = approval.steps.map(step => ({ ...step, tasks: dated(step.tasks) }))
   return { ...approval, createTime: time, steps, log: dated(approval.log) }
+}
+
+const comments = { waiting: '', passed: '同意', rejected: '请补充后重新提交', withdrawn: '' }
+
+/** A demo request of that time, and what had become of it then. Its kind does nothing about that. */
+export function pastRequest<Data>(
+  kind: string,
+  time: string,
+  request: ApprovalRequest<Data>,
+  state: Approval['state'] = 'waiting',
+  comment = comments[state],
+): Approval<Data> {
+  let approval = newApproval(kind, request)
+  if (state === 'withdrawn') approval = withdrawn(approval, request.applicant)
+  const operation = state === 'passed' ? 'completion' : 'reject'
+  while (approval.state !== state)
+    approval = decided(approval, openTasks(approval)[0].account, operation, { comment })
+  return backdated(approval, time)
 }
 
 /** Something to look at before anybody has asked for anything. The gallery names them by their ids. */

@@ -1,7 +1,6 @@
-import { decided, newApproval, openTasks } from '@server/core/approvalFlow'
 import type { Actor } from '@server/core/cast'
 import { timeAgo } from '@server/core/clock'
-import { addDemoApprovals, backdated } from '@server/core/demoApprovals'
+import { addDemoApprovals, pastRequest } from '@server/core/demoApprovals'
 import { members } from '@server/core/people'
 import { pageOfRequest } from '@server/marketing/customerBook/requests'
 import { assignmentOf, kindsOf } from '@server/marketing/customerBook/rights'
@@ -10,23 +9,26 @@ import { internationalMarket as market } from './customers'
 
 const { representative, colleague, manager } = internationalCast
 
-function request(kind: 'rights' | 'allocation', name: string, applicant: Actor, receiver = applicant) {
+function request(what: string, name: string, applicant: Actor, receiver = applicant) {
   const { customers, staff } = market
   const customer = customers.only({ name })
-  return newApproval(kindsOf(market)[kind], {
-    title: `${kind === 'rights' ? '申请成为责任人' : `分配给${receiver.name}`}：${name}`,
+  return {
+    title: `${what}：${name}`,
     applicant: members.get(applicant.memberId)!,
     steps: { 经理审批: staff.managersOf(applicant.memberId) },
     appUrl: pageOfRequest(market, customer),
     data: assignmentOf(staff, [customer], receiver.memberId, 'charge'),
-  })
+  }
 }
 
 addDemoApprovals(() => {
-  const refused = request('rights', '升龙商用车贸易', representative)
+  const { rights, allocation } = kindsOf(market)
+  const refused = request('申请成为责任人', '升龙商用车贸易', representative)
+  const waiting = request('申请成为责任人', '东岸冷链物流', representative)
+  const given = request(`分配给${colleague.name}`, '高原铂矿运输', manager, colleague)
   return [
-    decided(refused, openTasks(refused)[0].account, 'reject', { comment: '苏晴正在跟进该客户的投标' }),
-    request('rights', '东岸冷链物流', representative),
-    request('allocation', '高原铂矿运输', manager, colleague),
-  ].map((one, index) => backdated(one, timeAgo(3 - index, 'day')))
+    pastRequest(rights, timeAgo(3, 'day'), refused, 'rejected', '苏晴正在跟进该客户的投标'),
+    pastRequest(rights, timeAgo(2, 'day'), waiting),
+    pastRequest(allocation, timeAgo(1, 'day'), given),
+  ]
 })

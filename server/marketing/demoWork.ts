@@ -1,14 +1,8 @@
 import { customerStatuses } from '@/api/customerBook'
-import {
-  decided,
-  newApproval,
-  withdrawn,
-  type ApprovalRequest,
-  type Outcome,
-} from '@server/core/approvalFlow'
+import type { ApprovalRequest, Outcome } from '@server/core/approvalFlow'
 import type { Actor } from '@server/core/cast'
 import { inDays } from '@server/core/clock'
-import { backdated } from '@server/core/demoApprovals'
+import { pastRequest } from '@server/core/demoApprovals'
 import { members } from '@server/core/people'
 import { salesMarket } from './salesCustomers'
 import { managersOf } from './salesOrganisation'
@@ -39,13 +33,6 @@ export function demoRequest<Data>(
   outcome?: Outcome,
   [managerId] = managersOf(by.memberId),
 ) {
-  const applicant = members.get(by.memberId)!
-  const { domainAccount } = members.get(managerId)!
-  const asked = newApproval(kind, { ...request, applicant, steps: { 经理审批: [managerId] } })
-  const ends = {
-    passed: () => decided(asked, domainAccount, 'completion', { comment: '同意' }),
-    rejected: () => decided(asked, domainAccount, 'reject', { comment: '请补充后重新提交' }),
-    withdrawn: () => withdrawn(asked, applicant),
-  }
-  return { ...backdated(outcome ? ends[outcome]() : asked, time), id }
+  const asked = { ...request, applicant: members.get(by.memberId)!, steps: { 经理审批: [managerId] } }
+  return { ...pastRequest(kind, time, asked, outcome), id }
 }

@@ -1,10 +1,9 @@
 import { issueStates, replyTypes, terminals } from '@/api/svcdesk/workOrders'
-import { decided, newApproval, openTasks } from '@server/core/approvalFlow'
 import { approvals } from '@server/core/approvals'
 import { cast, listedActors } from '@server/core/cast'
 import { now, timeText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
-import { backdated } from '@server/core/demoApprovals'
+import { pastRequest } from '@server/core/demoApprovals'
 import { departmentOf } from '@server/core/departments'
 import { demoPhoto } from '@server/core/files'
 import { members, users } from '@server/core/people'
@@ -83,12 +82,9 @@ const examples = (): Example[] => [
 const withId = (fields: Parameters<typeof newWorkOrder>[0]) => ({ ...newWorkOrder(fields), id: newId() })
 
 /** Asked for when the customer was first called. */
-function delayApproval(order: Stored<WorkOrder>, isGranted = false) {
-  const asked = newApproval(delayKind, delayRequest(order, members.get(order.handlerId)!))
-  const approval = isGranted
-    ? decided(asked, openTasks(asked)[0].account, 'completion', { comment: '同意' })
-    : asked
-  return approvals.insert(backdated(approval, timeText(order.responded!))).id
+function delayApproval(order: Stored<WorkOrder>, outcome?: 'passed') {
+  const asked = delayRequest(order, members.get(order.handlerId)!)
+  return approvals.insert(pastRequest(delayKind, timeText(order.responded!), asked, outcome)).id
 }
 
 export const demoWorkOrders = () =>
@@ -134,7 +130,7 @@ const grantedDelay = (order: Stored<WorkOrder>) => ({
   until: order.committed + 4320 * minute,
   reason: '需要等待新版本发布',
   images: [],
-  approvalId: delayApproval(order, true),
+  approvalId: delayApproval(order, 'passed'),
 })
 
 /** Everybody has sent some. A clerk handles them, so that they don't bury the hotline's; 林晓航 has one engineer's. */

@@ -1,11 +1,10 @@
 import { maker } from '@/api/audience'
 import { qryAuditRecordNew, type RequestContent } from '@/api/tenantMarketing/crm'
-import { decided, newApproval, openTasks, type Approval } from '@server/core/approvalFlow'
+import type { Approval } from '@server/core/approvalFlow'
 import { approvals, isAskedBy } from '@server/core/approvals'
-import type { Actor } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import { timeAgo } from '@server/core/clock'
-import { addDemoApprovals, backdated } from '@server/core/demoApprovals'
+import { addDemoApprovals, pastRequest } from '@server/core/demoApprovals'
 import { pageOf } from '@server/core/lists'
 import { members, type Member } from '@server/core/people'
 import { serve } from '@server/core/serve'
@@ -52,21 +51,23 @@ serve(qryAuditRecordNew, maker, ({ month, busiBillTypes, ...page }, { member }) 
   }))
 })
 
-function demoRequest({ memberId }: Actor, name: string, applyType: 'charge' | 'assist', reason: string) {
+function demoRequest(name: string, applyType: 'charge' | 'assist', reason: string) {
   const { customers, staff } = tenantMarket
-  return newApproval(kinds.rights, {
+  const { memberId } = tenantCast.officer
+  return {
     appUrl: tenantMarket.requestsPage?.(),
     title: `申请成为${applyType === 'charge' ? '责任人' : '协作人'}：${name}`,
     applicant: members.get(memberId)!,
     steps: { 经理审批: staff.managersOf(memberId) },
     data: { ...assignmentOf(staff, [customers.only({ name })], memberId, applyType), reason },
-  })
+  }
 }
 
 addDemoApprovals(() => {
-  const refused = demoRequest(tenantCast.officer, '温州安途港务有限公司', 'charge', '客户主动联系我看房')
+  const refused = demoRequest('温州安途港务有限公司', 'charge', '客户主动联系我看房')
+  const waiting = demoRequest('南京海川物流有限公司', 'assist', '熟悉仓储项目，可协助跟进')
   return [
-    decided(refused, openTasks(refused)[0].account, 'reject', { comment: '陆晓雯正在与客户洽谈' }),
-    demoRequest(tenantCast.officer, '南京海川物流有限公司', 'assist', '熟悉仓储项目，可协助跟进'),
-  ].map((one, index) => backdated(one, timeAgo(2 - index, 'day')))
+    pastRequest(kinds.rights, timeAgo(2, 'day'), refused, 'rejected', '陆晓雯正在与客户洽谈'),
+    pastRequest(kinds.rights, timeAgo(1, 'day'), waiting),
+  ]
 })

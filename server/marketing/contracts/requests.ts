@@ -1,7 +1,7 @@
 import { flowStates } from '@/api/workflow/auditFlow'
-import { decided, newApproval, openTasks, type Approval } from '@server/core/approvalFlow'
+import { openTasks, type Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals, approvalWith, isAskedBy } from '@server/core/approvals'
-import { backdated } from '@server/core/demoApprovals'
+import { pastRequest } from '@server/core/demoApprovals'
 import type { Stored } from '@server/core/database'
 import { members, type Member } from '@server/core/people'
 import type { Call } from '@server/core/serve'
@@ -23,15 +23,9 @@ export function contractRequests(kind: string, effects: Parameters<typeof approv
       start(request(contract, member, appUrl)).id,
 
     /** One of the past, for a seed. It has no effects. */
-    demo(contract: Contract, createTime: string, state: 'waiting' | 'passed' | 'rejected', appUrl: string) {
-      let approval = newApproval(kind, request(contract, members.get(contract.ownerId)!, appUrl))
-      while (approval.state !== state)
-        approval = decided(
-          approval,
-          openTasks(approval)[0].account,
-          state === 'passed' ? 'completion' : 'reject',
-        )
-      return approvals.insert(backdated(approval, createTime)).id
+    demo(contract: Contract, createTime: string, state: Approval['state'], appUrl: string) {
+      const asked = request(contract, members.get(contract.ownerId)!, appUrl)
+      return approvals.insert(pastRequest(kind, createTime, asked, state)).id
     },
   }
 }

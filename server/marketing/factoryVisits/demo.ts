@@ -1,11 +1,10 @@
 import { range } from 'es-toolkit'
 import { customerCates } from '@/api/customerBook'
 import { inspectionStatuses, visitReasons, type Itinerary } from '@/api/marketing/returnToCompanyInspection'
-import { newApproval } from '@server/core/approvalFlow'
 import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { newId, type Stored } from '@server/core/database'
-import { backdated } from '@server/core/demoApprovals'
+import { pastRequest } from '@server/core/demoApprovals'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members } from '@server/core/people'
 import { daysAgo } from '@server/marketing/contracts/demo'
@@ -103,7 +102,7 @@ function demoApplication(nth: number): Stored<Application> {
     })),
   }
   if (status !== inspectionStatuses.inApproval) return application
-  const request = backdated(newApproval(kind, requestOf(application)), createTime)
+  const request = pastRequest(kind, createTime, requestOf(application))
   return { ...application, approvalId: approvals.insert(request).id }
 }
 

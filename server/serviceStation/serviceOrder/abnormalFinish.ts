@@ -1,9 +1,9 @@
 import { homeStations, withCode } from '@/api/audience'
 import { abnormalReason, orderCodes, submitAbnorm } from '@/api/serviceStation/serviceOrder'
-import { newApproval, type Approval } from '@server/core/approvalFlow'
+import type { Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
-import { addDemoApprovals, backdated } from '@server/core/demoApprovals'
+import { addDemoApprovals, pastRequest } from '@server/core/demoApprovals'
 import { stationDictionaries } from '@server/core/dictionaries'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
@@ -51,7 +51,7 @@ const requestFor = ({ id, orderNo }: Stored<Order>, applicant: Stored<Member>) =
 addDemoApprovals(() =>
   demoStations.map(orgId => {
     const order = serviceOrders.get(demoOrderId('abnormalInReview', orgId))!
-    return backdated(newApproval(kind, requestFor(order, engineersOf(orgId)[0])), order.dispatches[0].time)
+    return pastRequest(kind, order.dispatches[0].time, requestFor(order, engineersOf(orgId)[0]))
   }),
 )
 

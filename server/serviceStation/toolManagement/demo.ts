@@ -1,11 +1,11 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { serviceLifeOf } from '@/api/toolManagement/configs'
-import { decided, newApproval, openTasks, type Approval } from '@server/core/approvalFlow'
+import type { Approval } from '@server/core/approvalFlow'
 import { cast } from '@server/core/cast'
 import { now, timeText } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { perDataSet } from '@server/core/dataSet'
-import { addDemoApprovals, backdated } from '@server/core/demoApprovals'
+import { addDemoApprovals, pastRequest } from '@server/core/demoApprovals'
 import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members, type Member } from '@server/core/people'
@@ -110,14 +110,10 @@ class History {
   /** Gives a submitted record the approval that fits its state. Those of the years before are no longer kept. */
   review(kind: kinds.Review, record: Row<kinds.Numbered & { status: string }>, time: Dayjs) {
     if (['CREATED', 'PENDING', 'ABANDONED'].includes(record.status) || time.isBefore(ago(365))) return
-    let approval: Approval = newApproval(kind, requestFor(kind, record))
-    const [operation, comment] =
-      record.status === 'REJECTED'
-        ? (['reject', '信息不全，请核实后重新提交'] as const)
-        : (['completion', '同意'] as const)
-    while (record.status !== 'IN_REVIEW' && approval.state === 'waiting')
-      approval = decided(approval, openTasks(approval)[0].account, operation, { comment })
-    record.approvalId = add(this.approvals, backdated(approval, timeText(time))).id
+    const states: Record<string, Approval['state']> = { IN_REVIEW: 'waiting', REJECTED: 'rejected' }
+    const state = states[record.status] ?? 'passed'
+    const request = pastRequest(kind, timeText(time), requestFor(kind, record), state)
+    record.approvalId = add(this.approvals, request).id
   }
 
   numbered = (prefix: string, keeperId: number, time: Dayjs) => ({
