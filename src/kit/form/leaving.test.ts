@@ -41,14 +41,20 @@ test('going back asks before it drops what was typed', async () => {
   expect(await asks()).toBe(false)
 })
 
-test('it asks also about what is there again after the phone has ended the app', async () => {
+test('after the phone has ended the app it asks about the same as before', async () => {
   onTestFinished(inputs.remove)
-  const { type } = await open()
+  const reopen = async () => {
+    await endApp()
+    Object.assign(note, { text: '', place: '' })
+    return open()
+  }
+  await open()
+  note.place = '杭州市' // as the page fills it in
+  const { asks, type } = await reopen()
+  expect([note.place, await asks()]).toEqual(['杭州市', false])
   await type('两台牵引车')
-  await endApp()
-  note.text = ''
-  const { asks } = await open()
-  expect([note.text, await asks()]).toEqual(['两台牵引车', true])
+  const again = await reopen()
+  expect([note.text, await again.asks()]).toEqual(['两台牵引车', true])
 })
 
 test('it asks neither about what the page has filled in, nor about what was sent', async () => {

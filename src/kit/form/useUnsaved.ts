@@ -30,6 +30,8 @@ interface Input {
   /** The changed fields as they were loaded. */
   loaded: Fields
   typed: Fields
+  /** The page has filled it in: nobody is asked before it is dropped, also after a restart. */
+  isUntyped?: boolean
   /** What has sent it without an answer. An earlier version of the app has kept none. */
   tries?: Write[]
   time: number
@@ -123,7 +125,7 @@ export function useUnsaved<Data extends object>(
       merged(input.loaded[field], input.typed[field], loaded[field], input.loaded[field]),
     )
     assign(data, restored)
-    noteTyped(page)
+    if (!input.isUntyped) noteTyped(page)
   }
   watch(form, begin, { immediate: true })
 
@@ -137,7 +139,12 @@ export function useUnsaved<Data extends object>(
       (value, field) => isTyped(field as keyof Data, data) && !isEqual(value, loaded[field]),
     )
     if (isEmptyObject(typed)) return
-    return { loaded: pick(loaded, Object.keys(typed)), typed: cloneDeep(typed), time: Date.now() }
+    return {
+      loaded: pick(loaded, Object.keys(typed)),
+      typed: cloneDeep(typed),
+      isUntyped: !hasTyped(page),
+      time: Date.now(),
+    }
   }
   const store = (name: string, input: Input) =>
     inputs.set({ ...others(name), [name]: withoutNumbers({ ...input, tries: triesOn(page) }) })
