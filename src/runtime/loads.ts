@@ -1,6 +1,6 @@
 import { delay } from 'es-toolkit'
-import { computed, inject, onScopeDispose } from 'vue'
-import { pageKey } from './stack'
+import { computed, onScopeDispose } from 'vue'
+import { useStackPage } from './stack'
 
 /** Something that a page loads, such as the choices of a field. */
 export interface Load {
@@ -13,14 +13,14 @@ export interface Load {
 
 /** Lets the sheets of the page know of a load. */
 export function announceLoad(load: Load) {
-  const loads = inject(pageKey, undefined)?.loads
-  loads?.add(load)
-  onScopeDispose(() => loads?.delete(load), true)
+  const { loads } = useStackPage()
+  loads.add(load)
+  onScopeDispose(() => loads.delete(load))
 }
 
 /** For what offers choices: why there may be none yet, and another try for all that the page failed to load. */
 export function useLoads() {
-  const loads = inject(pageKey, undefined)?.loads ?? new Set<Load>()
+  const { loads } = useStackPage()
   const has = (status: Load['status']) => [...loads].some(load => load.status === status)
   return {
     status: computed(() => (has('loading') ? 'loading' : has('failed') ? 'failed' : 'ready')),
@@ -30,7 +30,7 @@ export function useLoads() {
 
 /** The page's dictionaries, for its rows. */
 export function useDictionaryLoads() {
-  const loads = inject(pageKey, undefined)?.loads ?? new Set<Load>()
+  const { loads } = useStackPage()
   return () => [...loads].filter(load => load.isDictionary)
 }
 

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { mount } from '@vue/test-utils'
+import { h } from 'vue'
+import { mountPage } from '@/testing/page'
 import CustomNav from './custom-nav.vue'
 
 it.each([
@@ -9,7 +10,7 @@ it.each([
 ])('of the ways back %j only the first is taken', async (given, taken) => {
   const called: string[] = []
   const listeners = Object.fromEntries(given.map(name => [name, () => called.push(name)]))
-  const nav = mount(CustomNav, { props: listeners })
+  const nav = await mountPage({ render: () => h(CustomNav, listeners) })
   await nav.get('.left').trigger('click')
   expect(called).toEqual([taken])
 })
