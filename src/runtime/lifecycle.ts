@@ -128,8 +128,3 @@ export const onReachBottom = (handler: () => void) => register(useStackPage().bo
  * back of the page's own stands before its `useUnsaved`: else it drops what was typed without a question.
  */
 export const onBackPress = (handler: () => boolean | void) => register(useStackPage().backHandlers, handler)
-
-/** For what lies over the whole page and is no Vant popup: the back key closes it, and the page stays. */
-export function closeOnBackPress(close: () => void) {
-  if (topPage.value) register(topPage.value.backHandlers, () => (close(), true))
-}
