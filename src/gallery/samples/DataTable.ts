@@ -19,10 +19,10 @@ const rows = ['林晓航', '周宁', '王海涛', '陈立'].map((name, index) =>
 }))
 
 export default samples(DataTable, {
-  pages: { props: { columns, rows, total: 23, pageSize: 4, pageNum: 2 } },
+  pages: { props: { columns, rows, total: 23, pageNum: 2 } },
   empty: { props: { columns, rows: [] } },
   'rows on their way': { props: { columns, rows: [], loading: true, ends: true } },
   'with first and last page': {
-    props: { columns, rows, rowKey: 'name', total: 23, pageSize: 4, ends: true },
+    props: { columns, rows, rowKey: 'name', total: 23, ends: true },
   },
 })
