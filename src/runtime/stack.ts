@@ -179,12 +179,12 @@ function goBack(steps: number) {
  * Opens a page on top of this one. The answer carries events between the two: the opener listens, and the
  * opened page raises them with `usePage().channel.emit`.
  */
-function open<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>): Channel {
+function open(path: string, query?: object) {
   const channel = createChannel()
   const target = locate(path, query)
   if (!target) return channel
   if (target.path === homePage) {
-    void relaunch(path, ...([query] as QueryArgument<A>))
+    void relaunch(path, query)
     return channel
   }
   const { fullPath } = router.resolve(target)
@@ -207,10 +207,10 @@ function openNews(path: Link) {
 }
 
 /** Opens a page in place of this one, and of the same page below: a list that a form leads on to lies there once. */
-async function redirect<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>) {
+async function redirect(path: string, query?: object) {
   const target = locate(path, query)
   if (!target) return
-  if (target.path === homePage) return relaunch(path, ...([query] as QueryArgument<A>))
+  if (target.path === homePage) return relaunch(path, query)
   const below = stackPages.at(-2)
   const isBelow = below?.route.fullPath === router.resolve(target).fullPath
   if (isBelow) stackPages.splice(-2, 1)
@@ -225,7 +225,7 @@ const endsWayHome = (page: StackPage) =>
  * Opens a page as the only one; the home page, when there is none at the address. A living home page goes on as it was
  * left, unless it is asked for something else.
  */
-async function relaunch<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>) {
+async function relaunch(path: string, query?: object) {
   const target = locate(path, query) ?? locate(homePage)
   if (!target || relaunching) return
   const isHome = target.path === homePage && isEmptyObject(target.query)
@@ -307,13 +307,26 @@ async function back(steps = 1) {
 }
 
 /** Goes back to the nearest page of this address. If none lies below, it opens in place of this one. */
-async function backTo<A extends Address>(path: A, ...query: QueryArgument<A>) {
+async function backTo(path: string, query?: object) {
   const below = stackPages.slice(0, -1).findLast(({ route }) => route.path === path)
-  await (below ? back(currentPosition() - below.position) : redirect(path, ...query))
+  await (below ? back(currentPosition() - below.position) : redirect(path, query))
 }
 
+/** A wrong address or query fails the type check. */
+type Move<To extends Address | Link, Answer> = <A extends To>(path: A, ...query: QueryArgument<A>) => Answer
+
 /** Moves whichever page is on top. For what runs beside the pages; a page moves with `usePage`. */
-export const navigation = { open, openNews, redirect, relaunch, back, backTo, cover, uncover, keepPublic }
+export const navigation = {
+  open: open as Move<Address | Link, Channel>,
+  openNews,
+  redirect: redirect as Move<Address | Link, Promise<void>>,
+  relaunch: relaunch as Move<Address | Link, Promise<void>>,
+  back,
+  backTo: backTo as Move<Address, Promise<void>>,
+  cover,
+  uncover,
+  keepPublic,
+}
 
 /** A tap on a back control, or the phone's back key: the page may refuse. Answers whether there was a way back. */
 export function pressBack(): boolean {
