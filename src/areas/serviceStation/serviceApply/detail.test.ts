@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   applyDetailFranchisees,
   applyKinds,
@@ -8,7 +8,7 @@ import {
 } from '@/api/serviceStation/serviceApply'
 import { mapLocationData } from '@/kit/places/chosenPlace'
 import { topPopup } from '@/runtime/popups'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
@@ -116,6 +116,19 @@ test('an outing that has been saved is the same in a form that was opened for a 
   await expect
     .poll(async () => (await applyDetailFranchisees({ applyOrderId, workOrderId })).reason)
     .toBe('无法拖行')
+})
+
+test('an outing that has been handed in stays on its page, from which the way back leads to the repair', async () => {
+  await signInAs(cast.engineer)
+  const query = { workOrderId: String(demoOrderId('rescueArrived')), orderType: '701', isEdit: '1' }
+  const page = await mountPage(detail, query)
+  const open = vi.spyOn(testRouter, 'push')
+  await page.get('[placeholder=请输入原因]').setValue('车辆抛锚')
+  await page.tap('提交审批')
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('审批中')
+  expect(page.find('textarea').exists()).toBe(false)
+  expect(open).not.toHaveBeenCalled()
 })
 
 test('a new outing whose answer got lost is corrected, also after a look at another app', async () => {
