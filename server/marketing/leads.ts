@@ -68,10 +68,12 @@ export function unitServing(regionCode: string) {
 /** Others who call buyers say whom, so that nobody hears from two: `calledByOthers.push(phone => …)`. */
 export const calledByOthers: ((phone: string) => boolean)[] = []
 
+const leadsOf = (phone: string) => regionalLeads.where('phone', phone)
+const isClosed = ({ status }: SalesLead) => status === clueStatuses.closed
+
 /** Whoever was given up may be reported again. */
 export const isKnownPhone = (phone: string) =>
-  regionalLeads.find(one => one.phone === phone && one.status !== clueStatuses.closed) !== undefined ||
-  calledByOthers.some(calls => calls(phone))
+  !leadsOf(phone).every(isClosed) || calledByOthers.some(calls => calls(phone))
 
 /** Somebody wants a truck. `told` is noted as what has happened. */
 export function addRegionalLead(
@@ -112,9 +114,7 @@ export function reopenLead(
   content: string,
   changes: Partial<SalesLead> & Pick<SalesLead, 'regionCode'>,
 ) {
-  const lead =
-    !isKnownPhone(phone) &&
-    regionalLeads.find(one => one.phone === phone && one.status === clueStatuses.closed)
+  const [lead] = isKnownPhone(phone) ? [] : leadsOf(phone)
   if (!lead) return false
   const unitId = unitServing(changes.regionCode)
   noteOnLead(lead, content, changes.reporterId, {
@@ -130,8 +130,7 @@ export function reopenLead(
 
 /** Neither closed nor a customer yet. */
 export const isOpenLead = ({ status }: SalesLead) => status <= clueStatuses.followed
-export const isCalledInRegion = (phone: string) =>
-  regionalLeads.find(one => one.phone === phone && isOpenLead(one)) !== undefined
+export const isCalledInRegion = (phone: string) => leadsOf(phone).some(isOpenLead)
 
 /** Its present owner has called or visited the buyer, and may give him up. */
 export const wasContacted = ({ contactTime, isHandedOn }: SalesLead) => Boolean(contactTime && !isHandedOn)
@@ -140,7 +139,7 @@ export const wasContacted = ({ contactTime, isHandedOn }: SalesLead) => Boolean(
 export function ownLead(number: string | undefined, memberId: number) {
   const lead = regionalLeads.where('number', number).find(one => one.memberId === memberId)
   refuseUnless(lead, '线索不存在')
-  refuseUnless(lead.status !== clueStatuses.closed, '线索已关闭')
+  refuseUnless(!isClosed(lead), '线索已关闭')
   return lead
 }
 

@@ -71,6 +71,7 @@ const en: Pack = {
     refreshing: 'Refreshing...',
     loading: 'Loading...',
     nomore: 'No more data',
+    first30: 'Only the first 30 are shown. Search to find the others',
     failed: 'Loading failed. Tap to try again',
     failure: 'The list could not be loaded',
     filter: 'Filter',
