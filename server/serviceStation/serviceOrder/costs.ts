@@ -102,6 +102,7 @@ serve(api.getIsDirectType, homeStations, (_, { org }) => org.orgExtType === 'FRA
 serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
   const order = seenOrders(call).need(id)
   const payment = paymentOf(busiTypes.costs, order.id)
+  const payer = stationCustomers.get(order.payerId)
   const toSell = partsToSell(order.id).filter(part => part.quantity > 0)
   return {
     ...(payment && {
@@ -114,13 +115,13 @@ serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
     }),
     actualAmount: toYuan(payment?.cents ?? owedCents(order)),
     // Whoever has bought some of the parts pays for the rest, unless somebody else is named.
-    crmNo: payment?.customer.crmNo ?? order.crmNo ?? salesOfCosts(order.id).at(-1)?.customer.crmNo,
+    crmNo: (payment?.customer ?? payer ?? salesOfCosts(order.id).at(-1)?.customer)?.crmNo,
     invoiceFlag: order.invoiceFlag,
     newTerminalSellFlag: toSell.length > 0,
     partsToSell: toSell,
     contactMan: order.contactMan,
     contactPhone: order.contactPhone,
-    customerName: stationCustomers.where('crmNo', order.crmNo).at(0)?.customerName,
+    customerName: payer?.customerName,
     remark: order.techDesc,
     costAndMaintainDto: {
       maintainList: partsOf(order).map(shownPart),
@@ -144,7 +145,7 @@ serve(getCustomerCodeByUserInfo, homeStations, ({ workOrderId, invoiceFlag, ...i
         }
       : invoiceCustomer({ ...blankCustomer(), ...info }),
   )
-  serviceOrders.update(order.id, { crmNo, payerId, invoiceFlag })
+  serviceOrders.update(order.id, { payerId, invoiceFlag })
   return crmNo
 })
 

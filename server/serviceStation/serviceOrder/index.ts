@@ -58,9 +58,6 @@ export interface Order extends Pick<
   faultPartFirstLevel?: string
   faultPartSecondLevel?: string
   abnormalOption?: string
-  /** Who pays. */
-  crmNo?: string
-  /** Whose number that is: he stays known as long as an order names him. */
   payerId?: number
   invoiceFlag?: InvoiceFlag
   /** Of the warranty claim. */

@@ -420,7 +420,7 @@ test('a payer whom a colleague has corrected meanwhile keeps his new number', as
   const id = demoOrderId('completed')
   feeLines.insert({ ...feeLines.all()[0], workOrderId: id, warrantyType: 'OUT_WARRANTY', cents: 10_000 })
   const payer = stationCustomers.where('orgId', serviceOrders.get(id)!.orgId).at(0)!
-  serviceOrders.update(id, { crmNo: payer.crmNo, status: 'FINISHED_IN_STATION' })
+  serviceOrders.update(id, { payerId: payer.id, status: 'FINISHED_IN_STATION' })
   const page = await mountPage(CostList, { id: String(id) })
   await expect.poll(() => page.findComponent(CustomerRows).props('modelValue')?.telephone).toBe(payer.phone)
   stationCustomers.update(payer.id, { phone: '13705710099' })
@@ -433,7 +433,7 @@ test('a known payer comes back after a restart with his identity number, and wit
   await workAs(manager)
   const id = demoOrderId('completed')
   const payer = stationCustomers.get(demoCustomer(orgs.dealer.id, 'person').id)!
-  serviceOrders.update(id, { crmNo: payer.crmNo })
+  serviceOrders.update(id, { payerId: payer.id })
   const open = () => mountPage(CostList, { id: String(id) })
   const form = (page: Awaited<ReturnType<typeof open>>) =>
     page.findComponent(CustomerRows).props('modelValue')
