@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto'
 import { isEqual, omit } from 'es-toolkit'
+import { serviceStaff } from '@/api/audience'
 import * as api from '@/api/serviceStation/payment'
 import { maskPhone } from '@/utils/format'
 import { sendText } from '@server/core/outbox'
@@ -10,17 +11,7 @@ import { serve, type Call } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 import { checkSecret } from '@server/core/tries'
 import { creditPhoneOf, isPayPassword, moveCredit } from '@server/office/wallet'
-import {
-  book,
-  buyerOf,
-  collectors,
-  owed,
-  paymentOf,
-  paymentOrders,
-  refuseUnlessOpen,
-  scanFormOf,
-  toYuan,
-} from '.'
+import { book, buyerOf, owed, paymentOf, paymentOrders, refuseUnlessOpen, scanFormOf, toYuan } from '.'
 
 const debts = visible(paymentOrders, '支付单', (payment, { org }) => buyerOf(payment) === org.id)
 
@@ -42,16 +33,16 @@ function attempted(busiSn: string, call: Call) {
   return { payment, trade: { ...omit(scanFormOf(payment), ['merchantPubId']), busiSn } }
 }
 
-serve(api.getBusinessNo, collectors, ({ busiId, busiType }, call) =>
+serve(api.getBusinessNo, serviceStaff, ({ busiId, busiType }, call) =>
   attempts.issue(payable(paymentOf(busiType, busiId)?.id, call).id),
 )
-serve(api.getPayInfoBySerial, collectors, ({ busiSn }, call) => attempted(busiSn, call).trade)
-serve(api.getPayChannelMobile, collectors, ({ busiSn }, call) => {
+serve(api.getPayInfoBySerial, serviceStaff, ({ busiSn }, call) => attempted(busiSn, call).trade)
+serve(api.getPayChannelMobile, serviceStaff, ({ busiSn }, call) => {
   attempted(busiSn, call)
   return { data: creditPhoneOf(call.org.id) }
 })
 
-serve(api.getVerificationCode, collectors, ({ busiSn }, call) => {
+serve(api.getVerificationCode, serviceStaff, ({ busiSn }, call) => {
   const { trade } = attempted(busiSn, call)
   const [phone, code] = [creditPhoneOf(call.org.id), String(randomInt(100_000, 1_000_000))]
   smsCodes.put(busiSn, digest(code))
@@ -59,7 +50,7 @@ serve(api.getVerificationCode, collectors, ({ busiSn }, call) => {
   return { message: `验证码已发送至 ${maskPhone(phone)}` }
 })
 
-serve(api.confirmCreditPay, collectors, ({ busiSn, smsCode, password, tradeDataWithSign }, call) => {
+serve(api.confirmCreditPay, serviceStaff, ({ busiSn, smsCode, password, tradeDataWithSign }, call) => {
   const { payment, trade } = attempted(busiSn, call)
   const orgId = call.org.id
   refuseUnless(isEqual(tradeDataWithSign, trade), '支付信息已变化，请重新发起支付')

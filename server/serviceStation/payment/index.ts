@@ -200,13 +200,11 @@ export function scanFormOf(payment: Stored<PaymentOrder>): ScanPayForm {
   }
 }
 
-export const collectors = serviceStaff
-
-serve(gotoCostPay, collectors, ({ orderId }, call) => ({
+serve(gotoCostPay, serviceStaff, ({ orderId }, call) => ({
   data: scanFormOf(seenPayments(call).need(orderId)),
 }))
 
-serve(getScanOrder, collectors, async (form, call) => {
+serve(getScanOrder, serviceStaff, async (form, call) => {
   const payment = seenPayments(call).need(one => one.tradeNo === form.tradeNo)
   refuseUnless(isEqual(omit(form, ['payChannel']), scanFormOf(payment)), '支付信息已变化，请重新发起支付')
   return { imgBase64: await payersCode(payment, call) }

@@ -1,4 +1,5 @@
 import { omit, pick, sumBy, uniq } from 'es-toolkit'
+import { serviceStaff } from '@/api/audience'
 import * as api from '@/api/serviceStation/invoice'
 import { busiTypes, paymentStatuses, payWays, takesInvoice } from '@/api/serviceStation/payment'
 import { fixed } from '@/utils/money'
@@ -12,16 +13,7 @@ import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { unluckyTitle } from '../customers'
-import {
-  collectors,
-  kindOf,
-  ourPayments,
-  paymentOf,
-  paymentOrders,
-  seenPayments,
-  toYuan,
-  type PaymentOrder,
-} from '.'
+import { kindOf, ourPayments, paymentOf, paymentOrders, seenPayments, toYuan, type PaymentOrder } from '.'
 import { demoStations } from '../serviceOrder/cast'
 import { demoSaleId } from '../terminalSales/cast'
 
@@ -204,18 +196,18 @@ function complaintOf(work: () => void) {
   }
 }
 
-serve(api.createInvoice, collectors, ({ IT_INVOICE: { busiOrderId, ...form }, IT_ITEMS }, call) => {
+serve(api.createInvoice, serviceStaff, ({ IT_INVOICE: { busiOrderId, ...form }, IT_ITEMS }, call) => {
   const payment = ourPayments(call).need(paymentOf(busiTypes.sale, busiOrderId)?.id)
   refuseUnless(IT_ITEMS.length, '开票明细不能为空')
   apply([payment], omit(form, ['id']))
 })
 
-serve(api.createServiceInvoice, collectors, ({ orderId, ...form }, call) => {
+serve(api.createServiceInvoice, serviceStaff, ({ orderId, ...form }, call) => {
   const message = complaintOf(() => apply([ourPayments(call).need(orderId)], form))
   return message ? { message } : undefined
 })
 
-serve(api.batchInvoice, collectors, ({ orderIds, ...form }, call) =>
+serve(api.batchInvoice, serviceStaff, ({ orderIds, ...form }, call) =>
   complaintOf(() =>
     apply(
       uniq(orderIds).map(id => ourPayments(call).need(id)),
@@ -225,7 +217,7 @@ serve(api.batchInvoice, collectors, ({ orderIds, ...form }, call) =>
 )
 
 // The money counts as received only with the invoice that is asked for next: that may be refused.
-serve(api.putOffLineVoice, collectors, ({ id }, call) => {
+serve(api.putOffLineVoice, serviceStaff, ({ id }, call) => {
   const { payWay, status } = ourPayments(call).need(id)
   refuseUnless(
     payWay === payWays.offline && status !== paymentStatuses.cancelled,
@@ -233,13 +225,13 @@ serve(api.putOffLineVoice, collectors, ({ id }, call) => {
   )
 })
 
-serve(api.recreateInvoice, collectors, ({ batchRecordId: id }, call) => {
+serve(api.recreateInvoice, serviceStaff, ({ batchRecordId: id }, call) => {
   if (!canBeIssuedAgain(ourInvoices(call).need(id))) return '该订单已重新申请开票或已退货，不能重新开票'
   setStatus(id, issuing)
   issue({ id })
 })
 
-serve(api.getServiceInvoiceDetail, collectors, ({ id }, call) => {
+serve(api.getServiceInvoiceDetail, serviceStaff, ({ id }, call) => {
   const payment = ourPayments(call).need(id)
   needOpen(payment)
   return { ...titleOf(payment), invoiceHistoryInfo: historyOf(payment.customer) }
@@ -248,7 +240,7 @@ serve(api.getServiceInvoiceDetail, collectors, ({ id }, call) => {
 const filesOf = (payment: Payment, call: Call) =>
   invoicesOf(payment).flatMap(({ fileKey }) => (fileKey ? fileAddress(fileKey, call) : []))
 
-serve(api.getInvoiceServiceDetail, collectors, ({ linkBusiId, busiType }, call) => {
+serve(api.getInvoiceServiceDetail, serviceStaff, ({ linkBusiId, busiType }, call) => {
   const payment = seenPayments(call).need(
     one =>
       one.linkBusiId === linkBusiId &&
@@ -274,7 +266,7 @@ serve(api.getInvoiceServiceDetail, collectors, ({ linkBusiId, busiType }, call) 
   }
 })
 
-serve(api.queryInvoice, collectors, ({ IT_INVOICE }, call) => {
+serve(api.queryInvoice, serviceStaff, ({ IT_INVOICE }, call) => {
   const payment = seenPayments(call).need(paymentOf(busiTypes.sale, IT_INVOICE.busiOrderId)?.id)
   const invoice = invoiceOf(payment)
   return {

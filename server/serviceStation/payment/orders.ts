@@ -1,5 +1,5 @@
 import { omit, pick, sumBy } from 'es-toolkit'
-import { factoryService, homeStations } from '@/api/audience'
+import { factoryService, homeStations, serviceStaff } from '@/api/audience'
 import { invoiceFlags } from '@/api/serviceStation/customer'
 import * as api from '@/api/serviceStation/payment'
 import type { Stored } from '@server/core/database'
@@ -13,7 +13,6 @@ import {
   buyerOf,
   cancelPayment,
   changeWay,
-  collectors,
   isPosted,
   kindOf,
   ourPayments,
@@ -40,7 +39,7 @@ const latestFor = ({ busiId, busiType }: api.Business) =>
   paymentOrders.all(one => one.busiType === busiType && one.linkBusiId === busiId).at(-1)?.id
 const ours = (business: api.Business, call: Call) => ourPayments(call).need(latestFor(business))
 
-serve(api.getConfirmPayPageInfo, collectors, (business, call) => {
+serve(api.getConfirmPayPageInfo, serviceStaff, (business, call) => {
   const payment = read(call).need(latestFor(business))
   return {
     ...pick(payment, ['payWay', 'createTime']),
@@ -61,7 +60,7 @@ serve(api.getConfirmPayPageInfo, collectors, (business, call) => {
   }
 })
 
-serve(api.getPayInfo, collectors, (business, call) => {
+serve(api.getPayInfo, serviceStaff, (business, call) => {
   const { id, orgId } = read(call).need(latestFor(business))
   const { accountName, accountNo, bank, bankCode } = payeeOf(orgId)
   return {
@@ -106,7 +105,7 @@ const rowOf = (payment: Stored<PaymentOrder>): api.PaymentRow => ({
   postingFlag: Number(isPosted(payment)),
 })
 
-serve(api.getPaymentList, collectors, (query, { org, member }) => {
+serve(api.getPaymentList, serviceStaff, (query, { org, member }) => {
   const { linkBusiNo, status, payWay, busiType, onlyQuerySelf, queryClient } = query
   const found = paymentOrders.all(
     one =>
@@ -120,15 +119,15 @@ serve(api.getPaymentList, collectors, (query, { org, member }) => {
   return pageOf(found.toReversed(), query, rowOf)
 })
 
-serve(api.changePaymentWay, collectors, ({ payWay, ...business }, call) =>
+serve(api.changePaymentWay, serviceStaff, ({ payWay, ...business }, call) =>
   Boolean(changeWay(ours(business, call), payWay)),
 )
-serve(api.submitCancelPayment, collectors, ({ id }, call) => cancelPayment(ourPayments(call).need(id)))
+serve(api.submitCancelPayment, serviceStaff, ({ id }, call) => cancelPayment(ourPayments(call).need(id)))
 serve(api.addPaymentVoucher, homeStations, (voucher, call) =>
   bookVoucher(ourPayments(call).need(voucher.paymentOrderId), voucher, call),
 )
 
-serve(api.submitPayInfo, collectors, (business, call) => {
+serve(api.submitPayInfo, serviceStaff, (business, call) => {
   const payment = ours(business, call)
   if (payment.status === api.paymentStatuses.paid) return
   refuseUnlessOpen(payment)
@@ -146,7 +145,7 @@ serve(api.submitPayInfo, collectors, (business, call) => {
   }
 })
 
-serve(api.getShareInfo, collectors, ({ busiId, busiType: page }, call) => {
+serve(api.getShareInfo, serviceStaff, ({ busiId, busiType: page }, call) => {
   const busiType = page === 'WORK_ORDER_PAY_PAGE' ? api.busiTypes.costs : api.busiTypes.sale
   return payersCode(read(call).need(latestFor({ busiId, busiType })), call)
 })

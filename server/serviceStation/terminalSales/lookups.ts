@@ -7,7 +7,7 @@ import { serve } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
 import { availableFrom, borrowOrders, figuresOf, holdingsOf, type Holding } from '../borrowOrder'
 import { knownCustomer, ourCustomers, rightsOf } from '../customers'
-import { collectors, toYuan } from '../payment'
+import { toYuan } from '../payment'
 import { materials, storehouses } from '../stock'
 
 serve(api.getTerminalSellCustomerCodeByUserInfo, serviceStaff, (info, { org }) => {
@@ -40,7 +40,7 @@ function hasParts(holding: Holding) {
   return available + occupied > 0
 }
 
-serve(getSelfBorrowOrders, collectors, ({ inputInfo }, { member }) =>
+serve(getSelfBorrowOrders, serviceStaff, ({ inputInfo }, { member }) =>
   borrowOrders
     .where('memberId', member.id)
     .filter(order => holdingsOf([order]).some(hasParts))
