@@ -175,6 +175,21 @@ function askIfAllBound(order: Stored<Order>, call: Call) {
   sendText(order.customer.phone, `请确认您的保养券订单：${call.address(`share/web/coupon/${secret}`)}`)
 }
 
+/** An edit keeps the coupons that are bound, also to another model, as far as there is room for them. */
+function issueAll({ id, lines }: Stored<Order>) {
+  const left = couponsOf(id).sort((a, b) => b.status - a.status)
+  const hasLine = (coupon: Coupon) => lines.some(line => isOf(line)(coupon))
+  for (const line of lines.flatMap(line => Array<typeof line>(line.quantity).fill(line))) {
+    const { couponConfigId, vehicleType } = line
+    const coupon =
+      left.find(isOf(line)) ?? left.find(one => one.couponConfigId === couponConfigId && !hasLine(one))
+    if (coupon) coupons.update(coupon.id, { vehicleType })
+    else issue(id, line)
+    pull(left, [coupon])
+  }
+  for (const unneeded of left) coupons.remove(unneeded.id)
+}
+
 serve(api.addActiveOrder, homeStations, ({ id, crmInfo, itemList: lines, ...texts }, call) => {
   const before = id ? ours(call).need(id) : undefined
   const customer = keepCustomer(
@@ -203,19 +218,7 @@ serve(api.addActiveOrder, homeStations, ({ id, crmInfo, itemList: lines, ...text
         createTime: nowText(),
         secret: newSecret(),
       })
-
-  // An edit keeps the coupons that are bound, also to another model, as far as there is room for them.
-  const left = couponsOf(order.id).sort((a, b) => b.status - a.status)
-  const hasLine = (coupon: Coupon) => lines.some(line => isOf(line)(coupon))
-  for (const line of lines.flatMap(line => Array<typeof line>(line.quantity).fill(line))) {
-    const { couponConfigId, vehicleType } = line
-    const coupon =
-      left.find(isOf(line)) ?? left.find(one => one.couponConfigId === couponConfigId && !hasLine(one))
-    if (coupon) coupons.update(coupon.id, { vehicleType })
-    else issue(order.id, line)
-    pull(left, [coupon])
-  }
-  for (const { id: unneeded } of left) coupons.remove(unneeded)
+  issueAll(order)
   askIfAllBound(order, call)
   return order.id
 })

@@ -1,4 +1,4 @@
-import { omit, pick } from 'es-toolkit'
+import { omit, pick, uniq } from 'es-toolkit'
 import { anyOf, factory, homeStations, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/checkOrder'
 import {
@@ -234,25 +234,19 @@ function holdsFor({ materials, borrowIds }: Check) {
   )
 }
 
+const noUsage: api.CheckUsage = {
+  materialFlag: false,
+  personalBorrowFlag: false,
+  checkTaskMaterialList: [],
+  checkTaskCostList: [],
+  borrowIds: [],
+}
+
 function usageOf(task: Task, note: api.ProblemNote, { member, org }: Call) {
-  const {
-    materialFlag = false,
-    personalBorrowFlag = false,
-    checkTaskMaterialList = [],
-    checkTaskCostList = [],
-    toStorehouseId,
-  } = note
-  const borrowIds = materialFlag && personalBorrowFlag ? [...new Set(note.borrowIds)] : []
-  refuseWrong(
-    usageChecks({
-      materialFlag,
-      personalBorrowFlag,
-      checkTaskMaterialList,
-      checkTaskCostList,
-      borrowIds,
-      toStorehouseId,
-    }),
-  )
+  const usage = { ...noUsage, ...note }
+  refuseWrong(usageChecks(usage))
+  const { materialFlag, personalBorrowFlag, checkTaskMaterialList, checkTaskCostList, toStorehouseId } = usage
+  const borrowIds = materialFlag && personalBorrowFlag ? uniq(usage.borrowIds) : []
   const borrowings = borrowOrders.all(one => borrowIds.includes(one.id) && one.memberId === member.id)
   refuseUnless(borrowings.length === borrowIds.length, '只能使用本人的借件单')
   const storeId = materialFlag && !personalBorrowFlag ? Number(toStorehouseId) : undefined
