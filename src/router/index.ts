@@ -6,27 +6,26 @@ import { isReplaced } from '@/runtime/onDemand'
 import { homePage, installPageStack, navigation, pressBack, topPage, waitingPages } from '@/runtime/stack'
 import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
-import { pageEntries } from './tables'
+import { entryAt } from './tables'
 import { trackPage } from './tracking'
 
 const signInPage = '/pages/login/index'
 
 /** The gallery of shared components, which no user gets to see. */
-const gallery: typeof pageEntries =
-  import.meta.env.MODE === 'production'
-    ? {}
-    : {
-        '/gallery/index': async () => ({
-          title: 'Gallery',
-          view: () => import('@/gallery/index.vue'),
-          whiteAuto: true,
-        }),
-        '/gallery/recorder': async () => ({
-          title: 'Recorder cards',
-          view: () => import('@/gallery/recorder.vue'),
-          whiteAuto: true,
-        }),
-      }
+const gallery: Record<string, ReturnType<typeof entryAt>> = import.meta.env.MODE === 'production'
+  ? {}
+  : {
+      '/gallery/index': async () => ({
+        title: 'Gallery',
+        view: () => import('@/gallery/index.vue'),
+        whiteAuto: true,
+      }),
+      '/gallery/recorder': async () => ({
+        title: 'Recorder cards',
+        view: () => import('@/gallery/recorder.vue'),
+        whiteAuto: true,
+      }),
+    }
 
 declare module '@/runtime/pages' {
   interface Addresses {
@@ -36,8 +35,10 @@ declare module '@/runtime/pages' {
 }
 
 /** The addresses are public: server menus, push messages and shared links carry them. */
-const pages = { ...pageEntries, ...gallery }
-const entryAt = (path: string): (typeof pages)[string] | undefined => pages[path.replace(/\/$/, '')]
+function pageAt(path: string) {
+  const address = path.replace(/\/$/, '')
+  return gallery[address] ?? entryAt(address)
+}
 
 // One route takes all addresses: with one for each page, every move would try hundreds of patterns.
 export const router = createRouter({
@@ -54,7 +55,7 @@ function opensWithoutSession(path: string) {
 
 router.beforeEach(async to => {
   trackPage(to.path)
-  const entry = await entryAt(to.path)?.()
+  const entry = await pageAt(to.path)?.()
   if (!entry) return homePage
   const whiteAuto = entry.whiteAuto || opensWithoutSession(to.path)
   if (!kept.token.get() && !whiteAuto) return signInPage
@@ -70,7 +71,7 @@ router.onError(async (_, to) => {
 })
 
 installPageStack(router, path => {
-  if (entryAt(path)) return true
+  if (pageAt(path)) return true
   console_tag(`[router] no page ${path}`)
   toast(t('common.noPage'))
   return false

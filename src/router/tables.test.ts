@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { allPages } from '@/areas'
-import { pageEntries } from './tables'
+import { entryAt } from './tables'
 
-test('the app knows exactly the pages of the tables, and finds their entries', async () => {
-  const loaded = await Promise.all(
-    Object.entries(pageEntries).map(async ([path, load]) => [path, await load()]),
+test('the app finds the entry of each page by its address, and none elsewhere', async () => {
+  const found = await Promise.all(
+    Object.keys(allPages).map(async address => [address, await entryAt(address)?.()]),
   )
-  expect(Object.fromEntries(loaded)).toEqual(allPages)
+  expect(Object.fromEntries(found)).toEqual(allPages)
+  expect(entryAt('/pages/task')).toBeUndefined()
 })

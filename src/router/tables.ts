@@ -11,19 +11,17 @@ const firstTables = import.meta.glob<Record<string, Page>>('@/areas/pages/{,logi
   eager: true,
 })
 
-const folderOf = (file: string) => file.slice('/src/areas'.length, -'/pages.ts'.length)
-
 async function tableIn(file: string) {
   if (firstTables[file]) return firstTables[file]
   const { tables } = await import('./subjects')
   return tables[file]()
 }
 
-/** Loads the entry of each page, by its address. */
-export const pageEntries: Record<string, () => Promise<Page>> = Object.fromEntries(
-  Object.entries(addresses).flatMap(([file, paths]) =>
-    paths
-      .map(path => `${folderOf(file)}/${path}`)
-      .map(path => [path, async () => (await tableIn(file))[path]]),
-  ),
-)
+/** Loads the entry of the page at this address, if there is one. */
+export function entryAt(address: string): (() => Promise<Page>) | undefined {
+  const file = Object.keys(addresses).find(file => {
+    const folder = file.slice('/src/areas'.length, -'pages.ts'.length)
+    return address.startsWith(folder) && addresses[file].includes(address.slice(folder.length))
+  })
+  return file ? async () => (await tableIn(file))[address] : undefined
+}
