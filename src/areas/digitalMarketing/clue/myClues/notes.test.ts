@@ -1,7 +1,8 @@
 import dayjs from 'dayjs'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
-import { levels } from '@/api/digitalMarketing/options'
+import { getMyClueDetail } from '@/api/digitalMarketing/leads'
+import { getVisitCycleList, levels } from '@/api/digitalMarketing/options'
 import DatePicker from '@/areas/digitalMarketing/clue/uni-datePickerAddNotes.vue'
 import Revisit from '@/areas/digitalMarketing/clue/visit/addVisit.vue'
 import { chosenLabels } from '@/areas/digitalMarketing/components/chosenLabels'
@@ -114,6 +115,31 @@ test('so are the day of the next call and a place that passes the lead on, and t
   expect(after.findComponent(DatePicker).props('pickerValue')).toBe(data)
   await after.tap('提交')
   expect(after.text()).toContain('转出到临港店')
+})
+
+test.each<[string, Component]>([
+  ['follow-up', FollowUp],
+  ['note', Notes],
+])('a %s that is finished some days later has the next call counted from then', async (_, view) => {
+  onTestFinished(() => void vi.useRealTimers())
+  vi.setSystemTime('2026-12-27T10:00:00+08:00')
+  const id = await ownLead()
+  const open = async () => {
+    const page = await mountPage(view, { id })
+    const box = await vi.waitUntil(() => page.findAll('textarea').at(-1))
+    return { box: box!, nextCall: () => page.findComponent(DatePicker).props('pickerValue') }
+  }
+  const { intentionLevel } = await getMyClueDetail({ id })
+  const { returnVisitCycle } = (await getVisitCycleList()).find(one => one.id === intentionLevel)!
+  const inCycle = () => dayjs().add(returnVisitCycle, 'day').format('YYYY-MM-DD')
+  const before = await open()
+  await expect.poll(before.nextCall).toBe(inCycle())
+  await before.box.setValue('客户下周到店')
+  await endApp()
+  vi.setSystemTime('2026-12-30T10:00:00+08:00')
+  const after = await open()
+  expect(after.box.element.value).toBe('客户下周到店')
+  await expect.poll(after.nextCall).toBe(inCycle())
 })
 
 test('so is an intention that is being edited', async () => {

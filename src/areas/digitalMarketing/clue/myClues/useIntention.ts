@@ -18,13 +18,15 @@ export function useIntention(lead: ClueRecord) {
   /** The next call can't be put off for more days than these. */
   const cycle = ref(365)
   const fill = untouched(lead)
+  let reckoned: string | undefined
   const cycles = useRecord(() => getVisitCycleList(), { failed: false, loaded: () => fill(nextCall()) })
 
   function nextCall() {
     const days = cycles.data?.find(({ id }) => id === lead.intentionLevel)?.returnVisitCycle
     if (days === undefined || !needsNextCall(lead.intentionLevel)) return {}
     cycle.value = days
-    return { nextFollowTime: dayjs().add(days, 'day').format('YYYY-MM-DD') }
+    reckoned = dayjs().add(days, 'day').format('YYYY-MM-DD')
+    return { nextFollowTime: reckoned }
   }
 
   function levelChosen() {
@@ -32,5 +34,8 @@ export function useIntention(lead: ClueRecord) {
     Object.assign(lead, needsNextCall(lead.intentionLevel) ? nextCall() : { nextFollowTime: '' })
   }
 
-  return { cycle, levelChosen }
+  /** For `useUnsaved`: what is written days later gets a date of that day, unless the user has chosen one. */
+  const isTyped = (field: string) => field !== 'nextFollowTime' || lead.nextFollowTime !== reckoned
+
+  return { cycle, levelChosen, isTyped }
 }
