@@ -8,6 +8,8 @@ import { stored } from './storage'
 interface Note {
   name: string
   type: string
+  /** An earlier version of the app has kept none. */
+  size?: number
   place?: string
 }
 export const notes = stored<Partial<Record<string, Note>>>('keptFiles', { of: 'tab' })
@@ -38,8 +40,8 @@ export const keptFiles = {
     const id = newId()
     const written = writePieces({ path: id, directory }, file).catch(() => {}) // a full phone goes on without
     held.set(id, written)
-    const { name, type } = file
-    notes.set({ ...omitBy(notes.get() ?? {}, (_, one) => isOld(one)), [id]: { name, type } })
+    const { name, type, size } = file
+    notes.set({ ...omitBy(notes.get() ?? {}, (_, one) => isOld(one)), [id]: { name, type, size } })
     return id
   },
   /** Adds to what comes back with the file. */
@@ -55,12 +57,12 @@ export const keptFiles = {
     for (const [id] of left) held.set(id, Promise.resolve())
     return left.map(([id, note]) => ({ ...(note as Note & More), id }))
   },
-  /** Nothing where the app ended before the file was written. */
-  read: ({ id, name, type }: Note & { id: string }) =>
-    Filesystem.readFile({ path: id, directory }).then(
-      ({ data }) => new File([decodeBase64(data as string)], name, { type }),
-      () => undefined,
-    ),
+  /** Nothing where the app ended before the whole file was written. */
+  async read({ id, name, type, size }: Note & { id: string }) {
+    const written = await Filesystem.readFile({ path: id, directory }).catch(() => undefined)
+    const file = written && new File([decodeBase64(written.data as string)], name, { type })
+    return file?.size === (size ?? file?.size) ? file : undefined
+  },
   forget(id: string) {
     const all = notes.get()
     // Else its user has signed out, and finds it when he is back.

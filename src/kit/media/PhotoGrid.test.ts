@@ -4,6 +4,7 @@ import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, h, reactive, ref } from 'vue'
 import type { PhotoStore, VisitPhoto } from '@/api/uploads'
+import { notes } from '@/device/keptFiles'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
 import { useSubmit } from '@/kit/form/useSubmit'
@@ -234,6 +235,20 @@ it('goes on after a restart with what was on its way, as it was begun, beside wh
   expect(urls()).toEqual(['a', 'b', 'c'])
   expect(store.mock.lastCall![0]).toMatchObject({ time: '09:00', file: expect.any(File) })
   await vi.waitFor(async () => expect(await filesOnPhone()).toBe(0))
+})
+
+it('sends no half of a file whose writing the end of the app has cut off', async () => {
+  const { store } = heldStore()
+  const open = () => mountGrid(PhotoGrid, { photos: [], store, several: true })
+  await (await open()).add()
+  await chooseInBrowser(photo('a'), photo('b'))
+  await vi.waitFor(async () => expect(await filesOnPhone()).toBe(2))
+  await endApp()
+  const [cutOff] = Object.keys(notes.get()!)
+  await Filesystem.writeFile({ path: cutOff, directory: Directory.Data, data: btoa('half') })
+  await open()
+  await vi.waitFor(() => expect(store).toHaveBeenCalledTimes(2))
+  expect(store.mock.lastCall![0].file.name).toBe('b')
 })
 
 it('brings a photo back into no other entry, though one before it was deleted', async () => {
