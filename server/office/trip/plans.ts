@@ -6,10 +6,16 @@ import { inDays, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { dictionaryShelf } from '@server/core/dictionaries'
 import { finds, pageOf } from '@server/core/lists'
+import type { Member } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
+import { internationalMarket } from '@server/gcustomer/customers'
 import { companies } from '@server/marketing/companies'
+import { canModify } from '@server/marketing/customerBook/customers'
+import { textsOf } from '@server/marketing/customerBook/views'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { tenantMarket } from '@server/tenantMarketing/customers'
 import {
   contactAt,
   ensureDay,
@@ -102,7 +108,7 @@ serve(api.saveTripPlan, maker, ({ id, matterrSubTypeIdList, feishuAuthCode, subm
 
 // These play the registers of customers and suppliers.
 
-const customers: api.PartyRow[] = companies.slice(0, 24).map(({ name }, index) => ({
+const register: api.PartyRow[] = companies.slice(0, 24).map(({ name }, index) => ({
   attribute1: name,
   attribute2: index % 3 ? '普通客户' : '大客户',
   ...(index % 7 === 6
@@ -114,6 +120,23 @@ const customers: api.PartyRow[] = companies.slice(0, 24).map(({ name }, index) =
       }),
 }))
 
+/** Whom the member looks after, whichever company of the maker he sells for. */
+const customersOf = (member: Stored<Member>): api.PartyRow[] =>
+  [salesMarket, internationalMarket, tenantMarket].flatMap(market =>
+    market.customers
+      .all(one => canModify(one, member))
+      .map(customer => {
+        const [contact] = customer.contactInfos ?? []
+        return {
+          attribute1: customer.name,
+          attribute2: textsOf(market, customer).customerCateName,
+          attribute3: contact?.phone ?? customer.phone ?? '',
+          attribute4: contact?.name ?? '',
+          attribute5: contact?.position ?? '',
+        }
+      }),
+  )
+
 const suppliers: api.Supplier[] = ['岚川车桥', '北岭动力电池', '澄湾制动系统', '泰田线束', '恒远轮胎'].map(
   (name, index) => ({
     vendorName: `${name}有限公司`,
@@ -124,15 +147,13 @@ const suppliers: api.Supplier[] = ['岚川车桥', '北岭动力电池', '澄湾
   }),
 )
 
-serve(
-  api.getCustomerList,
-  maker,
-  query =>
-    pageOf(
-      customers.filter(one => finds(query.param, one.attribute1, one.attribute3, one.attribute4)),
-      query,
-    ).list,
-)
+serve(api.getCustomerList, maker, (query, { member }) => {
+  const own = customersOf(member)
+  const names = new Set(own.map(one => one.attribute1))
+  const all = [...own, ...register.filter(one => !names.has(one.attribute1))]
+  const found = all.filter(one => finds(query.param, one.attribute1, one.attribute3, one.attribute4))
+  return pageOf(found, query).list
+})
 serve(api.getSupplierList, maker, query =>
   pageOf(
     suppliers.filter(one => finds(query.name, one.vendorName, one.vendorCode)),

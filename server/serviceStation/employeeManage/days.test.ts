@@ -8,6 +8,7 @@ import * as visits from '@/api/serviceStation/visitPlan'
 import { waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { tripMatters } from '@server/office/trip/records'
 import { policies, rightsCustomers } from '@server/serviceStation/myCustomer'
 import { stationStaff } from '@server/stations/cast'
@@ -52,6 +53,15 @@ test('a demo trip has met whom the register names at its customer', async () => 
     const [found] = await chen(trip.getCustomerList, { ...first, type: '1', param })
     expect([found.attribute4, found.attribute3]).toEqual(contact)
   }
+})
+
+test('a traveller finds the customers of his own book first, and nobody else does', async () => {
+  const names = async (who: typeof chen) =>
+    (await who(trip.getCustomerList, { ...first, type: '1' })).map(one => one.attribute1)
+  const own = salesMarket.customers.find(one => one.accountId === cast.salesperson.memberId)!
+  salesMarket.customers.update(own.id, { name: '今早新建的车队' })
+  expect(await names(chen)).toContain('今早新建的车队')
+  expect(await names(person(cast.factoryClerk))).not.toContain('今早新建的车队')
 })
 
 test('a leave counts until it is stopped', async () => {
