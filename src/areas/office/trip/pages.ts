@@ -10,7 +10,7 @@ const pages = definePages('/office/trip', {
   'management/create': {
     title: '工作事项',
     view: () => import('./management/create.vue'),
-    query: query<{ calendarId?: string; id?: string; matterTypeId?: string }>(),
+    query: query<{ calendarId?: string; id?: string; matterTypeId?: string; date?: string }>(),
   },
   'management/detail': {
     title: '行程详情',
@@ -20,7 +20,7 @@ const pages = definePages('/office/trip', {
   'plan/create': {
     title: '行程计划',
     view: () => import('./plan/create.vue'),
-    query: query<{ id?: string }>(),
+    query: query<{ id?: string; date?: string }>(),
   },
   'plan/customerList': {
     title: '选择客户',

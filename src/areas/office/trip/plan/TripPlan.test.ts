@@ -1,10 +1,13 @@
 import { flushPromises } from '@vue/test-utils'
+import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import { convertTripPlanToWorkMatters, getCustomerList, initTripCalendar } from '@/api/office/trip'
 import TripCalendar from '@/areas/office/trip/components/TripCalendar.vue'
 import { shownToast } from '@/runtime/feedback'
 import SingleSelect from '@/features/dayWork/SingleSelect.vue'
+import DateRow from '@/kit/form/DateRow.vue'
 import RecordCard from '@/kit/list/RecordCard.vue'
+import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { inDays, setClock } from '@server/core/clock'
@@ -93,6 +96,18 @@ test('a customer that is chosen after the phone has ended the app reaches the ne
   await list.tap('确定')
   const again = await mountPage(Create)
   await expect.poll(() => again.text()).toContain(name)
+})
+
+test('the wheels of a new plan stand on the day that was chosen, and then at its beginning', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-16T10:00'), toFake: ['Date'] })
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Create, { date: '2026-12-20' })
+  await expect.poll(() => page.findAllComponents(DateRow)).toHaveLength(2)
+  const wheels = () =>
+    page.findAllComponents(DateSheet).map(one => dayjs(one.props('start')).format('MM-DD HH:mm'))
+  expect(wheels()).toEqual(['12-20 10:00', '12-20 10:00'])
+  page.findComponent(DateRow).vm.$emit('update:modelValue', '2026-12-21 14:00')
+  await expect.poll(wheels).toEqual(['12-21 14:00', '12-21 14:00'])
 })
 
 test('a reminder is no must, and goes again', async () => {
