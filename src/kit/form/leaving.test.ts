@@ -4,7 +4,7 @@ import { defineComponent, h, reactive } from 'vue'
 import { createRouter, createWebHashHistory } from 'vue-router'
 import PageStack from '@/runtime/PageStack.vue'
 import { installPageStack, navigation, pressBack, stackPages } from '@/runtime/stack'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, testRouter } from '@/testing/page'
 import { useSubmit } from './useSubmit'
 import { inputs, useUnsaved } from './useUnsaved'
 
@@ -39,6 +39,14 @@ test('going back asks before it drops what was typed', async () => {
   expect(note.text).toBe('两台牵引车')
   await type('')
   expect(await asks()).toBe(false)
+})
+
+test('whoever gives up what he has typed on the first page finds the home page', async () => {
+  const { type, asks, tap } = await open()
+  await type('两台牵引车')
+  expect(await asks()).toBe(true)
+  await tap('确定')
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/index')
 })
 
 test('after the phone has ended the app it asks about the same as before', async () => {

@@ -1,5 +1,5 @@
 import { modal } from '@/runtime/feedback'
-import { pressBack, type StackPage } from '@/runtime/stack'
+import { navigation, pressBack, type StackPage } from '@/runtime/stack'
 
 /** The page that the user has decided to leave, whatever gets lost. */
 let leaving: StackPage | undefined
@@ -9,7 +9,7 @@ export function guard(page: StackPage, loss: () => string | undefined) {
   async function ask(content: string) {
     if (!(await modal({ content }, page))) return
     leaving = page
-    pressBack()
+    if (!pressBack()) void navigation.back() // home, from the first page
     leaving = undefined
   }
   function hold() {
