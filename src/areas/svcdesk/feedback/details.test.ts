@@ -41,11 +41,11 @@ test('an answer that is corrected after a lost one takes its place', async () =>
   expect(replyList.map(one => one.content)).toEqual(['已联系供应商，三天内到货'])
 })
 
-test('the way back to the list asks about a text that was begun', async () => {
+test('the way back leads past no list, and asks about a text that was begun', async () => {
   const page = await mountPage(details, { id: String(id) })
   await page.get('textarea').setValue('已联系供应商')
   await page.get('[aria-label=返回]').trigger('click')
   expect(shownModals).toHaveLength(1)
   await page.tap('确定')
-  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/svcdesk/feedback/index')
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/index')
 })
