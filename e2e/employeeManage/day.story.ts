@@ -106,6 +106,7 @@ test('a make-up clock is rejected, edited, and fills its step once passed', asyn
   await phone.tap('提交')
   await phone.expectToast('提交成功')
   await phone.expectPage(home)
+  await expect(phone.card('2026-12-09')).toBeVisible() // as it was left, and no second one
 
   await backend.decide('补卡申请', 'reject')
   await phone.open('/serviceStation/employeeManage/attendance/applyRecord')
