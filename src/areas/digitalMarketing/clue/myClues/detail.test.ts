@@ -70,7 +70,7 @@ test('a lead that a manager has given to somebody else meanwhile offers nothing 
   const { memberId: salesmanId } = cast.provinceManager
   await person(cast.provinceManager)(postAssignClue, { salesmanId, ids: [String(id)] })
   await page.tap('保存')
-  await expect.poll(() => page.text()).toContain('内容不存在')
+  await expect.poll(() => page.text()).toContain('线索不存在，或已转给他人')
 })
 
 test('a lead that was overdue can be worked on as soon as its owner has it back', async () => {
@@ -206,6 +206,21 @@ test('a lead is not handed to a colleague whom the search for another one hides'
   await page.get('input[type=search]').setValue(first)
   await vi.waitUntil(() => people().length === 1)
   expect(confirm().attributes('disabled')).toBeDefined()
+})
+
+test('whoever has handed a lead over without an answer reads so when he is back from another page', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
+  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  await page.tap('转交')
+  await (await vi.waitUntil(() => page.findAll('[role=option]').at(-1)))!.trigger('click')
+  loseAnswer(new RegExp(postAssignClue.path))
+  await page.tap('确认')
+  await expect.poll(() => shownToast.value?.message).toBe('网络超时')
+  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
+  await flushPromises()
+  stackPages.pop()
+  await expect.poll(() => page.text()).toContain('已转给他人')
 })
 
 test('whoever hands over a lead that he has searched for finds the search as he left it', async () => {
