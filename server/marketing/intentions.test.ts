@@ -1,9 +1,18 @@
 import { expect, test } from 'vitest'
-import { getIntentionInfo, getIntentionList } from '@/api/marketing/intention'
+import { salesBook } from '@/api/marketing/crm'
+import {
+  getIntentionInfo,
+  getIntentionList,
+  putEditIntention,
+  type PurchaseIntention,
+} from '@/api/marketing/intention'
+import { closeIntention } from '@/api/marketing/lostOrders'
+import { salesVisitApi } from '@/api/marketing/visits'
+import { emptyIntention } from '@/features/visits/visitRecord'
 import { maskMiddle } from '@/utils/format'
 import { cast } from '@server/core/cast'
 import { inDays, setClock } from '@server/core/clock'
-import { person } from '@server/testing'
+import { person, refused } from '@server/testing'
 
 test('a visit in eight days is not due within seven, whatever the hour', async () => {
   const seller = person(cast.salesperson)
@@ -20,21 +29,83 @@ test('a visit in eight days is not due within seven, whatever the hour', async (
   expect(await dueIn('1')).toContain(day)
 })
 
+const wholeList = { timeType: 'all', pageNum: 1, pageSize: 100 }
+
+const closing = ({ id, customerId }: PurchaseIntention, demandCloseReason: string) => ({
+  id,
+  bizId: customerId,
+  demandFlag: 0 as const,
+  demandCloseReason,
+  predictBuyTime: '',
+  intentionTruckRef: [],
+  source: '',
+})
+
 test('who still waits for a visit stands first, the nearest at the top, and what is over the latest first', async () => {
-  const page = { timeType: 'all', pageNum: 1, pageSize: 100 }
-  const { list } = await person(cast.salesperson)(getIntentionList, page)
-  const waiting = list.filter(one => one.status === 0)
-  expect(list.slice(0, waiting.length)).toEqual(waiting)
-  const [days, pastDays] = [waiting, list.slice(waiting.length)].map(some =>
-    some.map(one => one.planVisitTime),
+  setClock('2026-12-16 10:00')
+  const seller = person(cast.salesperson)
+  const bought = (await seller(getIntentionList, wholeList)).list.slice(-2)
+  for (const [hour, intention] of bought.entries()) {
+    setClock(`2026-12-16 1${hour}:30`)
+    await seller(closeIntention, closing(intention, '已购车'))
+  }
+  const { list } = await seller(getIntentionList, wholeList)
+  expect(list.slice(-2).map(one => [one.id, one.status])).toEqual(
+    bought.toReversed().map(({ id }) => [id, 1]),
   )
-  expect([days, pastDays]).toEqual([days.toSorted(), pastDays.toSorted().toReversed()])
-  for (const some of [days, pastDays]) expect(new Set(some).size).toBeGreaterThan(1)
+  const days = list.slice(0, -2).map(one => one.planVisitTime || 'none')
+  expect(days).toEqual(days.toSorted())
+  expect(new Set(days).size).toBeGreaterThan(1)
+})
+
+test('what a visit finds out is listed, and a correction there reaches the customer', async () => {
+  setClock('2026-12-16 10:00')
+  const seller = person(cast.salesperson)
+  const { id: customerId } = await seller(salesBook.addCustomer, { customerCate: 2, name: '测试车队' })
+  const visit = await seller(salesVisitApi.newAddVisit, {
+    visitType: 2,
+    version: 3,
+    customerId,
+    address: { address: '江南大道1号', actTime: '2026-12-16 11:00:00' },
+    goalList: [{ goal: '回款' }],
+    planResult: '回访',
+  })
+  const truck = { predictBuyCarId: 'KT6-423', predictBuyCarName: 'KT6 纯电牵引车 423kWh', buyNum: 10 }
+  await seller(salesVisitApi.newVisitUpdate, {
+    id: visit,
+    buyWill: 1,
+    intention: { ...emptyIntention(), predictBuyTime: '2027-03', intentionTruckRef: [truck] },
+    nextVisit: 1,
+    nextVisitType: 1,
+    nextVisitTime: '2026-12-20 09:00:00',
+    finishVisit: 1,
+  })
+  const listed = async () =>
+    (await seller(getIntentionList, { ...wholeList, nameOrPhone: '测试车队' })).list.find(
+      one => one.customerId === customerId,
+    )!
+  const intention = await listed()
+  expect(intention).toMatchObject({
+    source: 'visit',
+    status: 0,
+    planVisitTime: '2026-12-20',
+    predictBuyTime: '2',
+    intentionTruckRefList: [truck],
+  })
+
+  const { id, intentionTruckRefList } = intention
+  const corrected = { id, intentionTruckRefList: [{ ...intentionTruckRefList[0], buyNum: 12 }] }
+  await seller(putEditIntention, corrected)
+  const { intentionResps } = await seller(salesBook.companyDetail, { id: customerId })
+  expect(intentionResps[0].truckRefResps).toMatchObject([{ ...truck, buyNum: 12 }])
+
+  await seller(closeIntention, closing(intention, '丢单'))
+  expect(await listed()).toMatchObject({ status: 2 })
+  await refused(seller(putEditIntention, corrected), '该购车意向已关闭')
 })
 
 test('no demo intention is older than the month within which its customer wants to buy', async () => {
-  const page = { timeType: 'all', pageNum: 1, pageSize: 999 }
-  const { list } = await person(cast.salesperson)(getIntentionList, page)
+  const { list } = await person(cast.salesperson)(getIntentionList, wholeList)
   expect(list.filter(one => one.createTime < inDays(-31))).toEqual([])
 })
 

@@ -1,7 +1,6 @@
-import dayjs from 'dayjs'
-import { partition, range, sortBy } from 'es-toolkit'
+import { orderBy, partition } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
-import { customerStatuses } from '@/api/customerBook'
+import { customerStatuses, type CustomerIntention } from '@/api/customerBook'
 import {
   getIntentionInfo,
   getIntentionList,
@@ -11,70 +10,82 @@ import {
   type PurchaseIntention,
 } from '@/api/marketing/intention'
 import { maskMiddle } from '@/utils/format'
-import { inDays, now, timeAgo } from '@server/core/clock'
-import { collection, type Stored } from '@server/core/database'
+import { inDays, nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import type { Member } from '@server/core/people'
-import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
-import { serve } from '@server/core/serve'
-import { canModify, followMerges, isSought } from '@server/marketing/customerBook/customers'
+import { Refusal, refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { canModify, isSame, isSought, type Customer } from '@server/marketing/customerBook/customers'
 import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { unitsManagedBy } from '@server/marketing/salesOrganisation'
+import { salesVisits } from '@server/marketing/salesVisits'
+import { buyTimeCode } from '@server/marketing/visits/flat'
 
-type Intention = Omit<PurchaseIntention, 'id' | 'name' | 'orgName' | 'phone' | 'wechatNum'>
+/** What a customer wants to buy. The customer book has it from his page or from a visit. */
+interface Intention {
+  customer: Stored<Customer>
+  wish: CustomerIntention
+  /** The day of his next visit. */
+  planVisitTime: string
+}
 
-export const purchaseIntentions = collection<Intention>('purchaseIntentions', () =>
-  salesMarket.customers
-    .all(one => one.customerStatus === customerStatuses.owned)
-    .filter((_, index) => index % 2 === 0)
-    .map(({ id, createTime }, index) => ({
-      customerId: id,
-      // None is older than the time within which he wants to buy.
-      createTime: [createTime, timeAgo(1 + (index % 28), 'day')].sort()[1],
-      planVisitTime: dayjs(now())
-        .add([2, 5, 12, 25, 70, 150][index % 6], 'day')
-        .format('YYYY-MM-DD 10:00:00'),
-      predictBuyTime: String(1 + (index % 4)),
-      status: [0, 0, 0, 1, 2][index % 5],
-      source: ['visit', 'customer', 'activity'][index % 3],
-      intentionTruckRefList: range(1 + (index % 2)).map(nth => {
-        const { modelCode, modelName } = truckModels[(index + nth) % truckModels.length]
-        return {
-          id: nth + 1,
-          predictBuyCarId: modelCode,
-          predictBuyCarName: modelName,
-          buyNum: 2 + ((index + nth) % 7),
-        }
-      }),
-    })),
-)
+const statuses = { waiting: 0, bought: 1, cancelled: 2 }
+const statusOf = ({ demandFlag, demandCloseReason }: CustomerIntention) =>
+  demandFlag ? statuses.waiting : demandCloseReason === '已购车' ? statuses.bought : statuses.cancelled
 
-followMerges(salesMarket, purchaseIntentions)
+function readable({ member }: Call): Intention[] {
+  const managed = unitsManagedBy(member.id)
+  return salesMarket.customers
+    .all(
+      one =>
+        one.intentions.length > 0 &&
+        one.customerStatus === customerStatuses.owned &&
+        (one.accountId === member.id || managed.has(one.unitId!)),
+    )
+    .flatMap(customer => {
+      const planVisitTime = salesMarket.visits.of(customer.id).nextVisitTime ?? ''
+      return customer.intentions.map(wish => ({ customer, wish, planVisitTime }))
+    })
+}
 
-const readable = visible(purchaseIntentions, '意向', ({ customerId }, { member }) => {
-  const customer = salesMarket.customers.get(customerId)
-  return Boolean(
-    customer && (customer.accountId === member.id || unitsManagedBy(member.id).has(customer.unitId!)),
-  )
-})
+function intentionWith(id: string | number, call: Call) {
+  const intention = readable(call).find(({ wish }) => isSame(wish.id, id))
+  if (!intention) throw new Refusal('意向不存在', 404, 404)
+  return intention
+}
 
-const customerOf = ({ customerId }: Pick<Intention, 'customerId'>) => salesMarket.customers.get(customerId)!
+const isFromVisit = ({ customer, wish }: Intention) =>
+  salesVisits.visits.where('customerId', customer.id).some(one => isSame(one.intention?.id, wish.id))
 
 /** Whoever can't change the customer gets no whole phone number. */
-function shown(intention: Stored<Intention>, member: Stored<Member>): PurchaseIntention {
-  const customer = customerOf(intention)
+function shown(intention: Intention, { member }: Call): PurchaseIntention {
+  const { customer, wish, planVisitTime } = intention
   const { name, phone, companyId, contactInfos } = customer
   const contact = contactInfos?.at(0)
   const whole = phone || contact?.phone || ''
   const number = canModify(customer, member) ? whole : maskMiddle(whole)
+  const createTime = wish.updateTime ?? customer.createTime
   return {
-    ...intention,
+    id: Number(wish.id),
+    customerId: customer.id,
     name: companyId ? (contact?.name ?? '') : name,
     orgName: companyId ? name : '',
     phone: number,
     wechatNum: number,
+    createTime,
+    planVisitTime,
+    predictBuyTime: buyTimeCode({ createTime }, wish.predictBuyTime),
+    status: statusOf(wish),
+    source: isFromVisit(intention) ? 'visit' : 'customer',
+    intentionTruckRefList: wish.truckRefResps.map(
+      ({ predictBuyCarId, predictBuyCarName, buyNum }, place) => ({
+        id: place + 1,
+        predictBuyCarId: String(predictBuyCarId),
+        predictBuyCarName,
+        buyNum: Number(buyNum) || null,
+      }),
+    ),
   }
 }
 
@@ -82,26 +93,34 @@ const daysByTimeType: Record<string, number> = { 1: 7, 2: 15, 3: 30, 4: 90, 5: 1
 
 serve(getIntentionList, salesForce, ({ timeType, nameOrPhone, ...page }, call) => {
   const days = daysByTimeType[timeType]
-  const due = readable(call).all(one => !days || one.planVisitTime.slice(0, 10) <= inDays(days))
+  const found = readable(call).filter(
+    ({ customer, planVisitTime }) =>
+      (!days || (planVisitTime && planVisitTime <= inDays(days))) &&
+      isSought(customer, nameOrPhone, !canModify(customer, call.member)),
+  )
   // Who still waits for a visit stands first, the nearest at the top. What is over follows, the latest first.
-  const [waiting, over] = partition(sortBy(due, ['planVisitTime']), one => one.status === 0)
-  const found = [...waiting, ...over.toReversed()].filter(one => {
-    const customer = customerOf(one)
-    return isSought(customer, nameOrPhone, !canModify(customer, call.member))
-  })
-  return pageOf(found, page, one => shown(one, call.member))
+  const [open, over] = partition(found, ({ wish }) => Boolean(wish.demandFlag))
+  const rows = [
+    ...orderBy(open, [one => one.planVisitTime || '9'], ['asc']),
+    ...orderBy(over, [one => one.wish.updateTime ?? ''], ['desc']),
+  ]
+  return pageOf(rows, page, one => shown(one, call))
 })
-serve(getIntentionInfo, salesForce, ({ id }, call) => shown(readable(call).need(id), call.member))
+serve(getIntentionInfo, salesForce, ({ id }, call) => shown(intentionWith(id, call), call))
 serve(getIntentionTruck, salesForce, () =>
   truckModels.map(({ modelCode, modelName }) => ({ modelCode, modelName })),
 )
 serve(putEditIntention, salesForce, ({ id, intentionTruckRefList }, call) => {
-  const intention = readable(call).need(id)
-  const rows = intentionTruckRefList.map(row => {
-    const model = truckModels.find(one => one.modelCode === row.predictBuyCarId)
+  const { customer, wish } = intentionWith(id, call)
+  refuseUnless(wish.demandFlag, '该购车意向已关闭')
+  const truckRefResps = intentionTruckRefList.map(({ predictBuyCarId, buyNum }) => {
+    const model = truckModels.find(one => one.modelCode === predictBuyCarId)
     refuseUnless(model, '请选择意向车型')
-    refuseUnless(isQuantity(row.buyNum), '请输入购车数量')
-    return { ...row, predictBuyCarName: model.modelName }
+    refuseUnless(isQuantity(buyNum), '请输入购车数量')
+    return { predictBuyCarId, predictBuyCarName: model.modelName, buyNum: buyNum! }
   })
-  purchaseIntentions.update(intention.id, { intentionTruckRefList: rows })
+  const changed = { ...wish, truckRefResps, updateTime: nowText() }
+  salesMarket.customers.update(customer.id, {
+    intentions: customer.intentions.map(one => (one === wish ? changed : one)),
+  })
 })

@@ -5,7 +5,7 @@ import { planStatuses, trucksOf, type PlanCustomer } from '@/api/monthPlans'
 import * as activity from '@/api/marketing/activity'
 import { convertCustomer, salesBook } from '@/api/marketing/crm'
 import * as daily from '@/api/marketing/dailyWork'
-import { putEditIntention } from '@/api/marketing/intention'
+import { getIntentionList, putEditIntention } from '@/api/marketing/intention'
 import * as lost from '@/api/marketing/lostOrders'
 import { createVisit, entryTypes } from '@/api/marketing/managerVisit'
 import * as media from '@/api/marketing/media'
@@ -38,7 +38,6 @@ import { reports as dailyReports } from './dailyReports'
 import { demoLostOrders } from './demoLostOrders'
 import { demoRow } from './demoPlans'
 import { truckModels } from './dictionaries'
-import { purchaseIntentions } from './intentions'
 import { regionalLeads, type SalesLead } from './leads'
 import { lostOrders, type LostOrder } from './lostOrders'
 import { entries as managerVisits } from './managerVisits'
@@ -539,10 +538,11 @@ const dailySteps: RandomWork['steps'] = {
       customerCate: String(customer.customerCate) === '2' ? '3' : '2',
     })
   },
-  'correct what a customer thinks of buying'(dice) {
-    const { id, customerId, intentionTruckRefList } = dice.oneOf(purchaseIntentions.all())
-    const { accountId } = salesMarket.customers.get(customerId)!
-    return person({ memberId: accountId })(putEditIntention, {
+  async 'correct what a customer thinks of buying'(dice) {
+    const who = dice.oneOf(people)
+    const { list } = await who(getIntentionList, { timeType: 'all', pageNum: 1, pageSize: 100 })
+    const { id, intentionTruckRefList } = dice.oneOf(list.filter(one => !one.status))
+    return who(putEditIntention, {
       id,
       intentionTruckRefList: intentionTruckRefList.map(one => ({ ...one, buyNum: dice.upTo(9) })),
     })

@@ -40,12 +40,15 @@ const monthsAhead: Record<string, number> = { 1: 1, 2: 3, 3: 6, 4: 12 }
 export const buyMonthOf = ({ createTime }: Pick<Visit, 'createTime'>, code: string | number) =>
   monthsAhead[code] ? dayjs(createTime).add(monthsAhead[code], 'month').format('YYYY-MM') : ''
 
-/** The month of a visit's intention as a code. Trucks that have no month, or a far one, are undecided. */
+/** How soon after something was noted the month is, as a code. One that is missing or far away is undecided. */
+export const buyTimeCode = (noted: Pick<Visit, 'createTime'>, month: string) =>
+  Object.keys(monthsAhead).find(one => month && month <= buyMonthOf(noted, one)) ??
+  String(undecided.time.dicCode)
+
+/** The month of a visit's intention as a code. */
 export function buyTimeCodeOf(visit: Visit) {
   const { predictBuyTime: month, intentionTruckRef } = visit.intention ?? blankIntention
-  if (!month && !intentionTruckRef.length) return ''
-  const code = Object.keys(monthsAhead).find(one => month && month <= buyMonthOf(visit, one))
-  return code ?? String(undecided.time.dicCode)
+  return month || intentionTruckRef.length ? buyTimeCode(visit, month) : ''
 }
 
 function flatRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call): FlatVisitRecord {

@@ -16,10 +16,12 @@ export interface PurchaseIntention {
   phone: string
   wechatNum: string
   customerId: number
+  /** The day of his next visit, if one is planned. */
   planVisitTime: string
   createTime: string
   /** A code of the dictionary `predict_buy_time`. */
   predictBuyTime: string
+  /** 0 while it is open. */
   status: number
   source: string
   intentionTruckRefList: IntendedTruck[]

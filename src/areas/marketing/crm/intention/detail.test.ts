@@ -26,8 +26,10 @@ test('a save goes through though the back key ends the editing meanwhile', async
 
 test("a save keeps a manager's change to another truck", async () => {
   await signInAs(cast.salesperson)
-  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 50 })
-  const { id, intentionTruckRefList: trucks } = list.find(one => one.intentionTruckRefList.length > 1)!
+  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
+  const { id, intentionTruckRefList: known } = list.find(one => one.intentionTruckRefList.length)!
+  const trucks = [1, 2].map(nth => ({ ...known[0], id: nth }))
+  await putEditIntention({ id, intentionTruckRefList: trucks })
   const page = await mountPage(Detail, { id: String(id) })
   await page.tap('编辑')
   await person(cast.provinceManager)(putEditIntention, {
