@@ -72,3 +72,11 @@ it('takes the landline that an authority has left at its reception', async () =>
   await page.tap('保存')
   expect(shownToast.value?.message).toBe('请输入联系人一姓名')
 })
+
+it('nobody types again the name of a person who was received', async () => {
+  await signInAs(tenantCast.officer)
+  const { list } = await receptions.list({ pageNum: 1, pageSize: 1 })
+  transferData.set({ ...list[0], name: '钱卫东', phone: '13705744446' })
+  const page = await mountPage(createCustom, { customerCate: '3', isTransfer: '1' })
+  expect(page.get<HTMLInputElement>('[placeholder=请输入姓名]').element.value).toBe('钱卫东')
+})

@@ -177,6 +177,18 @@ test('what was typed about a new customer is there again after the phone has end
   }
 })
 
+test('nobody types again who a lead is: he is the first contact, and a person himself', async () => {
+  const lead = { clueNum: '31', clueName: '孔令军', cluePhone: '13705744446' }
+  const asPerson = await show(createCustom, { customerCate: '3', ...lead })
+  expect(['请输入客户姓名', '请输入手机号', '请输入姓名'].map(asPerson.valueOf)).toEqual([
+    lead.clueName,
+    lead.cluePhone,
+    lead.clueName,
+  ])
+  const asFleet = await show(createCustom, { customerCate: '2', ...lead })
+  expect(['请输入公司名称查找', '请输入姓名'].map(asFleet.valueOf)).toEqual(['', lead.clueName])
+})
+
 test('the property that was chosen for a new customer is there again after the phone has ended the app', async () => {
   const open = () => show(createCustom, { customerCate: '1' })
   const first = await open()

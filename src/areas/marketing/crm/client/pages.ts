@@ -27,7 +27,14 @@ const pages = definePages('/marketing/crm/client', {
   createCustom: {
     title: '新增客户',
     view: () => import('./createCustom.vue'),
-    query: query<{ customerCate?: string; customerCateName?: string; from?: string; clueNum?: string }>(),
+    query: query<{
+      customerCate?: string
+      customerCateName?: string
+      from?: string
+      clueNum?: string
+      clueName?: string
+      cluePhone?: string
+    }>(),
   },
   customDetail: { ...customerPages.detail, view: () => import('./customDetail.vue') },
   index: {
