@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { addActivity } from '@/api/marketing/activity'
 import { salesBook } from '@/api/marketing/crm'
 import {
   getIntentionInfo,
@@ -8,11 +9,26 @@ import {
 } from '@/api/marketing/intention'
 import { closeIntention } from '@/api/marketing/lostOrders'
 import { salesVisitApi } from '@/api/marketing/visits'
+import type { VisitSave } from '@/api/visits'
 import { emptyIntention } from '@/features/visits/visitRecord'
 import { maskMiddle } from '@/utils/format'
 import { cast } from '@server/core/cast'
 import { inDays, setClock } from '@server/core/clock'
 import { person, refused } from '@server/testing'
+
+/** 陈立 visits a customer by phone. */
+async function call(customerId: number, found: Partial<VisitSave> = {}) {
+  const seller = person(cast.salesperson)
+  const id = await seller(salesVisitApi.newAddVisit, {
+    visitType: 2,
+    version: 3,
+    customerId,
+    address: { address: '江南大道1号', actTime: '2026-12-16 11:00:00' },
+    goalList: [{ goal: '回款' }],
+    planResult: '回访',
+  })
+  await seller(salesVisitApi.newVisitUpdate, { id, ...found, finishVisit: 1 })
+}
 
 test('a visit in eight days is not due within seven, whatever the hour', async () => {
   const seller = person(cast.salesperson)
@@ -44,7 +60,8 @@ const closing = ({ id, customerId }: PurchaseIntention, demandCloseReason: strin
 test('who still waits for a visit stands first, the nearest at the top, and what is over the latest first', async () => {
   setClock('2026-12-16 10:00')
   const seller = person(cast.salesperson)
-  const bought = (await seller(getIntentionList, wholeList)).list.slice(-2)
+  const known = (await seller(getIntentionList, wholeList)).list
+  const bought = known.filter(one => one.source !== 'activity').slice(-2)
   for (const [hour, intention] of bought.entries()) {
     setClock(`2026-12-16 1${hour}:30`)
     await seller(closeIntention, closing(intention, '已购车'))
@@ -62,23 +79,13 @@ test('what a visit finds out is listed, and a correction there reaches the custo
   setClock('2026-12-16 10:00')
   const seller = person(cast.salesperson)
   const { id: customerId } = await seller(salesBook.addCustomer, { customerCate: 2, name: '测试车队' })
-  const visit = await seller(salesVisitApi.newAddVisit, {
-    visitType: 2,
-    version: 3,
-    customerId,
-    address: { address: '江南大道1号', actTime: '2026-12-16 11:00:00' },
-    goalList: [{ goal: '回款' }],
-    planResult: '回访',
-  })
   const truck = { predictBuyCarId: 'KT6-423', predictBuyCarName: 'KT6 纯电牵引车 423kWh', buyNum: 10 }
-  await seller(salesVisitApi.newVisitUpdate, {
-    id: visit,
+  await call(customerId, {
     buyWill: 1,
     intention: { ...emptyIntention(), predictBuyTime: '2027-03', intentionTruckRef: [truck] },
     nextVisit: 1,
     nextVisitType: 1,
     nextVisitTime: '2026-12-20 09:00:00',
-    finishVisit: 1,
   })
   const listed = async () =>
     (await seller(getIntentionList, { ...wholeList, nameOrPhone: '测试车队' })).list.find(
@@ -102,6 +109,43 @@ test('what a visit finds out is listed, and a correction there reaches the custo
   await seller(closeIntention, closing(intention, '丢单'))
   expect(await listed()).toMatchObject({ status: 2 })
   await refused(seller(putEditIntention, corrected), '该购车意向已关闭')
+})
+
+test('what was said at an activity is listed until its customer is visited', async () => {
+  setClock('2026-12-16 10:00')
+  const seller = person(cast.salesperson)
+  const { id: customerId } = await seller(salesBook.addCustomer, { customerCate: 2, name: '测试车队' })
+  const truck = { predictBuyCarId: 'KT6-423', predictBuyCarName: 'KT6 纯电牵引车 423kWh', buyNum: 3 }
+  await seller(addActivity, {
+    name: '冬季试驾',
+    type: '7',
+    activityCustomerId: customerId,
+    startTime: '2026-12-15 09:00',
+    endTime: '2026-12-15 16:00',
+    province: '330000',
+    city: '330100',
+    area: '330108',
+    address: '江南大道1号',
+    attachments: [],
+    nextVisit: 1,
+    planVisitTime: '2026-12-18',
+    visitType: '1',
+    activityResults: [{ customerId, customerName: '测试车队', predictBuyTime: '2', ...truck }],
+  })
+  const listed = async () =>
+    (await seller(getIntentionList, wholeList)).list.filter(one => one.customerId === customerId)
+  const [{ id, intentionTruckRefList }] = await listed()
+  await seller(putEditIntention, { id, intentionTruckRefList: [{ ...intentionTruckRefList[0], buyNum: 5 }] })
+  expect(await listed()).toMatchObject([
+    {
+      source: 'activity',
+      planVisitTime: '2026-12-18',
+      intentionTruckRefList: [{ ...truck, buyNum: 5 }],
+    },
+  ])
+
+  await call(customerId)
+  expect(await listed()).toEqual([])
 })
 
 test('no demo intention is older than the month within which its customer wants to buy', async () => {

@@ -1,6 +1,6 @@
-import { orderBy, partition } from 'es-toolkit'
+import { omit, partition, sortBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
-import { customerStatuses, type CustomerIntention } from '@/api/customerBook'
+import { customerStatuses, type CustomerIntention, type PlannedTruck } from '@/api/customerBook'
 import {
   getIntentionInfo,
   getIntentionList,
@@ -15,6 +15,7 @@ import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { activities } from '@server/marketing/activities'
 import { canModify, isSame, isSought, type Customer } from '@server/marketing/customerBook/customers'
 import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
@@ -22,70 +23,109 @@ import { unitsManagedBy } from '@server/marketing/salesOrganisation'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { buyTimeCode } from '@server/marketing/visits/flat'
 
-/** What a customer wants to buy. The customer book has it from his page or from a visit. */
-interface Intention {
+/** What a customer wants to buy. */
+interface Intention extends Pick<
+  PurchaseIntention,
+  'id' | 'createTime' | 'planVisitTime' | 'predictBuyTime' | 'status'
+> {
   customer: Stored<Customer>
-  wish: CustomerIntention
-  /** The day of his next visit. */
-  planVisitTime: string
+  trucks: readonly PlannedTruck[]
+  source(): string
+  keep(trucks: PlannedTruck[]): void
 }
 
 const statuses = { waiting: 0, bought: 1, cancelled: 2 }
 const statusOf = ({ demandFlag, demandCloseReason }: CustomerIntention) =>
   demandFlag ? statuses.waiting : demandCloseReason === '已购车' ? statuses.bought : statuses.cancelled
 
-function readable({ member }: Call): Intention[] {
-  const managed = unitsManagedBy(member.id)
-  return salesMarket.customers
-    .all(
-      one =>
-        one.intentions.length > 0 &&
-        one.customerStatus === customerStatuses.owned &&
-        (one.accountId === member.id || managed.has(one.unitId!)),
+/** The customer book has it from his page or from a visit. */
+function inBook(customer: Stored<Customer>): Intention[] {
+  const { nextVisitTime: planVisitTime = '' } = salesMarket.visits.of(customer.id)
+  return customer.intentions.map(wish => {
+    const createTime = wish.updateTime ?? customer.createTime
+    return {
+      customer,
+      id: Number(wish.id),
+      createTime,
+      planVisitTime,
+      predictBuyTime: buyTimeCode({ createTime }, wish.predictBuyTime),
+      status: statusOf(wish),
+      trucks: wish.truckRefResps,
+      source: () => (isFromVisit(customer, wish) ? 'visit' : 'customer'),
+      keep(truckRefResps) {
+        const changed = { ...wish, truckRefResps, updateTime: nowText() }
+        const intentions = customer.intentions.map(one => (one === wish ? changed : one))
+        salesMarket.customers.update(customer.id, { intentions })
+      },
+    }
+  })
+}
+
+const isFromVisit = ({ id }: Stored<Customer>, wish: CustomerIntention) =>
+  salesVisits.visits.where('customerId', id).some(one => isSame(one.intention?.id, wish.id))
+
+/** What was said at an activity holds until the visit that was planned there. From then on the book tells. */
+const fromActivities = (): Intention[] =>
+  activities
+    .all(one => one.nextVisit === '1')
+    .flatMap(({ id: activityId, endTime, planVisitTime = '', activityResults }) =>
+      activityResults.flatMap(row => {
+        const customer = salesMarket.customers.get(row.customerId)
+        if (!customer || (salesMarket.visits.of(customer.id).lastVisitTime ?? '') > endTime) return []
+        return {
+          customer,
+          id: row.id!,
+          createTime: endTime,
+          planVisitTime,
+          predictBuyTime: String(row.predictBuyTime),
+          status: statuses.waiting,
+          trucks: [row],
+          source: () => 'activity',
+          keep([truck]) {
+            const changed = activityResults.map(one => (one === row ? { ...row, ...truck } : one))
+            activities.update(activityId, { activityResults: changed })
+          },
+        }
+      }),
     )
-    .flatMap(customer => {
-      const planVisitTime = salesMarket.visits.of(customer.id).nextVisitTime ?? ''
-      return customer.intentions.map(wish => ({ customer, wish, planVisitTime }))
-    })
+
+function readable({ member }: Call) {
+  const managed = unitsManagedBy(member.id)
+  const isReadable = ({ customerStatus, accountId, unitId }: Customer) =>
+    customerStatus === customerStatuses.owned && (accountId === member.id || managed.has(unitId!))
+  return [
+    ...salesMarket.customers.all(one => one.intentions.length > 0 && isReadable(one)).flatMap(inBook),
+    ...fromActivities().filter(one => isReadable(one.customer)),
+  ]
 }
 
 function intentionWith(id: string | number, call: Call) {
-  const intention = readable(call).find(({ wish }) => isSame(wish.id, id))
+  const intention = readable(call).find(one => isSame(one.id, id))
   if (!intention) throw new Refusal('意向不存在', 404, 404)
   return intention
 }
 
-const isFromVisit = ({ customer, wish }: Intention) =>
-  salesVisits.visits.where('customerId', customer.id).some(one => isSame(one.intention?.id, wish.id))
-
 /** Whoever can't change the customer gets no whole phone number. */
 function shown(intention: Intention, { member }: Call): PurchaseIntention {
-  const { customer, wish, planVisitTime } = intention
+  const { customer, trucks, source } = intention
   const { name, phone, companyId, contactInfos } = customer
   const contact = contactInfos?.at(0)
   const whole = phone || contact?.phone || ''
   const number = canModify(customer, member) ? whole : maskMiddle(whole)
-  const createTime = wish.updateTime ?? customer.createTime
   return {
-    id: Number(wish.id),
+    ...omit(intention, ['customer', 'trucks', 'source', 'keep']),
     customerId: customer.id,
     name: companyId ? (contact?.name ?? '') : name,
     orgName: companyId ? name : '',
     phone: number,
     wechatNum: number,
-    createTime,
-    planVisitTime,
-    predictBuyTime: buyTimeCode({ createTime }, wish.predictBuyTime),
-    status: statusOf(wish),
-    source: isFromVisit(intention) ? 'visit' : 'customer',
-    intentionTruckRefList: wish.truckRefResps.map(
-      ({ predictBuyCarId, predictBuyCarName, buyNum }, place) => ({
-        id: place + 1,
-        predictBuyCarId: String(predictBuyCarId),
-        predictBuyCarName,
-        buyNum: Number(buyNum) || null,
-      }),
-    ),
+    source: source(),
+    intentionTruckRefList: trucks.map(({ predictBuyCarId, predictBuyCarName, buyNum }, place) => ({
+      id: place + 1,
+      predictBuyCarId: String(predictBuyCarId),
+      predictBuyCarName,
+      buyNum: Number(buyNum) || null,
+    })),
   }
 }
 
@@ -99,10 +139,10 @@ serve(getIntentionList, salesForce, ({ timeType, nameOrPhone, ...page }, call) =
       isSought(customer, nameOrPhone, !canModify(customer, call.member)),
   )
   // Who still waits for a visit stands first, the nearest at the top. What is over follows, the latest first.
-  const [open, over] = partition(found, ({ wish }) => Boolean(wish.demandFlag))
+  const [waiting, over] = partition(found, one => one.status === statuses.waiting)
   const rows = [
-    ...orderBy(open, [one => one.planVisitTime || '9'], ['asc']),
-    ...orderBy(over, [one => one.wish.updateTime ?? ''], ['desc']),
+    ...sortBy(waiting, [one => one.planVisitTime || '9']),
+    ...sortBy(over, ['createTime']).toReversed(),
   ]
   return pageOf(rows, page, one => shown(one, call))
 })
@@ -111,16 +151,13 @@ serve(getIntentionTruck, salesForce, () =>
   truckModels.map(({ modelCode, modelName }) => ({ modelCode, modelName })),
 )
 serve(putEditIntention, salesForce, ({ id, intentionTruckRefList }, call) => {
-  const { customer, wish } = intentionWith(id, call)
-  refuseUnless(wish.demandFlag, '该购车意向已关闭')
-  const truckRefResps = intentionTruckRefList.map(({ predictBuyCarId, buyNum }) => {
+  const { status, keep } = intentionWith(id, call)
+  refuseUnless(status === statuses.waiting, '该购车意向已关闭')
+  const trucks = intentionTruckRefList.map(({ predictBuyCarId, buyNum }) => {
     const model = truckModels.find(one => one.modelCode === predictBuyCarId)
     refuseUnless(model, '请选择意向车型')
     refuseUnless(isQuantity(buyNum), '请输入购车数量')
     return { predictBuyCarId, predictBuyCarName: model.modelName, buyNum: buyNum! }
   })
-  const changed = { ...wish, truckRefResps, updateTime: nowText() }
-  salesMarket.customers.update(customer.id, {
-    intentions: customer.intentions.map(one => (one === wish ? changed : one)),
-  })
+  keep(trucks)
 })
