@@ -13,5 +13,5 @@ const style = 'width: 80px; margin: 12px; list-style: none'
 export default samples(UploadTile, {
   'on its way': { props: { style, upload: photo } },
   'video, with a text': { props: { style, upload: video, text: '视频上传中' } },
-  failed: { props: { style, upload: { ...photo, hasFailed: true } } },
+  failed: { props: { style, upload: { ...photo, failed: 'lost' as const } } },
 })

@@ -23,9 +23,10 @@ export interface Upload {
   preview: string
   /** How much is sent, from 0 to 1. */
   share: number
-  hasFailed: boolean
-  /** No answer came. A refused file would only be refused again. */
-  isLost?: boolean
+  /** "lost": no answer came. A refused file would only be refused again. */
+  failed?: 'lost' | 'refused'
+  /** Ends its transfer. */
+  giveUp?: () => void
   /** What it has become in the record. */
   photo?: VisitPhoto
 }
@@ -62,10 +63,9 @@ export function useUploadQueue({
   const { form, place } = useGridPlace(grid)
   const uploads = shallowReactive<Upload[]>([])
   const isWanted = (upload: Upload) => uploads.includes(upload)
-  const giveUp = new WeakMap<Upload, () => void>()
 
   function drop(upload: Upload) {
-    giveUp.get(upload)?.()
+    upload.giveUp?.()
     if (isWanted(upload)) uploads.splice(uploads.indexOf(upload), 1)
     URL.revokeObjectURL(upload.preview)
     keptFiles.forget(upload.id)
@@ -84,7 +84,7 @@ export function useUploadQueue({
   /** Ends without a photo as soon as the user deletes the file: it then holds nothing up, and can't fail any more. */
   const transfer = (upload: Upload) =>
     new Promise<VisitPhoto | undefined>((resolve, reject) => {
-      giveUp.set(upload, () => resolve(undefined))
+      upload.giveUp = () => resolve(undefined)
       toStore(upload).then(resolve, reject)
     })
 
@@ -105,8 +105,7 @@ export function useUploadQueue({
   /** Whoever has to sign in again is reading why. */
   const tell = (error: unknown, text = failure(error)) => (error as ServerError)?.askerHasLeft || toast(text)
 
-  const fail = (upload: Upload, error: unknown) =>
-    Object.assign(upload, { hasFailed: true, isLost: !isRefusal(error) })
+  const fail = (upload: Upload, error: unknown) => (upload.failed = isRefusal(error) ? 'refused' : 'lost')
 
   /** A refused file takes the others along. Where only the line was gone, all stay for another try. */
   const failTogether = (choice: Upload[], error: unknown) =>
@@ -156,7 +155,7 @@ export function useUploadQueue({
 
   function add(file: File, fields: Upload['fields'], id = keptFiles.keep(file)) {
     const preview = URL.createObjectURL(file)
-    const upload: Upload = shallowReactive({ file, id, fields, preview, share: 0, hasFailed: false })
+    const upload: Upload = shallowReactive({ file, id, fields, preview, share: 0 })
     fields.then(
       known => keptFiles.note(id, { fields: known }),
       () => {}, // which the upload tells
@@ -173,10 +172,10 @@ export function useUploadQueue({
 
   function sendAgain(choice: Upload[]) {
     if (!choice.length) return
-    for (const upload of choice) Object.assign(upload, { share: 0, hasFailed: false, isLost: false })
+    for (const upload of choice) Object.assign(upload, { share: 0, failed: undefined })
     enqueue(() => sendEach(choice))
   }
-  sendsAgain(() => sendAgain(uploads.filter(({ isLost }) => isLost)))
+  sendsAgain(() => sendAgain(uploads.filter(({ failed }) => failed === 'lost')))
 
   let isLeft = false
   async function goOn(left: ReturnType<typeof keptFiles.take<Left>>) {
