@@ -51,6 +51,24 @@ export interface ChangeLogReq {
   addReason?: string
 }
 
+/** What each reason asks for: the field, its label, and what is said when it is missing. */
+export const reasonFields: Record<
+  string,
+  [field: Exclude<keyof ChangeLogReq, 'changeType'>, label: string, missing: string][] | undefined
+> = {
+  1: [
+    ['delayBuyMonth', '延后购车时间', '请选择客户延后购车时间'],
+    ['delayBuyReason', '需求延后原因', '请输入需求延后原因'],
+  ],
+  2: [['noNeedReason', '无需求原因', '请输入无需求原因']],
+  3: [
+    ['lossCount', '丢单台数', '请输入丢单台数'],
+    ['competitorName', '竞品名称', '请输入竞品名称'],
+    ['lossReason', '丢单原因', '请输入丢单原因'],
+  ],
+  4: [['otherReason', '原因', '请输入其他原因']],
+}
+
 /** A row of a plan: a target customer or, with a `planVisitCount`, one who is only visited. */
 export interface PlanCustomer extends Partial<Omit<Transport, 'id' | 'customerId'>> {
   id?: Id | null

@@ -8,15 +8,15 @@ import {
   optTypes,
   planChecks,
   planStatuses,
+  reasonFields,
   saveCodes,
   trucksOf,
-  type ChangeLogReq,
   type PlanChangeLogEntry,
   type PlanCustomer,
 } from '@/api/monthPlans'
 import type { Outcome } from '@server/core/approvalFlow'
 import { approvalKind } from '@server/core/approvals'
-import { nowText } from '@server/core/clock'
+import { nowText, thisMonth } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -30,7 +30,6 @@ import {
   openMonth,
   pageOfPlan,
   planOf,
-  thisMonth,
   type Plan,
   type PlanMarket,
   type PlanRow,
@@ -65,13 +64,6 @@ export function logged(row: PlanRow, sent?: PlanCustomer) {
   return JSON.stringify({ ...row, intentionList })
 }
 
-const reasonFields: Record<string, (keyof ChangeLogReq)[]> = {
-  1: ['delayBuyMonth', 'delayBuyReason'],
-  2: ['noNeedReason'],
-  3: ['lossCount', 'competitorName', 'lossReason'],
-  4: ['otherReason'],
-}
-
 /** The order-dispatch table adds, changes and removes rows without a reason. */
 function checkReason({ explainsRemovals }: PlanMarket, sent: PlanCustomer, before?: PlanRow) {
   const reason = sent.changeLogReq
@@ -79,7 +71,7 @@ function checkReason({ explainsRemovals }: PlanMarket, sent: PlanCustomer, befor
   // One that the page still had may have left the plan with its customer. The page asked why it changes.
   if (!before) return refuseUnless(sent.id || reason?.addReason?.trim(), '请输入审批通过后新增目标客户理由')
   const fields = reasonFields[reason?.changeReason ?? '']
-  refuseUnless(Array.isArray(fields) && fields.every(field => reason![field]), '请选择修改拜访计划理由')
+  refuseUnless(Array.isArray(fields) && fields.every(([field]) => reason![field]), '请选择修改拜访计划理由')
   refuseUnless(isCount(reason!.lossCount), '台数应为不小于0的整数')
 }
 

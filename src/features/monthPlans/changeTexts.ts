@@ -2,7 +2,7 @@ import { unanswered } from '@/api/customerBook'
 import {
   changeTypes,
   optTypes,
-  type ChangeLogReq,
+  reasonFields,
   type PlanChangeLogEntry,
   type PlanCustomer,
 } from '@/api/monthPlans'
@@ -85,24 +85,6 @@ export function changeTexts(before: Row, after: Row) {
   return [before, after].map(row =>
     (Object.keys(row).length ? linesOf(row) : []).map(line => (line ? `${line}\n` : '')).join(''),
   )
-}
-
-/** What each reason asks for: the field, its label, and what is said when it is missing. */
-export const reasonFields: Record<
-  string,
-  [field: Exclude<keyof ChangeLogReq, 'changeType'>, label: string, missing: string][] | undefined
-> = {
-  1: [
-    ['delayBuyMonth', '延后购车时间', '请选择客户延后购车时间'],
-    ['delayBuyReason', '需求延后原因', '请输入需求延后原因'],
-  ],
-  2: [['noNeedReason', '无需求原因', '请输入无需求原因']],
-  3: [
-    ['lossCount', '丢单台数', '请输入丢单台数'],
-    ['competitorName', '竞品名称', '请输入竞品名称'],
-    ['lossReason', '丢单原因', '请输入丢单原因'],
-  ],
-  4: [['otherReason', '原因', '请输入其他原因']],
 }
 
 /** The lines of a log entry, given the word for its reason. */
