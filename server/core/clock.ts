@@ -17,6 +17,8 @@ export const atMostNow = (time: string) => (time < nowText() ? time : nowText())
 /** A day as "YYYY-MM-DD": so many after today, or with a negative number before it. */
 export const inDays = (days: number) => dayjs(now()).add(days, 'day').format('YYYY-MM-DD')
 export const today = () => inDays(0)
+/** As "YYYY-MM". */
+export const thisMonth = () => today().slice(0, 7)
 
 /** Whether a text begins with a day of the calendar. `dayjs` reads one into almost anything, as into "2026-02-31". */
 export function isDay(text = '') {

@@ -1,10 +1,9 @@
-import dayjs from 'dayjs'
 import { isEqual, pick, range, uniq } from 'es-toolkit'
 import { storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/leads'
 import { chooseTypes, failReason, levels, needsNextCall } from '@/api/digitalMarketing/options'
 import { revisitTypes } from '@/api/digitalMarketing/revisits'
-import { now, timeText } from '@server/core/clock'
+import { isDay, now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { sendText } from '@server/core/outbox'
@@ -106,7 +105,7 @@ function intended(lead: Lead, sent: api.ClueRecord, stage: number, nextCall?: st
 function noted(lead: Lead, sent: api.ClueRecord, stage = lead.stage) {
   const { intentionLevel, nextFollowTime = '', followRemark = '' } = sent
   refuseUnless(intentionLevel, '请选择意向等级')
-  const isToCome = dayjs(nextFollowTime).format('YYYY-MM-DD') === nextFollowTime && nextFollowTime >= dayIn(0)
+  const isToCome = isDay(nextFollowTime) && nextFollowTime >= dayIn(0)
   refuseUnless(isToCome || !needsNextCall(intentionLevel), '请选择下次跟进时间')
   refuseUnless(followRemark.trim(), '请填写跟进备注')
   refuseUnless(followRemark.length <= api.longestNote, `跟进备注最多${api.longestNote}字`)

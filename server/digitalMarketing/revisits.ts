@@ -1,9 +1,8 @@
-import dayjs from 'dayjs'
 import { pick } from 'es-toolkit'
 import { storeManagers, storeStaff } from '@/api/audience'
 import { valuesOf } from '@/api/digitalMarketing/leads'
 import * as api from '@/api/digitalMarketing/revisits'
-import { now, timeText } from '@server/core/clock'
+import { isDay, now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
@@ -82,7 +81,7 @@ serve(api.getRevisit, storeStaff, ({ clueId, visitType }, call) => {
 
 function nextDayOf({ nextVisitTime }: api.RevisitCall) {
   const day = nextVisitTime?.slice(0, 10) ?? ''
-  refuseUnless(dayjs(day).format('YYYY-MM-DD') === day && day >= dayIn(0), '请选择下次回访时间')
+  refuseUnless(isDay(day) && day >= dayIn(0), '请选择下次回访时间')
   return day
 }
 

@@ -1,9 +1,8 @@
-import dayjs from 'dayjs'
 import { groupBy, range } from 'es-toolkit'
 import { getWarnStatisticsData } from '@/api/futureMade/orderVisibility'
 import { deliveryStaff } from '@/api/marketing/deliveryOperation'
 import { divide } from '@/utils/money'
-import { inDays } from '@server/core/clock'
+import { inDays, isDay } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -50,7 +49,7 @@ function counted(some: Inspection[]) {
 }
 
 serve(getWarnStatisticsData, deliveryStaff, ({ currDate }) => {
-  refuseUnless(dayjs(currDate).format('YYYY-MM-DD') === currDate, '日期格式不正确')
+  refuseUnless(isDay(currDate), '日期格式不正确')
   const ofDay = inspections.all(one => one.day === currDate)
   const by = (field: 'warning' | 'branch') =>
     Object.entries(groupBy(ofDay, one => one[field])).map(([dataDesc, some]) => ({

@@ -2,7 +2,7 @@ import { range } from 'es-toolkit'
 import type { DispatchDemandLine } from '@/api/marketing/monthPlans'
 import { firstOfMonth, planStatuses, wholeTrucks } from '@/api/monthPlans'
 import { cast, type Actor } from '@server/core/cast'
-import { atMostNow, timeAgo } from '@server/core/clock'
+import { atMostNow, thisMonth, timeAgo } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import { addDemoApprovals } from '@server/core/demoApprovals'
 import { furtherSellers } from './cast'
@@ -13,7 +13,6 @@ import {
   labelsOf,
   monthAfter,
   pageOfPlan,
-  thisMonth,
   type CareRow,
   type IssuedGoal,
   type Plan,

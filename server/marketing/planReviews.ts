@@ -16,7 +16,7 @@ import {
   type ReviewCustomerRow,
 } from '@/api/marketing/monthPlans'
 import { firstOfMonth, planStatuses } from '@/api/monthPlans'
-import { nowText } from '@server/core/clock'
+import { nowText, thisMonth } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -27,15 +27,7 @@ import { contracts } from './contracts/contracts'
 import { customerWith, isOwnedBy } from './customerBook/customers'
 import { salesDictionaries } from './dictionaries'
 import { fileLostOrder, lostOrders } from './lostOrders'
-import {
-  dealCounts,
-  labelsOf,
-  monthAfter,
-  planOf,
-  thisMonth,
-  visitCountOf,
-  type Plan,
-} from './monthPlans/plans'
+import { dealCounts, labelsOf, monthAfter, planOf, visitCountOf, type Plan } from './monthPlans/plans'
 import { newPlan, storedRow } from './monthPlans/saving'
 import { salesMarket } from './salesCustomers'
 import { isDueForReview, monthText, reviewOf, reviews, salesPlans } from './salesPlans'

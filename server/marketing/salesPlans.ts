@@ -12,6 +12,7 @@ import {
 } from '@/api/marketing/monthPlans'
 import { isKept, trucksOf, unreviewed, wholeTrucks, type PlanCustomer } from '@/api/monthPlans'
 import { cast } from '@server/core/cast'
+import { thisMonth } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -29,7 +30,6 @@ import {
   monthOf,
   openMonth,
   planMarketOf,
-  thisMonth,
   type Plan,
   type PlanMarket,
 } from './monthPlans/plans'

@@ -11,7 +11,7 @@ import {
   withdraw,
 } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
-import { now, nowText, today } from '@server/core/clock'
+import { now, nowText, thisMonth } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -83,7 +83,6 @@ const requests = approvalKind<{ id: number }>('服务站拜访计划', {
   },
 })
 
-const thisMonth = () => today().slice(0, 7)
 const openMonth = () => planningMonth(26)
 function neededMonth() {
   const month = openMonth()

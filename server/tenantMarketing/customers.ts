@@ -8,7 +8,7 @@ import {
 } from '@/api/tenantMarketing/crm'
 import { demandChecks, levelOf } from '@/api/tenantMarketing/demand'
 import type { Check } from '@/utils/checks'
-import { today } from '@server/core/clock'
+import { thisMonth } from '@server/core/clock'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companyNamed, searchCompanies } from '@server/marketing/companies'
@@ -65,7 +65,7 @@ export const tenantMarket = serveCustomerBook(
     mergeable: [fleet],
     convertible: [fleet, person],
     asksReason: true,
-    requestsPage: () => `/tenantMarketing/client/approvalRecord?month=${today().slice(0, 7)}`,
+    requestsPage: () => `/tenantMarketing/client/approvalRecord?month=${thisMonth()}`,
     closeOrigin: closeEncounter,
     settle(saved, before) {
       refuseWrong([...checksOf(saved), ...demandChecks(saved.customerDemandZsyDTO)])

@@ -5,7 +5,7 @@ import { commitmentCashIn } from '@/api/marketing/marketingPromise'
 import { marketingAdd } from '@/api/marketing/salesContract'
 import * as api from '@/api/marketing/shippingReceipt'
 import { cast } from '@server/core/cast'
-import { today } from '@server/core/clock'
+import { thisMonth, today } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { agree, idIn, requestIn, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { backend, person } from '@server/testing'
@@ -28,7 +28,7 @@ const insure = (id: number, vins: string[], who = chen) =>
       registerStatus: 'submit',
       vins: vins.map(truckVin => ({ truckVin })),
       insuranceName: '安途财险',
-      insuranceStartDate: today().slice(0, 7),
+      insuranceStartDate: thisMonth(),
       province: '33',
       provinceName: '浙江省',
       city: '3301',
@@ -105,7 +105,7 @@ export const randomWork: RandomWork = {
           insuranceId: task.id,
           registerStatus: 'submit',
           vins: [{ truckVin: dice.oneOf(vinsOf(task)) }],
-          bdsStartDate: today().slice(0, 7),
+          bdsStartDate: thisMonth(),
         },
       ])
     },

@@ -1,20 +1,11 @@
 import { uniqBy } from 'es-toolkit'
 import { changeTypes, type PlanChangeLogEntry } from '@/api/monthPlans'
-import { nowText } from '@server/core/clock'
+import { nowText, thisMonth } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { members } from '@server/core/people'
 import { canModify, customerWith, successorOf } from '@server/marketing/customerBook/customers'
 import { isOnStaff } from '@server/marketing/customerBook/staff'
-import {
-  isApproved,
-  isOf,
-  joinedRows,
-  labelsOf,
-  thisMonth,
-  type Plan,
-  type PlanMarket,
-  type PlanRow,
-} from './plans'
+import { isApproved, isOf, joinedRows, labelsOf, type Plan, type PlanMarket, type PlanRow } from './plans'
 import { logged } from './saving'
 
 const isAbout = (customerId: number) => (row: PlanRow) => row.customerId === customerId

@@ -3,6 +3,7 @@ import { maker } from '@/api/audience'
 import { firstOfMonth, planStatuses, type PlanSummary } from '@/api/monthPlans'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvals, isAskedBy } from '@server/core/approvals'
+import { thisMonth } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { nameOf, type Member } from '@server/core/people'
@@ -19,7 +20,6 @@ import {
   monthOf,
   openMonth,
   planOf,
-  thisMonth,
   visitCountOf,
   withNames,
   type Plan,

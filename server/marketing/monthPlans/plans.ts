@@ -12,7 +12,6 @@ import {
   type PlanSave,
 } from '@/api/monthPlans'
 import { plus } from '@/utils/money'
-import { now } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { planningMonth } from '@server/core/planningMonth'
 import { refuseUnless } from '@server/core/refusal'
@@ -92,7 +91,6 @@ export const planMarketOf = ({ seeds, ...market }: Definition): PlanMarket => ({
 
 export const pageOfPlan = (root: string, id: number) => `${root}/detail/index?pageType=details&id=${id}`
 
-export const thisMonth = () => dayjs(now()).format('YYYY-MM')
 export const monthAfter = (month: string, months = 1) => dayjs(month).add(months, 'month').format('YYYY-MM')
 
 /** The month of a text that begins with one. */

@@ -4,6 +4,7 @@ import { customerCates } from '@/api/customerBook'
 import * as targets from '@/api/marketing/dailyWork'
 import * as keys from '@/api/marketing/keyCustomers'
 import { visitPlanReplayDetail, visitPlanReplaySave } from '@/api/marketing/monthPlans'
+import { thisMonth } from '@server/core/clock'
 import { cast } from '@server/core/cast'
 import type { Dice, RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
@@ -13,7 +14,6 @@ import { keyCustomers } from '../keyCustomers'
 import { salesMarket } from '../salesCustomers'
 import { isDueForReview, reviews, salesPlans } from '../salesPlans'
 import { visitTargets } from '../visitTargets'
-import { thisMonth } from './plans'
 
 const people = [cast.salesperson, cast.secondSalesperson, cast.thirdSalesperson].map(person)
 const firstPage = { pageNum: 1, pageSize: 20 }

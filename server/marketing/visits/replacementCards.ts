@@ -12,7 +12,7 @@ import {
 import { flowStates } from '@/api/workflow/auditFlow'
 import type { ApprovalRequest } from '@server/core/approvalFlow'
 import { approvalKind, approvalWith, backdate, isAskedBy, seedsWithRequests } from '@server/core/approvals'
-import { nowText, timeText } from '@server/core/clock'
+import { thisMonth, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -90,7 +90,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
   /** A rejected or withdrawn one uses up no card. */
   const standing = (memberId: number) =>
     applicationsOf(memberId).filter(({ state }) => state === 'waiting' || state === 'passed')
-  const isThisMonth = (time: string) => time.startsWith(nowText().slice(0, 7))
+  const isThisMonth = (time: string) => time.startsWith(thisMonth())
   const cardsLeft = (memberId: number) =>
     cardsInMonth - standing(memberId).filter(one => isThisMonth(one.createTime)).length
 

@@ -3,7 +3,7 @@ import { homeStations } from '@/api/audience'
 import { clockOf, takesClocks } from '@/api/clockIn'
 import * as api from '@/api/serviceStation/employeeManage'
 import { shownClocks } from '@server/clockIn/clocks'
-import { now, nowText, timeText, today } from '@server/core/clock'
+import { now, nowText, thisMonth, timeText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -144,7 +144,7 @@ const plans = collection<Plan>('staffVisitPlans', () =>
 )
 const myPlans = visible(plans, '拜访计划', (plan, { member }) => plan.memberId === member.id)
 const { execute } = steps(plans, 'status', { execute: [[waiting], executed, '该计划已转为日程'] })
-const isPast = (month: string) => month < today().slice(0, 7)
+const isPast = (month: string) => month < thisMonth()
 
 serve(api.getVisitPlanList, homeStations, ({ visitPlanTime }, call) => ({
   list: myPlans(call)

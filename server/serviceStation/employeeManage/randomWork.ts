@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import * as api from '@/api/serviceStation/employeeManage'
 import * as visits from '@/api/serviceStation/visitPlan'
 import { cast } from '@server/core/cast'
-import { today } from '@server/core/clock'
+import { thisMonth, today } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { idIn, requestIn, waitsWhileAsked, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { myCustomers, policies, rightsCustomers } from '@server/serviceStation/myCustomer'
@@ -81,12 +81,12 @@ export const randomWork: RandomWork = {
     },
     async 'make a matter of a planned visit'(dice) {
       const who = dice.oneOf(staff)
-      const { list = [] } = await who(api.getVisitPlanList, { visitPlanTime: today().slice(0, 7) })
+      const { list = [] } = await who(api.getVisitPlanList, { visitPlanTime: thisMonth() })
       return who(api.visitPlanToWorkMatter, { id: dice.oneOf(list).id })
     },
     'plan a visit of his own': dice =>
       dice.oneOf(staff)(api.addVisitPlan, {
-        visitPlanTime: today().slice(0, 7),
+        visitPlanTime: thisMonth(),
         visitType: 'CARE',
         customerType: 'FLEET',
         customerName: dice.oneOf(rightsCustomers).customerName,

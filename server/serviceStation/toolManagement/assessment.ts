@@ -5,7 +5,7 @@ import * as api from '@/api/toolManagement/assessment'
 import { toolUsers } from '@/api/toolManagement/service'
 import { expiryOf, isRetired, type ToolStatus } from '@/api/toolManagement/tools'
 import { divide, sumOf, times } from '@/utils/money'
-import { now, today } from '@server/core/clock'
+import { now, thisMonth, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -128,7 +128,7 @@ const overviewOf = ({ id, name }: Stored<Station>, year?: number): api.StationOv
 
 serve(api.getDashboardOverview, factoryService, (_, call) => {
   const figures = figuresOf(tools.all())
-  const month = today().slice(0, 7)
+  const month = thisMonth()
   const lastMonths = tools.all(
     one => one.createTime < month && (!isRetired(one) || (one.retireTime ?? '') >= month),
   )

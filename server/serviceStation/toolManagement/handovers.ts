@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { uniq } from 'es-toolkit'
 import { factoryService, serviceReaders } from '@/api/audience'
 import * as api from '@/api/toolManagement/orders'
@@ -6,7 +5,7 @@ import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/ser
 import { sumOf } from '@/utils/money'
 import { successions } from '@server/core/approvalFlow'
 import { approvalKind, isAskedBy } from '@server/core/approvals'
-import { nowText, today } from '@server/core/clock'
+import { isDay, nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members, nameOf, users } from '@server/core/people'
@@ -101,7 +100,7 @@ function create(
   const receiver = keeperWith(toEmployeeNo)
   refuseUnless(!toEmployeeNo || (receiver && receiver.id !== call.member.id), '请选择被交接人')
   refuseUnless(!handoverType || api.handoverTypes.includes(handoverType), '请选择交接类型')
-  refuseUnless(dayjs(planHandoverDate).format('YYYY-MM-DD') === planHandoverDate, '请选择交接日期')
+  refuseUnless(isDay(planHandoverDate), '请选择交接日期')
   return handovers.insert({
     orderNo: orderNumber('JJ'),
     keeperId: call.member.id,

@@ -1,11 +1,10 @@
-import dayjs from 'dayjs'
 import { sumBy, uniq } from 'es-toolkit'
 import { factoryService, serviceReaders } from '@/api/audience'
 import * as api from '@/api/toolManagement/inventory'
 import { toolKeepers, toolUsers } from '@/api/toolManagement/service'
 import { isRetired } from '@/api/toolManagement/tools'
 import { approvalKind } from '@server/core/approvals'
-import { nowText } from '@server/core/clock'
+import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
@@ -143,8 +142,6 @@ serve(api.getInventoryMainTasks, factoryService, ({ keyword, status, stationId, 
     page,
   )
 })
-
-const isDay = (text: string) => dayjs(text).format('YYYY-MM-DD') === text
 
 serve(api.createInventoryMainTask, factoryService, ({ keeperList, ...plan }, { member }) => {
   const keepers = keeperList.map(({ employeeNo, stationId }) => {
