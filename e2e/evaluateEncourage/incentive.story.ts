@@ -12,11 +12,17 @@ test('an incentive is reported as unpaid, and then confirmed', async ({ phone })
   await expect(row).toContainText(/确认时间：\d{4}/)
 })
 
-test('back from the incentives is the home page as it was left, and no second one', async ({
+test('back from the incentives are the to-dos that led there, or the home page as it was left, and no second one', async ({
   phone,
   page,
 }) => {
-  await phone.signIn(cast.stationManager)
+  await phone.signIn(cast.engineer)
+  await phone.open('/office/myTodo/index')
+  await phone.search('激励')
+  await phone.card('激励待确认收款').first().click()
+  await phone.tap('返回')
+  await phone.expectPage('/office/myTodo/index')
+
   await phone.open('/serviceStation/evaluateEncourage/index')
   await phone.card('工单号').first().waitFor()
   await phone.tap('返回')
