@@ -1,3 +1,4 @@
+import { difference } from 'es-toolkit'
 import type { CodeOf } from '@/utils/codes'
 import type { DictionarySource, DictItem } from './dictionary'
 import { earlierCustomersAt } from './earlierCustomers'
@@ -749,15 +750,21 @@ export const customerBookAt = (path: string) => ({
 
 export type CustomerBook = ReturnType<typeof customerBookAt>
 
-/** A book's dictionaries. The truck models, which have an operation of their own, are "intentionTruck". */
+/** A book's dictionaries. "intentionTruck" are the truck models and "labels" the customer labels: each has an operation. */
 export const dictionariesOf =
   (book: CustomerBook): DictionarySource =>
   async types => {
-    const dictTypeList = types.filter(type => type !== 'intentionTruck').join()
-    const [dictionaries, trucks] = await Promise.all([
+    const dictTypeList = difference(types, ['intentionTruck', 'labels']).join()
+    const [dictionaries, trucks, labels] = await Promise.all([
       dictTypeList ? book.queryByDictTypeList({ dictTypeList }) : {},
       types.includes('intentionTruck') ? book.getNewIntentionTruck() : [],
+      types.includes('labels') ? book.getCustomerLabels({ labelType: 'customer' }) : { list: [] },
     ])
-    const intentionTruck = trucks.map(one => ({ dicCode: one.modelCode, dicValue: one.modelName }))
-    return { ...dictionaries, intentionTruck }
+    return {
+      ...dictionaries,
+      intentionTruck: trucks.map(one => ({ dicCode: one.modelCode, dicValue: one.modelName })),
+      labels: labels.list
+        .flatMap(group => group.childLabel ?? [])
+        .map(one => ({ dicCode: one.labelId, dicValue: one.labelName })),
+    }
   }
