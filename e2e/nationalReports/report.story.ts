@@ -52,7 +52,12 @@ test('a visit that has missed its goal stands behind that slice', async ({ phone
     goalList: [{ goal: '回款跟进' }],
   })
   await chen(salesVisitApi.newVisitStart, { id })
-  await chen(salesVisitApi.newVisitUpdate, { id, finishVisit: 1, goalList: [{ goal: '回款跟进', flag: 0 }] })
+  await chen(salesVisitApi.newVisitUpdate, {
+    id,
+    finishVisit: 1,
+    visitContent: '客户暂缓付款',
+    goalList: [{ goal: '回款跟进', flag: 0 }],
+  })
 
   await phone.signIn(salesCast.administrator, `${root}/index`)
   await phone.tap('拜访详情')

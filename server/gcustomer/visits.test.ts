@@ -110,7 +110,8 @@ test('a visit takes the zone in which it begins, and can be ended after its day,
 
   setClock('2026-12-28T09:00:00+08:00')
   expect([(await detail(begun)).status, (await detail(waiting)).status]).toEqual([2, 5])
-  await ask(api.newVisitUpdate, { id: begun, visitedRemark: '已办妥' })
+  await expect(ask(api.newVisitFinish, { id: begun })).rejects.toMatchObject({ message: '请填写拜访内容' })
+  await ask(api.newVisitUpdate, { id: begun, visitContent: '已沟通', visitedRemark: '已办妥' })
   await ask(api.newVisitFinish, { id: begun })
   expect(await detail(begun)).toMatchObject({ status: 3, visitedRemark: '已办妥', planVisitTime })
 })

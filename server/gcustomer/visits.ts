@@ -15,6 +15,7 @@ import {
 import {
   isToCustomer,
   stepPoints,
+  talkCheck,
   visitTypes,
   type NewVisit,
   type VisitReport,
@@ -26,7 +27,7 @@ import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import type { Member } from '@server/core/people'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { admitVisitor, canModify, readable } from '@server/marketing/customerBook/customers'
 import { createCustomer } from '@server/marketing/customerBook/saving'
@@ -116,7 +117,9 @@ function readSave(save: VisitSave, visit: Visit): VisitSave {
 }
 
 function checkEnd(visit: Visit) {
-  if (!isCurrent(visit) || !recordsVoice(visit)) return
+  if (!isCurrent(visit)) return
+  if (visit.visitType !== visitTypes.phone) refuseWrong([talkCheck(visit)])
+  if (!recordsVoice(visit)) return
   const { filled, content = '' } = voiceOf(visit)
   refuseUnless(filled !== undefined, '请选择是否补录')
   const { flag, message } = judgeQuality(content)

@@ -216,6 +216,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
         id,
         finishVisit: 1,
         isLastVisit: dice.isLucky(0.3) ? 1 : 0,
+        visitContent: '已沟通',
         visitedRemark: '已报价',
         ...needs.report,
         ...(dice.isLucky() && { nextVisit: 1, nextVisitType: 1, nextVisitTime }),

@@ -37,6 +37,8 @@ const listed = async (id: number) => (await chen(api.visitList, page)).data.list
 
 beforeEach(() => setClock('2026-12-16 10:00'))
 
+/** Ends a visit that its visitor has told of. */
+const end = { finishVisit: 1, visitContent: '已沟通' } as const
 const newCustomer = async (name = '测试车队') =>
   (await chen(salesBook.addCustomer, { customerCate: 2, name })).id
 
@@ -119,7 +121,7 @@ test('a visit that begins before its day is listed on both', async () => {
 
 test('no save moves the end, and so none opens the lock again', async () => {
   const { id } = await plan(2)
-  await chen(api.newVisitUpdate, { id, finishVisit: 1 })
+  await chen(api.newVisitUpdate, { id, ...end })
   setClock('2026-12-17 11:59')
   await chen(api.newVisitUpdate, { id, endAddress: { actTime: '2026-12-17 11:59:00' } })
   setClock('2026-12-17 12:00:01')
@@ -142,6 +144,7 @@ test.each<[Partial<VisitSave>, string]>([
   [{ visitExpenseList: [{ amount: -1, remark: '餐费' }] }, '费用金额应为不小于0的数字'],
   [{ transport: { ...transport, stationCount: -1 } }, '充换电站数量不能小于0'],
   [{ customerId: 1 }, '保存后不能再更换客户'],
+  [{ finishVisit: 1 }, '请填写交谈内容'],
   [
     { customerSound: 1, visitContent: '你好', finishVisit: 1 },
     '声音原文未涉及产品、服务或商务问题，请修改后重试',
@@ -183,14 +186,14 @@ test('a voice is handed over at the end of its visit, as it is by then', async (
 test("no save ties a visit to a lead, so its end can't move a colleague's", async () => {
   const lead = regionalLeads.find(one => one.memberId === li.member.id && one.status === 10)!
   const { id } = await plan(2)
-  await chen(api.newVisitUpdate, { id, clueNum: lead.number, finishVisit: 1 })
+  await chen(api.newVisitUpdate, { id, clueNum: lead.number, ...end })
   expect(regionalLeads.get(lead.id)).toEqual(lead)
 })
 
 test('what follows a visit can be corrected after an end without an answer, until that has begun', async () => {
   const { id } = await plan(2)
   const next = { nextVisit: 1, nextVisitType: 2, nextPlanResult: '回访' } as const
-  await chen(api.newVisitUpdate, { id, nextVisit: 0, finishVisit: 1 })
+  await chen(api.newVisitUpdate, { id, nextVisit: 0, ...end })
   const planned = () => salesVisits.visits.get(salesVisits.visits.get(id)!.nextVisitId)
   expect(planned()).toBeUndefined()
   for (const day of ['2026-12-20', '2026-12-21']) {
@@ -209,7 +212,7 @@ test('saves write to the customer and the end plans the next visit, each once', 
   const { id, customerId } = await plan(2)
   const next = { nextVisit: 1, nextVisitType: 1, nextVisitTime: '2026-12-20 09:00:00' } as const
   const customerBlockReqs = [{ category: 1, blockDesc: '补能慢', resolveCase: '换电' }]
-  await chen(api.newVisitUpdate, { id, ...wanting(3), ...next, customerBlockReqs, finishVisit: 1 })
+  await chen(api.newVisitUpdate, { id, ...wanting(3), ...next, customerBlockReqs, ...end })
   const saved = await detail(id)
   await chen(api.newVisitUpdate, { ...saved, id, customerBlockReqs: saved.customerBlockList })
 
@@ -408,7 +411,7 @@ test('after a mistaken no the way home can still be told, unless a visit follows
     await chen(api.newVisitUpdate, { id, selfDrive: 1 })
     await chen(api.newVisitDepart, { id })
     await chen(api.newVisitStart, { id })
-    await chen(api.newVisitUpdate, { id, finishVisit: 1, isLastVisit: 0 })
+    await chen(api.newVisitUpdate, { id, ...end, isLastVisit: 0 })
     return id
   }
   const id = await visitWith('甲车队')
@@ -452,7 +455,7 @@ test('the daily report counts the finished visits and their expenses', async () 
   await chen(api.newVisitUpdate, {
     id,
     visitExpenseList: [{ amount: '35.5', remark: '快递' }],
-    finishVisit: 1,
+    ...end,
   })
   expect((await report())!.finishedVisitList).toHaveLength(before.finishedVisitList!.length + 1)
   expect((await report())!.expenseAmountSum).toBe(before.expenseAmountSum! + 35.5)
@@ -527,7 +530,7 @@ test('a to-do takes only a completed visit, is open again when rejected, or ends
   expect(await refusal(submit())).toBe('只能关联已完成的拜访')
 
   await chen(api.newVisitStart, { id })
-  await chen(api.newVisitFinish, { id })
+  await chen(api.newVisitUpdate, { id, ...end })
   await submit()
   expect([await statusOf(byVisit), await statusOf(todo)]).toEqual([5, 4])
   const finished = await chen(salesTodoApi.visitPendingList, { status: 5, ...page })

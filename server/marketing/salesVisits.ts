@@ -1,8 +1,9 @@
 import { salesForce } from '@/api/audience'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { salesReplacementApi, salesTodoApi, salesVisitApi } from '@/api/marketing/visits'
+import { talkCheck, visitTypes } from '@/api/visits'
 import { cast } from '@server/core/cast'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isContactPhone } from '@/utils/phoneNumbers'
 import { demoEarlierVisits } from './demoEarlierVisits'
 import { customersOf, demoApplications, demoTodos, demoVisits } from './demoVisits'
@@ -58,9 +59,11 @@ export const salesVisits: VisitMarket = serveVisits(
     audience: salesForce,
     manages: (memberId, visitorId) => unitsManagedBy(memberId).has(unitOf(visitorId)?.id ?? 0),
     datumOf: ({ version }) => (version === 3 ? 'WGS-84' : 'GCJ-02'),
-    checkEnd({ customerSound, visitContent = '' }) {
-      const { flag, message } = judgeVoice(visitContent)
-      refuseUnless(customerSound !== 1 || flag, message)
+    checkEnd(visit) {
+      const { flag, message } = judgeVoice(visit.visitContent ?? '')
+      // Earlier visits, and those to leads, are told on pages of their own.
+      const asksTalk = visit.version === 3 && visit.visitType !== visitTypes.lead
+      refuseWrong([[visit.customerSound === 1 && !flag, message], ...(asksTalk ? [talkCheck(visit)] : [])])
     },
     leadOf({ clueNum, cluePhone = '' }, memberId) {
       const { name } = ownLead(clueNum, memberId)

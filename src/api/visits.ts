@@ -255,6 +255,14 @@ export interface VisitReport {
   customerDemandZsyDTO?: PropertyDemand
 }
 
+type Talk = Partial<Pick<VisitReport, 'visitContent'>> & { version?: number; visitType: number }
+
+export const hasActivities = ({ version, visitType }: Talk) =>
+  version === 3 && visitType !== visitTypes.innerWork
+export const talkName = (visit: Talk) => (hasActivities(visit) ? '交谈内容' : '拜访内容')
+/** No visit ends before its visitor has told of the talk. */
+export const talkCheck = (visit: Talk): Check => [isEmpty(visit.visitContent), `请填写${talkName(visit)}`]
+
 /** What a visit shows of its customer's record, and writes back to it. */
 export interface CustomerNeeds {
   intention: VisitIntention

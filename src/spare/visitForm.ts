@@ -1,7 +1,7 @@
+import { hasActivities } from '@/api/visits'
 import { briefTalk, type TalkForm } from '@/features/visits/talks'
 import ActivityRows from '@/features/visits/rows/ActivityRows.vue'
 import TalkRow from '@/features/visits/rows/TalkRow.vue'
-import { hasActivities } from '@/features/visits/rules'
 
 /** The purpose card abroad as a mere form: the end demands nothing, and the activities always open. */
 export const visitForm: TalkForm = {

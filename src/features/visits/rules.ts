@@ -31,15 +31,6 @@ export const personChecks = (visit: VisitRecord): Check[] => [
   [visit.visitType !== visitTypes.innerWork && !visit.intervieweeName, '请选择拜访对象'],
 ]
 
-export const hasActivities = ({ version, visitType }: VisitRecord) =>
-  version === 3 && visitType !== visitTypes.innerWork
-
-export const talkName = (visit: VisitRecord) => (hasActivities(visit) ? '交谈内容' : '拜访内容')
-export const talkCheck = (visit: VisitRecord): Check => [
-  isEmpty(visit.visitContent),
-  `请填写${talkName(visit)}`,
-]
-
 /** A visit with a voice needs no next steps, unless they are `always` asked for. */
 export function nextStepsChecks(visit: VisitRecord, always = false): Check[] {
   if ((visit.customerSound === 1 && !always) || visit.nextVisit === 0) return []

@@ -1,9 +1,9 @@
 import type { Component } from 'vue'
-import { visitTypes, type VisitRecord } from '@/api/visits'
+import { hasActivities, talkCheck, visitTypes, type VisitRecord } from '@/api/visits'
 import type { Check } from '@/utils/checks'
 import ActivityRows from './rows/ActivityRows.vue'
 import TalkRow from './rows/TalkRow.vue'
-import { customerChecks, hasActivities, personChecks, talkCheck } from './rules'
+import { customerChecks, personChecks } from './rules'
 import type { Visit } from './visitRecord'
 
 /** What the card "拜访内容" asks in one form beside the person and the goals, and what it demands. */

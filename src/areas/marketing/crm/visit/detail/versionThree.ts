@@ -1,5 +1,5 @@
 import { unanswered } from '@/api/customerBook'
-import { visitStatuses, visitTypes, type VisitRecord } from '@/api/visits'
+import { hasActivities, visitStatuses, visitTypes, type VisitRecord } from '@/api/visits'
 import {
   cards,
   departureChecks,
@@ -15,7 +15,7 @@ import {
 import { wholeTalk, type TalkForm } from '@/features/visits/talks'
 import ActivityRows from '@/features/visits/rows/ActivityRows.vue'
 import TalkRow from '@/features/visits/rows/TalkRow.vue'
-import { hasActivities, personChecks } from '@/features/visits/rules'
+import { personChecks } from '@/features/visits/rules'
 import type { VisitForm } from '@/features/visits/useVisitRun'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
