@@ -217,9 +217,12 @@ async function redirect(path: string, query?: object) {
   await leaveBy(takePlace(isBelow ? currentPosition() - below.position : 0, target))
 }
 
+/** Whether leaving it would drop something. */
+export const wouldLose = ({ losses }: StackPage) => [...losses].some(loss => loss())
+
 /** Home, or a form on the way there that holds something: a notification can open a list, whose way back leads home, over it. */
 const endsWayHome = (page: StackPage) =>
-  page.route.path === homePage || (page !== topPage.value && [...page.losses].some(loss => loss()))
+  page.route.path === homePage || (page !== topPage.value && wouldLose(page))
 
 /**
  * Opens a page as the only one; the home page, when there is none at the address. A living home page goes on as it was

@@ -630,6 +630,25 @@ test('transfers a customer with a reason, once the plans with it are known', asy
   expect(has('转让审批中')).toBe(true)
 })
 
+test('says before a transfer, or leaving as an assistant, that what was typed would be lost', async () => {
+  const { id } = await zhou(salesBook.addCustomer, fleet('未保存测试车队'))
+  const { id: accountId, name: accountName } = chen.member
+  await zhou(salesBook.inviteAssistant, { id, accountId, accountName })
+  const assisting = await detail(id)
+  await assisting.type('请输入新能源保有量', '12')
+  await assisting.tap('移除陈立')
+  expect(assisting.has('您有未保存的修改')).toBe(true)
+
+  makeResponsible(salesMarket, customerWith(salesMarket, id), accountId)
+  const { type, tap, has } = await detail(id)
+  await type('请输入新能源保有量', '13')
+  await tap('转让')
+  expect(has('您有未保存的修改')).toBe(true)
+  await tap('取消', '保存', '转让')
+  expect(has('您有未保存的修改')).toBe(false)
+  expect(has('李娜')).toBe(true)
+})
+
 test('has the reason for a transfer again after the phone has ended the app', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('来电测试车队'))
   const { tap, type } = await detail(id)
