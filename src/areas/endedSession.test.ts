@@ -1,14 +1,17 @@
 import { flushPromises, type VueWrapper } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { h, ref, type Component } from 'vue'
+import type { IssueRecord } from '@/api/svcdesk/workOrders'
 import newShareList from '@/areas/digitalMarketing/material/newShareList.vue'
 import orderVisibility from '@/areas/futureMade/orderVisibility/index.vue'
 import MaterialAddPopup from '@/areas/serviceStation/components/MaterialAddPopup.vue'
+import OrderActions from '@/areas/svcdesk/myOrder/components/OrderActions.vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 
+const ended = { code: 101022, causeMessage: '您的账号已在其他设备登录' }
 const parts = ref<InstanceType<typeof MaterialAddPopup>>()
 
 test.each<[string, Component, open?: (page: VueWrapper) => unknown]>([
@@ -21,7 +24,6 @@ test.each<[string, Component, open?: (page: VueWrapper) => unknown]>([
   ],
 ])('a failed load of %s leaves it to be read why the session has ended', async (_, view, open) => {
   await signInAs(cast.serviceAdvisor)
-  const ended = { code: 101022, causeMessage: '您的账号已在其他设备登录' }
   intercept(() => Response.json(ended, { status: 401 }))
   let time = 0
   vi.spyOn(performance, 'now').mockImplementation(() => (time += 5000)) // whatever was said has been read
@@ -31,4 +33,16 @@ test.each<[string, Component, open?: (page: VueWrapper) => unknown]>([
   await expect.poll(() => page.text()).toContain('重试')
   expect(shownToast.value?.message).toBe(ended.causeMessage)
   vi.restoreAllMocks()
+})
+
+test("so does the search for a customer's truck, after which no order is written", async () => {
+  await signInAs(cast.serviceAdvisor)
+  intercept(() => Response.json(ended, { status: 401 }))
+  const order = { responseTime: '2026-03-10 09:00:00', customerPhone: '13757100218' } as IssueRecord
+  const page = await mountPage({ render: () => h(OrderActions, { order }) })
+  await page.tap('下发服务单')
+  await expect.poll(() => shownToast.value?.message).toBe(ended.causeMessage)
+  await flushPromises()
+  expect(shownToast.value?.message).toBe(ended.causeMessage)
+  expect(page.find('.van-popup').exists()).toBe(false)
 })
