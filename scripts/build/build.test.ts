@@ -4,19 +4,20 @@ import { planChunks, type Graph } from './chunks.ts'
 import { olderPhones } from './olderPhones.ts'
 import { glyphsFor, iconSettings } from './vant.ts'
 
-/** An import with a question mark is one on demand. */
-function plan(modules: Record<string, string[]>) {
+/** An import with a question mark is one on demand. All modules are large but these. */
+function plan(modules: Record<string, string[]>, small: string[] = []) {
   const graph: Graph = new Map(
     Object.entries(modules).map(([module, all]) => [
       module,
       {
         imports: all.filter(one => !one.startsWith('?')),
         lazyImports: all.filter(one => one.startsWith('?')).map(one => one.slice(1)),
+        size: small.includes(module) ? 100 : 10_000,
       },
     ]),
   )
   for (const module of Object.values(modules).flat())
-    if (!graph.has(module)) graph.set(module, { imports: [], lazyImports: [] })
+    if (!graph.has(module)) graph.set(module, { imports: [], lazyImports: [], size: 10_000 })
   return Object.fromEntries(planChunks(graph))
 }
 
@@ -53,6 +54,23 @@ test('chunks that would import each other become one', () => {
     'src/features/b/one.ts': ['src/features/a/two.ts'],
   })
   expect(both.map(module => chunks[module])).toEqual(['a', 'a', 'a'])
+})
+
+test('what subjects share and is not worth a file travels with the kit, unless it needs more', () => {
+  const shared = ['src/api/shop/names.ts', 'src/features/a/one.ts', 'src/features/b/one.ts']
+  const chunks = plan(
+    {
+      'src/areas/x/pages.ts': ['?src/areas/x/page.vue'],
+      'src/areas/x/page.vue': shared,
+      'src/areas/y/pages.ts': ['?src/areas/y/page.vue'],
+      'src/areas/y/page.vue': shared,
+      'src/api/shop/names.ts': [],
+      'src/features/b/one.ts': ['src/features/a/one.ts'],
+    },
+    ['src/areas/x/page.vue', 'src/api/shop/names.ts', 'src/features/b/one.ts'],
+  )
+  expect(shared.map(module => chunks[module])).toEqual(['kit', 'a', 'b'])
+  expect(chunks['src/areas/x/page.vue']).toBe('x')
 })
 
 test('a subject that needs too many features gets the lowest of them with the kit', () => {

@@ -1,8 +1,9 @@
 // Decides in which file each module travels, from the folders and the imports alone.
+import { sumBy } from 'es-toolkit'
 import type { Plugin, Rolldown } from 'vite'
 
 /** What each module imports, at once and on demand. Modules are named by their paths from the project's root. */
-export type Graph = Map<string, { imports: readonly string[]; lazyImports: readonly string[] }>
+export type Graph = Map<string, { imports: readonly string[]; lazyImports: readonly string[]; size: number }>
 
 /** The way of a start. Each step is one file, with all that the steps before it lack. */
 export const start = {
@@ -65,7 +66,7 @@ export function planChunks(graph: Graph) {
     const goesAlong = first && !others.length && !onDemand.has(module)
     chunks.set(module, goesAlong ? first : placeOf(module, subjects))
   }
-  return thinOut(joinCircles(chunks, graph), graph)
+  return thinOut(joinCrumbs(joinCircles(chunks, graph), graph), graph)
 }
 
 /** For each chunk, all that have to be loaded with it, itself last. */
@@ -91,14 +92,33 @@ function thinOut(chunks: Map<string, string>, graph: Graph): Map<string, string>
   )
 }
 
+/** In characters of source. Less isn't worth a file of its own. */
+const crumb = 6000
+
+/** What other chunks share and is that small joins the kit, if it needs no more than that does. */
+function joinCrumbs(chunks: Map<string, string>, graph: Graph) {
+  const below = chunksBelow(chunks, graph)
+  const isBase = (name: string) => name === 'kit' || name in start
+  const sizeOf = (name: string) =>
+    sumBy([...chunks], ([module, place]) => (place === name ? graph.get(module)!.size : 0))
+  const crumbs = [...below.keys()].filter(
+    name =>
+      !isBase(name) &&
+      sizeOf(name) < crumb &&
+      [...below.get(name)!].every(one => one === name || isBase(one)) &&
+      [...below].some(([other, needed]) => other !== name && needed.has(name)),
+  )
+  return new Map([...chunks].map(([module, name]) => [module, crumbs.includes(name) ? 'kit' : name]))
+}
+
 /** Chunks that import each other would run before what they need: they become one. */
 function joinCircles(chunks: Map<string, string>, graph: Graph) {
   const below = chunksBelow(chunks, graph)
   const joined = new Map(
-    [...below].map(([name, others]) => [
-      name,
-      [...others].filter(one => below.get(one)!.has(name)).sort()[0],
-    ]),
+    [...below].map(([name, others]) => {
+      const circle = [...others].filter(one => below.get(one)!.has(name))
+      return [name, circle.includes('kit') ? 'kit' : circle.sort()[0]]
+    }),
   )
   return new Map([...chunks].map(([module, name]) => [module, joined.get(name)!]))
 }
@@ -109,8 +129,9 @@ export function readGraph(build: Rolldown.PluginContext, root: string): Graph {
   const short = (id: string) => shortName(id, root)
   return new Map(
     [...build.getModuleIds()].map(id => {
-      const { importedIds, dynamicallyImportedIds } = build.getModuleInfo(id)!
-      return [short(id), { imports: importedIds.map(short), lazyImports: dynamicallyImportedIds.map(short) }]
+      const { importedIds, dynamicallyImportedIds, code } = build.getModuleInfo(id)!
+      const lazyImports = dynamicallyImportedIds.map(short)
+      return [short(id), { imports: importedIds.map(short), lazyImports, size: code?.length ?? 0 }]
     }),
   )
 }
