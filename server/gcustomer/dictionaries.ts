@@ -1,12 +1,7 @@
-import { dictionaryShelf, type DictionaryTable } from '@server/core/dictionaries'
-import { labelCategories, salesDictionaries } from '@server/marketing/dictionaries'
+import { dictionaryShelf } from '@server/core/dictionaries'
+import { labelCategories, requires, salesDictionaries, tablesOf } from '@server/marketing/dictionaries'
 
 export const internationalShelf = dictionaryShelf('international')
-
-/** What a category must have, as the forms read it. */
-const requires = (category: number, properties: string): DictionaryTable => ({
-  [category]: JSON.stringify(properties.split(' ').map(property => ({ property, required: true }))),
-})
 
 internationalShelf.add({
   customerCate: { 1: '场景客户', 2: '企业客户', 3: '个人客户', 4: '代理商' },
@@ -42,35 +37,27 @@ internationalShelf.add({
   classification: { 1: '中资企业', 2: '当地国企', 3: '当地民企', 4: '跨国企业' },
   visit_type: { 1: '线下拜访', 2: '电话拜访', 3: '客户事务工作', 4: '内部事务工作', 5: '陌拜' },
   customerConfig_1: requires(
-    1,
     'name orgTrade orgSale orgBuyNum sceneType customerSource customerType classification province-city-district address',
   ),
   customerConfig_2: requires(
-    2,
     'name orgTrade orgSale orgBuyNum customerSource customerType province-city-district address',
   ),
-  customerConfig_3: requires(3, 'name phone customerSource customerType province-city-district'),
+  customerConfig_3: requires('name phone customerSource customerType province-city-district'),
+  ...tablesOf(
+    salesDictionaries,
+    'carCate',
+    'carTeamNature',
+    'decisionType',
+    'carTeamdecisionType',
+    'demandCloseReason',
+    'customer_no_demand_reason',
+    'BlockCategory',
+    'line_operated',
+    'overload',
+    'payment_method',
+    'product_competitiveness',
+  ),
 })
-
-/** Takes over dictionaries that read as at home. */
-export function addAsAtHome(types: string[]) {
-  for (const type of types)
-    internationalShelf.add({ [type]: salesDictionaries.get(type)!.map(one => [one.dicCode, one.dicValue]) })
-}
-
-addAsAtHome([
-  'carCate',
-  'carTeamNature',
-  'decisionType',
-  'carTeamdecisionType',
-  'demandCloseReason',
-  'customer_no_demand_reason',
-  'BlockCategory',
-  'line_operated',
-  'overload',
-  'payment_method',
-  'product_competitiveness',
-])
 
 export const labels = {
   customer: labelCategories(2100, {

@@ -11,21 +11,23 @@ import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { findCustomer, isOwnedBy } from '@server/marketing/customerBook/customers'
+import { salesDictionaries, tablesOf } from '@server/marketing/dictionaries'
 import { servePlans } from '@server/marketing/monthPlans'
 import { monthOf, planMarketOf, visitCountOf, type PlanMarket } from '@server/marketing/monthPlans/plans'
 import { isCount } from '@server/marketing/monthPlans/saving'
 import '@server/marketing/salesPlans'
 import { internationalMarket as book } from './customers'
 import { planSeeds, priorities } from './demoPlans'
-import { addAsAtHome, internationalShelf } from './dictionaries'
+import { internationalShelf } from './dictionaries'
 import { internationalVisits as visits } from './visits'
 
-addAsAtHome([
-  'visit_plan_customer_change_type',
-  'visit_plan_customer_change_reason',
-  'visit_plan_customer_frequency',
-])
 internationalShelf.add({
+  ...tablesOf(
+    salesDictionaries,
+    'visit_plan_customer_change_type',
+    'visit_plan_customer_change_reason',
+    'visit_plan_customer_frequency',
+  ),
   visit_plan_customer_priority: priorities,
   brand: { 1: '宏途', 2: '远征', 3: '长驰', 4: '其他' },
 })

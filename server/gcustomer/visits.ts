@@ -31,6 +31,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { admitVisitor, canModify, readable } from '@server/marketing/customerBook/customers'
 import { createCustomer } from '@server/marketing/customerBook/saving'
+import { salesDictionaries, tablesOf } from '@server/marketing/dictionaries'
 import '@server/marketing/salesVisits'
 import { serveVisits } from '@server/marketing/visits'
 import {
@@ -46,21 +47,24 @@ import { directStations, listedEngineersOf } from '@server/stations/stations'
 import { internationalCast } from './cast'
 import { internationalMarket as book } from './customers'
 import { demoVisits } from './demoVisits'
-import { addAsAtHome } from './dictionaries'
+import { internationalShelf } from './dictionaries'
 import { masterCustomers } from './masterData'
 
-addAsAtHome([
-  'visitGoalOffline',
-  'visitGoalCustomerTransactionWork',
-  'visitGoalInnerTransactionWork',
-  'visitGoalStranger',
-  'visit_option',
-  'customer_role',
-  'predict_buy_time',
-  'reportDailyExpenseType',
-  'travel_expenses',
-  'inspection_fee',
-])
+internationalShelf.add(
+  tablesOf(
+    salesDictionaries,
+    'visitGoalOffline',
+    'visitGoalCustomerTransactionWork',
+    'visitGoalInnerTransactionWork',
+    'visitGoalStranger',
+    'visit_option',
+    'customer_role',
+    'predict_buy_time',
+    'reportDailyExpenseType',
+    'travel_expenses',
+    'inspection_fee',
+  ),
+)
 
 /** Zones, voices and trips home came with version 3. */
 const isCurrent = ({ version }: Visit) => version === 3

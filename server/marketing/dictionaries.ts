@@ -102,13 +102,10 @@ const remarks: Record<string, Record<string, Partial<DictItem>>> = {
   },
 }
 
-/** What each category of customer must have. */
-const required: Record<string, string> = {
-  1: 'name orgNature orgTrade orgSale orgBuyNum customerSource customerType province-city-district address sceneType',
-  2: 'name orgNature customerSource customerType province-city-district address',
-  3: 'name phone customerSource customerType province-city-district',
-  5: 'name phone orgNature customerSource customerType province-city-district address',
-}
+/** What a category of customers must have, as the forms read it. */
+export const requires = (properties: string): DictionaryTable => ({
+  1: JSON.stringify(properties.split(' ').map(property => ({ property, required: true }))),
+})
 
 export const salesDictionaries = dictionaryShelf('sales')
 
@@ -117,12 +114,27 @@ salesDictionaries.add(
     Object.entries(entries).map(([code, text]) => [code, text, remarks[type]?.[code]]),
   ),
 )
-for (const [category, fields] of Object.entries(required)) {
-  const rules = fields.split(' ').map(property => ({ property, required: true }))
-  salesDictionaries.add({ [`customerConfig_${category}`]: { [category]: JSON.stringify(rules) } })
-}
+salesDictionaries.add({
+  customerConfig_1: requires(
+    'name orgNature orgTrade orgSale orgBuyNum customerSource customerType province-city-district address sceneType',
+  ),
+  customerConfig_2: requires('name orgNature customerSource customerType province-city-district address'),
+  customerConfig_3: requires('name phone customerSource customerType province-city-district'),
+  customerConfig_5: requires(
+    'name phone orgNature customerSource customerType province-city-district address',
+  ),
+})
 
 export const { get: dictionary, textOf } = salesDictionaries
+
+/** Dictionaries of a shelf for another one, where they read the same. */
+export const tablesOf = (shelf: typeof salesDictionaries, ...types: string[]) =>
+  Object.fromEntries(
+    types.map((type): [string, DictionaryTable] => [
+      type,
+      shelf.get(type)!.map(one => [one.dicCode, one.dicValue]),
+    ]),
+  )
 
 /** Labels in their categories, with ids from the given one on. */
 export const labelCategories = (firstId: number, labels: Record<string, string[]>) =>

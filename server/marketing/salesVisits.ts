@@ -17,7 +17,7 @@ import { serveVisitTodos } from './visits/todos'
 import { visitMarketOf, type VisitMarket } from './visits/visits'
 import { judgeVoice, serveVoices } from './voices'
 
-// Most of them hold abroad too, where `addAsAtHome` takes them over.
+// Most of them hold in the other markets too, with `tablesOf`.
 salesDictionaries.add({
   visitGoalOffline: {
     1: '了解用车需求',

@@ -1,12 +1,8 @@
-import { dictionaryShelf, type DictionaryTable } from '@server/core/dictionaries'
-import { labelCategories } from '@server/marketing/dictionaries'
+import { dictionaryShelf } from '@server/core/dictionaries'
+import { labelCategories, requires, salesDictionaries, tablesOf } from '@server/marketing/dictionaries'
+import '@server/marketing/salesVisits'
 
 export const tenantShelf = dictionaryShelf('tenant')
-
-/** What a category must have, as the forms read it. */
-const requires = (properties: string): DictionaryTable => ({
-  1: JSON.stringify(properties.split(' ').map(property => ({ property, required: true }))),
-})
 
 tenantShelf.add({
   customerCate: { 1: '场景客户', 2: '车队客户', 3: '个人客户', 5: '政府客户' },
@@ -40,7 +36,6 @@ tenantShelf.add({
   customerConfig_5: requires('name concatName phone province-city-district address'),
   decisionType: { 1: '决策者', 2: '影响者', 3: '使用者', 4: '经办人' },
   carTeamdecisionType: { 1: '负责人', 2: '分管领导', 3: '财务负责人', 4: '经办人' },
-  deepActivity: { 1: '家庭拜访', 2: '聚餐', 3: '运动', 4: '旅行' },
   BlockCategory: { 1: '租金成本', 2: '场地条件', 3: '政策扶持', 4: '交通配套', 5: '用工招聘' },
 
   demandCurrentUse: { 1: '厂房', 2: '仓库', 3: '办公', 4: '公寓', 7: '商业' },
@@ -61,16 +56,20 @@ tenantShelf.add({
   },
   visitGoalCustomerTransactionWork: { 1: '合同签订', 2: '入驻交接', 3: '租金催收', 4: '其他' },
   visitGoalInnerTransactionWork: { 1: '内部会议', 2: '招商培训', 3: '推介活动', 4: '其他' },
-  visitGoalStranger: { 1: '初次建立联系' },
-  visit_option: { 1: '商务洽谈', 2: '用餐', 3: '娱乐', 4: '其他' },
-  reportDailyExpenseType: { 1: '招待费', 2: '差旅费', 3: '考察费', 99: '其他' },
-  travel_expenses: { 1: '交通费', 2: '住宿费', 3: '过路过桥费' },
-  inspection_fee: { 1: '交通费', 2: '住宿费', 3: '餐饮费' },
   demandCloseReason: { 1: '已签约', 2: '选择了其他供应商', 3: '需求取消' },
   customer_role: { 1: '老板', 2: '总经理', 3: '行政负责人', 4: '财务负责人', 5: '经办人' },
-  predict_buy_time: { 1: '一个月内', 2: '三个月内', 3: '半年内', 4: '一年内' },
-  visitBukaType: { 1: '超时关闭补卡' },
-  visit_pending_status: { 1: '未完成', 2: '已超期', 3: '超期后升级', 4: '审批中', 5: '已完成' },
+  ...tablesOf(
+    salesDictionaries,
+    'deepActivity',
+    'visitGoalStranger',
+    'visit_option',
+    'reportDailyExpenseType',
+    'travel_expenses',
+    'inspection_fee',
+    'predict_buy_time',
+    'visitBukaType',
+    'visit_pending_status',
+  ),
 })
 
 export const labels = {
