@@ -8,7 +8,7 @@ import { createBackend } from '@server/app'
 import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
 import { members } from '@server/core/people'
-import { decideApproval, http, person, signInAs } from '@server/testing'
+import { decideApproval, http, openSockets, person, phoneOf, signInAs } from '@server/testing'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { restingPlace } from '@server/marketing/testing'
 import { marketOf, serveCustomerBook } from '.'
@@ -149,6 +149,30 @@ test('lets only managers allocate, and only the responsible person invite others
     accountId: zhou.member.id,
     assistantAccountResps: [],
   })
+})
+
+test.each([
+  ['allocated', '周宁将易主车队分配给您'],
+  ['handed over', '陈立将易主车队转让给您：调区'],
+])('the new owner of a customer who is %s hears so once that is approved', async (how, told) => {
+  await openSockets()
+  const li = person(cast.secondSalesperson)
+  const pushes = await phoneOf(li)
+  const { id } = await chen(salesBook.addCustomer, fleet('易主车队'))
+  const { id: accountId, name: accountName } = li.member
+  if (how === 'allocated')
+    await zhou(salesBook.submitCustomerAssignAudit, { toAssignCustomers: [{ customerId: id }], accountId })
+  else
+    await chen(salesBook.customerTransfer, {
+      id,
+      accountId,
+      accountName,
+      customerName: '',
+      transferReason: '调区',
+    })
+  expect(pushes).not.toContain(told)
+  decideApproval('易主车队')
+  await expect.poll(() => pushes).toContain(told)
 })
 
 test('takes a company once in each category, whoever is first, and lets people share a name', async () => {

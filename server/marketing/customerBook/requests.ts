@@ -1,10 +1,10 @@
-import { mapValues, union } from 'es-toolkit'
+import { mapValues, union, uniq } from 'es-toolkit'
 import { notTransferable, requestTypes, type CustomerAuditRecord, type Id } from '@/api/customerBook'
 import { flowStates } from '@/api/workflow/auditFlow'
 import { link } from '@/runtime/pages'
 import { approvalKind, approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
-import type { Member } from '@server/core/people'
+import { nameOf, type Member } from '@server/core/people'
 import { push } from '@server/core/push'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -24,23 +24,33 @@ import {
 import { assignmentOf, hasOpenRequest, kindsOf, makeResponsible, type Assignment } from './rights'
 import { staffMember, type Staff } from './staff'
 
+/** What the new owner is told. Whoever has asked for rights himself hears of the outcome. */
+const deeds = { allocation: '分配', transfer: '转让', rights: undefined }
+
 /** Gives the customers to whom the request names. */
-function handOver(market: Market, { id, data }: { id?: number; data: Assignment }) {
-  const { customerIds, accountId, applyType, leadId } = data
+function handOver(
+  market: Market,
+  { id, data, applicantId }: { id?: number; data: Assignment; applicantId: number },
+  deed?: string,
+) {
+  const { customerIds, accountId, applyType, leadId, reason } = data
   staffMember(market.staff, accountId) // who may have left while the request waited
   const lead = regionalLeads.get(leadId)
   // While the request waited, the lead may have been closed, converted or handed on.
   if (lead?.memberId === accountId && isOpenLead(lead)) endLead(lead, customerIds[0])
-  for (const customerId of customerIds) {
-    const customer = customerWith(market, customerId)
+  const customers = uniq(customerIds.map(one => customerWith(market, one))) // two may have become one
+  for (const customer of customers)
     if (applyType !== 'assist') makeResponsible(market, customer, accountId, id)
-    else market.customers.update(customerId, { assistantIds: union(customer.assistantIds, [accountId]) })
-  }
+    else market.customers.update(customer.id, { assistantIds: union(customer.assistantIds, [accountId]) })
+  if (!deed || accountId === applicantId) return
+  const names = customers.map(({ name }) => name).join('、')
+  const told = `${nameOf(applicantId)}将${names}${deed}给您${reason ? `：${reason}` : ''}`
+  push(accountId, `客户${deed}`, told, link(pageOfCustomer(market, customers[0])))
 }
 
 const requestsOf = (market: Market) =>
-  mapValues(kindsOf(market), kind =>
-    approvalKind<Assignment>(kind, { passed: request => handOver(market, request) }),
+  mapValues(kindsOf(market), (kind, name) =>
+    approvalKind<Assignment>(kind, { passed: request => handOver(market, request, deeds[name]) }),
   )
 type Requests = ReturnType<typeof requestsOf>
 
@@ -131,19 +141,17 @@ function serveTransfers(market: Market, requests: Requests) {
     refuseUnless(!hasOpenRequest(market, customer.id), '该客户已有申请在审批中', notTransferable)
     const receiver = staffMember(staff, accountId)
     refuseUnless(receiver.id !== member.id, '不能转让给自己', notTransferable)
-    const data = assignmentOf(staff, [customer], receiver.id, 'charge')
+    const data = { ...assignmentOf(staff, [customer], receiver.id, 'charge'), reason: transferReason }
     if (market.transfersAtOnce) {
       admitVisitor(market, customer, member)
-      handOver(market, { data })
-      const told = `${member.name}将${customer.name}转让给您${transferReason ? `：${transferReason}` : ''}`
-      return push(receiver.id, '客户转让', told, link(pageOfCustomer(market, customer)))
+      return handOver(market, { data, applicantId: member.id }, deeds.transfer)
     }
     requests.transfer.start({
       appUrl: pageOfRequest(market, customer),
       title: `转让给${receiver.name}：${customer.name}${transferReason ? `（${transferReason}）` : ''}`,
       applicant: member,
       steps: stepsFor(staff, member),
-      data: { ...data, reason: transferReason },
+      data,
     })
   }
   serve(api.customerPlanMonth, audience, ({ customerId }, { member }) =>
