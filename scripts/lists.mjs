@@ -17,7 +17,6 @@ const growing = {
   salesVisits: { customerId: 'salesCustomers' },
   salesVisitTodos: { customerId: 'salesCustomers' },
   lostOrders: { customerId: 'salesCustomers' },
-  purchaseIntentions: { customerId: 'salesCustomers' },
   dispatchedOrders: { customerId: 'salesCustomers' },
   electricFleets: { customerId: 'salesCustomers' },
   trucks: { customerId: 'salesCustomers' },
