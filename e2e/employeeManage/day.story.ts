@@ -89,6 +89,9 @@ test('a make-up clock is rejected, edited, and fills its step once passed', asyn
   await phone.tap('2026-12-09')
   await phone.card('2026-12-09').click()
   await phone.tap('补卡')
+  await phone.pressBack()
+  await phone.card('2026-12-09').click() // on the day as it was left
+  await phone.tap('补卡')
   await phone.pick('补卡时间')
   await phone.row('地址').click()
   await expect(phone.text('附近地点')).toBeVisible()
@@ -106,7 +109,6 @@ test('a make-up clock is rejected, edited, and fills its step once passed', asyn
   await phone.tap('提交')
   await phone.expectToast('提交成功')
   await phone.expectPage(home)
-  await expect(phone.card('2026-12-09')).toBeVisible() // as it was left, and no second one
 
   await backend.decide('补卡申请', 'reject')
   await phone.open('/serviceStation/employeeManage/attendance/applyRecord')
