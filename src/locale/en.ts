@@ -167,6 +167,7 @@ const en: Pack = {
     manage: 'Manage',
     noOrg: 'No such organisation',
     noVisitNum: 'Not visited',
+    opensAtHome: 'About your other company: it opens when you go back to the home page',
     orgName: 'Company name',
     pendingNum: 'Pending',
     save: 'Save',

@@ -164,6 +164,7 @@ export default {
     manage: '管理',
     noOrg: '未找到匹配的组织',
     noVisitNum: '未回访',
+    opensAtHome: '返回首页后，将切换公司并打开这条消息',
     orgName: '请输入公司名称',
     pendingNum: '待处理',
     save: '保存',

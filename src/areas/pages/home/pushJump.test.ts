@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import type { OrgRecord } from '@/api/login'
 import { EventBus } from '@/runtime/emitter'
+import { shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
 import { createPage, stackPages } from '@/runtime/stack'
@@ -25,6 +26,7 @@ afterEach(() => {
 })
 
 const show = () => mountPage({ setup: () => usePushJump(switchTo, showMessages), template: '<p />' })
+const toastText = () => shownToast.value?.message
 const opened = () => (showMessages.mock.calls.length ? 'messages' : testRouter.currentRoute.value.path)
 
 test.each([
@@ -85,17 +87,19 @@ test('a push that is tapped while the home page is in sight leads on at once', a
   expect(opened()).toBe('/a')
 })
 
-test('a push that is tapped on another page opens over it, if it is about the same organisation', async () => {
+test('a push that is tapped on another page opens over it, or tells that it waits for its organisation', async () => {
   await show()
   leave()
-  for (const [orgId, expected] of [
-    [13, '/'],
-    [11, '/a'],
+  for (const [orgId, expected, told] of [
+    [99, '/', undefined],
+    [13, '/', '返回首页后，将切换公司并打开这条消息'],
+    [11, '/a', undefined],
   ] as const) {
+    shownToast.value = undefined
     kept.pushPayload.set(`{"orgId":${orgId},"clickTypeParam":{"path":"/a"}}`)
     EventBus.emit('pushTapped')
     await vi.advanceTimersByTimeAsync(0)
-    expect(opened()).toBe(expected)
+    expect([opened(), toastText()]).toEqual([expected, told])
   }
   expect(kept.pushPayload.get()).toBeUndefined()
 })

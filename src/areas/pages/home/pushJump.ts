@@ -1,6 +1,8 @@
 import { isEqual } from 'es-toolkit'
 import type { OrgRecord } from '@/api/login'
+import { t } from '@/locale'
 import { EventBus, onAppEvent } from '@/runtime/emitter'
+import { toast } from '@/runtime/feedback'
 import { onShow, onUnload } from '@/runtime/lifecycle'
 import { link } from '@/runtime/pages'
 import { navigation } from '@/runtime/stack'
@@ -81,7 +83,12 @@ export function usePushJump(switchTo: (org: OrgRecord) => Promise<unknown>, show
     const { get, remove } = kept.pushPayload
     const payload = read(get())
     const path = payload?.clickTypeParam?.path
-    if (isOnTop() || !path || !targetOf(payload)(user.org)) return look()
+    if (isOnTop() || !path) return look()
+    const isTarget = targetOf(payload)
+    if (!isTarget(user.org)) {
+      if (user.orgs.some(isTarget)) toast(t('homeIndex.opensAtHome'))
+      return look()
+    }
     remove()
     navigation.openNews(link(path))
   }
