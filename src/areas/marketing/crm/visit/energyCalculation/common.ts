@@ -11,6 +11,7 @@ import { stored } from '@/device/storage'
 import { currentLanguage, t } from '@/locale'
 import en from '@/locale/sceneEnergy/en'
 import zh from '@/locale/sceneEnergy/zh-Hans'
+import { inSight } from '@/runtime/popups'
 import { usePage } from '@/runtime/usePage'
 import { isEmpty } from '@/utils/form'
 
@@ -59,12 +60,15 @@ export async function readTrack(gpxFilePath: string): Promise<GpxRouteInfo> {
 /** These pages tell what is wrong in a dialog, not in a toast. */
 export function useErrorTip() {
   const { modal } = usePage()
-  const showErrorTip = (content: string) => void modal({ title: t('common.tip'), content, showCancel: false })
+  const tell = (content: string) => modal({ title: t('common.tip'), content, showCancel: false })
+  const showErrorTip = (content: string) => void tell(content)
+  const showFirstError = () =>
+    inSight('.row [role=alert]')[0]?.scrollIntoView?.({ block: 'center', behavior: 'smooth' })
   return {
     showErrorTip,
     /** As a submission's `confirm`: nothing is sent while there is a complaint. */
     passes(complaint?: string | false) {
-      if (complaint) showErrorTip(complaint)
+      if (complaint) void tell(complaint).then(showFirstError)
       return !complaint
     },
     /** As a submission's `failed`. */

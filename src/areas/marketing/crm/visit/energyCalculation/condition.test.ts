@@ -42,6 +42,20 @@ it('keeps the loads of a new condition whose name is cleared', async () => {
   expect(load.element.value).toBe('33')
 })
 
+it('brings what is missing into sight once that was told', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Condition)
+  const shown: string[] = []
+  Element.prototype.scrollIntoView = function () {
+    shown.push(this.textContent)
+  }
+  onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'scrollIntoView'))
+  await page.tap('保存')
+  expect(shown).toEqual([])
+  await page.tap('确定')
+  await vi.waitFor(() => expect(shown).toEqual([page.get('[role=alert]').text()]))
+})
+
 it('reads a track again whose answer got lost', async () => {
   await signInAs(cast.salesperson)
   const [condition] = await queryCondition()
