@@ -173,3 +173,18 @@ test.each([
   await press('确认')
   expect([shownToast.value?.message, load.mock.calls.length, heard]).toEqual([said, loads, []])
 })
+
+test('one of hundreds is found, though the page offers no search', async () => {
+  const signs = Array.from({ length: 500 }, (_, index) => String.fromCodePoint(0x4e00 + index))
+  const [first, other] = [signs[0], signs[250]]
+  const { page, props, heard, tap, press } = await openSheet({ options: list(...signs), multiple: true })
+  await tap(first)
+  await page.get('input[type=search]').setValue(other)
+  expect(page.findAll('[role=option]').map(one => one.text())).toEqual([other])
+  await tap(other)
+  await press('确认')
+  expect(heard).toContain(`${first},${other}`)
+  Object.assign(props, { options: letters, show: true })
+  await flushPromises()
+  expect(page.find('input[type=search]').exists()).toBe(false)
+})
