@@ -6,6 +6,7 @@ import { shownToast } from '@/runtime/feedback'
 import { stackPages } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { members } from '@server/core/people'
 import { http, intercept, person } from '@server/testing'
 import EmployeePicker from './EmployeePicker.vue'
 
@@ -45,6 +46,15 @@ test('walks down the departments to the people in them', async () => {
   await tap('周宁', '[role=checkbox]')
   await tap('提交')
   expect(answers).toEqual(['周宁'])
+})
+
+test('tells namesakes of one department apart', async () => {
+  const [li, zhang] = [cast.secondSalesperson, cast.thirdSalesperson].map(one => members.get(one.memberId)!)
+  members.update(zhang.id, { name: li.name })
+  const { page, search } = await openPicker()
+  await search(li.name)
+  const notes = () => page.findAll('[role=checkbox] .note').map(one => one.text())
+  await expect.poll(notes).toEqual([li, zhang].map(one => expect.stringContaining(` · ${one.workNo}`)))
 })
 
 test('walks back up to the top, also without a line', async () => {
