@@ -27,7 +27,7 @@ async function call(customerId: number, found: Partial<VisitSave> = {}) {
     goalList: [{ goal: '回款' }],
     planResult: '回访',
   })
-  await seller(salesVisitApi.newVisitUpdate, { id, ...found, finishVisit: 1 })
+  await seller(salesVisitApi.newVisitUpdate, { id, ...found, visitContent: '已沟通', finishVisit: 1 })
 }
 
 test('a visit in eight days is not due within seven, whatever the hour', async () => {
