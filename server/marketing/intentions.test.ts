@@ -148,6 +148,20 @@ test('what was said at an activity is listed until its customer is visited', asy
   expect(await listed()).toEqual([])
 })
 
+test("a manager reads what his people's customers want to buy, and their assistants correct it, too", async () => {
+  const intention = (await person(cast.salesperson)(getIntentionList, wholeList)).list[0]
+  const { id, customerId, intentionTruckRefList } = intention
+  const [manager, assistant] = [person(cast.provinceManager), person(cast.secondSalesperson)]
+  expect(await manager(getIntentionInfo, { id })).toMatchObject({ canModify: false })
+  await refused(manager(putEditIntention, { id, intentionTruckRefList }), '您无权修改该客户')
+
+  await refused(assistant(getIntentionInfo, { id }), '意向不存在')
+  const accountId = assistant.member.id
+  await person(cast.salesperson)(salesBook.inviteAssistant, { id: customerId, accountId, accountName: '' })
+  expect(await assistant(getIntentionInfo, { id })).toEqual(intention)
+  await assistant(putEditIntention, { id, intentionTruckRefList })
+})
+
 test('no demo intention is older than the month within which its customer wants to buy', async () => {
   const { list } = await person(cast.salesperson)(getIntentionList, wholeList)
   expect(list.filter(one => one.createTime < inDays(-31))).toEqual([])

@@ -1,6 +1,6 @@
 import { omit, partition, sortBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
-import { customerStatuses, type CustomerIntention, type PlannedTruck } from '@/api/customerBook'
+import type { CustomerIntention, PlannedTruck } from '@/api/customerBook'
 import {
   getIntentionInfo,
   getIntentionList,
@@ -16,7 +16,14 @@ import { pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { activities } from '@server/marketing/activities'
-import { canModify, isSame, isSought, type Customer } from '@server/marketing/customerBook/customers'
+import {
+  canModify,
+  isSame,
+  isSought,
+  modifiable,
+  ownerIdOf,
+  type Customer,
+} from '@server/marketing/customerBook/customers'
 import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { unitsManagedBy } from '@server/marketing/salesOrganisation'
@@ -91,8 +98,8 @@ const fromActivities = (): Intention[] =>
 
 function readable({ member }: Call) {
   const managed = unitsManagedBy(member.id)
-  const isReadable = ({ customerStatus, accountId, unitId }: Customer) =>
-    customerStatus === customerStatuses.owned && (accountId === member.id || managed.has(unitId!))
+  const isReadable = (one: Customer) =>
+    canModify(one, member) || Boolean(ownerIdOf(one) && managed.has(one.unitId!))
   return [
     ...salesMarket.customers.all(one => one.intentions.length > 0 && isReadable(one)).flatMap(inBook),
     ...fromActivities().filter(one => isReadable(one.customer)),
@@ -111,9 +118,11 @@ function shown(intention: Intention, { member }: Call): PurchaseIntention {
   const { name, phone, companyId, contactInfos } = customer
   const contact = contactInfos?.at(0)
   const whole = phone || contact?.phone || ''
-  const number = canModify(customer, member) ? whole : maskMiddle(whole)
+  const may = canModify(customer, member)
+  const number = may ? whole : maskMiddle(whole)
   return {
     ...omit(intention, ['customer', 'trucks', 'source', 'keep']),
+    canModify: may && intention.status === statuses.waiting,
     customerId: customer.id,
     name: companyId ? (contact?.name ?? '') : name,
     orgName: companyId ? name : '',
@@ -151,7 +160,8 @@ serve(getIntentionTruck, salesForce, () =>
   truckModels.map(({ modelCode, modelName }) => ({ modelCode, modelName })),
 )
 serve(putEditIntention, salesForce, ({ id, intentionTruckRefList }, call) => {
-  const { status, keep } = intentionWith(id, call)
+  const { customer, status, keep } = intentionWith(id, call)
+  modifiable(salesMarket, customer.id, call.member)
   refuseUnless(status === statuses.waiting, '该购车意向已关闭')
   const trucks = intentionTruckRefList.map(({ predictBuyCarId, buyNum }) => {
     const model = truckModels.find(one => one.modelCode === predictBuyCarId)

@@ -542,7 +542,7 @@ const dailySteps: RandomWork['steps'] = {
   async 'correct what a customer thinks of buying'(dice) {
     const who = dice.oneOf(people)
     const { list } = await who(getIntentionList, { timeType: 'all', pageNum: 1, pageSize: 100 })
-    const { id, intentionTruckRefList } = dice.oneOf(list.filter(one => !one.status))
+    const { id, intentionTruckRefList } = dice.oneOf(list.filter(one => one.canModify))
     return who(putEditIntention, {
       id,
       intentionTruckRefList: intentionTruckRefList.map(one => ({ ...one, buyNum: dice.upTo(9) })),

@@ -21,8 +21,9 @@ export interface PurchaseIntention {
   createTime: string
   /** A code of the dictionary `predict_buy_time`. */
   predictBuyTime: string
-  /** 0 while it is open. */
   status: number
+  /** It is open, and the customer is the user's own or one whom he assists. */
+  canModify: boolean
   source: string
   intentionTruckRefList: IntendedTruck[]
 }

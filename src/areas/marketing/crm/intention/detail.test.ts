@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { salesBook } from '@/api/marketing/crm'
 import { getIntentionInfo, getIntentionList, putEditIntention } from '@/api/marketing/intention'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -24,15 +25,17 @@ test('a save goes through though the back key ends the editing meanwhile', async
   expect((await getIntentionInfo({ id })).intentionTruckRefList[0].buyNum).toBe(17)
 })
 
-test("a save keeps a manager's change to another truck", async () => {
+test("a save keeps an assistant's change to another truck", async () => {
   await signInAs(cast.salesperson)
   const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
-  const { id, intentionTruckRefList: known } = list.find(one => one.intentionTruckRefList.length)!
+  const { id, customerId, intentionTruckRefList: known } = list.find(one => one.intentionTruckRefList.length)!
+  const { memberId: accountId } = cast.secondSalesperson
+  await salesBook.inviteAssistant({ id: customerId, accountId, accountName: '' })
   const trucks = [1, 2].map(nth => ({ ...known[0], id: nth }))
   await putEditIntention({ id, intentionTruckRefList: trucks })
   const page = await mountPage(Detail, { id: String(id) })
   await page.tap('编辑')
-  await person(cast.provinceManager)(putEditIntention, {
+  await person(cast.secondSalesperson)(putEditIntention, {
     id,
     intentionTruckRefList: trucks.with(0, { ...trucks[0], buyNum: 31 }),
   })
