@@ -33,12 +33,15 @@ test('a rejected report is deleted', async ({ phone, backend }) => {
 })
 
 test('a Beidou record is handed on, and associated by the other salesman', async ({ phone, backend }) => {
-  await phone.signIn(cast.salesperson, list)
-  await phone.tab('北斗数据关联').click()
+  await phone.signIn(cast.salesperson, '/office/myTodo/index')
+  await phone.search('待关联或说明')
+  await phone.card('待关联或说明').first().click()
   await phone.button('转派').first().click()
   await phone.dialog().getByRole('option', { name: '李娜' }).click()
   await phone.tap('完成')
   await phone.expectToast('转派成功')
+  await phone.tap('返回')
+  await phone.expectPage('/office/myTodo/index')
   await backend.decide('北斗丢单转派')
 
   await phone.signIn(cast.secondSalesperson, list)
