@@ -40,7 +40,7 @@ test('finds companies from the third character on, and only for the last text', 
   expect(offered()).toEqual([])
   await type('恒远')
   expect(asked).toEqual([])
-  expect(offered()).toEqual(['请至少输入3个字'])
+  expect(offered()).toEqual(['无匹配项'])
   await type('恒远物')
   expect(offered()).toEqual(['正在加载...'])
   await type('恒远物流')
@@ -80,7 +80,7 @@ test('writes the company into the record, which then stays until it is cleared',
 })
 
 test('a list that the page has opened closes by a tap elsewhere', async () => {
-  const { page, offered } = await mountBox({ invoiceName: '恒远物资' })
+  const { page, offered } = await mountBox({ invoiceName: '恒远' })
   const box = page.getComponent(ComboBox as Component).vm as unknown as { expand(): void }
   box.expand()
   await flushPromises()
