@@ -14,9 +14,17 @@ import { createPage, stackPages } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { loseAnswer, signInAs } from '@server/testing'
+import { shopOrders } from '@server/serviceStation/partStation'
 import createOrder from './createOrder.vue'
 import detail from './detail.vue'
 import { partOrderDetail } from './order'
+
+async function lookElsewhere({ page }: Awaited<ReturnType<typeof mountPage>>) {
+  stackPages.push(createPage(1, page.route))
+  await flushPromises()
+  stackPages.pop()
+  await flushPromises()
+}
 
 test('what a colleague has picked meanwhile is no longer offered after the refusal, and the other entries stay', async () => {
   await signInAs(cast.stationManager)
@@ -52,21 +60,31 @@ test('what was ticked and counted for a delivery outlives a look at another page
     page.find('[aria-label=第1行]').attributes('aria-checked'),
     page.findComponent(QuantityStepper).props('modelValue'),
   ]
-  async function lookElsewhere() {
-    stackPages.push(createPage(1, page.page.route))
-    await flushPromises()
-    stackPages.pop()
-    await flushPromises()
-  }
   const [, most] = first()
   await page.get('[aria-label=第1行]').trigger('click')
   page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 1)
-  await lookElsewhere()
+  await lookElsewhere(page)
   expect(first()).toEqual(['true', 1])
   loseAnswer(/saveDeliverList/)
   await page.tap('保存')
-  await lookElsewhere()
+  await lookElsewhere(page)
   expect(first()).toEqual(['false', Number(most) - 1])
+})
+
+test('after a part of it was delivered, the next delivery proposes all that is left', async () => {
+  await signInAs(cast.stationManager)
+  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
+  const [order] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list
+  const lines = shopOrders.get(order.id)!.lines.map(line => ({ ...line, quantity: 5 }))
+  shopOrders.update(order.id, { lines })
+  partOrderDetail.set(order)
+  const page = await mountPage(createOrder)
+  await page.get('[aria-label=第1行]').trigger('click')
+  page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 1)
+  await page.tap('保存')
+  await expect.poll(() => shopOrders.get(order.id)!.deliveries.length).toBe(1)
+  await lookElsewhere(page)
+  expect(page.findComponent(QuantityStepper).props()).toMatchObject({ modelValue: 4, max: 4 })
 })
 
 test('a quantity that is corrected after a lost answer makes no second delivery', async () => {
