@@ -280,7 +280,7 @@ serve(api.issueServiceOrder, centreStaff, (request, call) => {
     ? newServiceOrder(job)
     : reservations.insert({ ...job, issueId: order.id, orderNo: orderNumber('YY'), createTime: nowText() })
   const content = `已向${stations.get(job.serviceStationId)!.name}下发${isServiceOrder ? '服务工单' : '预约服务单'} ${orderNo}`
-  addReply(order, replyTypes.message, { content }, call)
+  addReply(order, replyTypes.message, { content }, call, { issuedNo: orderNo })
 })
 
 serve(api.searchReservableStations, everybody, ({ name, stationKind }) =>

@@ -53,7 +53,7 @@ export const newestFirst = <Order extends WorkOrder>(orders: Order[]) =>
   orders.toSorted((a, b) => b.committed - a.committed)
 
 export const repliesOf = ({ replies }: WorkOrder, call: Call): IssueReply[] =>
-  replies.map(({ replyType, memberId, at, content, images }, index) => ({
+  replies.map(({ replyType, memberId, at, content, images, issuedNo }, index) => ({
     id: index + 1,
     replyType,
     replyTime: timeText(at),
@@ -63,6 +63,7 @@ export const repliesOf = ({ replies }: WorkOrder, call: Call): IssueReply[] =>
     replierAvatar: userOf(memberId).avatar,
     content,
     attachment: picturesOf(images, call),
+    issuedNo,
   }))
 
 const delayStates = { waiting: '审批中', passed: '已通过', rejected: '已驳回', withdrawn: '已撤销' }

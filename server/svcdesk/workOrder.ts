@@ -16,6 +16,7 @@ export interface Reply {
   images: string[]
   /** The service centre's people write to each other: the reporter doesn't read it. */
   isInternal?: true
+  issuedNo?: string
 }
 
 export interface Delay {

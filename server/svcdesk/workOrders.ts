@@ -116,7 +116,7 @@ export function addReply(
   replyType: number,
   { content, attachments = { imageUrlList: [] } }: { content: string; attachments?: Attachments },
   { member }: Call,
-  more?: Pick<Reply, 'isInternal'>,
+  more?: Pick<Reply, 'isInternal' | 'issuedNo'>,
 ) {
   const images = imagesOf(attachments)
   const reply = { replyType, memberId: member.id, at: now(), content, images, ...more }

@@ -59,6 +59,8 @@ export interface IssueReply {
   replierAvatar?: string
   content: string
   attachment?: Pictures
+  /** The service order or reservation whose issue it tells. */
+  issuedNo?: string
 }
 
 export interface IssueRow {

@@ -3,6 +3,12 @@ import { expect, test } from 'vitest'
 import { h } from 'vue'
 import { queryUserTruckList } from '@/api/svcdesk/exclusive'
 import {
+  issueServiceOrder,
+  requestTypes,
+  searchReservableStations,
+  serviceTypes,
+} from '@/api/svcdesk/reservation'
+import {
   getIssuelabel,
   getIssuelabelArr,
   myOrderList,
@@ -30,6 +36,33 @@ test("a service order without the customer's truck says why the user has to type
   await page.tap('下发服务单')
   await expect.poll(() => shownToast.value?.message).toBe('客户车辆加载失败，请输入车架号')
   expect(page.find('input[placeholder="请输入车架号后8位"]').exists()).toBe(true)
+})
+
+test('a second service order for a call goes out only after a question, also where a colleague has issued the first', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 10 })
+  const { id } = list.find(one => one.content.includes('无法上高压'))!
+  await toCallPhone({ id })
+  const page = await mountPage(details, { id: String(id) })
+  const [{ id: serviceStationId, name }] = await searchReservableStations({ name: '岚川' })
+  const truckVin = 'LKVTR6E40T1007100'
+  const { serviceOrder: type } = requestTypes
+  await issueServiceOrder({
+    issueId: id,
+    type,
+    maintain: serviceTypes.repair,
+    date: '',
+    serviceStationId,
+    truckVin,
+    remark: '',
+  })
+  await page.tap('下发服务单')
+  expect(shownModals[0]?.content).toContain(`已向${name}下发服务工单 WO`)
+  await page.tap('取消')
+  expect(page.find('input[placeholder="请输入车架号后8位"]').exists()).toBe(false)
+  await page.tap('下发服务单')
+  await page.tap('确定')
+  await expect.poll(() => page.find('input[placeholder="请输入车架号后8位"]').exists()).toBe(true)
 })
 
 test("a colleague's order needn't be taken over after a mistaken tap", async () => {
