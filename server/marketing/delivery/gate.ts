@@ -25,6 +25,7 @@ import {
   preparationOf,
   shippedOrders,
 } from './records'
+import { holdReasonOf } from './releases'
 
 /** A sold truck has its order's `deliveType`. */
 const dispatchTypes = { sale: deliveTypes.delivered, fetched: deliveTypes.fetched, trial: 3, fair: 4 }
@@ -131,6 +132,7 @@ function infoOf(vin: string, call: Call, dispatch = standingDispatchOf(vin)): ap
       destination: contract.destination,
       deliveryTypeDesc: order.deliveType === deliveTypes.delivered ? '板车配送' : '客户自提',
       customerManagerName: ownerNameOf(contract),
+      holdReason: holdReasonOf(order),
     }),
     truckDispatchRecord: dispatch && {
       dispatchTime: dispatch.dispatchTime,

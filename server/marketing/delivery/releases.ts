@@ -27,19 +27,24 @@ function builtOrder(vin: string) {
 const contactOf = (order: SaleOrder) =>
   salesMarket.customers.get(contractOf(order).customerId)?.contactInfos?.[0]
 
+/** Why the truck isn't to leave yet: maybe without a word, or nothing if it may. */
+export function holdReasonOf({ vin = '', shippedAt }: SaleOrder) {
+  const { hold } = preparationOf(vin) ?? {}
+  return hold && !shippedAt ? [reasonText(hold.reason), hold.remark].filter(Boolean).join('，') : undefined
+}
+
 function rowOf(order: Stored<SaleOrder>) {
-  const { vin = '', orderNo, status, shippedAt } = order
-  const { hold, check } = preparationOf(vin) ?? {}
-  const isHeld = hold && !shippedAt
+  const { vin = '', orderNo, status } = order
+  const holdReason = holdReasonOf(order)
   return {
     id: deliveryOf(vin)?.id,
     vin,
     orderNo,
     phone: contactOf(order)?.phone,
     customerName: contractOf(order).buyer,
-    state: isHeld ? '暂不发车' : status,
-    holdReason: isHeld ? [reasonText(hold.reason), hold.remark].filter(Boolean).join('，') : undefined,
-    checkResult: check?.status,
+    state: holdReason === undefined ? status : '暂不发车',
+    holdReason,
+    checkResult: preparationOf(vin)?.check?.status,
   }
 }
 

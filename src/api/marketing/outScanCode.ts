@@ -22,6 +22,8 @@ export interface TruckDispatchInfo {
   destination?: string
   deliveryTypeDesc?: string
   customerManagerName?: string
+  /** Why it isn't to leave yet, maybe without a word. */
+  holdReason?: string
   truckDispatchRecord?: TruckDispatchRecord
 }
 

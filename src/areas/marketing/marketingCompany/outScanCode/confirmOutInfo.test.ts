@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { noNeedlRelease, queryLeaveFactory } from '@/api/marketing/deliveryOperation'
+import { getCarShipOutInfo } from '@/api/marketing/outScanCode'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
@@ -15,4 +17,14 @@ test('the chosen type is there again after the phone has ended the app behind th
   await endApp()
   const again = await mountPage(Confirm)
   await expect.poll(() => again.text()).toContain('销售发车')
+})
+
+test('the gate reads why a truck was held back, before it lets that out', async () => {
+  await signInAs(cast.factoryClerk)
+  const { list } = await queryLeaveFactory({ hasLeft: false, keyword: '', pageNum: 1, pageSize: 1 })
+  const [{ vin }] = list
+  await noNeedlRelease({ vin, notDeliverTruckReasonValue: '2', remark: '预计周五' })
+  outScanCodeData.set(await getCarShipOutInfo({ vin, exactQuery: 1 }))
+  const page = await mountPage(Confirm)
+  await expect.poll(() => page.text()).toContain('暂不发车：尾款未到，预计周五')
 })
