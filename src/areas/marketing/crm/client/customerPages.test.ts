@@ -185,6 +185,7 @@ test('nobody types again who a lead is: he is the first contact, and a person hi
     lead.cluePhone,
     lead.clueName,
   ])
+  expect(asPerson.has('P类')).toBe(true)
   const asFleet = await show(createCustom, { customerCate: '2', ...lead })
   expect(['请输入公司名称查找', '请输入姓名'].map(asFleet.valueOf)).toEqual(['', lead.clueName])
 })
