@@ -37,15 +37,17 @@ test('results are there again once the activity is edited, and gone when the use
     const page = await mountPage(activityDetail, { id: '1' })
     await vi.waitFor(() => expect(page.findComponent(ActivityFacts).exists()).toBe(true))
     return {
-      ...page,
+      page,
       tap: page.tap,
       rows: () => page.findComponent(ActivityFacts).props('activity').activityResults,
     }
   }
-  let { tap, rows } = await open()
+  const before = await open()
+  let { tap, rows } = before
   const stored = rows().length
   await tap('编辑')
   await tap('新增客户信息')
+  await before.page.findAll('textarea').at(-1)!.setValue('询问两台牵引车')
   await endApp()
   ;({ tap, rows } = await open())
   expect(rows()).toHaveLength(stored)
