@@ -110,7 +110,7 @@ it('keeps the amount that was entered on another phone meanwhile', async () => {
   expect(draft().budgetList[0].applyAmount).toBe('4321')
 })
 
-it('asks anew for what was planned on days that the visit has left, and for nothing else', async () => {
+it('takes over the day of arrival, and asks anew only for meals on days that the visit has left', async () => {
   await signInAs(cast.salesperson)
   const { id } = (await drafts()).find(one => one.status === inspectionStatuses.draft)!
   const page = await mountPage(Wizard, { type: 'edit', id })
@@ -125,14 +125,14 @@ it('asks anew for what was planned on days that the visit has left, and for noth
     ])
     return [basicInfo.arriveTime, ...planned]
   }
-  for (const [days, planned] of [
-    [-1, day],
-    [7, ''],
-  ] as const) {
-    const moved = dayjs(day).add(days, 'day').format('YYYY-MM-DD')
+  const [earlier, later] = [-1, 7].map(days => dayjs(day).add(days, 'day').format('YYYY-MM-DD'))
+  for (const [moved, arrival, meal] of [
+    [earlier, day, day],
+    [later, later, ''],
+  ]) {
     row.vm.$emit('choose', moved)
     await page.tap('保存')
-    await expect.poll(stored).toEqual([moved, planned, planned, planned])
+    await expect.poll(stored).toEqual([moved, arrival, meal, meal])
   }
 })
 

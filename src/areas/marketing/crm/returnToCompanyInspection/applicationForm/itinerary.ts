@@ -1,4 +1,4 @@
-import { hasOtherActivity, meals, mealsOf, type Asked } from '@/api/marketing/inspectionRules'
+import { hasOtherActivity, meals, mealsOf, questionsOf, type Asked } from '@/api/marketing/inspectionRules'
 import type { BasicInfo, Itinerary } from '@/api/marketing/returnToCompanyInspection'
 import { emptyUnless } from '@/utils/emptyUnless'
 import { newMealRow } from './form'
@@ -106,11 +106,13 @@ type Stay = Pick<BasicInfo, 'arriveTime' | 'returnTime'>
 const isDuring = ({ arriveTime, returnTime }: Stay, day = '') =>
   Boolean(arriveTime) && day >= arriveTime! && (!returnTime || day <= returnTime)
 
-/** What was planned for a day on which the guests are no longer there has to be planned anew. */
+/** The first entry takes the day of arrival. What was planned for a day that is no longer one of the stay has to be planned anew. */
 export function followStay(entries: Itinerary[], before: Stay, after: Stay) {
   const stays = (day?: string) => !isDuring(before, day) || isDuring(after, day)
   for (const entry of entries) {
-    if (!stays(entry.arrivalDate)) entry.arrivalDate = ''
+    const asksForArrival = questionsOf(entry).some(({ field }) => field === 'arrivalDate')
+    if (asksForArrival && !(entry.arrivalDate && stays(entry.arrivalDate)))
+      entry.arrivalDate = after.arriveTime
     for (const { meal } of meals)
       for (const row of entry[`${meal}List`] ?? [])
         if (!stays(row[`${meal}MealTime`])) row[`${meal}MealTime`] = ''
