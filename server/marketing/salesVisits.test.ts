@@ -448,6 +448,11 @@ test('after a mistaken no the way home can still be told, unless a visit follows
   expect([await isReturning(later), await isReturning()]).toEqual([false, false])
 })
 
+test('the last report of a year names the first day after New Year and its weekend as the next to work on', async () => {
+  setClock('2026-12-31 17:00')
+  expect((await chen(queryMyDailyReport, { queryDate: '2026-12-31' }))!.nextWorkDate).toBe('2027-01-04')
+})
+
 test('the daily report counts the finished visits and their expenses', async () => {
   const report = () => chen(queryMyDailyReport, { queryDate: '2026-12-16' })
   const before = (await report())!

@@ -103,14 +103,16 @@ test('in December, the month 1 is next January and no later one', async () => {
   expect(detailList.list.map(one => one.buyMonth)).toEqual(['2027-01'])
 })
 
-test('a weekend has no absentees, and rates of 0', async () => {
-  const queryDate = '2026-12-13'
-  expect(await admin(api.querySkipOffList, { queryDate })).toEqual([])
-  expect(await admin(api.queryVisitDetail, { queryDate })).toMatchObject({
-    isWorkDay: 0,
-    attendanceFileRatio: 0,
-  })
-})
+test.each(['2026-12-13', '2026-10-01'])(
+  'the free day %s has no absentees, and rates of 0',
+  async queryDate => {
+    expect(await admin(api.querySkipOffList, { queryDate })).toEqual([])
+    expect(await admin(api.queryVisitDetail, { queryDate })).toMatchObject({
+      isWorkDay: 0,
+      attendanceFileRatio: 0,
+    })
+  },
+)
 
 test('nobody is absent before the working day, nor is a weekend held against a branch', async () => {
   setClock('2026-12-16 07:59')
