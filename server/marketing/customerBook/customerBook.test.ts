@@ -175,6 +175,17 @@ test.each([
   await expect.poll(() => pushes).toContain(told)
 })
 
+test('whoever is invited to assist with a customer hears so, once', async () => {
+  await openSockets()
+  const li = person(cast.secondSalesperson)
+  const pushes = await phoneOf(li)
+  const { id } = await chen(salesBook.addCustomer, fleet('协作车队'))
+  const { id: accountId, name: accountName } = li.member
+  for (const _ of [1, 2]) await chen(salesBook.inviteAssistant, { id, accountId, accountName })
+  await zhou(salesBook.inviteAssistant, { id, accountId: zhou.member.id, accountName: '周宁' })
+  await expect.poll(() => pushes.filter(one => one.includes('协作'))).toEqual(['陈立邀请您协作客户协作车队'])
+})
+
 test('takes a company once in each category, whoever is first, and lets people share a name', async () => {
   const saves = await Promise.allSettled(
     [chen, zhou].map(one => one(salesBook.addCustomer, fleet('抢先录入车队（北线）'))),

@@ -1,7 +1,9 @@
+import { link } from '@/runtime/pages'
 import { finds } from '@server/core/lists'
+import { push } from '@server/core/push'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, isOwnedBy, isSame, successorOf, type Market } from './customers'
+import { customerWith, isOwnedBy, isSame, pageOfCustomer, successorOf, type Market } from './customers'
 import { staffMember } from './staff'
 
 /** Answers who can have customers, and lets people join one as its assistants. */
@@ -32,8 +34,11 @@ export function servePeople(market: Market) {
     if (joinsInPoolOnly && !isOwner && !unitsReadBy(member.id).has(customer.unitId!))
       throw new Refusal('该客户不在您的区域客户池中', 403, 403)
     refuseUnless(!isOwnedBy(customer, assistant), '责任人不能成为协作人员')
-    if (!customer.assistantIds.includes(assistant.id))
-      customers.update(customer.id, { assistantIds: [...customer.assistantIds, assistant.id] })
+    if (customer.assistantIds.includes(assistant.id)) return
+    customers.update(customer.id, { assistantIds: [...customer.assistantIds, assistant.id] })
+    if (assistant.id === member.id) return
+    const told = `${member.name}邀请您协作客户${customer.name}`
+    push(assistant.id, '客户协作', told, link(pageOfCustomer(market, customer)))
   })
   serve(api.removeAssistant, audience, ({ id, accountId }, { member }) => {
     const customer = customerWith(market, id)
