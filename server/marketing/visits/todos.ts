@@ -78,12 +78,13 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
     }).id
 
   function shown(todo: Stored<VisitTodo>): VisitPendingItem {
-    const { id, subType, content, createTime, overdueTime, finishTime, summary, visitId } = todo
+    const { id, subType, customerId, content, createTime, overdueTime, finishTime, summary, visitId } = todo
     const [subTypeName, levelName, requireTypeName] = kinds[subType]
     const approval = approvals.get(todo.approvalId)
     return {
       id,
       subType,
+      customerId,
       content,
       createTime,
       overdueTime,
@@ -93,7 +94,7 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
       subTypeName,
       levelName,
       requireTypeName,
-      customerName: customerWith(book, todo.customerId).name,
+      customerName: customerWith(book, customerId).name,
       status: statusOf(todo),
       improveNeedDays: todo.improveNeedDays ?? null,
       extraJson: { lastAccountName: members.get(todo.formerMemberId)?.name },

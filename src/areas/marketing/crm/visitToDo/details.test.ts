@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { mountPage } from '@/testing/page'
+import VisitTypeSheet from '@/features/customerBook/popups/VisitTypeSheet.vue'
+import { results } from '@/features/customerBook/results'
+import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
@@ -23,4 +25,22 @@ test('a conclusion can still be read when the customer has gone to a colleague m
   await vi.waitFor(() => expect(page.text()).toContain('待办不存在'))
   await vi.waitFor(() => expect(page.find('.action-bar').exists()).toBe(false))
   expect(page.text()).toContain('写了很久的结论')
+})
+
+test('a to-do that waits for a visit leads to one of its customer', async () => {
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const { id, customerId } = salesVisits.todos.find(
+    one => one.memberId === memberId && one.subType === 102 && one.state === 'open',
+  )!
+  const page = await mountPage(Details, { id: String(id) })
+  await vi.waitFor(() => expect(page.text()).toContain('自动完成'))
+  await page.tap('立即拜访')
+  page
+    .getComponent(VisitTypeSheet)
+    .getComponent({ name: 'WheelSheet' })
+    .vm.$emit('confirm', [{ dicCode: 1 }])
+  await expect
+    .poll(() => testRouter.currentRoute.value.fullPath)
+    .toBe('/marketing/crm/visit/detail/add?visitType=1')
+  expect(results.selectdCeneCustomer.get()?.id).toBe(customerId)
 })
