@@ -153,6 +153,7 @@ it('lets managers allocate the customers that can be, and starts anew after a se
   const taken = list.find(one => !one.canSelected)!
   await tap('全选')
   await tapCustomer(taken.name)
+  expect(shownToast.value?.message).toContain('暂不能分配')
   const ticked = () => page.findAll('article [aria-checked=true]').length
   expect(ticked()).toBe(free.length)
   await tap('全选')
