@@ -175,6 +175,16 @@ test.each([
   await expect.poll(() => pushes).toContain(told)
 })
 
+test('whoever loses a customer to a colleague by an allocation hears so', async () => {
+  await openSockets()
+  const pushes = await phoneOf(chen)
+  const { id } = await chen(salesBook.addCustomer, fleet('转出车队'))
+  const { memberId: accountId } = cast.secondSalesperson
+  await zhou(salesBook.submitCustomerAssignAudit, { toAssignCustomers: [{ customerId: id }], accountId })
+  decideApproval('转出车队')
+  await expect.poll(() => pushes).toContain('转出车队的责任人已变更为李娜')
+})
+
 test('whoever is invited to assist with a customer hears so, once', async () => {
   await openSockets()
   const li = person(cast.secondSalesperson)

@@ -1,4 +1,4 @@
-import { mapValues, union, uniq } from 'es-toolkit'
+import { groupBy, mapValues, union, uniq } from 'es-toolkit'
 import { notTransferable, requestTypes, type CustomerAuditRecord, type Id } from '@/api/customerBook'
 import { flowStates } from '@/api/workflow/auditFlow'
 import { link } from '@/runtime/pages'
@@ -17,6 +17,7 @@ import {
   isOwnedBy,
   isSame,
   modifiable,
+  ownerIdOf,
   pageOfCustomer,
   type Customer,
   type Market,
@@ -26,6 +27,22 @@ import { staffMember, type Staff } from './staff'
 
 /** What the new owner is told. Whoever has asked for rights himself hears of the outcome. */
 const deeds = { allocation: '分配', transfer: '转让', rights: undefined }
+
+const namesOf = (customers: Customer[]) => customers.map(({ name }) => name).join('、')
+
+/** Whoever hasn't given them away himself would only find them missing. */
+function tellFormerOwners(
+  market: Market,
+  customers: Stored<Customer>[],
+  accountId: number,
+  applicantId: number,
+) {
+  const taken = customers.filter(one => ![undefined, accountId, applicantId].includes(ownerIdOf(one)))
+  for (const theirs of Object.values(groupBy(taken, one => one.accountId))) {
+    const told = `${namesOf(theirs)}的责任人已变更为${nameOf(accountId)}`
+    push(theirs[0].accountId, '客户转出', told, link(`${market.root}/client/index`))
+  }
+}
 
 /** Gives the customers to whom the request names. */
 function handOver(
@@ -42,9 +59,9 @@ function handOver(
   for (const customer of customers)
     if (applyType !== 'assist') makeResponsible(market, customer, accountId, id)
     else market.customers.update(customer.id, { assistantIds: union(customer.assistantIds, [accountId]) })
+  if (applyType !== 'assist') tellFormerOwners(market, customers, accountId, applicantId)
   if (!deed || accountId === applicantId) return
-  const names = customers.map(({ name }) => name).join('、')
-  const told = `${nameOf(applicantId)}将${names}${deed}给您${reason ? `：${reason}` : ''}`
+  const told = `${nameOf(applicantId)}将${namesOf(customers)}${deed}给您${reason ? `：${reason}` : ''}`
   push(accountId, `客户${deed}`, told, link(pageOfCustomer(market, customers[0])))
 }
 
@@ -56,8 +73,7 @@ type Requests = ReturnType<typeof requestsOf>
 
 const stepsFor = ({ managersOf }: Staff, { id }: Stored<Member>) => ({ 经理审批: managersOf(id) })
 /** Names them all: the page that opens shows one. */
-const titled = (what: string, customers: Customer[]) =>
-  `${what}：${customers.map(({ name }) => name).join('、')}`
+const titled = (what: string, customers: Customer[]) => `${what}：${namesOf(customers)}`
 
 /** What an approver reads: the market's own page for it, or the first of the customers. */
 export const pageOfRequest = (market: Market, customer: Stored<Customer>) =>
