@@ -1,11 +1,16 @@
 import { flushPromises, type VueWrapper } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { h, ref, type Component } from 'vue'
+import { h, reactive, ref, type Component } from 'vue'
 import type { IssueRecord } from '@/api/svcdesk/workOrders'
 import newShareList from '@/areas/digitalMarketing/material/newShareList.vue'
 import orderVisibility from '@/areas/futureMade/orderVisibility/index.vue'
+import { useProposals } from '@/areas/marketing/crm/client/useProposals'
+import { blankCard } from '@/areas/marketing/crm/insurance/truckCards'
+import { useRecognition } from '@/areas/marketing/crm/insurance/useRecognition'
 import MaterialAddPopup from '@/areas/serviceStation/components/MaterialAddPopup.vue'
 import OrderActions from '@/areas/svcdesk/myOrder/components/OrderActions.vue'
+import { salesMarket } from '@/features/customerBook/markets/sales'
+import { useCustomerForm } from '@/features/customerBook/useCustomerForm'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -45,4 +50,23 @@ test("so does the search for a customer's truck, after which no order is written
   await flushPromises()
   expect(shownToast.value?.message).toBe(ended.causeMessage)
   expect(page.find('.van-popup').exists()).toBe(false)
+})
+
+test.each<[string, () => Promise<unknown>]>([
+  ['a company', () => useProposals(useCustomerForm(salesMarket, 'add')).getBaoyouliang('恒远物流')],
+  [
+    'a picture',
+    () => {
+      const card = reactive({ ...blankCard(1), bdsAttachments: [{ url: '/photo.jpg' }] })
+      const sheet = { registerType: 'part' as const, notHandleReason: '', forms: [card] }
+      return useRecognition(sheet, () => []).recognise(card, 'bdsAttachments')
+    },
+  ],
+])('so does what a form looks up about %s', async (_, lookUp) => {
+  await signInAs(cast.salesperson)
+  intercept(() => Response.json(ended, { status: 401 }))
+  let lookedUp!: Promise<unknown>
+  await mountPage({ setup: () => void (lookedUp = lookUp()), render: () => null })
+  await lookedUp
+  expect(shownToast.value?.message).toBe(ended.causeMessage)
 })

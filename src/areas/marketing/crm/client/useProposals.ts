@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { customerCates } from '@/api/customerBook'
 import { queryBeidouElectricityStock } from '@/api/marketing/crm'
-import { messageOf } from '@/api/operation'
+import { messageOf, type ServerError } from '@/api/operation'
 import { knownTypes } from '@/features/customerBook/typeCheck'
 import type { CustomerFormModel } from '@/features/customerBook/useCustomerForm'
 import { untouched } from '@/kit/form/untouched'
@@ -58,7 +58,7 @@ export function useProposals({ form, category, companyName, dictionaries }: Cust
     } catch (error) {
       console.warn('[getBaoyouliang] 查询新能源保有量失败:', error)
       failed.add(getBaoyouliang)
-      toast('新能源保有量查询失败')
+      if (!(error as ServerError).askerHasLeft) toast('新能源保有量查询失败')
     }
   }
 

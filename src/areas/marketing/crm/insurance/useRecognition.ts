@@ -59,7 +59,11 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
   }
 
   const recognise = (card: Card, field: PictureField) =>
-    uploading(fill(card, field).catch(error => refusalOf(error) || toast(readers[field].failure)))
+    uploading(
+      fill(card, field).catch(
+        error => refusalOf(error) || error.askerHasLeft || toast(readers[field].failure),
+      ),
+    )
 
   /** Each picture goes to an empty card, or to a new one. */
   async function chooseBatch(operateLicense: OperateLicense) {
