@@ -10,6 +10,8 @@ import {
   revokeReceipt,
 } from '@/api/marketing/shippingReceipt'
 import { myTodoList } from '@/api/office/myTodo'
+import type { Approval } from '@server/core/approvalFlow'
+import { allApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { inDays, nowText } from '@server/core/clock'
 import { demoPhoto, keepMade } from '@server/core/files'
@@ -163,6 +165,13 @@ it("lets only the branch's head delete a task", async () => {
   })
   await wang(insurance.deleteInsurance, task)
   await expect(chen(insurance.queryContractDetail, task)).rejects.toMatchObject({ code: 404 })
+})
+
+it('leads nowhere from the requests of a deleted task', async () => {
+  const isPassed = ({ kind, state }: Approval) => kind === '保险数据登记' && state === 'passed'
+  const { appUrl = '' } = allApprovals().find(isPassed)!
+  await wang(insurance.deleteInsurance, { id: Number(appUrl.split('&id=')[1]) })
+  expect(allApprovals().filter(one => one.appUrl === appUrl)).toEqual([])
 })
 
 async function newReceipt() {

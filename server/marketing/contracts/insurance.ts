@@ -1,6 +1,7 @@
 import { isEqual } from 'es-toolkit'
 import { factory, salesForce, withCode } from '@/api/audience'
 import * as api from '@/api/marketing/insurance'
+import { unlinkRequests } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
@@ -84,6 +85,7 @@ serve(api.deleteInsurance, withCode(api.deleteTaskCode), ({ id }, call) => {
   refuseUnless(!submitted.some(one => stateOf(one) === 'waiting'), '该任务有登记正在审批中，不能删除')
   for (const one of submitted) registrations.remove(one.id)
   registrationTasks.remove(task.id)
+  for (const kind of ['insurance', 'beidou'] as const) unlinkRequests(pageOfTask(task, kind, 'view'))
 })
 
 for (const [operation, kind] of [
