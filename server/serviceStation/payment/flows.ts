@@ -131,15 +131,17 @@ const letters = approvalKind<{ id: number }>('三方付款审批', ({ data }, ou
   if (state === 'booked') book(payment, cents)
 })
 
-/** It stands as refused until the customer pays in another way, or other papers are sent. */
+/** The last one stands as refused until the customer pays in another way, or other papers cover what is owed. */
 const isRefused = ({ id, paymentOrderId }: Stored<Settlement>) => {
-  const { status, payWay } = paymentOrders.get(paymentOrderId)!
-  const last = settlements.where('paymentOrderId', paymentOrderId).at(-1)!
+  const payment = paymentOrders.get(paymentOrderId)!
+  const last = settlements
+    .where('paymentOrderId', paymentOrderId)
+    .findLast(({ state }) => state === 'rejected')
   return (
-    last.id === id &&
-    last.state === 'rejected' &&
-    status === paymentStatuses.unpaid &&
-    payWay === payWays.offline
+    last?.id === id &&
+    payment.status === paymentStatuses.unpaid &&
+    payment.payWay === payWays.offline &&
+    owed(payment) > 0
   )
 }
 refusalsIn(

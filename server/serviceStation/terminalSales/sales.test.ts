@@ -38,6 +38,8 @@ import {
 } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
 import { sumOf } from '@/utils/money'
+import { openTasks } from '@server/core/approvalFlow'
+import { decide, waitingApprovals } from '@server/core/approvals'
 import { cast, orgs } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
@@ -448,6 +450,21 @@ test('a settlement with a letter holds its amount until it is decided', async ()
   expect(await refused()).toEqual([])
   decideApproval('三方付款')
   expect(sales.get(id)!.status).toBe(220)
+})
+
+test('a refused letter waits to be corrected, though another was sent before the refusal', async () => {
+  const paymentOrderId = paymentOf(2, demoSaleId('offline'))!.id
+  const { statementCode } = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
+  const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('函'), remark: '' }
+  await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode, withdrawalAmount: 1 })
+  await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode })
+  const [second, first] = waitingApprovals().filter(one => one.kind === '三方付款审批')
+  decide(first.id, openTasks(first)[0].account, 'reject')
+  decide(second.id, openTasks(second)[0].account, 'completion')
+  const toDo = { queryType: 'MY_PENDING', condition: '三方付款', pageNum: 1, pageSize: 10 } as const
+  expect((await wu(myTodoList, toDo)).total).toBe(1)
+  await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode })
+  expect((await wu(myTodoList, toDo)).total).toBe(0)
 })
 
 test('what is drawn on credit in two parts counts as a whole', async () => {
