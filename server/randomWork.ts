@@ -38,6 +38,11 @@ export interface RandomWork {
    * typed text that isn't stored is a fault. A refusal is as good as a success.
    */
   steps: Record<string, (dice: Dice) => unknown>
+  /**
+   * By name. Each reads what several pages say about one thing, such as a figure and the list that it opens, and expects
+   * them to agree. Nobody does anything in between.
+   */
+  reads?: Record<string, (dice: Dice) => Promise<unknown>>
   /** By what they say. Called before the first step, each answers with its check, which is called after every step. */
   rules: Record<string, () => () => void>
   /**

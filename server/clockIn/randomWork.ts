@@ -80,12 +80,15 @@ export const randomWork: RandomWork = {
       const { id: signUpConfigId } = dice.oneOf(stepsOf(matter))
       return who(trip.tripSignClock, { ...spot, signUpType: 'MATTER', busiId: matter.id, signUpConfigId })
     },
-    'end a matter of a trip'(dice) {
+    async 'end a matter of a trip'(dice) {
       const who = dice.oneOf(travellers)
-      const { id } = dice.oneOf(tripMatters.all(isOf(who)).slice(-3))
-      return dice.isLucky(0.8)
-        ? who(trip.submitTripWorkMatters, { id, workSummary: '1', workSummaryRemark: '已报价' })
-        : who(trip.abandonTripMatters, { id })
+      const matter = dice.oneOf(tripMatters.all(isOf(who)).slice(-3))
+      const { id, clocks } = matter
+      if (dice.isLucky(0.2)) return who(trip.abandonTripMatters, { id })
+      for (const { id: signUpConfigId } of stepsOf(matter))
+        if (!clocks.some(one => one.signUpConfigId === signUpConfigId))
+          await who(trip.tripSignClock, { ...spot, signUpType: 'MATTER', busiId: id, signUpConfigId })
+      return who(trip.submitTripWorkMatters, { id, workSummary: '1', workSummaryRemark: '已报价' })
     },
     async 'clock a day at the station'(dice) {
       const who = dice.oneOf(engineers)

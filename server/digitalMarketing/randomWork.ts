@@ -1,4 +1,6 @@
+import { sum } from 'es-toolkit'
 import { expect } from 'vitest'
+import { todayClueNum, totalClueList, type TodayTab } from '@/api/digitalMarketing/leadLists'
 import * as api from '@/api/digitalMarketing/leads'
 import { recommendChannel, savePublicShare, saveShare } from '@/api/digitalMarketing/recommend'
 import { saveRevisit } from '@/api/digitalMarketing/revisits'
@@ -6,8 +8,12 @@ import {
   agentStatistics,
   agreeAndRejct,
   batchAllocation,
+  callTodos,
   closeOrder,
   countedLists,
+  getFollowUpCommission,
+  revisitTodos,
+  saleAgentList,
   storeAgentList,
   storeTodos,
   transferDecisions,
@@ -141,19 +147,6 @@ export const randomWork: RandomWork = {
         status: transferDecisions[dice.isLucky() ? 'agree' : 'reject'],
       })
     },
-    async 'read how much waits at a store'(dice) {
-      const who = dice.oneOf(people)
-      const counts = (await who(agentStatistics, { type: countedLists.store }))!
-      const { toAssign, overdue, transfers } = storeTodos
-      const lists = await Promise.all(
-        [toAssign, overdue, transfers].map(type =>
-          who(storeAgentList, { commissionType: type, ...firstPage }),
-        ),
-      )
-      expect([counts.waitAssignCount, counts.overTimeAssignCount, counts.transferApproveCount]).toEqual(
-        lists.map(one => one.total),
-      )
-    },
     'call a buyer again'(dice) {
       const { lead, id, owner } = owned(dice, one => one.revisits.some(revisit => !isDone(revisit)))
       const { visitType } = lead.revisits.find(one => !isDone(one))!
@@ -164,6 +157,32 @@ export const randomWork: RandomWork = {
         nextVisitTime: dayIn(dice.upTo(5)),
         ...(dice.isLucky() && { recommendPhone: String(13_800_000_000 + dice.upTo(1_000_000)) }),
       })
+    },
+  },
+
+  reads: {
+    async 'read how much waits at a store, or is to be called'(dice) {
+      const who = dice.oneOf(people)
+      const totals = (ask: typeof saleAgentList | typeof getFollowUpCommission, types: number[]) =>
+        Promise.all(types.map(async type => (await who(ask, { commissionType: type, ...firstPage })).total))
+      const own = (await who(agentStatistics, { type: countedLists.own }))!
+      expect([own.firstCallCount, own.secondCallCount, own.overdueClueCount]).toEqual(
+        await totals(saleAgentList, Object.values(callTodos)),
+      )
+      expect([own.followUpCommissionCount, own.overdueFollowUpCommissionCount]).toEqual(
+        await totals(getFollowUpCommission, Object.values(revisitTodos)),
+      )
+      const store = (await who(agentStatistics, { type: countedLists.store }))!
+      expect([store.waitAssignCount, store.overTimeAssignCount, store.transferApproveCount]).toEqual(
+        await totals(storeAgentList, Object.values(storeTodos)),
+      )
+    },
+    async "read what is new today in a store's leads"(dice) {
+      const who = dice.oneOf(people)
+      const { all = 0, ...tabs } = await who(todayClueNum)
+      expect(sum(Object.values(tabs))).toBe(all)
+      for (const [tab, count] of Object.entries({ all, ...tabs }))
+        expect((await who(totalClueList, { tab: tab as TodayTab, ...firstPage })).total, tab).toBe(count)
     },
   },
 

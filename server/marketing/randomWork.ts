@@ -1,11 +1,11 @@
-import { difference, groupBy, omit, sumBy } from 'es-toolkit'
+import { difference, groupBy, mapKeys, omit, sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
 import { locationStatuses, type CustomerSave } from '@/api/customerBook'
-import { planStatuses, trucksOf, type PlanCustomer } from '@/api/monthPlans'
+import { planStatuses, saveCodes, trucksOf, type PlanCustomer } from '@/api/monthPlans'
 import * as activity from '@/api/marketing/activity'
 import { convertCustomer, salesBook } from '@/api/marketing/crm'
 import * as daily from '@/api/marketing/dailyWork'
-import { getIntentionList, putEditIntention } from '@/api/marketing/intention'
+import { getIntentionInfo, getIntentionList, putEditIntention } from '@/api/marketing/intention'
 import * as lost from '@/api/marketing/lostOrders'
 import { createVisit, entryTypes } from '@/api/marketing/managerVisit'
 import * as media from '@/api/marketing/media'
@@ -76,6 +76,8 @@ const place = {
 }
 
 const photosOf = (name: string) => [{ url: demoPhoto(name), fileName: `${name}.svg` }]
+
+const wholeList = { pageNum: 1, pageSize: 9999 }
 
 /** What the people of a market do with their customers, and what always holds for these. */
 export function marketWork({ visits: market, plans, sellers, manager, ...needs }: MarketWork): RandomWork {
@@ -182,7 +184,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
       const customer = someCustomer(dice)
       const who = ownerOf(customer)
       const known = book.locations.where('customerId', customer.id)
-      if (known.length > 1 && dice.isLucky()) return who(book.api.deleteAddress, { id: dice.oneOf(known).id })
+      if (known.length && dice.isLucky(0.3)) return who(book.api.deleteAddress, { id: dice.oneOf(known).id })
       return who(book.api.submitAddressAudit, {
         ...place,
         type: 2,
@@ -284,11 +286,40 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
       },
     } satisfies RandomWork['steps'])
 
+  const reads: RandomWork['reads'] = {
+    async "read a customer's page"(dice) {
+      const customer = someCustomer(dice)
+      const { id, name } = customer
+      const who = ownerOf(customer)
+      const { visitNum, orderNum } = (await who(book.api.customerStatistic, { id })).data
+      const page = await who(book.api.companyDetail, { id })
+      expect([visitNum, orderNum], name).toEqual([
+        page.visitDetailsResps?.length,
+        page.contractDealRecordResp?.customerResps?.length ?? 0,
+      ])
+      const { list } = await who(book.api.getCustomerList, { nameOrPhone: name, ...wholeList })
+      expect(list.find(one => one.id === id)?.lastVisitTime, name).toBe(
+        page.visitDetailsResps?.[0]?.endVisitTime ?? '',
+      )
+    },
+  }
+
   const current = () => (plans?.plans.all(one => one.month >= thisMonth()) ?? []) as Stored<Plan>[]
   const rowsOf = ({ rows, pending }: Plan) => [rows, pending?.rows ?? []]
 
   return {
-    steps: Object.fromEntries(Object.entries(steps).map(([name, take]) => [`${book.title}: ${name}`, take])),
+    ...(plans && {
+      todos: {
+        async [`${book.title}拜访计划`]({ bizNo }, who) {
+          const { id, month, rows, marketShare } = plans.plans.only({ auditId: requestIn(bizNo) })
+          const customerList: PlanCustomer[] = rows.map(row => ({ ...row, optType: '0' }))
+          const plan = { id, visitMonth: month, marketShare, customerList, isSubmit: false }
+          return (await who(plans.api.visitPlanSave, plan)).code === saveCodes.saved
+        },
+      },
+    }),
+    steps: mapKeys(steps, (_, name) => `${book.title}: ${name}`),
+    reads: mapKeys(reads, (_, name) => `${book.title}: ${name}`),
     rules: {
       [`${book.title}: what names a customer finds him`]: () => () => {
         const named = [
@@ -409,6 +440,10 @@ const leadSteps: RandomWork['steps'] = {
     const { lead, owner } = someLead(dice)
     const customer = { customerCate: 3, name: lead.name, phone: lead.phone }
     return owner(salesBook.addCustomer, { ...customer, clueNum: lead.number })
+  },
+  'find that a lead is a customer already'(dice) {
+    const { lead, owner } = someLead(dice)
+    return owner(pool.customerCluePut, { id: ownCustomerOf(dice, owner).id, clueNum: lead.number })
   },
   'plan a visit to a lead'(dice) {
     const { lead, owner } = someLead(dice)
@@ -619,6 +654,7 @@ export const randomWork: RandomWork = {
   ...atHome,
   steps: { ...atHome.steps, ...leadSteps, ...lostOrderSteps, ...dailySteps, ...deskSteps },
   todos: {
+    ...atHome.todos,
     拜访待办: ({ appUrl = '' }, who) =>
       who(
         (appUrl.startsWith('/marketing') ? salesTodoApi : tenantTodoApi).visitPendingDetail,
@@ -643,6 +679,32 @@ export const randomWork: RandomWork = {
         assignAccountId: salesPeople(unitsInChargeOf(who.member.id))[0].id,
       }),
     区域线索跟进: ({ bizNo }, who) => who(pool.addOperateRecord, { clueNum: bizNo }),
+  },
+  reads: {
+    ...atHome.reads,
+    async 'read what customers want to buy'(dice) {
+      const who = dice.oneOf(people)
+      const { list } = await who(getIntentionList, { timeType: 'all', ...wholeList })
+      const ids = list.map(one => one.id)
+      expect(new Set(ids).size).toBe(ids.length)
+      const open = salesMarket.customers
+        .all(one => isOwnedBy(one, who.member))
+        .flatMap(one => one.intentions.filter(wish => wish.demandFlag).map(wish => Number(wish.id)))
+      const waiting = list.filter(one => !one.status && one.source !== 'activity').map(one => one.id)
+      expect(difference(open, waiting)).toEqual([])
+      const one = dice.oneOf(list)
+      expect(await who(getIntentionInfo, { id: one.id })).toEqual(one)
+      await who(salesBook.companyDetail, { id: one.customerId })
+    },
+    async 'read the pool of regional leads'(dice) {
+      const who = dice.oneOf([zhou, branchHead])
+      const { totalCount, ...counts } = await who(pool.regionalLeadPoolTabCount, {})
+      const totalOf = async (clueStatus?: number) =>
+        (await who(pool.regionalLeadPoolList, { clueStatus, pageNum: 1, pageSize: 20 })).total
+      expect(totalCount).toBe(await totalOf())
+      for (const [status, key] of Object.entries(pool.clueCountKeys))
+        expect(counts[key], key).toBe(await totalOf(Number(status)))
+    },
   },
   rules: {
     ...atHome.rules,

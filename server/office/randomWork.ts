@@ -13,6 +13,16 @@ const cents = (yuan: number) => Math.round(yuan * 100)
 
 export const randomWork: RandomWork = {
   steps: {
+    async 'open a to-do'(dice) {
+      const who = dice.oneOf(people)
+      const { list } = await who(todos.myTodoList, { queryType: 'MY_PENDING', condition: '', ...everything })
+      const { id } = dice.oneOf(list)
+      await who(todos.myTodoRead, { id })
+      const after = await who(todos.myTodoList, { queryType: 'MY_ALL', condition: '', ...everything })
+      expect(after.list.find(one => one.id === id)?.isRead ?? 'Y').toBe('Y')
+    },
+  },
+  reads: {
     async 'read the wallet'(dice) {
       const who = dice.oneOf(people)
       const bill = {
@@ -25,14 +35,6 @@ export const randomWork: RandomWork = {
       const { overdraft, usedCredit, availableCredit } = (await who(wallet.creditAccount)).data!
       expect(cents(usedCredit) + cents(availableCredit)).toBe(cents(overdraft))
       expect((await who(wallet.walletAccount)).data!.creditAccount!.canUseBalance).toBe(availableCredit)
-    },
-    async 'open a to-do'(dice) {
-      const who = dice.oneOf(people)
-      const { list } = await who(todos.myTodoList, { queryType: 'MY_PENDING', condition: '', ...everything })
-      const { id } = dice.oneOf(list)
-      await who(todos.myTodoRead, { id })
-      const after = await who(todos.myTodoList, { queryType: 'MY_ALL', condition: '', ...everything })
-      expect(after.list.find(one => one.id === id)?.isRead ?? 'Y').toBe('Y')
     },
     async 'read what is to be done'(dice) {
       const who = dice.oneOf(people)

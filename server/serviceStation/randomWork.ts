@@ -1,4 +1,4 @@
-import { groupBy, isEqual, mapValues, pickBy, range, sumBy } from 'es-toolkit'
+import { groupBy, mapValues, pickBy, range, sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
 import * as repairing from '@/api/serviceStation/accident'
 import { Addantifake, Deleteantifake } from '@/api/serviceStation/antiFake'
@@ -17,7 +17,7 @@ import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
 import { agree, decideRandomly, same, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { accidents } from './accidents'
-import { scans, traceCode } from './antiFake'
+import { scans, traceCode, type Scan } from './antiFake'
 import { bonuses } from './bonus'
 import { borrowOrders, returnOrders } from './borrowOrder'
 import { checks } from './checkOrder/records'
@@ -194,24 +194,6 @@ export const randomWork: RandomWork = {
       const { list } = await who(encourageOrderList, { workOrderNo: '', inspireStatus: '', ...firstPage })
       return who(evaluateModify, { ...dice.oneOf(list), inspireStatus })
     },
-    async 'read the bonuses'(dice) {
-      const who = dice.oneOf(managers)
-      const months = { commitMonthStart: '200001', commitMonthEnd: '209912' }
-      const listed = async () =>
-        (await who(rewards.getPartBonusList, { ...firstPage, pageSize: 10_000 })).list
-      const before = await listed()
-      const totals = (await who(rewards.getPartBonusStatistics, months))!
-      const list = await listed()
-      if (!isEqual(list, before)) return // a colleague has been faster
-      const cents = (...yuan: (number | undefined)[]) => sumBy(yuan, one => Math.round(100 * one!))
-      expect(cents(totals.waitConfirmAmount, totals.nextMonthBonus, totals.totalPaidBonus)).toBe(
-        cents(...list.map(one => one.bonusAmount)),
-      )
-      expect(cents(totals.currMonthSale, totals.otherMonthSale)).toBe(
-        cents(...list.map(one => one.orderAmount)),
-      )
-    },
-
     'promise a delivery'(dice) {
       const { id: busiOrderId, supplierId, lines } = dice.oneOf(shopOrders.all())
       const { materialId } = dice.oneOf(lines)
@@ -242,6 +224,22 @@ export const randomWork: RandomWork = {
     'take a scan back'(dice) {
       const { id, orgId } = dice.oneOf(scans.all(one => Boolean(one.orderId)))
       return managerOf(orgId)(Deleteantifake, { ids: [id] })
+    },
+  },
+
+  reads: {
+    async 'read the bonuses'(dice) {
+      const who = dice.oneOf(managers)
+      const months = { commitMonthStart: '200001', commitMonthEnd: '209912' }
+      const { list } = await who(rewards.getPartBonusList, { ...firstPage, pageSize: 10_000 })
+      const totals = (await who(rewards.getPartBonusStatistics, months))!
+      const cents = (...yuan: (number | undefined)[]) => sumBy(yuan, one => Math.round(100 * one!))
+      expect(cents(totals.waitConfirmAmount, totals.nextMonthBonus, totals.totalPaidBonus)).toBe(
+        cents(...list.map(one => one.bonusAmount)),
+      )
+      expect(cents(totals.currMonthSale, totals.otherMonthSale)).toBe(
+        cents(...list.map(one => one.orderAmount)),
+      )
     },
   },
 
@@ -308,6 +306,27 @@ export const randomWork: RandomWork = {
       const paid = { workOrderNo, inspireStatus: inspire.paid, ...firstPage }
       const { list } = await who(encourageOrderList, paid)
       return who(evaluateModify, { ...list[0], inspireStatus: inspire.received })
+    },
+    async 配件订单({ bizNo: orderNo }, who) {
+      const { id, supplierId, deliveries } = shopOrders.only({ orderNo })
+      const isOut = supplierId === who.member.orgId
+      const scan = (busiDeliverId: number, code: string) =>
+        who(Addantifake, { busiDeliverId, code, sn: '', deviceId: '' })
+      const pieces = scans.where('orderId', id)
+      if (!isOut) {
+        const isHere = ({ sourceCode }: Scan) =>
+          pieces.some(one => one.orgId !== supplierId && one.sourceCode === sourceCode)
+        const { targetId, sourceCode } = pieces.find(one => one.orgId === supplierId && !isHere(one))!
+        return scan(targetId, sourceCode)
+      }
+      for (const delivery of deliveries)
+        for (const { materialId, quantity } of delivery.lines) {
+          const part = materials.get(materialId)!
+          const isOfLine = (one: Scan) =>
+            one.targetId === delivery.id && one.orgId === supplierId && one.materialNo === part.materialNo
+          if (pieces.filter(isOfLine).length < quantity) return scan(delivery.id, traceCode(part, 9999))
+        }
+      return (await who(shipping.getPickItemList, { orderId: id, materialNo: '', ...firstPage })).total > 0
     },
     配件意向单({ bizNo }) {
       const order = intentions.only({ orderNo: bizNo })

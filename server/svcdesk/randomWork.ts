@@ -1,3 +1,4 @@
+import { sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
 import * as exclusive from '@/api/svcdesk/exclusive'
 import { contactStates } from '@/api/svcdesk/exclusive'
@@ -229,6 +230,39 @@ export const randomWork: RandomWork = {
         reservations.updateAppointment,
         dice.isLucky(0.7) ? { id, type: 1 } : { id, type: 3, cancelReason: '客户行程有变' },
       )
+    },
+  },
+
+  reads: {
+    async 'read how the exclusive service stands'(dice) {
+      const who = dice.oneOf(staff)
+      const {
+        noVisitNum = 0,
+        totalVisitNum = 0,
+        pendingNum = 0,
+      } = (await who(exclusive.statisticsInfo)) ?? {}
+      const visits = async (state?: number) =>
+        (await who(exclusive.returnVisitList, { state, ...page })).total
+      const services = async (state: number) =>
+        (await who(exclusive.exclusiveServiceList, { state, ...page })).total
+      expect([noVisitNum, totalVisitNum, pendingNum]).toEqual([
+        await visits(contactStates.waiting),
+        await visits(),
+        (await services(contactStates.waiting)) + (await services(contactStates.called)),
+      ])
+    },
+    async 'read which problems were badly solved'(dice) {
+      const who = dice.oneOf(staff)
+      const days = { startTime: inDays(-60), endTime: inDays(0) }
+      for (const department of await who(api.getStatisticsToApp, { ...days, deptId: '' })) {
+        const deptId = Number(department.deptId)
+        const people = await who(api.getStatisticsToApp, { ...days, deptId })
+        expect(sumBy(people, one => Number(one.totalCount))).toBe(department.totalCount)
+        for (const { principalAccountId, totalCount } of people) {
+          const his = { ...days, deptId, principalAccountId: Number(principalAccountId) }
+          expect((await who(api.getReportToApp, { ...his, ...page })).total).toBe(totalCount)
+        }
+      }
     },
   },
 

@@ -65,6 +65,16 @@ export const randomWork: RandomWork = {
   },
 
   todos: {
+    任务: ({ appUrl = '' }, who) =>
+      who(api.addIm, {
+        bizId: appUrl.split('projectId=')[1],
+        bizType: 1,
+        imType: changeDate,
+        delayDate: inDays(3),
+        imContent: '客户改期',
+        imStatus: 2,
+        applyImContent: '',
+      }),
     任务审批({ appUrl = '' }, who) {
       const { id: imId } = itemsOf(Number(appUrl.split('projectId=')[1])).find(waits)!
       return who(api.approveIm, { imId, imContent: '', imStatus: 2 })

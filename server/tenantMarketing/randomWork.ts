@@ -1,7 +1,13 @@
 import { expect } from 'vitest'
+import { queryMonthlyStatistics } from '@/api/tenantMarketing/crm'
 import { levelOf } from '@/api/tenantMarketing/demand'
-import { coldVisits, encounterStatuses, receptions } from '@/api/tenantMarketing/encounters'
-import { nowText } from '@server/core/clock'
+import {
+  coldVisits,
+  encounterStatuses,
+  receptions,
+  type EncounterKind,
+} from '@/api/tenantMarketing/encounters'
+import { inDays, nowText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { marketWork } from '@server/marketing/randomWork'
 import { isOpen } from '@server/marketing/visits/visits'
@@ -89,6 +95,24 @@ export const randomWork: RandomWork = {
       })
     },
   },
+  reads: {
+    ...work.reads,
+    async 'read what a month has brought in leasing'(dice) {
+      const who = dice.oneOf(people)
+      const yearMonth = inDays(1 - dice.upTo(60)).slice(0, 7)
+      const { data } = await who(queryMonthlyStatistics, { yearMonth, creator: who.member.id })
+      const held = async ({ list, fields }: EncounterKind) => {
+        const day = { [fields.date]: yearMonth, pageNum: 1, pageSize: 999 }
+        const own = (await who(list, day)).list.filter(one => one.creator === who.member.id)
+        return own.filter(one => one[fields.status] !== cancelled).length
+      }
+      expect([data?.receptionNum, data?.coldVisitNum]).toEqual([
+        await held(receptions),
+        await held(coldVisits),
+      ])
+    },
+  },
+
   rules: {
     ...work.rules,
     'a reception ends for good': ways(receptionBook.records, 'receiptionStatus', end),

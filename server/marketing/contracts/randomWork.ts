@@ -11,7 +11,7 @@ import { agree, idIn, requestIn, ways, type Dice, type RandomWork } from '@serve
 import { backend, person } from '@server/testing'
 import { contractOf, ordersOf, saleOrders } from './orders'
 import { fulfilledOf, promises } from './promises'
-import { ordersWithoutReceipt, receipts, serviceEngineers } from './receipts'
+import { ordersWithoutReceipt, receipts, serviceEngineers, type Receipt } from './receipts'
 import { openVins, registrations, registrationsOf, registrationTasks, vinsOf } from './registrations'
 import { stands, stateOf } from './requests'
 import { stockPlans } from './salesContracts'
@@ -86,8 +86,9 @@ export const randomWork: RandomWork = {
         body: new URLSearchParams({ id: String(dice.oneOf(receipts.all(isChens)).id) }),
       }),
     'remind of a receipt, withdraw or revoke it'(dice) {
-      const { id, auditFlowId: auditId } = dice.oneOf(receipts.all(isChens))
-      if (dice.isLucky(0.3)) return chen(api.getWithdrawNew, { auditId })
+      const isOpen = (one: Receipt) => isChens(one) && ['待审核', '电子签章中'].includes(one.status)
+      const { id, status, auditFlowId: auditId } = dice.oneOf(receipts.all(isOpen))
+      if (status === '待审核') return chen(api.getWithdrawNew, { auditId })
       return chen(dice.oneOf([api.remindReceipt, api.revokeReceipt]), [id])
     },
 

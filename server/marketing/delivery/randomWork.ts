@@ -66,6 +66,16 @@ export const randomWork: RandomWork = {
     'sign for a truck': dice => sign(dice.oneOf(deliveries.all().slice(-8)).vin, dice.oneOf(gate)),
   },
 
+  reads: {
+    async 'read which trucks are signed for'(dice) {
+      const who = dice.oneOf(gate)
+      for (const { statusCode: status, value } of await who(api.getStatistics))
+        expect((await who(api.getSignList, { status, pageNum: 1, pageSize: 20 })).total, `${status}`).toBe(
+          value,
+        )
+    },
+  },
+
   rules: {
     'a truck that was shipped has one delivery, and is signed for once that is confirmed': () => () => {
       const shipped = saleOrders.all(one => Boolean(one.shippedAt)).map(one => one.vin!)

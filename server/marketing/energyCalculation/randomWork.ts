@@ -7,7 +7,7 @@ import { person } from '@server/testing'
 import { conditions, results, usages } from './records'
 
 const people = [cast.salesperson, cast.provinceManager].map(person)
-const ownerOf = ({ memberId }: { memberId: number }) => people.find(one => one.member.id === memberId)!
+const ownerOf = ({ memberId }: { memberId: number }) => person({ memberId })
 const someCondition = ({ oneOf }: Dice) => oneOf(conditions.all().slice(-6))
 const { done } = api.taskResults
 

@@ -2,7 +2,7 @@ import { pick } from 'es-toolkit'
 import { expect } from 'vitest'
 import * as api from '@/api/marketing/returnToCompanyInspection'
 import { cast } from '@server/core/cast'
-import { waitsWhileAsked, ways, type Dice, type RandomWork } from '@server/randomWork'
+import { requestIn, waitsWhileAsked, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { findCustomer } from '@server/marketing/customerBook/customers'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { person } from '@server/testing'
@@ -55,6 +55,16 @@ export const randomWork: RandomWork = {
       const shown = await who(api.detailBackCompanyInspection, { id: String(visit.id) })
       return who(api.submitBackCompanyInspection, { ...shown, basicInfo: shown })
     },
+    'tell how a factory visit went'(dice) {
+      const visit = someVisit(dice)
+      return ownerOf(visit)(api.saveInspectionFeedback, {
+        id: String(visit.id),
+        hasReimbursement: '1',
+        expenseList: [{ name: '餐费', amount: `${dice.upTo(900)}`, isCustom: false }],
+        surveyAnswers: Array(8).fill('satisfied'),
+        suggestion: '希望增加试驾时间',
+      })
+    },
     'take a factory visit back, copy or delete it'(dice) {
       const visit = someVisit(dice)
       const { cancelBackCompanyInspection, copyBackCompanyInspection, deleteBackCompanyInspection } = api
@@ -62,6 +72,14 @@ export const randomWork: RandomWork = {
         visit.status as '100'
       ]
       return ownerOf(visit)(act ?? copyBackCompanyInspection, { id: String(visit.id) })
+    },
+  },
+
+  todos: {
+    async 回司考察申请({ bizNo }, who) {
+      const { id } = applications.only({ approvalId: requestIn(bizNo) })
+      const shown = await who(api.detailBackCompanyInspection, { id: String(id) })
+      return who(api.submitBackCompanyInspection, { ...shown, basicInfo: shown })
     },
   },
 

@@ -7,6 +7,10 @@ import { applications, maintenances, preOrders } from './cases'
 const zhou = person(cast.provinceManager)
 const { passed, turnedDown } = api.maintainStates
 
+/** Its page needs no more than what the link tells. */
+const secretsIn = (appUrl = '') =>
+  Object.fromEntries(new URLSearchParams(appUrl.split('?')[1])) as Record<'code' | 'id' | 'auditor', string>
+
 export const randomWork: RandomWork = {
   steps: {
     'decide about a fleet': dice => {
@@ -35,6 +39,10 @@ export const randomWork: RandomWork = {
   },
 
   todos: {
+    车队服务申请: ({ appUrl }, who) =>
+      who(api.auditFleetServiceApply, { ...secretsIn(appUrl), auditResult: true }),
+    车队保养审批: ({ appUrl }, who) =>
+      who(api.auditFleetMaintainApply, { ...secretsIn(appUrl), status: passed }),
     电池故障预工单: ({ appUrl = '' }, who) => who(api.getPreOrder, { id: appUrl.split('id=')[1] }),
   },
 }

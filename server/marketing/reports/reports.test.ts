@@ -17,6 +17,7 @@ import { person, refused } from '@server/testing'
 import { attendanceOf, workLabelOf } from './attendance'
 import { dayIn, rate } from './days'
 import { amountOf, paymentsOn } from './payments'
+import { readReport } from './randomWork'
 import type { Seller } from './scope'
 
 const [admin, wang, chen] = [salesCast.administrator, cast.branchHead, cast.salesperson].map(person)
@@ -24,34 +25,11 @@ const [admin, wang, chen] = [salesCast.administrator, cast.branchHead, cast.sale
 beforeEach(() => setClock('2026-12-16 10:00'))
 
 test.each(['2026-12-16 10:00:00', '2026-09-22'])('each figure of %s equals its list', async queryDate => {
-  const report = await admin(api.queryNationalReport, { queryDate })
-  const buyers = async (type: number) =>
-    (await admin(api.queryNewCustomerSale, { queryDate, type })).customerNum
-  const headcounts = await admin(api.queryNationalSalesList, { queryDate })
-  const buyMonth = Number(queryDate.slice(5, 7))
-  expect(report).toMatchObject({
-    totalManagerNum: sumBy(headcounts, one => one.totalManagerNum),
-    workManagerNum: sumBy(headcounts, one => one.workManagerNum),
-    monthRepayment: (await admin(api.queryReturnPaymentDetail, { queryDate, type: 1 })).totalMoney,
-    monthTargetCustomerNum: (await admin(api.queryTargetCustomersAndPlan, { queryDate })).detailList.total,
-    monthTargetCarNum: (await admin(api.queryTargetSaleList, { queryDate, buyMonth })).customerNum,
-    monthSignCarNum: (await admin(api.queryCustomerProductList, { queryDate })).saleNum,
-    monthFinishCarNum: (await admin(api.queryCustomerSaleList, { queryDate })).saleNum,
-    yearFinishCarNum: sumBy(report.companyYearList, one => one.orderNum),
-    totalCustomerNum: (await admin(api.queryCustomerTotal, { queryDate })).list.total,
-    bigCustomerNum: (await admin(api.queryCustomerTotal, { queryDate, isBig: 1 })).list.total,
-    newPurchaseCustomerNum: await buyers(1),
-    repurchaseCustomerNum: await buyers(2),
-    typeVCustomerNum: await buyers(3),
-    todayAttendanceFail: (await admin(api.queryAttendanceTable, { queryDate, attendanceFlag: '0' })).total,
-    todayVisitOtherCustomerNum: (
-      await admin(api.queryVisitTargetTable, { queryDate, targetCustomerFlag: '0' })
-    ).total,
-  })
+  const report = await readReport(queryDate)
   expect(Math.min(report.monthRepayment, report.monthTargetCarNum, report.monthFinishCarNum)).toBeGreaterThan(
     0,
   )
-  expect(report.monthScoreList.at(-1)!.date).toBe(`${buyMonth}月`)
+  expect(report.monthScoreList.at(-1)!.date).toBe(`${Number(queryDate.slice(5, 7))}月`)
 
   const goldP = await admin(api.queryCustomerTotal, { queryDate, customerType: '6' })
   expect(goldP.list.total).toBe(report.customerLevelList[1].P)

@@ -1,6 +1,7 @@
 import { pick } from 'es-toolkit'
 import { expect } from 'vitest'
 import * as api from '@/api/serviceStation/borrowOrder'
+import { getMyBorrowStatic } from '@/api/serviceStation/workbench'
 import { sumOf } from '@/utils/money'
 import type { Collection } from '@server/core/database'
 import { requestIn, waitsWhileAsked, ways, type Dice, type RandomWork } from '@server/randomWork'
@@ -36,16 +37,6 @@ export const randomWork: RandomWork = {
       if (dice.isLucky(0.8))
         return who(dice.oneOf([api.submitBorrowOrderApproval, api.borrowAuditSubmit]), { id })
     },
-    async 'read what a loan is worth'(dice) {
-      const who = dice.oneOf(managers)
-      const { id } = dice.oneOf(borrowOrders.all(one => one.memberId === who.member.id))
-      const { list } = await who(api.borrowOrderMaterialList, { borrowId: id, pageNum: 1, pageSize: 999 })
-      const { data } = await who(api.borrowOrderDetail, { id })
-      expect([data.totalAmount, sumOf(data.writeOffList, one => one.writeOffAmount)], data.borrowNo).toEqual([
-        sumOf(list, one => one.borrowAmount),
-        sumOf(list, one => one.writtenOffAmount),
-      ])
-    },
     'take back a loan, or drop it'(dice) {
       const { id, status, memberId } = someOf(borrowOrders, dice, [inApproval, ...api.editableStatuses])
       const withdraw = dice.oneOf([api.withdrawBorrowOrder, api.borrowAuditWithdraw])
@@ -70,6 +61,30 @@ export const randomWork: RandomWork = {
       const { id, status, memberId } = someOf(returnOrders, dice, [inApproval, ...api.editableStatuses])
       return person({ memberId })(status === inApproval ? api.withdrawReturnOrder : api.cancelReturnOrder, {
         id,
+      })
+    },
+  },
+
+  reads: {
+    async 'read what a loan is worth'(dice) {
+      const who = dice.oneOf(managers)
+      const { id } = dice.oneOf(borrowOrders.all(one => one.memberId === who.member.id))
+      const { list } = await who(api.borrowOrderMaterialList, { borrowId: id, pageNum: 1, pageSize: 999 })
+      const { data } = await who(api.borrowOrderDetail, { id })
+      expect([data.totalAmount, sumOf(data.writeOffList, one => one.writeOffAmount)], data.borrowNo).toEqual([
+        sumOf(list, one => one.borrowAmount),
+        sumOf(list, one => one.writtenOffAmount),
+      ])
+    },
+    async 'read what one has borrowed'(dice) {
+      const who = dice.oneOf(managers)
+      const { data } = await who(getMyBorrowStatic)
+      const { list } = await who(api.myBorrowList, { statusList: [], pageNum: 1, pageSize: 999 })
+      const names = api.myBorrowNames
+      expect(data).toMatchObject({
+        toBeReturnQuantity: sumOf(list, one => one[names.remaining]),
+        returningQuantity: sumOf(list, one => one[names.returning]),
+        notReturnOverdueDQuantity: sumOf(list, one => one[names.overdue]),
       })
     },
   },

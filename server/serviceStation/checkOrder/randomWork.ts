@@ -127,6 +127,12 @@ export const randomWork: RandomWork = {
       expect(checks.all(one => goesOn(one) && !one.examinerId)).toEqual([])
       expect(checks.all(one => (one.status === toAllocate) === Boolean(one.customerId))).toEqual([])
     },
+    'a truck waits for one check of each kind before it leaves': () => () => {
+      const isOpen = ({ status, busiCategory }: Check) =>
+        api.isOutbound(busiCategory) && status !== api.checkStatus.done && status !== api.checkStatus.abnormal
+      const open = checks.all(isOpen).map(one => `${one.busiCategory} ${one.vin}`)
+      expect(new Set(open).size).toBe(open.length)
+    },
     'a check is in approval while its request waits': waitsWhileAsked(checks, 'approvalId', one =>
       api.approvalStatuses.includes(one.status),
     ),

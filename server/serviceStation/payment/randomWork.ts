@@ -142,6 +142,11 @@ export const randomWork: RandomWork = {
       }
       for (const flow of bankFlows.all()) expect(leftOf(flow)).toBeGreaterThanOrEqual(0)
     },
+    'an order has one payment that stands': () => () => {
+      const standing = paymentOrders.all(one => one.status !== paymentStatuses.cancelled)
+      const charged = standing.map(one => `${one.busiType} ${one.linkBusiId}`)
+      expect(new Set(charged).size).toBe(charged.length)
+    },
     'credit follows its trades': same(() =>
       wallets.all().map(({ orgId, balances }) =>
         Math.round(

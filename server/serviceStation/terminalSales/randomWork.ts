@@ -83,14 +83,6 @@ export const randomWork: RandomWork = {
       })
       return who(dice.oneOf([api.saveTerminalOrder, api.saveTerminalOrderDraft]), request)
     },
-    async 'read what a sale costs'(dice) {
-      const { id: orderId, orgId } = dice.oneOf(sales.all())
-      const before = sales.get(orderId)
-      const { list = [] } = await managerOf(orgId)(api.terminalSellParts, { orderId, ...api.allLines })
-      const { orderNo, orderAmount } = await managerOf(orgId)(api.terminalOrderDetail, { orderId })
-      if (sales.get(orderId) !== before) return // a colleague has been faster
-      expect(orderAmount, orderNo).toBe(sumOf(list, one => times(one.sellPrice, one.sellQuantity)))
-    },
     'let a customer pay in another way'(dice) {
       const { id: orderId, orgId } = dice.oneOf(sales.all(one => one.status < paid))
       return managerOf(orgId)(dice.oneOf([api.gotoPay, api.gotoPublicAccount]), { orderId })
@@ -149,6 +141,15 @@ export const randomWork: RandomWork = {
     'give up a return'(dice) {
       const { id: orderId, memberId } = dice.oneOf(returns.all(isUnsent))
       return person({ memberId })(api.cancelTerminalReturnOrder, { orderId, cancelReason: '' })
+    },
+  },
+
+  reads: {
+    async 'read what a sale costs'(dice) {
+      const { id: orderId, orgId } = dice.oneOf(sales.all())
+      const { list = [] } = await managerOf(orgId)(api.terminalSellParts, { orderId, ...api.allLines })
+      const { orderNo, orderAmount } = await managerOf(orgId)(api.terminalOrderDetail, { orderId })
+      expect(orderAmount, orderNo).toBe(sumOf(list, one => times(one.sellPrice, one.sellQuantity)))
     },
   },
 

@@ -7,7 +7,7 @@ import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
-import { waitsWhileAsked, type Dice, type RandomWork } from '@server/randomWork'
+import { requestIn, waitsWhileAsked, type Dice, type RandomWork } from '@server/randomWork'
 import { materials } from '@server/serviceStation/stock'
 import { stationStaff } from '@server/stations/cast'
 import { person } from '@server/testing'
@@ -145,6 +145,10 @@ export const randomWork: RandomWork = {
 
   todos: {
     工具赔偿: ({ bizNo: orderNo }, who) => charge(compensations.only({ orderNo }), who),
+    工具交接单: ({ bizNo }, who) =>
+      who(orders.abandonHandoverOrder, { id: handovers.only({ approvalId: requestIn(bizNo) }).id }),
+    工具报废单: ({ bizNo }, who) =>
+      who(orders.abandonScrapOrder, { id: scraps.only({ approvalId: requestIn(bizNo) }).id }),
     工具盘点: async ({ bizNo: id }, who) =>
       counting.isOpenForCounting(await who(counting.getInventorySubTaskDetail, { id })),
   },
