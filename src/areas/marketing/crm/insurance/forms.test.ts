@@ -101,7 +101,7 @@ test('a plate that is corrected after a lost answer and a call is what counts', 
   for (const vin of group.truckVins) group.plates[vin] = '浙A11111D'
   loseAnswer(new RegExp(saveBdsRegister.path))
   await page.tap('提交审批')
-  await expect.poll(() => page.text()).toContain('网络超时，请重新提交')
+  await expect.poll(() => page.text()).toContain('提交审批失败')
   await page.tap('我知道了')
   await switchApps()
   group.plates[group.truckVins[0]] = '浙A22222D'

@@ -105,7 +105,7 @@ test('a receipt whose answer got lost can be corrected after a call', async () =
   page.getComponent(SelectServiceEngineerPopup).vm.$emit('onSelect', engineers.list[0])
   loseAnswer(/createReceipt/)
   await page.tap('提交')
-  await vi.waitFor(() => expect(page.text()).toContain('网络超时，请重新提交'))
+  await vi.waitFor(() => expect(page.text()).toContain('创建签收单失败'))
   await page.tap('我知道了')
   await switchApps()
   await page.get('textarea').setValue('客户周五补章')
