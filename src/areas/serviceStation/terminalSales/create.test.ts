@@ -16,7 +16,7 @@ import { chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice
 import Create from './create.vue'
 import ContractRow from './form/ContractRow.vue'
 import DeliveryCard from './form/DeliveryCard.vue'
-import { requestOf } from './form/draft'
+import { missingIn, requestOf } from './form/draft'
 import LinesCard from './form/LinesCard.vue'
 import { lineFromContract } from './form/lines'
 import { draftOfOrder, newDraft, storedCopy } from './form/opening'
@@ -32,6 +32,18 @@ test('a new sale is kept for the next visit once something is entered, and not b
     requirementTypeDesc: '事故车配件',
     contactMan: '罗文',
   })
+})
+
+test('a sale that cannot be saved yet says what it lacks', async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(Create)
+  expect(page.text()).toContain('填写合同、联系人、联系电话、所在地区、详细地址、配件')
+  await page.get('[placeholder=请输入联系人]').setValue('罗文')
+  expect(page.text()).toContain('填写合同、联系电话')
+  const draft = (await draftOfOrder(String(demoSaleId('saved'))))!
+  expect(missingIn(draft)).toEqual([])
+  draft.params.crmInfo.businessLicenseNo = ''
+  expect(missingIn(draft)).toEqual(['税号'])
 })
 
 test('what is kept of a sale loses the customer’s identity card with the session', async () => {

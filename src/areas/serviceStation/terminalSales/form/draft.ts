@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { omit, pick, uniq } from 'es-toolkit'
+import { omit, pick, pickBy, uniq } from 'es-toolkit'
 import { blankCustomer, invoiceFlags, type CustomInfo, type InvoiceFlag } from '@/api/serviceStation/customer'
 import {
   buyerChecks,
@@ -199,21 +199,26 @@ export function populateFromContract(draft: SaleDraft, contract: PartsContract) 
   draft.contractPhotos = asPhotos(uniq(papers.flatMap(one => one.attachUrlList ?? [])).filter(Boolean))
 }
 
-/** Whether the buttons that save are enabled. */
-export function isFilled({ params, lines }: SaleDraft) {
+/** What must be filled in before the order can be saved, by its rows' names. */
+export function missingIn({ params, lines }: SaleDraft) {
   const { orgType, personName, personIdCard, companyName, businessLicenseNo, telephone } = params.crmInfo
-  const ofPerson = params.invoiceFlag === invoiceFlags.wanted ? [personName, personIdCard, telephone] : []
-  return [
-    !needsContract(params.requirementType) || params.contractId,
-    params.contactMan,
-    params.contactPhone,
-    params.address,
-    params.province,
-    params.city,
-    params.district,
-    lines.length,
-    ...(orgType === 'INDIVIDUAL' ? ofPerson : [companyName, businessLicenseNo, telephone]),
-  ].every(Boolean)
+  const ofPerson = params.invoiceFlag === invoiceFlags.wanted && {
+    姓名: personName,
+    身份证号: personIdCard,
+    手机号: telephone,
+  }
+  const needed = {
+    合同: !needsContract(params.requirementType) || params.contractId,
+    联系人: params.contactMan,
+    联系电话: params.contactPhone,
+    所在地区: params.province && params.city && params.district,
+    详细地址: params.address,
+    配件: lines.length,
+    ...(orgType === 'INDIVIDUAL'
+      ? ofPerson
+      : { 公司名称: companyName, 税号: businessLicenseNo, 手机号: telephone }),
+  }
+  return Object.keys(pickBy(needed, value => !value))
 }
 
 const fractionOf = ({ mode, rate }: SaleDraft['discount']) => (mode === 'byRate' ? divide(rate, 10, 6) : 1)
