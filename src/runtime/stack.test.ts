@@ -132,3 +132,12 @@ it('a form that leads on to the list below it leaves one list, which is new', as
   await navigation.redirect(link('/other'))
   expect(stackPages.map(({ route }) => route.path)).toEqual(['/other'])
 })
+
+it('also after a restart, which leaves only the form', async () => {
+  const { session } = await endSession()
+  session.isOver = false
+  stackPages.splice(0, 1)
+  await navigation.redirect(link('/list'))
+  expect(stackPages.map(({ route }) => route.path)).toEqual(['/list'])
+  expect(pressBack()).toBe(false)
+})

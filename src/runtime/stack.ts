@@ -212,9 +212,12 @@ async function redirect(path: string, query?: object) {
   if (!target) return
   if (target.path === homePage) return relaunch(path, query)
   const below = stackPages.at(-2)
-  const isBelow = below?.route.fullPath === router.resolve(target).fullPath
-  if (isBelow) stackPages.splice(-2, 1)
-  await leaveBy(takePlace(isBelow ? currentPosition() - below.position : 0, target))
+  // After a restart only the history knows it.
+  const pathBelow = below ? below.route.fullPath : depth() > 0 && history.state.back
+  const isBelow = pathBelow === router.resolve(target).fullPath
+  const steps = below ? currentPosition() - below.position : 1
+  if (isBelow && below) stackPages.splice(-2, 1)
+  await leaveBy(takePlace(isBelow ? steps : 0, target))
 }
 
 /** Whether leaving it would drop something. */
