@@ -2,12 +2,14 @@ import dayjs from 'dayjs'
 import { memoize, pick } from 'es-toolkit'
 import { stationManagers } from '@/api/audience'
 import * as api from '@/api/svcdesk/workOrders'
+import { shortTime } from '@/utils/dates'
 import { localLeaders } from '@server/core/approvalFlow'
 import { cast } from '@server/core/cast'
 import { isDay, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { isWorking, members, nameOf, type Member } from '@server/core/people'
+import { push } from '@server/core/push'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -120,6 +122,8 @@ serve(
       remark,
       createTime: nowText(),
     })
+    const period = `${shortTime(startTime)} 至 ${shortTime(endTime)}`
+    push(standInId, '工单授权', `${call.member.name}请您在 ${period} 协助处理工单`, '/svcdesk/myOrder/index')
   },
 )
 

@@ -156,6 +156,13 @@ test('a colleague finds the orders of somebody away among his to-dos, and later 
   expect(await waitingFor(wu, (await about('无法上高压')).code)).toEqual([])
 })
 
+test('whoever is to stand in for somebody away hears so', async () => {
+  await openSockets()
+  const pushes = await phoneOf(wu)
+  await leaveTo(wu)
+  await expect.poll(() => pushes.at(-1)).toMatch(/^林晓航请您在 [-\d: ]+ 至 [-\d: ]+ 协助处理工单$/)
+})
+
 test('where the colleague is away too, the orders also wait for whoever stands in for him', async () => {
   const { code } = await about('咨询首保')
   await leaveTo(wu)
