@@ -608,6 +608,21 @@ test('the operations of a part that failed to load come with another try', async
   await expect.poll(operations).not.toEqual([])
 })
 
+test('a repair with borrowed parts offers only those that its engineer holds', async () => {
+  await workAs(leader)
+  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
+  await expect.poll(() => page.text()).toContain('添加费用')
+  await page.tap('添加费用')
+  const form = page.getComponent(PartForm)
+  const found = async () =>
+    (await form.getComponent({ name: 'ComboBox' }).props('lookUp')('前制动片')).map(
+      (part: { materialName: string }) => part.materialName,
+    )
+  expect(await found()).toContain('前制动片 B型')
+  await form.get('[role=radio]').trigger('click')
+  expect(await found()).toEqual(['前制动片 A型'])
+})
+
 test("borrow orders that failed to load aren't said to be missing", async () => {
   await workAs(leader)
   let fails = true
