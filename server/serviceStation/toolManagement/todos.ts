@@ -13,6 +13,7 @@ import {
   scraps,
   subTasks,
   toolNamed,
+  tools,
 } from './records'
 
 todosAbout(subTasks, (tasks, member) =>
@@ -37,11 +38,18 @@ todosAbout(subTasks, (tasks, member) =>
 
 const requestOf = ({ status, approvalId }: Numbered & { status: string }) =>
   status === 'REJECTED' && approvalId
-// The tools of a former keeper are his colleagues' already: there is nothing left to hand over.
-refusalsIn(handovers, one => !isFormerKeeper(one.keeperId) && requestOf(one), nobodyElse)
+/** Once somebody else has them, there is nothing left to ask for. */
+const keepsSome = ({ keeperId }: Numbered, toolIds: number[]) =>
+  toolIds.some(id => tools.get(id)!.keeperId === keeperId)
+// The tools of a former keeper are his colleagues' already.
+refusalsIn(
+  handovers,
+  one => !isFormerKeeper(one.keeperId) && keepsSome(one, one.toolIds) && requestOf(one),
+  nobodyElse,
+)
 refusalsIn(
   scraps,
-  requestOf,
+  one => keepsSome(one, [one.toolId]) && requestOf(one),
   toolKeepers,
   ({ orderNo }) => `${pages}/common/scrap/detail?type=me&data=${inAddress({ orderNo })}`,
 )

@@ -148,6 +148,27 @@ describe('a hand-over', () => {
     await refused(ma(outLogFactory, { busiId: tool.id, busiType: 'TOOL_INSTANCE' }), /不存在/)
   })
 
+  it('ends what its giver was to correct about the tool', async () => {
+    const { instanceNo } = issue()
+    const give = async (end?: 'reject') => {
+      const { orderNo } = handovers.get(await ma(orders.createAndSubmitHandoverOrder, handover(instanceNo)))!
+      decideApproval(orderNo, end)
+      return orderNo
+    }
+    const refusals = [(await scrap(instanceNo)).orderNo]
+    decideApproval(refusals[0], 'reject')
+    refusals.push(await give('reject'))
+    const waiting = () =>
+      Promise.all(
+        refusals.map(
+          async condition => (await ma(myTodoList, { ...all, queryType: 'MY_PENDING', condition })).total,
+        ),
+      )
+    expect(await waiting()).toEqual([1, 1])
+    decideApproval(await give())
+    expect(await waiting()).toEqual([0, 0])
+  })
+
   it('goes to nobody who has left before headquarters decides', async () => {
     const { instanceNo } = issue()
     const id = await ma(orders.createAndSubmitHandoverOrder, handover(instanceNo))
