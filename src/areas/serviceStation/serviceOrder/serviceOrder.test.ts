@@ -587,6 +587,14 @@ test('a social station concedes within the warranty of a maintenance, also when 
   expect(concedes()).toBe(true)
 })
 
+test('whoever gives an order to others reads who has it now', async () => {
+  await workAs(manager)
+  const page = await mountPage(OrderList, { orderNo: serviceOrders.get(demoOrderId('rescueWaits'))!.orderNo })
+  await expect.poll(() => page.text()).toContain('改派')
+  await page.tap('改派')
+  await expect.poll(() => page.text()).toContain(`目前由${leader.name}、${second.name}负责`)
+})
+
 test('the operations of a part that failed to load come with another try', async () => {
   await workAs(manager)
   let failures = 0
