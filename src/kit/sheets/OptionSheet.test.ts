@@ -177,8 +177,14 @@ test.each([
 test('one of hundreds is found, though the page offers no search', async () => {
   const signs = Array.from({ length: 500 }, (_, index) => String.fromCodePoint(0x4e00 + index))
   const [first, other] = [signs[0], signs[250]]
-  const { page, props, heard, tap, press } = await openSheet({ options: list(...signs), multiple: true })
+  const { page, props, heard, tap, press } = await openSheet({
+    options: list(...signs),
+    multiple: true,
+    emptyText: '暂无人员',
+  })
   await tap(first)
+  await page.get('input[type=search]').setValue('没有的人')
+  expect(page.text()).toContain('暂无数据') // there are people
   await page.get('input[type=search]').setValue(other)
   expect(page.findAll('[role=option]').map(one => one.text())).toEqual([other])
   await tap(other)
