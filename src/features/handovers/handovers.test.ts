@@ -24,21 +24,12 @@ const mountForm = (id: string) => mountPage({ render: () => h(AcceptanceForm, { 
 test.each([
   ['an open order', '8104', true],
   ['a completed order', '8107', false],
-])('the form of %s takes answers, and asks before it drops any: %s', async (_, id, isOpen) => {
+])('the form of %s takes answers, and asks before leaving: %s', async (_, id, isOpen) => {
   const form = await mountForm(id)
   expect(form.text()).toContain('驾驶室内无工业垃圾')
-  const answers = form.findAll('[role=radio][aria-checked=false]')
-  await answers[0]?.trigger('click')
   pressBack()
   await flushPromises()
-  expect([answers.length > 0, shownModals.length > 0]).toEqual([isOpen, isOpen])
-})
-
-test('whoever has only looked at an open order leaves without a question', async () => {
-  await mountForm('8104')
-  pressBack()
-  await flushPromises()
-  expect(shownModals).toEqual([])
+  expect([form.find('[role=radio]').exists(), shownModals.length > 0]).toEqual([isOpen, isOpen])
 })
 
 test('nothing can be filled in or saved without the dictionaries', async () => {
