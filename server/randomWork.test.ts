@@ -129,12 +129,12 @@ let gone: number[] = []
 let firstNewId = 0
 
 /**
- * The requests about it stay, but lead nowhere, and so do the logs. Who was merged into another customer is found by his
- * former id, too.
+ * The requests about it stay, but lead nowhere, and so do the logs. Slow work finds that it is gone, and who was merged
+ * into another customer is found by his former id, too.
  */
 function namesDeleted(kind: string, record: object) {
   if (kind === 'approvals') return gone.includes(idIn((record as Approval).appUrl))
-  if (everybodys.includes(kind) || kind.startsWith('operationLog')) return false
+  if (['slowWork', ...everybodys].includes(kind) || kind.startsWith('operationLog')) return false
   return names(omit(record as { mergedIds?: number[] }, ['mergedIds']), gone)
 }
 
