@@ -45,15 +45,12 @@ it('keeps the loads of a new condition whose name is cleared', async () => {
 it('brings what is missing into sight once that was told', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(Condition)
-  const shown: string[] = []
-  Element.prototype.scrollIntoView = function () {
-    shown.push(this.textContent)
-  }
-  onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'scrollIntoView'))
+  const scroll = vi.spyOn(Element.prototype, 'scrollIntoView')
+  onTestFinished(() => scroll.mockRestore())
   await page.tap('保存')
-  expect(shown).toEqual([])
+  expect(scroll).not.toHaveBeenCalled()
   await page.tap('确定')
-  await vi.waitFor(() => expect(shown).toEqual([page.get('[role=alert]').text()]))
+  await vi.waitFor(() => expect(scroll.mock.contexts).toEqual([page.get('[role=alert]').element]))
 })
 
 it('reads a track again whose answer got lost', async () => {
