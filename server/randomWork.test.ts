@@ -1,4 +1,4 @@
-import { difference, omit, range, sortBy } from 'es-toolkit'
+import { difference, range, sortBy } from 'es-toolkit'
 import { expect, it } from 'vitest'
 import type { ServerError } from '@/api/operation'
 import type { HttpRequest } from '@/device/http'
@@ -15,6 +15,7 @@ import {
   traces,
   transaction,
   type Stored,
+  type Trace,
 } from './core/database'
 import { derived } from './core/derived'
 import { isWorking, members, type Member } from './core/people'
@@ -128,21 +129,20 @@ let changes = ''
 let gone: number[] = []
 let firstNewId = 0
 
-/**
- * The requests about it stay, but lead nowhere, and so do the logs. Slow work finds that it is gone, and who was merged
- * into another customer is found by his former id, too.
- */
+/** The requests about it stay, but lead nowhere, and so do the logs. Slow work finds that it is gone. */
 function namesDeleted(kind: string, record: object) {
   if (kind === 'approvals') return gone.includes(idIn((record as Approval).appUrl))
   if (['slowWork', ...everybodys].includes(kind) || kind.startsWith('operationLog')) return false
-  return names(omit(record as { mergedIds?: number[] }, ['mergedIds']), gone)
+  return names(record, gone)
 }
 
 callWatchers.push(({ http: { req } }) => {
   const did = traces().filter(one => !everybodys.includes(one.kind))
   changes = JSON.stringify(did)
   if (isQuiet) return
-  const deleted = did.filter(one => !one.after && one.id > firstNewId).map(one => one.id)
+  // Who was merged into another customer is found by his former id, too.
+  const isGone = ({ kind, id, after }: Trace) => !after && id > firstNewId && !kind.endsWith('Customers')
+  const deleted = did.filter(isGone).map(one => one.id)
   gone = [...difference(gone, madeIn(did)), ...deleted]
   const mayName = deleted.length ? allCollections() : []
   const records = [
