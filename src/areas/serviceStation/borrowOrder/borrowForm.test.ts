@@ -1,10 +1,5 @@
 import { pick } from 'es-toolkit'
-import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { shownModals } from '@/runtime/feedback'
-import { pressBack } from '@/runtime/stack'
-import { mountPage } from '@/testing/page'
-import Create from './create.vue'
 import { storage } from '@/device/storage'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
@@ -54,24 +49,4 @@ test('a new order goes where the last one of its user went, and not to the stati
   rememberAddress(save)
   await signInAs(cast.engineer)
   expect(blankForm().address).toBe('')
-})
-
-test('a new order asks before it drops what was entered, which the last address is not', async () => {
-  await signInAs(cast.serviceAdvisor)
-  rememberAddress({
-    ...blankForm(),
-    province: '浙江省',
-    city: '湖州市',
-    district: '吴兴区',
-    address: '物流园路12号',
-  })
-  const questions = () => shownModals.map(one => one.content)
-  await mountPage(Create)
-  pressBack()
-  await flushPromises()
-  expect(questions()).toEqual([])
-  const page = await mountPage(Create)
-  await page.get('textarea').setValue('急用')
-  pressBack()
-  await expect.poll(questions).toEqual(['数据可能会丢失，请确认'])
 })

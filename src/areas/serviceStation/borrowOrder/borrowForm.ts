@@ -63,6 +63,9 @@ export async function loadForm(id: number, isCopy: boolean): Promise<Form> {
   return { ...pick(data, [...fields, ...destination]), materialList, ended: !isCopy && !isEditable(data) }
 }
 
+export const hasInput = ({ materialList, ...fields }: Form) =>
+  materialList.length > 0 || Object.values(fields).some(Boolean)
+
 /** The rows stay. The stock that they show and are bound by was the former warehouse's. */
 export function setWarehouse(form: Form, { id, name }: { id: number; name: string }) {
   if (id !== form.supplierWarehouseId) for (const row of form.materialList) delete row.storehouseInventory

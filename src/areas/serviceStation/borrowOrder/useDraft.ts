@@ -23,13 +23,8 @@ export function useDraft<Form extends { ended: boolean }, Body extends object>(
   const isDraft = mode === '编辑'
   const record = useRecord(() => (id ? order.load(Number(id), !isDraft) : order.blank()), {
     failed: order.failed,
-    loaded: () => noteStored(),
     takeState: ({ ended = isDraft }, form) => (form.ended = ended),
   })
-  /** What the form held when it was loaded or saved last. */
-  let stored = ''
-  const entered = () => JSON.stringify({ ...record.data, ended: undefined })
-  const noteStored = () => (stored = entered())
   const saving = savedOnce(
     async (body: Body, id) => (await order.save({ ...body, id })).data,
     isDraft ? Number(id) : undefined,
@@ -49,14 +44,11 @@ export function useDraft<Form extends { ended: boolean }, Body extends object>(
     mode,
     record,
     saving,
-    /** Whether going back would drop anything. */
-    isChanged: () => Boolean(record.data) && entered() !== stored,
     /** Once saved, it lies among the drafts, and only what is corrected since can get lost. */
     async store(form: Form) {
       if (isDraft) await catchUp()
       const saved = await saving.idOf(order.bodyOf(form))
       record.data = { ...form }
-      noteStored()
       return saved
     },
   }
