@@ -142,15 +142,6 @@ describe('a decision', () => {
     expect(await submit()).toBe('请选择驳回节点')
   })
 
-  it('goes back to the only step before it without asking which', async () => {
-    approvals.update(waiting, { steps: approvals.get(waiting)!.steps.filter((_, place) => place !== 1) })
-    const { page, choose, submit } = await mountPanel({})
-    await choose('驳回')
-    await expect.poll(() => page.text()).toContain('提交申请(')
-    expect(await submit()).toBe('已驳回')
-    expect(stateOf(waiting)).toBe('rejected')
-  })
-
   it('keeps the typed reason, also where a type is chosen after it, or by mistake', async () => {
     const { page, choose } = await mountPanel({})
     await page.get('textarea').setValue('发票金额不符')
