@@ -38,9 +38,11 @@ todosAbout(subTasks, (tasks, member) =>
 
 const requestOf = ({ status, approvalId }: Numbered & { status: string }) =>
   status === 'REJECTED' && approvalId
-/** Once somebody else has them, there is nothing left to ask for. */
-const keepsSome = ({ keeperId }: Numbered, toolIds: number[]) =>
-  toolIds.some(id => tools.get(id)!.keeperId === keeperId)
+/** Once a colleague has them, there is nothing left to ask for. Those of a former one are still anybody's. */
+const keepsSome = (order: Numbered, toolIds: number[]) =>
+  toolIds
+    .map(id => tools.get(id)!.keeperId)
+    .some(keeperId => keeperId === order.keeperId || isFormerKeeper(keeperId))
 // The tools of a former keeper are his colleagues' already.
 refusalsIn(
   handovers,

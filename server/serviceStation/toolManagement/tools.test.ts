@@ -169,6 +169,17 @@ describe('a hand-over', () => {
     expect(await waiting()).toEqual([0, 0])
   })
 
+  it('of what a former colleague kept waits for whoever asked, once refused, as does a scrap order', async () => {
+    const { instanceNo } = issue(undefined, zheng)
+    members.update(zheng.member.id, { workStatus: false })
+    const { orderNo } = handovers.get(await ma(orders.createAndSubmitHandoverOrder, handover(instanceNo)))!
+    decideApproval(orderNo, 'reject')
+    const refusals = [orderNo, (await scrap(instanceNo)).orderNo]
+    decideApproval(refusals[1], 'reject')
+    for (const condition of refusals)
+      expect((await ma(myTodoList, { ...all, queryType: 'MY_PENDING', condition })).total).toBe(1)
+  })
+
   it('goes to nobody who has left before headquarters decides', async () => {
     const { instanceNo } = issue()
     const id = await ma(orders.createAndSubmitHandoverOrder, handover(instanceNo))
