@@ -126,13 +126,13 @@ it('takes over the day of arrival, and asks anew only for meals on days that the
     return [basicInfo.arriveTime, ...planned]
   }
   const [earlier, later] = [-1, 7].map(days => dayjs(day).add(days, 'day').format('YYYY-MM-DD'))
-  for (const [moved, arrival, meal] of [
-    [earlier, day, day],
-    [later, later, ''],
+  for (const [moved, meal] of [
+    [earlier, day],
+    [later, ''],
   ]) {
     row.vm.$emit('choose', moved)
     await page.tap('保存')
-    await expect.poll(stored).toEqual([moved, arrival, meal, meal])
+    await expect.poll(stored).toEqual([moved, moved, meal, meal])
   }
 })
 

@@ -111,8 +111,8 @@ export function followStay(entries: Itinerary[], before: Stay, after: Stay) {
   const stays = (day?: string) => !isDuring(before, day) || isDuring(after, day)
   for (const entry of entries) {
     const asksForArrival = questionsOf(entry).some(({ field }) => field === 'arrivalDate')
-    if (asksForArrival && !(entry.arrivalDate && stays(entry.arrivalDate)))
-      entry.arrivalDate = after.arriveTime
+    const isPlanned = entry.arrivalDate && entry.arrivalDate !== before.arriveTime && stays(entry.arrivalDate)
+    if (asksForArrival && !isPlanned) entry.arrivalDate = after.arriveTime
     for (const { meal } of meals)
       for (const row of entry[`${meal}List`] ?? [])
         if (!stays(row[`${meal}MealTime`])) row[`${meal}MealTime`] = ''
