@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { createVisit, entryTypes, getDetailList } from '@/api/marketing/managerVisit'
+import { createVisit, entryTypes, getDetailList, getManagerList } from '@/api/marketing/managerVisit'
 import { cast } from '@server/core/cast'
-import { today } from '@server/core/clock'
+import { setClock, today } from '@server/core/clock'
 import { person, refused } from '@server/testing'
 import { salesCast } from './cast'
 import { makeResponsible } from './customerBook/rights'
@@ -33,4 +33,10 @@ test('a manager can correct what he did with a customer who has left his branch 
   salesMarket.customers.update(customer.id, { name: customerName })
   expect(await entries()).toMatchObject([{ customerName, visitedRemark: '看车并试驾' }])
   await refused(save('再次拜访'), '您无权查看该客户')
+})
+
+test('a manager need not tell what he did on a public holiday', async () => {
+  setClock('2027-01-04 10:00')
+  const days = await person(cast.branchHead)(getManagerList, { visitTime: '2027-01' })
+  expect(days.map(one => one.weekend)).toEqual([0, 1, 1, 1])
 })

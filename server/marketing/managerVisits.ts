@@ -12,6 +12,7 @@ import { serve } from '@server/core/serve'
 import { customerWith, followMerges, readable } from './customerBook/customers'
 import { salesDictionaries, textOf } from './dictionaries'
 import { leaves } from './reports/attendance'
+import { isWorkDay } from './reports/days'
 import { salesMarket } from './salesCustomers'
 
 salesDictionaries.add({
@@ -28,10 +29,9 @@ interface Entry extends api.EntryContent {
   modifyTime: string
 }
 
-const isWorkday = (day: Dayjs) => ![0, 6].includes(day.day())
-
+const dateOf = (day: Dayjs) => day.format('YYYY-MM-DD')
 const leaveOn = (day: Dayjs, memberId: number) => {
-  const date = day.format('YYYY-MM-DD')
+  const date = dateOf(day)
   return leaves.where('memberId', memberId).find(one => one.day === date)?.reason
 }
 
@@ -43,7 +43,7 @@ function demoEntries(): Entry[] {
   const customers = salesMarket.customers.demo(one => one.accountId === memberId)
   const days = range(1, 45).map(back => dayjs(now()).subtract(back, 'day'))
   return days
-    .filter((day, index) => isWorkday(day) && index % 9 !== 5 && !leaveOn(day, memberId))
+    .filter((day, index) => isWorkDay(dateOf(day)) && index % 9 !== 5 && !leaveOn(day, memberId))
     .flatMap((day, index) => {
       const at = (time: string) => day.format(`YYYY-MM-DD ${time}:00`)
       const slot = (start: string, end: string) => ({
@@ -113,7 +113,7 @@ serve(api.getManagerList, branchHeads, ({ visitTime }, call) => {
       const leaveName = leaveOn(day, call.member.id)
       return {
         id: idOf(day),
-        visitTime: day.format('YYYY-MM-DD'),
+        visitTime: dateOf(day),
         weekendLabel: `周${'日一二三四五六'[day.day()]}`,
         fillTime: filled
           .map(one => one.modifyTime)
@@ -124,7 +124,7 @@ serve(api.getManagerList, branchHeads, ({ visitTime }, call) => {
         waitFillCount: filled.filter(one => one.completeFlag === '0').length,
         status,
         statusName: ['未填写', '已填写', '已锁定'][status],
-        weekend: Number(!isWorkday(day)),
+        weekend: Number(!isWorkDay(dateOf(day))),
         leaveName,
         isLeave: Number(Boolean(leaveName)),
         canEditCustomerVisit: !isLocked(day),
