@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { isOpenForCounting } from '@/api/toolManagement/inventory'
 import { toolKeepers } from '@/api/toolManagement/service'
+import { members } from '@server/core/people'
 import { nobodyElse, refusalsIn, todosAbout } from '@server/office/todos'
 import { reviewer } from '@server/stations/headquarters'
 import { inAddress, pages, type Numbered } from './kinds'
@@ -38,11 +39,9 @@ todosAbout(subTasks, (tasks, member) =>
 
 const requestOf = ({ status, approvalId }: Numbered & { status: string }) =>
   status === 'REJECTED' && approvalId
-/** Once a colleague has them, there is nothing left to ask for. Those of a former one are still anybody's. */
-const keepsSome = (order: Numbered, toolIds: number[]) =>
-  toolIds
-    .map(id => tools.get(id)!.keeperId)
-    .some(keeperId => keeperId === order.keeperId || isFormerKeeper(keeperId))
+/** Once somebody else has them, there is nothing left to ask for. */
+const keepsSome = ({ keeperId }: Numbered, toolIds: number[]) =>
+  toolIds.some(id => isKeptBy(members.get(keeperId)!, tools.get(id)!))
 // The tools of a former keeper are his colleagues' already.
 refusalsIn(
   handovers,

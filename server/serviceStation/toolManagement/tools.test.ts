@@ -167,6 +167,8 @@ describe('a hand-over', () => {
     expect(await waiting()).toEqual([1, 1])
     decideApproval(await give())
     expect(await waiting()).toEqual([0, 0])
+    members.update(tang.member.id, { workStatus: false })
+    expect(await waiting()).toEqual([0, 0])
   })
 
   it('of what a former colleague kept waits for whoever asked, once refused, as does a scrap order', async () => {
