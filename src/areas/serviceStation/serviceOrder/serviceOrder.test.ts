@@ -627,7 +627,15 @@ test('a repair with borrowed parts offers only those that its engineer holds', a
       (part: { materialName: string }) => part.materialName,
     )
   expect(await found()).toContain('前制动片 B型')
+  const type = async () => {
+    await form.get('[placeholder=请输入配件名称]').trigger('focus')
+    await form.get('[placeholder=请输入配件名称]').setValue('前制动片')
+  }
+  await type()
+  await expect.poll(() => form.text()).toContain('前制动片 B型')
   await form.get('[role=radio]').trigger('click')
+  await type()
+  expect(form.text()).not.toContain('前制动片 B型')
   expect(await found()).toEqual(['前制动片 A型'])
 })
 
