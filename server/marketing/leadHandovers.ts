@@ -17,7 +17,9 @@ import { finds } from '@server/core/lists'
 import { nameOf, type Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { makeResponsible } from './customerBook/rights'
+import { ownerIdOf, type Customer } from './customerBook/customers'
+import { handOver } from './customerBook/requests'
+import { assignmentOf } from './customerBook/rights'
 import { branchOf, poolOf } from './leadPool'
 import {
   noteOnLead,
@@ -81,6 +83,8 @@ serve(regionalLeadPoolAssign, poolManagers, (sent, call) => {
   const assignee = salesPeople(managed).find(one => one.id === assignAccountId)
   refuseUnless(assignee, '请选择被分配人')
   const inPool = poolOf(call)
+  const reason = assignReason?.trim()
+  const customers = new Set<Stored<Customer>>()
   for (const number of uniq(clueIds)) {
     const lead = regionalLeads.where('number', number).at(0)
     refuseUnless(lead && inPool(lead), `线索${number}不存在`)
@@ -90,9 +94,12 @@ serve(regionalLeadPoolAssign, poolManagers, (sent, call) => {
     const customer = customerGoingWith(lead)
     refuseUnless(!customer || managed.has(customer.unitId!), `线索${number}的客户不在您的区域，不能分配`)
     // Of a whole page of leads, some may be his already.
-    if (lead.memberId !== assignee.id) assign(lead, assignee, call.member, assignReason?.trim())
-    if (customer) makeResponsible(salesMarket, customer, assignee.id)
+    if (lead.memberId !== assignee.id) assign(lead, assignee, call.member, reason)
+    if (customer && ownerIdOf(customer) !== assignee.id) customers.add(customer)
   }
+  if (!customers.size) return
+  const data = { ...assignmentOf(salesMarket.staff, [...customers], assignee.id, 'charge'), reason }
+  handOver(salesMarket, { data, applicantId: call.member.id }, '分配')
 })
 
 const closeReasons = Object.entries({

@@ -22,7 +22,7 @@ import { setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { contractOf, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
 import { salesUnits, unitOf } from '@server/marketing/salesOrganisation'
-import { decideApproval, person, refused } from '@server/testing'
+import { decideApproval, openSockets, person, phoneOf, refused } from '@server/testing'
 import { hasOpenRequest, makeResponsible } from './customerBook/rights'
 import { regionalLeads } from './leads'
 import { planOf } from './monthPlans/plans'
@@ -207,8 +207,11 @@ test('whoever works in one region and manages another is offered only people to 
   expect(data.filter(one => one.deptId !== regionId)).toEqual([])
 })
 
-test("a customer that moves with its lead leaves the former owner's plan", async () => {
+test("a customer that moves with its lead leaves the former owner's plan, and both owners hear so", async () => {
   setClock('2026-12-26 10:00')
+  await openSockets()
+  const lost = await phoneOf(person(cast.salesperson))
+  const got = await phoneOf(person(cast.thirdSalesperson))
   const planned = () =>
     planOf(salesPlans, cast.salesperson.memberId, '2026-12')!.rows.map(row => row.customerId)
   const [customerId] = planned()
@@ -216,8 +219,13 @@ test("a customer that moves with its lead leaves the former owner's plan", async
   await person(cast.provinceManager)(regionalLeadPoolAssign, {
     clueIds: [number],
     assignAccountId: cast.thirdSalesperson.memberId,
+    assignReason: '调区',
   })
   expect(planned()).not.toContain(customerId)
+  const { name } = salesMarket.customers.get(customerId)!
+  const [from, to] = [cast.provinceManager.name, cast.thirdSalesperson.name]
+  await expect.poll(() => lost).toContain(`${name}的责任人已变更为${to}`)
+  await expect.poll(() => got).toContain(`${from}将${name}分配给您：调区`)
 })
 
 test('a customer who has gone to a colleague stays with him when his lead is assigned', async () => {

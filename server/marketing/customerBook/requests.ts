@@ -44,8 +44,8 @@ function tellFormerOwners(
   }
 }
 
-/** Gives the customers to whom the request names. */
-function handOver(
+/** Gives the customers to whom the request names, and tells whoever gets or loses them. */
+export function handOver(
   market: Market,
   { id, data, applicantId }: { id?: number; data: Assignment; applicantId: number },
   deed?: string,
