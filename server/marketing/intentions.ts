@@ -130,7 +130,7 @@ function shown(intention: Intention, { member }: Call): PurchaseIntention {
     wechatNum: number,
     source: source(),
     intentionTruckRefList: trucks.map(({ predictBuyCarId, predictBuyCarName, buyNum }, place) => ({
-      id: place + 1,
+      id: trucks.length * 100 + place, // once one of them is gone, its id stands for no other
       predictBuyCarId: String(predictBuyCarId),
       predictBuyCarName,
       buyNum: Number(buyNum) || null,

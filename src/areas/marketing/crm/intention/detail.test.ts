@@ -1,6 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
-import { getIntentionInfo, getIntentionList, putEditIntention } from '@/api/marketing/intention'
+import {
+  getIntentionInfo,
+  getIntentionList,
+  getIntentionTruck,
+  putEditIntention,
+} from '@/api/marketing/intention'
+import { t } from '@/locale'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
@@ -45,6 +51,24 @@ test("a save keeps an assistant's change to another truck", async () => {
   await expect.poll(() => page.text()).toContain('数量：31台')
   const { intentionTruckRefList } = await getIntentionInfo({ id })
   expect(intentionTruckRefList.map(one => one.buyNum)).toEqual([31, 17])
+})
+
+test('a quantity reaches no other truck once a colleague has removed its own', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
+  const { id, intentionTruckRefList: known } = list.find(one => one.intentionTruckRefList.length)!
+  const [other] = (await getIntentionTruck()).filter(one => one.modelCode !== known[0].predictBuyCarId)
+  const left = { ...known[0], predictBuyCarId: other.modelCode }
+  await putEditIntention({ id, intentionTruckRefList: [known[0], left] })
+  const page = await mountPage(Detail, { id: String(id) })
+  await page.tap('编辑')
+  await putEditIntention({ id, intentionTruckRefList: [left] })
+  await page.findAll('input')[0].setValue('17')
+  await page.tap('提交')
+  await page.tap('确定')
+  await expect.poll(() => document.body.textContent).toContain(t('record.clash'))
+  const { intentionTruckRefList } = await getIntentionInfo({ id })
+  expect(intentionTruckRefList).toMatchObject([{ predictBuyCarId: other.modelCode, buyNum: left.buyNum }])
 })
 
 test('a quantity that is being edited is there again after the phone has ended the app', async () => {
