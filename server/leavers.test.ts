@@ -524,6 +524,17 @@ test('whoever sends on what he had begun hears the outcome', async () => {
   expect(approvalWith(returnOrders.get(id)!.auditId).applicantId).toBe(cast.serviceAdvisor.memberId)
 })
 
+test('his manager finds all his customers in the pool by his name', async () => {
+  const { memberId, name: nameOrPhone } = cast.salesperson
+  const zhou = person(cast.provinceManager)
+  const page = { pageNum: 1, pageSize: 500 }
+  const his = salesMarket.customers.all(one => one.accountId === memberId)
+  leaves(cast.salesperson)
+  const { list } = await zhou(salesBook.getCustomerPoolList, { ...page, nameOrPhone })
+  expect(list.map(one => one.id).sort()).toEqual(his.map(one => one.id).sort())
+  expect(await zhou(salesBook.getCustomerList, { ...page, nameOrPhone })).toMatchObject({ total: 0 })
+})
+
 test('the customers whom he has planned can be given to a colleague', async () => {
   const zhou = person(cast.provinceManager)
   const planned = async () => {

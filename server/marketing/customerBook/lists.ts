@@ -2,7 +2,8 @@ import { signedIn } from '@/api/audience'
 import type { CustomerQuery } from '@/api/customerBook'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
-import { latestFirst, pageOf } from '@server/core/lists'
+import { finds, latestFirst, pageOf } from '@server/core/lists'
+import { nameOf } from '@server/core/people'
 import { serve } from '@server/core/serve'
 import { truckModels } from '@server/marketing/dictionaries'
 import { canModify, isOwnedBy, isSought, readable, type Customer, type Market } from './customers'
@@ -45,6 +46,7 @@ const matches =
     const { nameOrPhone } = query
     return (
       (!nameOrPhone ||
+        (inPool && finds(nameOrPhone, nameOf(customer.accountId))) ||
         isSought(customer, nameOrPhone, inPool || market.visits.of(customer.id).has400Order)) &&
       Object.entries(chosen).every(([field, codes]) => {
         const wanted = query[field as keyof CustomerQuery]
