@@ -14,6 +14,7 @@ import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { decideApproval, loseAnswer, person, signInAs } from '@server/testing'
+import address from './address.vue'
 import create from './create.vue'
 import detail from './detail.vue'
 import { editedVisit, enteredAddress, enteredVisit } from './plan'
@@ -173,7 +174,17 @@ test("another fleet isn't visited at the address that was entered for the former
   await expect.poll(() => page.text()).toContain(`拜访地址${fleet.rightsAddress}`)
   await tapRow('拜访地址')
   await expect.poll(() => testRouter.currentRoute.value.path).toBe('/serviceStation/visitPlan/address')
-  expect(testRouter.currentRoute.value.query).toEqual({})
+  expect(testRouter.currentRoute.value.query).toEqual({ fleetId: String(fleet.id) })
+})
+
+test('half an address is there again after a restart, but not for another fleet', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const openFor = async (fleetId: string) => (await mountPage(address, { fleetId })).get('textarea')
+  await (await openFor('1')).setValue('西园路')
+  await endApp()
+  expect((await openFor('1')).element.value).toBe('西园路')
+  await endApp()
+  expect((await openFor('2')).element.value).toBe('')
 })
 
 test.each([

@@ -6,6 +6,7 @@ const pages = definePages('/serviceStation/visitPlan', {
     title: '添加拜访地址',
     view: () => import('./address.vue'),
     query: query<{
+      fleetId?: string
       province?: string
       provinceName?: string
       city?: string
