@@ -11,6 +11,7 @@ import { newestFirst, ownerNameOf, readsWorkOf } from '@server/marketing/contrac
 import { contractOf, saleOrders, standardOptions, type SaleOrder } from '@server/marketing/contracts/orders'
 import { keyPartsOf } from '@server/marketing/delivery/keyParts'
 import { deliveryOf } from '@server/marketing/delivery/records'
+import { holdOf } from '@server/marketing/delivery/releases'
 
 dmsDictionaries.add({ orderVisualizationStatus: { 1: '待匹配', 2: '待发货', 3: '待签收', 4: '已完成' } })
 
@@ -44,7 +45,7 @@ serve(api.getVisualizationDetail, api.orderFollowers, ({ id }, call) => {
   return {
     basicInfo: {
       orderNo,
-      orderStatusName: statusOf(order),
+      orderStatusName: holdOf(order) ?? statusOf(order),
       vin,
       productName: modelName,
       productCode: modelCode,

@@ -15,7 +15,7 @@ import { now, nowText, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { orderWithVin } from '@server/marketing/contracts/orders'
 import { ordersWithoutReceipt } from '@server/marketing/contracts/receipts'
-import { person } from '@server/testing'
+import { openSockets, person, phoneOf } from '@server/testing'
 import { demoVin, truckWithVin } from '@server/trucks/trucks'
 import { deliveries, deliveryOf } from './records'
 
@@ -48,6 +48,19 @@ it('ships a truck once, and keeps its sign when it goes out again as before', as
     await expect(dispatch(atGate, type, 1, [...pictures])).rejects.toMatchObject(
       refused('确认该车出门（销售发车）'),
     )
+})
+
+it('tells the salesman why his truck is held back, until it leaves', async () => {
+  await openSockets()
+  const chen = person(cast.salesperson)
+  const pushes = await phoneOf(chen)
+  const { id } = orderWithVin(atGate)!
+  const state = async () => (await chen(getVisualizationDetail, { id: String(id) })).basicInfo.orderStatusName
+  await gao(leave.noNeedlRelease, { vin: atGate, notDeliverTruckReasonValue: '2', remark: '' })
+  await expect.poll(() => pushes.at(-1)).toContain(`${atGate} 暂不发车：尾款未到`)
+  expect(await state()).toBe('暂不发车：尾款未到')
+  await dispatch(atGate)
+  expect(await state()).toBe('待签收')
 })
 
 it('lends a truck to a fair without delivering it, and lets it out to its buyer as soon as it is back', async () => {

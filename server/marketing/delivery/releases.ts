@@ -5,6 +5,7 @@ import { collection, type Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { fileAddress, storedFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
+import { push } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
@@ -31,6 +32,12 @@ const contactOf = (order: SaleOrder) =>
 export function holdReasonOf({ vin = '', shippedAt }: SaleOrder) {
   const { hold } = preparationOf(vin) ?? {}
   return hold && !shippedAt ? [reasonText(hold.reason), hold.remark].filter(Boolean).join('，') : undefined
+}
+
+/** The same as a whole text. */
+export function holdOf(order: SaleOrder) {
+  const reason = holdReasonOf(order)
+  return reason === undefined ? undefined : ['暂不发车', reason].filter(Boolean).join('：')
 }
 
 function rowOf(order: Stored<SaleOrder>) {
@@ -102,9 +109,13 @@ serve(api.batchAaddReleaseFile, api.deliveryStaff, ({ dataList, fileList }, { me
 })
 
 serve(api.noNeedlRelease, api.deliveryStaff, ({ vin, notDeliverTruckReasonValue: reason, remark }) => {
-  refuseUnless(!builtOrder(vin).shippedAt, '该车辆已发车')
+  const order = builtOrder(vin)
+  refuseUnless(!order.shippedAt, '该车辆已发车')
   refuseUnless(!reason || reasonText(reason), '请选择暂不发车原因')
   prepare(vin, { hold: { reason, remark } })
+  const { ownerId, buyer } = contractOf(order)
+  const page = `/futureMade/orderVisibility/detail?id=${order.id}` as const
+  push(ownerId, '发运发车', `${buyer} ${vin} ${holdOf(order)}`, page)
 })
 
 // The check against the certificate
