@@ -402,6 +402,14 @@ test("a customer's request counts at home, also for somebody without return visi
   expect(await han(statisticsInfo)).toMatchObject({ pendingNum: 1, totalVisitNum: 0 })
 })
 
+test('whoever comes back after a week finds the calls that are overdue among those of today', async () => {
+  seedAll()
+  setClock(now() + 7 * 86_400_000)
+  const { total } = await lin(returnVisitList, { state: 1, ...page })
+  expect(total).toBeGreaterThan(0)
+  expect(await lin(statisticsInfo)).toMatchObject({ todayToVisitNum: total, noVisitNum: total })
+})
+
 test('a call that is reported a day late keeps its time', async () => {
   const [, { visitId: businessId }] = (await lin(returnVisitList, { state: 1, ...page })).list
   const at = now()

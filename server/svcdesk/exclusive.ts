@@ -40,7 +40,7 @@ serve(api.statisticsInfo, signedIn, (_, call) => {
   if (!visits.length && !services.length) return {}
   const due = visits.filter(one => one.state === waiting)
   return {
-    todayToVisitNum: due.filter(one => dayjs(one.at).isSame(now(), 'day')).length,
+    todayToVisitNum: due.filter(one => !dayjs(one.at).isAfter(now(), 'day')).length, // also the overdue ones
     noVisitNum: due.length,
     alreadyVisitNum: visits.filter(one => one.called).length,
     totalVisitNum: visits.length,
