@@ -1,3 +1,4 @@
+import { pick } from 'es-toolkit'
 import { homeStations, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { orderCodes, REPAIR_STATUS, workedAs } from '@/api/serviceStation/serviceOrder'
@@ -5,7 +6,7 @@ import { nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { serveUpload, storedFile } from '@server/core/files'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { demoPictures } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
 import { spendCoupon } from '../coupons'
@@ -50,24 +51,13 @@ serve(api.outRepairCompletedStop, repairers, ({ id, shutDownFlag }, call) => {
   return true as const
 })
 
-function faultOf({
-  shutDownFlag,
-  supplierRepairFlag,
-  faultPartFirstLevel,
-  faultPartSecondLevel,
-}: api.Completion) {
-  const subClasses = stationDictionaries.childrenOf('fault_part_first_level', faultPartFirstLevel)
-  refuseUnless(shutDownFlag === 0 || shutDownFlag === 1, '请选择是否停机')
-  refuseUnless(subClasses.length, '请选择故障部件大类')
-  refuseUnless(
-    subClasses.some(one => String(one.dicCode) === faultPartSecondLevel),
-    '请选择故障部件子类',
-  )
+function faultOf(form: api.Completion) {
+  const subClasses = stationDictionaries.childrenOf('fault_part_first_level', form.faultPartFirstLevel)
+  const isKnown = subClasses.some(one => String(one.dicCode) === form.faultPartSecondLevel)
+  refuseWrong([...api.faultChecks(form), [!isKnown, '请选择故障部件子类']])
   return {
-    shutDownFlag,
-    supplierRepairFlag: supplierRepairFlag ? 1 : 0,
-    faultPartFirstLevel,
-    faultPartSecondLevel,
+    ...pick(form, ['shutDownFlag', 'faultPartFirstLevel', 'faultPartSecondLevel']),
+    supplierRepairFlag: form.supplierRepairFlag ? 1 : 0,
   }
 }
 

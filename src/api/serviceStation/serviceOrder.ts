@@ -4,6 +4,7 @@ import type { DictItem } from '@/api/dictionary'
 import { post, type Paging } from '@/api/operation'
 import type { UploadForm } from '@/api/uploads'
 import type { Point } from '@/device/location'
+import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 import type { PaymentStatus } from './payment'
 
@@ -341,6 +342,17 @@ export interface Completion {
   issueId?: number
   vehicleType?: string
 }
+
+/** For an order that `recordsFault`. */
+export const faultChecks = (fault: {
+  shutDownFlag?: number
+  faultPartFirstLevel: string | number
+  faultPartSecondLevel: string | number
+}): Check[] => [
+  [fault.shutDownFlag !== 0 && fault.shutDownFlag !== 1, '请选择是否停机'],
+  [!fault.faultPartFirstLevel, '请选择故障部件大类'],
+  [!fault.faultPartSecondLevel, '请选择故障部件子类'],
+]
 
 /** The truck's inspections and upgrades that are still open. */
 export const checkOrderInfo = post<OfOrder, { orderNo: string }[]>(`${v1}/checkOrderInfo`)
