@@ -9,7 +9,7 @@ import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { truckWithVin } from '@server/trucks/trucks'
 import { serviceOrders } from '../serviceOrder'
@@ -136,17 +136,9 @@ serve(api.collaborateDtail, stations, ({ id }, call) => {
 })
 
 serve(api.createCollaboration, stations, (order, { member, org }) => {
-  const { assistType, assistSecondType, serviceOrderNumber } = order
+  const { serviceOrderNumber } = order
   expertWith(order.userId)
-  refuseUnless(
-    api.supportTypes.some(one => one.value === assistType),
-    '请选择支持类型',
-  )
-  refuseUnless(
-    api.secondTypesOf(assistType).some(one => one.value === assistSecondType),
-    '请选择二级类型',
-  )
-  refuseUnless(order.fault.trim(), '请填写故障现象')
+  refuseWrong(api.criteriaChecks(order))
   refuseUnless(
     serviceOrderNumber === '--' ||
       serviceOrders.where('orderNo', serviceOrderNumber).find(one => one.orgId === org.id),

@@ -1,4 +1,5 @@
 import { post, type Declaration, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 
 /** Every collaboration names this division, and experts are searched within it. */
 export const division = { name: '重卡事业部', number: '0100728429' }
@@ -83,6 +84,12 @@ export interface CallCriteria {
   assistSecondTypeDesc: string
   fault: string
 }
+
+export const criteriaChecks = ({ assistType, assistSecondType, fault }: CallCriteria): Check[] => [
+  [!supportTypes.some(one => one.value === assistType), '请选择支持类型'],
+  [!secondTypesOf(assistType).some(one => one.value === assistSecondType), '请选择二级类型'],
+  [!fault.trim(), '请填写故障现象'],
+]
 
 export interface CollaborationOrder extends CallCriteria {
   assistMode: number
