@@ -1,3 +1,4 @@
+import { canOutUser, dispatchGroups } from '@/api/serviceStation/serviceOrder'
 import { stored } from '@/device/storage'
 import type { ChosenPlace } from '@/kit/places/chosenPlace'
 import { useUserStore } from '@/store/modules/user'
@@ -7,6 +8,10 @@ export const listEnd = '——— 坚守品质底线 ———'
 
 /** The factory watches and approves; everybody else files and works. */
 export const isFactoryUser = () => useUserStore().isAtFactory
+
+/** Whom the user's own station can send out. */
+export const loadCrew = () =>
+  canOutUser({ groupId: dispatchGroups[useUserStore().settings?.fictitionFlag ? 'social' : 'company'] })
 
 /** The whole address of a place that was chosen on the map. */
 export const addressOf = ({ provinceName, cityName, areaName, address }: ChosenPlace) =>
