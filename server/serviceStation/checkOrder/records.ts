@@ -177,7 +177,7 @@ const deciderBeside = (memberId: number) =>
   'factoryService'
 successions.push(id => (members.get(id)!.position === '质量主管' ? [deciderBeside(id)] : []))
 
-export const detailOf = ({ busiCategory, taskCode }: Pick<Check, 'busiCategory' | 'taskCode'>) =>
+export const detailPageOf = ({ busiCategory, taskCode }: Pick<Check, 'busiCategory' | 'taskCode'>) =>
   `/serviceStation/newCheckOrder/${isOutbound(busiCategory) ? 'out' : 'pre'}Detail?id=${taskCode}`
 
 /** Answers with the function that asks for the approval, which answers with its id. */
@@ -205,7 +205,7 @@ function completion(name: string, passed: number, rejected: number) {
       applicant: members.get(memberId)!,
       steps: { 质量审批: [deciderBeside(memberId)] },
       data: { id: task.id, before: task.status, rejectedReason: task.rejectedReason },
-      appUrl: `${detailOf(task)}&isButton=0`,
+      appUrl: `${detailPageOf(task)}&isButton=0`,
     }).id
 }
 export const askToComplete = completion('检查单完工', checkStatus.done, checkStatus.rejected)

@@ -5,7 +5,7 @@ import { orgs } from '@server/core/cast'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { standingOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
-import { checks, detailOf, withExaminer, type Check } from './records'
+import { checks, detailPageOf, withExaminer, type Check } from './records'
 
 const { done, inApproval, toAllocate } = checkStatus
 const isAtFactory = (task: Check) => task.customerId === orgs.factory.id
@@ -13,7 +13,7 @@ const isAtFactory = (task: Check) => task.customerId === orgs.factory.id
 const pageOf = (task: Check) =>
   task.status === toAllocate
     ? `/serviceStation/newCheckOrder/factoryIndex?taskCode=${task.taskCode}`
-    : `${detailOf(task)}&isButton=${isAtFactory(task) ? 0 : 1}`
+    : `${detailPageOf(task)}&isButton=${isAtFactory(task) ? 0 : 1}`
 
 /** When the examiner has sent the result that is in approval, or has passed. */
 const submittedAt = ({ status, approvalId }: Check) =>
