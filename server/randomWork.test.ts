@@ -229,10 +229,12 @@ async function checkTodos({ oneOf }: Dice) {
   const people = members.all(isWorking)
   for (const member of range(10).map(() => oneOf(people)))
     for (const todo of todoSources.flatMap(source => source(member)))
-      if (!todo.finished && !asked.includes(todo.bizNo))
+      if (!todo.finished && !asked.includes(todo.bizNo)) {
+        expect(Object.keys(leads), 'the `todos` of each `randomWork.ts`').toContain(todo.bizTypeDesc)
         await tryOut(`${member.name}: ${todo.bizTypeDesc} ${todo.title}`, () =>
           leads[todo.bizTypeDesc](todo, person({ memberId: member.id })),
         )
+      }
 }
 
 it.each(seeds)(
