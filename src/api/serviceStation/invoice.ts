@@ -47,17 +47,13 @@ export interface InvoiceForm extends InvoiceContact {
   rememberFlag?: number
 }
 
-export const isComplete = ({
-  orgType,
-  address,
-  bank,
-  bankAccount,
-  email,
-  phone,
-}: InvoiceContact & { orgType: string }) =>
-  orgType === 'ENTERPRISE'
-    ? [address, bank, bankAccount, email, phone].every(Boolean)
-    : orgType === 'INDIVIDUAL' && Boolean(email)
+/** What an invoice can't do without, by its `orgType`. */
+export const neededFields: Record<string, (keyof InvoiceContact)[]> = {
+  ENTERPRISE: ['address', 'bank', 'bankAccount', 'email', 'phone'],
+  INDIVIDUAL: ['email'],
+}
+export const isComplete = (form: InvoiceContact & { orgType: string }) =>
+  Boolean(neededFields[form.orgType]?.every(field => form[field]))
 
 /** The invoicing system takes no hyphens, and no ending of more than three letters. */
 export const isInvoiceEmail = (text: string) =>
