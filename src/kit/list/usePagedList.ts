@@ -5,7 +5,7 @@ import { lastSubmission, reloading, useLateChanges } from '@/kit/page/sending'
 import { t } from '@/locale'
 import { showAnew } from '@/request/repeats'
 import { toast, toastFailedLoad } from '@/runtime/feedback'
-import { onHide, onPullDownRefresh, onReachBottom, onRefusal, onShow } from '@/runtime/lifecycle'
+import { onPullDownRefresh, onReachBottom, onRefusal, onShow } from '@/runtime/lifecycle'
 import { together, useDictionaryLoads } from '@/runtime/loads'
 import { noteLoaded } from '@/runtime/refusals'
 import { useStackPage } from '@/runtime/stack'
@@ -30,12 +30,11 @@ export interface PagedList<Row = any, Answer = unknown> {
   status: 'loading' | 'refresh' | 'loadmore' | 'nomore' | 'failed'
   /** The next page, or the one that failed. */
   loadMore(): Promise<void>
-  /** All rows again, in their place: whoever has changed one far down goes on from there. */
-  reload(): Promise<void>
-  /** The same, unless the first page is on its way. It happens by itself when the page is shown again, and after a refusal. */
+  /**
+   * All rows again, in their place: whoever has changed one far down goes on from there. It happens by itself when the
+   * page is shown again, and after a refusal.
+   */
   refresh(): Promise<void>
-  /** From the first page, unless that is on its way. */
-  askAgain(): Promise<void>
 }
 
 function read(page: any, total = page?.total): { rows: any[]; total?: number } {
@@ -92,16 +91,15 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     total: 0,
     status: 'loading',
     loadMore: () => load(pagesHeld + 1),
-    reload: () => loadInPlace(),
-    async askAgain() {
-      if (!isFirstLoad() && list.status !== 'refresh') await load(1)
-    },
     async refresh() {
-      if (!isFirstLoad()) await loadInPlace()
+      if (!isFirstLoad() || !knowsAll()) await loadInPlace()
     },
   }) as PagedList<RowOf<Answer>, Answer>
 
-  const isFirstLoad = (): boolean => list.status === 'loading' && !list.rows.length
+  /** What pages had sent last when the first page was asked for. It may not know of what they have sent since. */
+  let sentBefore: Promise<unknown>
+  const knowsAll = () => sentBefore === lastSubmission()
+  const isFirstLoad = () => !list.answer && ['loading', 'refresh'].includes(list.status)
 
   const loadInPlace = () => load(1, Math.max(1, pagesHeld) * pageSize)
 
@@ -112,7 +110,10 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
   }
 
   async function load(pageNum: number, size = pageSize) {
-    if (pageNum === 1) onLateChanges(loadInPlace)
+    if (pageNum === 1) {
+      onLateChanges(loadInPlace)
+      sentBefore = lastSubmission()
+    }
     list.status = pageNum === 1 && list.rows.length ? 'refresh' : 'loading'
     const params = toValue(query)
     const askFor = () => (params ? ask({ ...params, pageNum, pageSize: size }) : nothing())
@@ -164,10 +165,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     if (toValue(query) && list.answer && list.answer !== before) toast(refreshed)
   })
   if (loadsOnce) onRefusal(list.refresh)
-  let sentBefore = lastSubmission()
-  onHide(() => (sentBefore = lastSubmission()))
-  const staysAsItIs = () => loadsOnce && list.status !== 'failed' && sentBefore === lastSubmission()
-  onShow(() => staysAsItIs() || list.refresh())
+  onShow(() => (loadsOnce && list.status !== 'failed' && knowsAll()) || list.refresh())
   onReachBottom(() => {
     if (list.status === 'failed') void list.loadMore()
     else if (list.status === 'nomore') toast(ended)

@@ -9,7 +9,10 @@ let lastSent: Promise<unknown> = Promise.resolve()
 export function registered<Answer>(sending: Promise<Answer>, sender: StackPage) {
   lastSent = Promise.allSettled([sending])
   underWay.set(sending, sender)
-  return sending.finally(() => underWay.delete(sending))
+  return sending.finally(() => {
+    underWay.delete(sending)
+    lastSent = Promise.allSettled([lastSent]) // what has loaded meanwhile may not know of it either
+  })
 }
 
 /** What the page is sending now. */

@@ -40,14 +40,23 @@ it('asks once at first, and keeps what it shows while it loads again and when th
   expect([await shown(), shownToast.value?.message]).toEqual(['一月', '查询失败'])
 })
 
-it('asks again once something was sent during the first load, which may not know of it', async () => {
-  const { page, asked, record, shown } = await showRecord()
+it('asks again once something was sent that the first load may not know of', async () => {
+  const { page, asked, month, record, shown } = await showRecord()
   await registered(Promise.resolve(), page.page)
   void record.refresh()
   expect(asked).toHaveLength(2)
   asked[1].resolve('after')
   asked[0].resolve('before')
   expect(await shown()).toBe('after')
+
+  let save = () => {}
+  const saving = registered(new Promise<void>(resolve => (save = resolve)), page.page)
+  month.value = 2
+  await shown()
+  save()
+  await saving
+  void record.refresh()
+  expect(asked).toHaveLength(4)
 })
 
 it('lets a tap wait for what is on its way, also when another load takes its place', async () => {

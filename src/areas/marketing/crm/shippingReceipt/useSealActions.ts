@@ -9,7 +9,7 @@ import { useSubmit } from '@/kit/form/useSubmit'
 import { useTelling } from './receipts'
 
 /** What can be done to a receipt that is under way. */
-export function useSealActions(reload: () => Promise<void>) {
+export function useSealActions(refresh: () => Promise<void>) {
   const { submit } = useSubmit()
   const tell = useTelling()
 
@@ -21,7 +21,7 @@ export function useSealActions(reload: () => Promise<void>) {
         loading: `${title}中...`,
         send: () => operation([id]),
         failed: error => tell(messageOf(error, `${title}失败`)),
-        next: () => tell(`${title}成功`).then(reload),
+        next: () => tell(`${title}成功`).then(refresh),
       })
 
   function cancelAudit(row: SignOffReceipt) {
@@ -37,7 +37,7 @@ export function useSealActions(reload: () => Promise<void>) {
       send: () => getWithdrawNew({ auditId: row.auditFlowId! }),
       failed: '审批撤回时发生了错误!',
       done: '审批撤回成功!',
-      next: reload,
+      next: refresh,
     })
   }
 

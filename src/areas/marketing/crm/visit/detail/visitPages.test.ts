@@ -646,6 +646,21 @@ test('so is its card in a list of visits', async () => {
   await expect.poll(() => card()?.text()).toContain('超时关闭')
 })
 
+test('a date that is chosen before the first visits have come filters them', async () => {
+  const asked: unknown[] = []
+  intercept((url, { body }) => {
+    if (!url.includes('/visitList')) return
+    asked.push(JSON.parse(String(body)).date)
+    return asked.length === 1 ? new Promise<void>(() => {}) : undefined
+  })
+  const { page, tap } = await show(VisitList, {})
+  await tap('筛选')
+  await page.getComponent(DateRow).setValue('2026-01-05')
+  expect(asked).toEqual([''])
+  await tap('确定')
+  expect(asked).toEqual(['', '2026-01-05'])
+})
+
 test('a visit that expires on the way to the customer claims no start', async () => {
   const address = { address: '江南大道1号', actTime: getCommonTime() }
   const id = await api.newAddVisit({ visitType: 4, version: 3, address, goalList: [{ goal: '内部会议' }] })
