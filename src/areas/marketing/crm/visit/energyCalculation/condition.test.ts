@@ -196,3 +196,15 @@ it('has its loads again after the phone has ended the app, until they are saved'
   await updateCondition({ ...(await queryCondition())[0], outTotalWeight: 30 })
   expect((await open(true)).box.element.value).toBe('30')
 })
+
+it('keeps the spaces in the places of a condition whose remark alone is changed', async () => {
+  await signInAs(cast.salesperson)
+  const [condition] = await queryCondition()
+  historyData.set({ condition: { ...condition, name: 'Mekong-Laem Chabang-Si Racha-dry' } })
+  const page = await mountPage(Condition)
+  await page.tap('修改工况名称')
+  const field = (name: string) => page.get<HTMLInputElement>(`[placeholder=请输入${name}]`)
+  expect(field('出发地').element.value).toBe('Laem Chabang')
+  await field('备注').setValue('w e-t')
+  expect(field('新名称').element.value).toBe('Mekong-Laem Chabang-Si Racha-wet')
+})
