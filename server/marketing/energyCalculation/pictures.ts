@@ -8,7 +8,7 @@ import { route } from '@server/core/serve'
 const guide = [
   ['先录入工况，再选择车型测算', 'Record a route, then calculate for a truck'],
   ['去程和返程各需要一个 GPX 文件', 'Each trip needs a GPX file'],
-  ['工况名称：客户-出发地-目的地', 'Name it customer-start-destination'],
+  ['工况名称：客户-出发地-目的地', 'Name it customer-from-to'],
   ['在轨迹记录应用中开始记录', 'Start recording in a tracking app'],
   ['按实际运输路线行驶', 'Drive the route as the trucks will'],
   ['到达目的地后结束记录', 'Stop recording at the destination'],

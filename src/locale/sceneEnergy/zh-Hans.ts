@@ -28,6 +28,8 @@ export default {
   chooseVehicleType: '请选择车型',
   close: '关闭',
   collapse: '收起',
+  colon: '：',
+  comma: '，',
   companyLog: '公司标志',
   complete: '已完成',
   condName: '工况名称',

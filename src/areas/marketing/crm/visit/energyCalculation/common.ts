@@ -29,7 +29,7 @@ export const hintBeside = (label: EnergyText, kind: PromptKind = 'input') =>
   currentLanguage() === 'en' ? say(prompts[kind]).replace(': ', '') : getPlaceHolderText(label, kind)
 
 /** Goes before a value. */
-export const withColon = (label: EnergyText) => say(label) + (currentLanguage() === 'en' ? ': ' : '：')
+export const withColon = (label: EnergyText) => say(label) + say('colon')
 
 /** Tells by its label that a field is empty. */
 export const missing = (label: EnergyText) => say(label) + say('required')

@@ -36,9 +36,10 @@ function yearlyBars(title: EnergyText, list?: YearlyCosts) {
       confine: true,
       axisPointer: { type: 'shadow' },
       formatter: (items: { name: string; seriesName: string; value: number }[]) =>
-        [items[0].name, ...items.slice(0, 2).map(({ seriesName, value }) => `${seriesName}：${value}`)].join(
-          '\n',
-        ),
+        [
+          items[0].name,
+          ...items.slice(0, 2).map(({ seriesName, value }) => `${seriesName}${say('colon')}${value}`),
+        ].join('\n'),
       renderMode: 'richText',
     },
     xAxis: { type: 'category', data: years.map(inYears) },
