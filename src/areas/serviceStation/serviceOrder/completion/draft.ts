@@ -24,22 +24,29 @@ const draftFailure = '图片保存草稿箱出错'
 /** The kinds of an order type, with what the order's draft holds. Nothing can be added before that is known. */
 export async function restoreDraft(id: number, type?: string): Promise<PhotoKind[]> {
   const organizationId = useUserStore().settings?.organizationId
-  const kinds = await saying(
-    '获取图片字典错误',
-    getImgDataDoc({ dicCode: photoCodeOf(type), dicType: 'work_order_repair_photos', organizationId }),
-  )
+  const [kinds, draft] = await Promise.all([
+    saying(
+      '获取图片字典错误',
+      getImgDataDoc({ dicCode: photoCodeOf(type), dicType: 'work_order_repair_photos', organizationId }),
+    ),
+    readDraft(id),
+  ])
   const empty = kinds.map(kind => ({
     id: String(kind.dicCode),
     dicValue: kind.dicValue,
     isWrite: isRequiredKind(kind),
     photos: [],
   }))
-  return (await withDraft(id, empty)) ?? empty
+  return withDraft(empty, draft) ?? empty
 }
 
+const readDraft = (id: number) => saying(draftFailure, cachePhotosInfo({ id, urlImg: [] }))
+
 /** Nothing where there is no draft: none yet, or none any more, since it went with a completion whose answer got lost. */
-async function withDraft(id: number, kinds: PhotoKind[]): Promise<PhotoKind[] | undefined> {
-  const { urlImg } = await saying(draftFailure, cachePhotosInfo({ id, urlImg: [] }))
+function withDraft(
+  kinds: PhotoKind[],
+  { urlImg }: Awaited<ReturnType<typeof readDraft>>,
+): PhotoKind[] | undefined {
   if (!urlImg.length) return
   return kinds.map(kind => {
     const { avatar = [], trueAvatar = [] } = urlImg.find(one => String(one.dicCode) === kind.id) ?? {}
@@ -57,7 +64,7 @@ export const originals = ({ photos }: PhotoKind) => photos.map(({ url }) => url)
  * follows the other, so that an older draft never overtakes a newer.
  */
 export function useDraft(id: number, kinds: () => PhotoKind[]) {
-  const { begin, catchUp, saved } = useMerge(kinds, last => withDraft(id, last))
+  const { begin, catchUp, saved } = useMerge(kinds, async last => withDraft(last, await readDraft(id)))
   let last: Promise<unknown> = Promise.resolve()
 
   async function send() {
