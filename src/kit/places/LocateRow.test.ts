@@ -4,9 +4,16 @@ import { defineComponent, h, ref } from 'vue'
 import { simulate } from '@/device/platform'
 import type { LocationRecord, PlaceSource } from '@/services/location'
 import { shownToast } from '@/runtime/feedback'
+import { useSubmit } from '@/kit/form/useSubmit'
 import { mountPage, switchApps } from '@/testing/page'
 import LocateRow from './LocateRow.vue'
 import RegionPicker from './RegionPicker.vue'
+
+const westLake = [
+  { code: '33', name: '浙江省' },
+  { code: '3301', name: '杭州市' },
+  { code: '330106', name: '西湖区' },
+]
 
 test('a position that comes late does not replace the place that the user has chosen', async () => {
   let answer!: (found: Awaited<ReturnType<PlaceSource>>) => void
@@ -14,15 +21,36 @@ test('a position that comes late does not replace the place that the user has ch
   const page = await mountPage(
     defineComponent(() => () => h('div', h(LocateRow, { canChoose: true, locateAtOnce: true, source }))),
   )
-  page.getComponent(RegionPicker).vm.$emit('choose', [
-    { code: '33', name: '浙江省' },
-    { code: '3301', name: '杭州市' },
-    { code: '330106', name: '西湖区' },
-  ])
+  page.getComponent(RegionPicker).vm.$emit('choose', westLake)
   answer({ code: 200, data: { cityValue: '安徽省 合肥市 蜀山区' } as LocationRecord })
   await flushPromises()
   expect(page.text()).toContain('西湖区')
 })
+
+test.each(['the phone', 'the user'])(
+  'a form that is sent waits for its place until %s has it',
+  async finder => {
+    let answer!: (found: Awaited<ReturnType<PlaceSource>>) => void
+    const source: PlaceSource = () => new Promise(resolve => (answer = resolve))
+    const names = ref('')
+    const send = vi.fn(async () => {})
+    let submit!: ReturnType<typeof useSubmit>['submit']
+    const page = await mountPage(
+      defineComponent(() => {
+        submit = useSubmit().submit
+        const onChange = ({ cityValue }: LocationRecord) => (names.value = cityValue)
+        return () =>
+          h(LocateRow, { canChoose: true, locateAtOnce: true, source, names: names.value, onChange })
+      }),
+    )
+    const sent = submit({ checks: () => [[!names.value, '请选择省市区']], send })
+    await flushPromises()
+    expect([send.mock.calls.length, shownToast.value]).toEqual([0, undefined])
+    if (finder === 'the phone') answer({ code: 200, data: { cityValue: '安徽省 合肥市' } as LocationRecord })
+    else page.getComponent(RegionPicker).vm.$emit('choose', westLake)
+    expect(await sent).toBe(true)
+  },
+)
 
 test.each([
   ['leaves the street as it is', '330106', 0],
