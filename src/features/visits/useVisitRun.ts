@@ -100,9 +100,11 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
   /** A visit by phone has no places and no trip home. */
   const goesOut = () => visit().visitType !== visitTypes.phone
 
-  async function locate() {
+  /** Looks for the phone, and answers with the way to wait for it: what is asked meanwhile may take as long. */
+  function locate() {
     const [shown, point] = [visit(), stepPoints[visit().status]]
-    if (goesOut()) await loading('定位中', () => takePosition(() => shown[point], form.position))
+    const located = goesOut() && takePosition(() => shown[point], form.position)
+    return async () => located && loading('定位中', () => located)
   }
 
   // Whoever comes back to the page after the way sees what the coming step will note.
@@ -138,8 +140,9 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       ...saving,
       async confirm() {
         if (!(await holds(kind)) || !(await confirms(question))) return false
+        const located = locate()
         if (market.checksNotice && !(await checkNotice(id))) return false
-        await locate()
+        await located()
         if (kind === 'setOut' && !market.isOlder)
           visit().selfDrive = !market.asksForTrips || (await askSelfDrive()) ? 1 : 0
         return true
@@ -167,9 +170,10 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       ...saving,
       async confirm() {
         if (!(await holds('end')) || !(await confirms(form.endQuestion(visit())))) return false
+        const located = market.isOlder ? undefined : locate()
         if (market.isOlder) opensCustomer = await askToComplete()
-        else await locate()
         isLastVisit = market.asksForTrips && goesOut() && (await askLastVisit())
+        await located?.()
         return true
       },
       send: () =>

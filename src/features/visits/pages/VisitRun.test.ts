@@ -98,6 +98,18 @@ test('another market departs and ends by its own definition', async () => {
   expect(ending.saves[0].finishVisit).toBeUndefined()
 })
 
+test('the phone is located while the server says whether one may set out', async () => {
+  const source = vi.fn<PlaceSource>(async () => ({ code: 404 }))
+  const { api, tap } = await run({ visitType: 1, status: 0 }, {}, { checksNotice: true }, source)
+  let mayGo!: () => void
+  const answer = { flag: true, msg: '', type: 0, visitIds: [] }
+  api.checkVisitNotice = (() => new Promise(resolve => (mayGo = () => resolve(answer)))) as never
+  source.mockClear()
+  await tap('出发拜访', '确定')
+  expect(source).toHaveBeenCalledOnce()
+  mayGo()
+})
+
 test.each([
   ['自驾', 1],
   ['非自驾', 0],
