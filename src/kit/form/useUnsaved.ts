@@ -40,6 +40,8 @@ interface Input {
 /** By record, since the user may go on with another one first. */
 export const inputs = stored<Partial<Record<string, Input>>>('unsavedInput', { of: 'tab' })
 const longest = 7 * 86_400_000
+/** What was typed there, and has never been sent. */
+export const typedAbout = (name: string): Fields | undefined => inputs.get()?.[name]?.typed
 /** So soon, what comes back is surely the same entry. Later its user may have seen that one, and means another. */
 const fresh = 3_600_000
 
@@ -84,6 +86,7 @@ export function useUnsaved<Data extends object>(
     isTyped = () => true,
     isNew = false,
     asks = true,
+    isForLater = () => false,
     ...rules
   }: EntryRules & {
     isTyped?: (field: keyof Data, data: Data) => boolean
@@ -91,6 +94,8 @@ export function useUnsaved<Data extends object>(
     isNew?: boolean
     /** Not where the page asks by itself before it is left, or stores what was typed. */
     asks?: boolean
+    /** Whether another page goes on with it, by `typedAbout`, since this one can't send it any more: going back drops nothing. */
+    isForLater?: () => boolean
   } = {},
 ) {
   const form = () => (typeof edited === 'function' ? edited() : edited.data)
@@ -160,6 +165,7 @@ export function useUnsaved<Data extends object>(
   onHide(keep)
   watch(() => submissions().join(), keep) // what is sent from the background may never be shown again
   onUnload(() => {
+    if (isForLater()) return keep()
     const sent = sentBy(page)
     const input = sent.length ? inputNow() : undefined
     const name = open.value?.name
@@ -170,7 +176,8 @@ export function useUnsaved<Data extends object>(
     for (const sending of sent) sending.catch((error?: ServerError) => error?.askerHasLeft || keepForLater())
   })
 
-  const loss = () => (hasTyped(page) && !isSending(page) && inputNow() ? t('record.unsaved') : undefined)
+  const loss = () =>
+    hasTyped(page) && !isSending(page) && !isForLater() && inputNow() ? t('record.unsaved') : undefined
   if (asks) onScopeDispose(guard(page, loss))
 
   return {

@@ -18,6 +18,7 @@ import { provideVisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
 import PlaceRows from '@/features/visits/rows/PlaceRows.vue'
 import { addContactSuccess, queryContactSuccess } from '@/features/visits/useVisit'
+import Replacement from '@/areas/marketing/crm/visit/addReplacementCard/index.vue'
 import VisitList from '@/areas/marketing/crm/visit/index.vue'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
 import DateRow from '@/kit/form/DateRow.vue'
@@ -544,6 +545,19 @@ test.each([
   await api.newVisitUpdate({ ...report, id })
   const { find } = await show(VersionThree, { id })
   expect((await find('.row', '今日拜访总结')).get('textarea').element.value).toBe(shown)
+})
+
+test('what was typed until a visit timed out is in the application for its end, also after a look at the visit', async () => {
+  const { id } = await started(1)
+  const before = await show(VersionThree, { id })
+  await (await before.find('.row', '交谈内容')).get('textarea').setValue('谈了明年的采购')
+  await endApp()
+  setClock(Date.now() + 86_400_000)
+  const { sees } = await show(VersionThree, { id })
+  await sees('拜访详情（已过期）')
+  expect(pressBack()).toBe(false)
+  const { find } = await show(Replacement, { visitId: id })
+  expect((await find('.row', '交谈内容')).get('textarea').element.value).toBe('谈了明年的采购')
 })
 
 const fromTimeline = defineComponent(() => {
