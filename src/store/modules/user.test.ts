@@ -43,6 +43,19 @@ test('a switch during which the line is gone for a moment ends in the other orga
   expect(useUserStore().userData!.orgId).toBe(otherOrg.id)
 })
 
+test('a sign-in asks for the role and the menus side by side', async () => {
+  const asked: string[] = []
+  intercept(url => {
+    if (!/roles|resource/.test(url)) return
+    asked.push(url)
+    return new Promise(() => {})
+  })
+  const tokenInfo = tokenFor(members.get(cast.stationManager.memberId)!)
+  void useUserStore().setUp({ org: otherOrg, ROUTE_URL: 'SWITCHORG' }, tokenInfo)
+  await vi.waitFor(() => expect(asked).toHaveLength(2))
+  useUserStore().giveUpSignIn()
+})
+
 test('a switch that is answered after the sign-out signs nobody in', async () => {
   await signInAs(cast.stationManager)
   const user = useUserStore()

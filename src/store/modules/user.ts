@@ -276,9 +276,7 @@ export const useUserStore = defineStore('user', {
           shouldRetry: () => this.token === access_token,
           signal: AbortSignal.timeout(10_000),
         })
-      const menus = this.getRoleList()
-        .catch(() => {})
-        .then(getMenus)
+      const menus = Promise.all([getMenus(), this.getRoleList().catch(() => {})]) // home shows itself by both
       void this.AUTH_PUSH_CID()
       void this.IM_LOGIN(this.userData!)
       try {
