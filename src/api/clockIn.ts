@@ -54,6 +54,13 @@ export function takesClocks(day: string, time: ConfigType) {
 export const clockOf = (clocks: readonly ScSignUpResponse[] | undefined, stepId: number) =>
   clocks?.find(one => one.signUpConfigId === stepId)
 
+/** What is to be clocked before a step. */
+export const skippedBefore = <Step extends SignUpConfig>(
+  steps: readonly Step[],
+  clocks: readonly ScSignUpResponse[] | undefined,
+  { sortNum }: SignUpConfig,
+) => steps.find(one => one.sortNum < sortNum && !clockOf(clocks, one.id))
+
 /**
  * Only the latest clock can be made again: an arrival lies before its departure. One that was never made still can be,
  * such as after a change of the matter's type.

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { maker } from '@/api/audience'
-import { clockOf, isFixed, takesClocks, type SignClockRecord } from '@/api/clockIn'
+import { clockOf, isFixed, skippedBefore, takesClocks, type SignClockRecord } from '@/api/clockIn'
 import * as api from '@/api/office/trip'
 import { dayOf, daysOfMonth, newClock, shownClocks, stepAmong, withClock } from '@server/clockIn/clocks'
 import { now } from '@server/core/clock'
@@ -99,7 +99,7 @@ function clockDay(sent: SignClockRecord, call: Call) {
 function clockMatter(sent: SignClockRecord, call: Call) {
   const matter = myMatters(call).need(sent.busiId)
   const kind = stepAmong(stepsOf(matter), sent.signUpConfigId)
-  const skipped = stepsOf(matter).find(one => one.sortNum < kind.sortNum && !clockOf(matter.clocks, one.id))
+  const skipped = skippedBefore(stepsOf(matter), matter.clocks, kind)
   const { date } = tripDays.get(matter.calendarId)!
   refuseUnless(
     timesOf(sent).some(time => takesClocks(date, time)),
