@@ -48,6 +48,25 @@ it('goes from draft to approval and back, and to a rejection', async () => {
   expect(await refused()).toEqual([])
 })
 
+it('asks how an approved visit went once it is over, and leads back to what was told', async () => {
+  const { inspectionNo } = applications.find(one => one.status === '400')!
+  const feedbacks = async (queryType: 'MY_PENDING' | 'MY_FINISH') =>
+    (await chen(myTodoList, { queryType, condition: inspectionNo, pageNum: 1, pageSize: 10 })).list.filter(
+      one => one.bizTypeDesc === '回司考察反馈',
+    )
+  const asked = await feedbacks('MY_PENDING')
+  expect(asked).toMatchObject([{ appUrl: expect.stringContaining(`feedback?id=${inspectionNo}`) }])
+  await chen(api.saveInspectionFeedback, {
+    id: inspectionNo,
+    hasReimbursement: '1',
+    expenseList: [{ name: '酒店', amount: '860', isCustom: false }],
+    surveyAnswers: Array(8).fill('satisfied'),
+    suggestion: '',
+  })
+  expect(await feedbacks('MY_PENDING')).toEqual([])
+  expect(await feedbacks('MY_FINISH')).toMatchObject([{ appUrl: asked[0].appUrl }])
+})
+
 it('leads from a request to its application until that is deleted', async () => {
   const draft = demo('100')
   await chen(api.submitBackCompanyInspection, draft)

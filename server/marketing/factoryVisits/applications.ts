@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { omit, pick } from 'es-toolkit'
 import { factory, salesForce } from '@/api/audience'
 import * as rules from '@/api/marketing/inspectionRules'
@@ -14,7 +15,7 @@ import { refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
 import { answersFor, managersOf } from '@server/marketing/salesOrganisation'
-import { refusalsIn } from '@server/office/todos'
+import { refusalsIn, todosAbout } from '@server/office/todos'
 import { companyOf, customersOf, upToDate } from './companies'
 import { textOf } from './dictionaries'
 import { applications, type Application } from './records'
@@ -218,5 +219,20 @@ serve(api.saveInspectionFeedback, salesForce, ({ id, ...feedback }, call) => {
     feedback.suggestion.length <= rules.longestSuggestion,
     `意见和建议不能超过${rules.longestSuggestion}字`,
   )
-  applications.update(mine(call).need(named(id)).id, { feedback })
+  applications.update(mine(call).need(named(id)).id, { feedback, toldAt: nowText() })
 })
+
+// Nothing else leads to the feedback, with which the guide reclaims what he has paid in advance.
+todosAbout(applications, (some, member) =>
+  some
+    .filter(one => one.status === approved && one.actualCost === undefined && answersFor(one.ownerId, member))
+    .filter(one => one.basicInfo.returnTime! < today())
+    .map(({ inspectionNo, basicInfo: { customerList, returnTime }, toldAt }) => ({
+      bizNo: inspectionNo,
+      bizTypeDesc: '回司考察反馈',
+      title: `${customerList[0].customerName}来访已结束，请填写反馈单`,
+      appUrl: `/marketing/crm/returnToCompanyInspection/applicationForm/feedback?id=${inspectionNo}`,
+      submitted: dayjs(returnTime).add(1, 'day'),
+      finished: toldAt,
+    })),
+)

@@ -29,6 +29,14 @@ function planned(dice: Dice, who: (typeof people)[number]): api.BackCompanyInspe
   }
 }
 
+const feedback = (id: string, amount: number) => ({
+  id,
+  hasReimbursement: '1' as const,
+  expenseList: [{ name: '餐费', amount: `${amount}`, isCustom: false }],
+  surveyAnswers: Array(8).fill('satisfied'),
+  suggestion: '希望增加试驾时间',
+})
+
 export const randomWork: RandomWork = {
   steps: {
     'plan a factory visit'(dice) {
@@ -57,13 +65,7 @@ export const randomWork: RandomWork = {
     },
     'tell how a factory visit went'(dice) {
       const visit = someVisit(dice)
-      return ownerOf(visit)(api.saveInspectionFeedback, {
-        id: String(visit.id),
-        hasReimbursement: '1',
-        expenseList: [{ name: '餐费', amount: `${dice.upTo(900)}`, isCustom: false }],
-        surveyAnswers: Array(8).fill('satisfied'),
-        suggestion: '希望增加试驾时间',
-      })
+      return ownerOf(visit)(api.saveInspectionFeedback, feedback(String(visit.id), dice.upTo(900)))
     },
     'take a factory visit back, copy or delete it'(dice) {
       const visit = someVisit(dice)
@@ -81,6 +83,7 @@ export const randomWork: RandomWork = {
       const shown = await who(api.detailBackCompanyInspection, { id: String(id) })
       return who(api.submitBackCompanyInspection, { ...shown, basicInfo: shown })
     },
+    回司考察反馈: ({ bizNo }, who) => who(api.saveInspectionFeedback, feedback(bizNo, 120)),
   },
 
   rules: {

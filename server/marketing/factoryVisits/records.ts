@@ -18,6 +18,8 @@ export interface Application extends InspectionLists {
   approvalId?: number
   actualCost?: number
   feedback?: InspectionFeedback
+  /** When the feedback was given. */
+  toldAt?: string
 }
 
 export const applications = collection<Application>('factoryVisits', demoApplications)
