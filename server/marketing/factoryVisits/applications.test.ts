@@ -39,8 +39,8 @@ it('goes from draft to approval and back, and to a rejection', async () => {
   expect((await read()).status).toBe('100')
   await chen(api.submitBackCompanyInspection, draft)
   const { inspectionNo } = await read()
-  decideApproval(inspectionNo, 'reject')
-  expect((await read()).status).toBe('300')
+  decideApproval(inspectionNo, 'reject', { comment: '陪同人数过多' })
+  expect(await read()).toMatchObject({ status: '300', rejectedReason: '陪同人数过多' })
   const toDo = { queryType: 'MY_PENDING', condition: inspectionNo, pageNum: 1, pageSize: 10 } as const
   const refused = async () => (await chen(myTodoList, toDo)).list
   expect(await refused()).toMatchObject([{ title: expect.stringContaining('被驳回') }])

@@ -4,7 +4,7 @@ import { factory, salesForce } from '@/api/audience'
 import * as rules from '@/api/marketing/inspectionRules'
 import * as api from '@/api/marketing/returnToCompanyInspection'
 import { minus, times } from '@/utils/money'
-import { approvalKind, isAskedBy, takeBack, unlinkRequests } from '@server/core/approvals'
+import { approvalKind, approvals, isAskedBy, takeBack, unlinkRequests } from '@server/core/approvals'
 import { isDay, nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -35,7 +35,8 @@ const read = visible(
 const named = (id: string) => (one: Stored<Application>) => String(one.id) === id || one.inspectionNo === id
 
 function shown(application: Stored<Application>, { member }: Call): api.InspectionDetail {
-  const { id, inspectionNo, status, ownerId, basicInfo, visitorList, budgetList } = upToDate(application)
+  const { id, inspectionNo, status, approvalId, ownerId, basicInfo, visitorList, budgetList } =
+    upToDate(application)
   const mainGuest = visitorList.find(one => one.isMainGuest === 1)
   const accompanyCount = basicInfo.accompanyLeader?.match(/[^、,，\s]+/g)?.length ?? 0
 
@@ -55,6 +56,7 @@ function shown(application: Stored<Application>, { member }: Call): api.Inspecti
     statusName: textOf('status', status),
     visitTypeName: textOf('visit_type', basicInfo.visitType),
     accountName: nameOf(ownerId),
+    ...(status === rejected && { rejectedReason: approvals.get(approvalId)?.log.at(-1)?.comment }),
     isMine: answersFor(ownerId, member),
     accompanyCount,
     mainGuestName: mainGuest?.visitorName,

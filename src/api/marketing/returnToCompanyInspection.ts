@@ -186,6 +186,7 @@ export interface InspectionDetail extends BasicInfo, InspectionLists {
   accountName: string
   totalBudget?: number
   actualCost?: number
+  rejectedReason?: string
   /** The user is its applicant. */
   isMine: boolean
 }
