@@ -73,7 +73,9 @@ const openShipments = (call: Call) =>
     .map(orders => {
       const [{ id, contractId, deliveType }] = orders
       const receiptVinDTOS = orders.map(({ vin }) => ({ truckVin: vin! }))
-      return rowOf({ id, contractId, deliveType, receiptVinDTOS }, call)
+      const signed = orders.map(({ signedAt = '' }) => signedAt).sort()
+      const actualReceiptDate = signed[0] && signed.at(-1)
+      return { ...rowOf({ id, contractId, deliveType, receiptVinDTOS }, call), actualReceiptDate }
     })
 
 const tabs: Record<string, ReceiptState> = {

@@ -138,6 +138,13 @@ it('goes by who signs, and lets only a confirmer change a confirmed sign', async
   await expect(sign(gao)).rejects.toMatchObject(refused('已确认签收'))
   await sign(liu, { remark: '补充说明' })
   expect(ordersWithoutReceipt()).toContainEqual(expect.objectContaining({ vin: atGate, status: '已完成' }))
+  const { list } = await person(cast.salesperson)(queryReceiptList, {
+    receiptStatus: receiptStatuses.lookUp,
+    vinOrContractNumber: atGate,
+    pageNum: 1,
+    pageSize: 10,
+  })
+  expect(list).toMatchObject([{ actualReceiptDate: orderWithVin(atGate)!.signedAt }])
 })
 
 it('has one sign time in the list, the order and the truck, also a corrected one, and counts no journey backwards', async () => {
