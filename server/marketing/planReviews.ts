@@ -15,7 +15,7 @@ import {
   type ReviewAnswers,
   type ReviewCustomerRow,
 } from '@/api/marketing/monthPlans'
-import { firstOfMonth, planStatuses } from '@/api/monthPlans'
+import { firstOfMonth, planStatuses, type PlanCustomer } from '@/api/monthPlans'
 import { nowText, thisMonth } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
@@ -124,15 +124,38 @@ const answerFields = {
   nonTargetVisitCustomerList: ['visitReason'],
 } as const
 
+/** What a plan says of its customer that holds beyond the order. */
+const lasting = [
+  'visitFrequencyNum',
+  'sceneType',
+  'sceneTypeName',
+  'customerProperty',
+  'customerPropertyName',
+  'transportScale',
+  'onewayMileage',
+  'transportDesc',
+  'haveStation',
+  'stationCount',
+  'chargingGunCount',
+  'meetRequire',
+  'nextPlan',
+  'haveStationPlan',
+  'haveStationPlanDetail',
+] as const
+
 /** A customer without a row yet gets one that the representative completes in the draft. */
 function addToPlan(plan: Plan, month: string, added: ReviewCustomerRow[]) {
   const next = planOf(salesPlans, plan.memberId, month) ?? plans.insert(newPlan(plan.memberId, month))
   const rows = added.map(({ customerId, name, rollMonth }) => {
-    const before = rollMonth ? plan.rows.find(row => row.customerId === customerId) : undefined
+    const planned = plan.rows.find(row => row.customerId === customerId)
+    const { transport } = customerWith(salesMarket, customerId)
+    const known: Partial<PlanCustomer> | undefined = rollMonth
+      ? planned
+      : { ...transport, ...(planned && pick(planned, lasting)), goal: 0, buyNum: 0 }
     return storedRow(salesPlans, {
-      ...(before ?? { goal: 0, buyNum: 0 }),
+      ...known,
       // The same week ends on another day of that month.
-      intentionList: before?.intentionList?.map(one => omit(one, ['day', 'weeklyPlan', 'weeklyPlanName'])),
+      intentionList: known?.intentionList?.map(one => omit(one, ['day', 'weeklyPlan', 'weeklyPlanName'])),
       customerId,
       customerName: name,
       buyMonth: firstOfMonth(month),

@@ -25,6 +25,7 @@ import type { PlanCustomer, PlanSave } from '@/api/monthPlans'
 import { myTodoList } from '@/api/office/myTodo'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
+import { newId } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
 import { decideApproval, person, refused } from '@server/testing'
@@ -393,6 +394,28 @@ test('a review is saved whole or not at all, and files nothing twice', async () 
   expect(rows.map(row => row.customerId)).toEqual(rolled.map(row => row.customerId))
   const [truck] = rows[0].intentionList!
   expect([truck.week, truck.day]).toEqual([3, undefined])
+})
+
+test('whoever buys again comes into the next plan with all that the last one knew, but without its trucks', async () => {
+  const { id: visitPlanId, rows } = planIn('2026-12')
+  const read = () => chen(visitPlanReplayDetail, { visitPlanId })
+  const [{ customerId }] = (await read()).haveOrderCustomerList
+  salesPlans.plans.update(visitPlanId, { rows: [...rows, { ...rows[0], id: newId(), customerId }] })
+  const review = await read()
+  for (const row of review.targetNoOrderCustomerList)
+    Object.assign(row, { noOrderCode: '1', needChangeCode: '1', closeReasonCode: '2' })
+  for (const row of review.haveOrderCustomerList) row.repurchaseMonth = '2027-01'
+  for (const row of review.nonTargetVisitCustomerList) row.visitReason = '顺路'
+  await chen(visitPlanReplaySave, { ...review, visitPlanId, addToNextMonth: 1, nonTargetVisitReason: '顺路' })
+  const { sceneType, transportScale, onewayMileage } = rows[0]
+  expect(planIn('2027-01').rows.find(row => row.customerId === customerId)).toMatchObject({
+    sceneType,
+    transportScale,
+    onewayMileage,
+    goal: 0,
+    buyNum: 0,
+    intentionList: [],
+  })
 })
 
 test('an association holds the trucks of its report, and cannot be sent twice', async () => {
