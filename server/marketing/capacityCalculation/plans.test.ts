@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import {
   costCalcCompare,
+  costCalcDelete,
   costCalcDetail,
   costCalcPageList,
   costCalcSave,
@@ -77,7 +78,10 @@ it('keeps plans and settings to their owner, but for shared links', async () => 
   await expect(zhou(costCalcDetail, { id: list[0].id })).rejects.toMatchObject({ code: 404 })
   await expect(zhou(costCalcCompare, { ids })).rejects.toMatchObject({ code: 404 })
   await expect(zhou(costCalcCompare, { encryptIds: ids })).rejects.toMatchObject({ code: 404 })
-  expect(await zhou(costCalcCompare, { encryptIds: list.map(plan => plan.encryptId) })).toEqual(list)
+  const encryptIds = list.map(plan => plan.encryptId)
+  expect(await zhou(costCalcCompare, { encryptIds })).toEqual(list)
+  await chen(costCalcDelete, { id: list[0].id })
+  expect(await zhou(costCalcCompare, { encryptIds })).toEqual([list[1]])
 
   const usual = await chen(getParameter)
   await chen(

@@ -167,12 +167,14 @@ serve(costCalcPageList, salesForce, ({ projectTitle, ...page }, call) => {
   )
 })
 
-const shared = visible(plans, '方案', () => true)
-
 serve(costCalcCompare, signedIn, ({ ids = [], encryptIds = [] }, call) => {
-  const compared = encryptIds.length
-    ? encryptIds.map(secret => shared(call).need(plan => plan.encryptId === secret))
-    : ids.map(id => mine(call).need(id))
+  if (encryptIds.length) {
+    // A link shows what is left of its plans.
+    const left = encryptIds.flatMap(secret => plans.find(plan => plan.encryptId === secret) ?? [])
+    refuseUnless(left.length, '方案不存在', 404)
+    return left.map(shown)
+  }
+  const compared = ids.map(id => mine(call).need(id))
   refuseUnless(compared.length >= 2, '最少选择两个对比方案')
   refuseUnless(compared.length <= 3, '最多选择三个对比方案')
   return compared.map(shown)
