@@ -1,8 +1,9 @@
 import dayjs from 'dayjs'
 import { omit, range, uniq } from 'es-toolkit'
 import { anyOf, factory, homeStations } from '@/api/audience'
+import type { DictItem } from '@/api/dictionary'
 import * as api from '@/api/serviceStation/accident'
-import { isRequiredKind, type BusiAttach } from '@/api/serviceStation/serviceOrder'
+import { photoCheck, type BusiAttach } from '@/api/serviceStation/serviceOrder'
 import { isPast, now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -12,7 +13,7 @@ import { operationLog } from '@server/core/operationLog'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { crewOf, engineersOf, stations } from '@server/stations/stations'
 import { demoVin, trucks, truckWithVin } from '@server/trucks/trucks'
@@ -215,11 +216,8 @@ function refuseUnlessFinished(
     '完成时间必须晚于上一阶段的完成时间',
   )
   if (processStatus !== delivery) return
-  for (const { dicCode, dicValue } of stationDictionaries.get('fault_car_photos')!.filter(isRequiredKind))
-    refuseUnless(
-      groups.find(group => group.attachCode === dicCode)?.attachUrlList.length,
-      `${dicValue}不能为空`,
-    )
+  const photosOf = ({ dicCode }: DictItem) => groups.find(one => one.attachCode === dicCode)?.attachUrlList
+  refuseWrong(stationDictionaries.get('fault_car_photos')!.map(kind => photoCheck(kind, photosOf(kind))))
 }
 
 serve(api.updateAccidentCarInfo, homeStations, (progress, call) => {

@@ -67,7 +67,7 @@ serve(api.outRepairCompleted, repairers, (form, call) => {
   const photos = photoKinds(api.photoCodeOf(workedAs(order))).map(kind => {
     const attachUrlList =
       form.busiAttachDTOList.find(one => one.attachCode === kind.dicCode)?.attachUrlList ?? []
-    refuseUnless(attachUrlList.length || !api.isRequiredKind(kind), `${kind.dicValue}不能为空`)
+    refuseWrong([api.photoCheck(kind, attachUrlList)])
     refuseUnlessStored(attachUrlList)
     return { attachCode: kind.dicCode, attachUrlList }
   })

@@ -1,10 +1,6 @@
+import { pick } from 'es-toolkit'
 import { messageOf, saying } from '@/api/operation'
-import {
-  cachePhotosInfo,
-  getImgDataDoc,
-  isRequiredKind,
-  photoCodeOf,
-} from '@/api/serviceStation/serviceOrder'
+import { cachePhotosInfo, getImgDataDoc, photoCodeOf } from '@/api/serviceStation/serviceOrder'
 import type { VisitPhoto } from '@/api/uploads'
 import { useMerge } from '@/kit/form/useMerge'
 import { toast } from '@/runtime/feedback'
@@ -15,7 +11,7 @@ export interface PhotoKind {
   /** Its code. */
   id: string
   dicValue: string
-  isWrite: boolean
+  remark?: string
   photos: VisitPhoto[]
 }
 
@@ -33,8 +29,7 @@ export async function restoreDraft(id: number, type?: string): Promise<PhotoKind
   ])
   const empty = kinds.map(kind => ({
     id: String(kind.dicCode),
-    dicValue: kind.dicValue,
-    isWrite: isRequiredKind(kind),
+    ...pick(kind, ['dicValue', 'remark']),
     photos: [],
   }))
   return withDraft(empty, draft) ?? empty
