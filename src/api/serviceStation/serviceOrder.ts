@@ -186,7 +186,7 @@ export interface OrderInfo extends ServiceOrder {
   truckDeliveryDate?: number
   isFirstMaintain: 0 | 1
   gpsName?: string
-  /** In kilometres. */
+  /** How far the crew drives, in kilometres. */
   actualMileage?: number
   workerDepartAddress?: string
   workerDepartLongitude?: number
