@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { range } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
+import { signStatuses } from '@/api/marketing/deliveryOperation'
 import {
   deliveryStatuses,
   deliveTypes,
@@ -11,6 +12,7 @@ import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { visible } from '@server/core/records'
 import { serve } from '@server/core/serve'
+import { deliveryOf } from '@server/marketing/delivery/records'
 import { readsWorkOf } from './contracts'
 import { contractOf, saleOrders, type SaleOrder } from './orders'
 
@@ -27,11 +29,14 @@ const road: [name: string, longitude: number, latitude: number][] = [
 const hoursOnTheRoad = 48
 
 function shown(order: Stored<SaleOrder>) {
-  const { id, orderNo, status, vin = '', shippedAt = '', signedAt, deliveType } = order
+  const { id, orderNo, status, vin = '', shippedAt = '', deliveType } = order
+  const { sign } = deliveryOf(vin)!
+  const isThere = sign.status !== signStatuses.unsigned
+  const signTime = sign.signTime || undefined
   const { contractNumber, buyer, destination } = contractOf(order)
   // A sign may be dated before the gate.
-  const hours = Math.max(0, dayjs(signedAt ?? now()).diff(shippedAt, 'hour'))
-  const share = signedAt ? 1 : Math.min(hours / hoursOnTheRoad, 1)
+  const hours = Math.max(0, dayjs(signTime ?? now()).diff(shippedAt, 'hour'))
+  const share = isThere ? 1 : Math.min(hours / hoursOnTheRoad, 1)
   const reached = Math.floor(share * (road.length - 1))
   const [lastLocation, lastLongitude, lastLatitude] = road[reached]
   const isTracked = deliveType === deliveTypes.delivered
@@ -43,17 +48,17 @@ function shown(order: Stored<SaleOrder>) {
     contractNumber,
     buyer,
     destination,
-    deliveryStatus: signedAt ? deliveryStatuses.arrived : deliveryStatuses.onTheRoad,
-    deliveryStatusName: signedAt ? '已送达' : '运输中',
+    deliveryStatus: isThere ? deliveryStatuses.arrived : deliveryStatuses.onTheRoad,
+    deliveryStatusName: isThere ? '已送达' : '运输中',
     deliveryWayName: isTracked ? '板车配送' : '客户自提',
-    signTime: signedAt,
+    signTime,
     deliveryDuration: `${Math.floor(hours / 24)}天${hours % 24}小时`,
     actPlanDeliverDate: shippedAt,
     ...(isTracked && {
       lastLocation,
       lastLongitude,
       lastLatitude,
-      lastLocationTime: dayjs(signedAt ?? now()).format('YYYY-MM-DD HH:00'),
+      lastLocationTime: dayjs(signTime ?? now()).format('YYYY-MM-DD HH:00'),
     }),
     track: range(isTracked ? reached + 1 : 0).map(nth => ({
       longitude: road[nth][1],

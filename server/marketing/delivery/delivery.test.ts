@@ -147,6 +147,15 @@ it('goes by who signs, and lets only a confirmer change a confirmed sign', async
   expect(list).toMatchObject([{ actualReceiptDate: orderWithVin(atGate)!.signedAt }])
 })
 
+it('is there for its salesman as soon as the carrier has signed', async () => {
+  const journey = async () =>
+    (await person(cast.salesperson)(queryContractTransport, { list: atGate })).data!.list
+  await dispatch(atGate)
+  expect(await journey()).toMatchObject([{ deliveryStatusName: '运输中' }])
+  await sign(gao)
+  expect(await journey()).toMatchObject([{ deliveryStatusName: '已送达' }])
+})
+
 it('has one sign time in the list, the order and the truck, also a corrected one, and counts no journey backwards', async () => {
   await dispatch(atGate)
   await sign(liu)
