@@ -1,7 +1,7 @@
 import { samples } from '@/gallery/samples'
 import RecordView from '@/kit/page/RecordView.vue'
 
-const record = (status: string) => ({ status, refresh: async () => {} })
+const record = (status: string) => ({ status })
 
 export default samples(RecordView as object, {
   loading: { props: { record: record('loading'), loading: '正在查询...' } },

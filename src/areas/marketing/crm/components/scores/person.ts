@@ -85,11 +85,10 @@ export function usePersonChoice(level: Level) {
     province,
     person,
     companies: computed(() => tree.data ?? []),
-    /** A record of the chosen person. It waits for the tree, and another try asks for a failed tree first. */
+    /** A record of the chosen person. It waits for the tree. */
     awaited: <Data>(record: LoadedRecord<Data>): LoadedRecord<Data> => ({
       ...record,
       status: tree.status === 'loading' ? 'loading' : record.status,
-      refresh: tree.status === 'failed' ? tree.refresh : record.refresh,
     }),
     accountId: computed(() =>
       tree.status === 'loading' ? undefined : showsOwn.value ? ownId : person.value?.accountId,
