@@ -1,13 +1,4 @@
-import {
-  computed,
-  onActivated,
-  onBeforeMount,
-  onDeactivated,
-  onMounted,
-  onUnmounted,
-  shallowRef,
-  watch,
-} from 'vue'
+import { computed, onActivated, onDeactivated, onMounted, onUnmounted, shallowRef, watch } from 'vue'
 import { topPage, useStackPage } from './stack'
 
 /** False while another app covers this one. */
@@ -33,9 +24,6 @@ export const onLineBack = (handler: () => void) => watch(linesBack, handler)
 /** Runs for the app as a whole when it comes to the foreground again, or its line is back. */
 export const onAppShow = (handler: () => void) =>
   watch([inForeground, linesBack], ([isShown]) => isShown && handler())
-
-/** Once, before the first drawing. */
-export const onLoad = (handler: () => unknown) => onBeforeMount(handler)
 
 /**
  * Each time the user sees the page: opened, uncovered, or the app back in the foreground. At midnight, after a refusal
@@ -75,9 +63,6 @@ function whileShown(show: () => void, hide: () => void) {
     )
   })
 }
-
-/** Once, when the page goes, or only the component. */
-export const onUnload = (handler: () => void) => onUnmounted(handler)
 
 /**
  * Asks again and again, from `start` until `stop` or the end of the page. The pause begins when a round is over,

@@ -1,6 +1,6 @@
-import { reactive, watch } from 'vue'
+import { onUnmounted, reactive, watch } from 'vue'
 import type { Stored } from '@/device/storage'
-import { onShow, onUnload } from '@/runtime/lifecycle'
+import { onShow } from '@/runtime/lifecycle'
 import { announceLoad, type Load } from '@/runtime/loads'
 import { hasGone, stackPages, useStackPage, type StackPage } from '@/runtime/stack'
 import { noteTyped } from '@/runtime/typing'
@@ -54,7 +54,7 @@ export function onResult<Value>(
 
   const takers = waiting.get(page) ?? new Map<unknown, () => unknown>()
   waiting.set(page, takers.set(left, takeLeft))
-  onUnload(() => {
+  onUnmounted(() => {
     takers.delete(left)
     left.remove()
   })

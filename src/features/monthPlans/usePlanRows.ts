@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { reactive } from 'vue'
+import { onUnmounted, reactive } from 'vue'
 import {
   changeTypes,
   isAdded,
@@ -10,7 +10,6 @@ import {
   type PlanCustomer,
 } from '@/api/monthPlans'
 import { toast } from '@/runtime/feedback'
-import { onUnload } from '@/runtime/lifecycle'
 import { usePage } from '@/runtime/usePage'
 import { onResult } from '@/utils/results'
 import { customerData, customerDataItem, type RowAnswer } from './handOvers'
@@ -34,7 +33,7 @@ export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnFor
     plan().customerList = rowsAfter(plan().customerList, answer, handed)
   }
   onResult(customerDataItem, takeRow, record)
-  onUnload(customerData.remove)
+  onUnmounted(customerData.remove)
 
   function hand(changeType: string, row?: PlanCustomer, changeLogReq?: ChangeLogReq) {
     const { id, status, visitMonth, customerList } = plan()

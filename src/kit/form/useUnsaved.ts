@@ -2,6 +2,7 @@ import { cloneDeep, isEmptyObject, isEqual, mapValues, omitBy, pick, pickBy } fr
 import {
   computed,
   onScopeDispose,
+  onUnmounted,
   provide,
   shallowRef,
   toRaw,
@@ -17,7 +18,7 @@ import { sentBy } from '@/kit/page/sending'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { resumeTries, triesOn, type Write } from '@/request/repeats'
-import { onHide, onUnload } from '@/runtime/lifecycle'
+import { onHide } from '@/runtime/lifecycle'
 import { isSending, useStackPage } from '@/runtime/stack'
 import { hasTyped, noteTyped } from '@/runtime/typing'
 import { presentMember } from '@/store/stored'
@@ -164,7 +165,7 @@ export function useUnsaved<Data extends object>(
   onScopeDispose(() => page.formKeepers.delete(keep))
   onHide(keep)
   watch(() => submissions().join(), keep) // what is sent from the background may never be shown again
-  onUnload(() => {
+  onUnmounted(() => {
     if (isForLater()) return keep()
     const sent = sentBy(page)
     const input = sent.length ? inputNow() : undefined

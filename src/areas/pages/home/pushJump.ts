@@ -1,9 +1,10 @@
 import { isEqual } from 'es-toolkit'
+import { onUnmounted } from 'vue'
 import type { OrgRecord } from '@/api/login'
 import { t } from '@/locale'
 import { EventBus, onAppEvent } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
-import { onShow, onUnload } from '@/runtime/lifecycle'
+import { onShow } from '@/runtime/lifecycle'
 import { link } from '@/runtime/pages'
 import { navigation } from '@/runtime/stack'
 import { usePage } from '@/runtime/usePage'
@@ -94,5 +95,5 @@ export function usePushJump(switchTo: (org: OrgRecord) => Promise<unknown>, show
   }
   onShow(look)
   onAppEvent('pushTapped', followTap)
-  onUnload(() => clearTimeout(timer))
+  onUnmounted(() => clearTimeout(timer))
 }

@@ -1,5 +1,6 @@
+import { onBeforeMount, onUnmounted } from 'vue'
 import { onAppEvent } from '@/runtime/emitter'
-import { onLoad, onShow, onUnload } from '@/runtime/lifecycle'
+import { onShow } from '@/runtime/lifecycle'
 
 /** A new home page may come before the old one has gone. */
 let homePages = 0
@@ -9,7 +10,7 @@ export function useRecorder() {
   let recorder: typeof import('@/features/recorder/recorder') | undefined
   let hasGone = false
 
-  onLoad(async () => {
+  onBeforeMount(async () => {
     homePages++
     await new Promise(drawn => requestAnimationFrame(() => setTimeout(drawn)))
     if (hasGone) return
@@ -21,7 +22,7 @@ export function useRecorder() {
   const check = () => void recorder?.checkRecorder()
   onShow(check)
   onAppEvent('memberBack', check) // the user may be on another page
-  onUnload(() => {
+  onUnmounted(() => {
     hasGone = true
     if (!--homePages) recorder?.cleanupHushbox()
   })

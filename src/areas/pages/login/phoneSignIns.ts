@@ -1,11 +1,10 @@
-import { computed, ref, type Ref } from 'vue'
+import { computed, onUnmounted, ref, type Ref } from 'vue'
 import { clientTag, oneKey, type TokenAnswer } from '@/api/login'
 import { messageOf } from '@/api/operation'
 import { carrierSignIn, type CarrierPage } from '@/device/carrierSignIn'
 import { platform } from '@/device/platform'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
-import { onUnload } from '@/runtime/lifecycle'
 import { usePage } from '@/runtime/usePage'
 import { useUserStore } from '@/store/modules/user'
 import IconPhone from '~icons/lucide/smartphone'
@@ -45,7 +44,7 @@ export function usePhoneSignIns(
 ) {
   const { redirect, isOnTop, hasGone, loading } = usePage()
   const user = useUserStore()
-  onUnload(user.giveUpSignIn)
+  onUnmounted(user.giveUpSignIn)
   const providers: Provider[] = providersOn[platform()]
 
   async function enter(answer: TokenAnswer) {

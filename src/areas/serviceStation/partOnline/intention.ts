@@ -1,8 +1,9 @@
+import { onUnmounted } from 'vue'
 import { intentionStatuses, type IntentionOrder } from '@/api/serviceStation/intention'
 import { saleStatus } from '@/api/serviceStation/terminalSales'
 import { dial } from '@/device/phone'
 import { toast } from '@/runtime/feedback'
-import { onReturn, onUnload } from '@/runtime/lifecycle'
+import { onReturn } from '@/runtime/lifecycle'
 import type { Tone } from '@/runtime/pages'
 import { usePage } from '@/runtime/usePage'
 import { isMobileNumber } from '@/utils/phoneNumbers'
@@ -43,7 +44,7 @@ export function useSalePages(returned: () => unknown) {
     isAtSale = false
   }
   onReturn(comeBack)
-  onUnload(comeBack)
+  onUnmounted(comeBack)
 
   const channel = 'partOnline'
   return {

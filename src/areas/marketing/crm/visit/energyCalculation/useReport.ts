@@ -1,8 +1,9 @@
+import { onUnmounted } from 'vue'
 import { createSolutionFile, getSolutionResult, type ReportParams } from '@/api/marketing/energyCalculation'
 import { isRefusal } from '@/api/operation'
 import { downloadFile, openFile, type LocalFile } from '@/device/localFiles'
 import { useSubmit } from '@/kit/form/useSubmit'
-import { onUnload, usePolling } from '@/runtime/lifecycle'
+import { usePolling } from '@/runtime/lifecycle'
 import { say, useErrorTip } from './common'
 
 export type ReportLanguage = ReportParams['language']
@@ -19,7 +20,7 @@ export function useReport(result: Omit<ReportParams, 'language'>, title: string)
   const { showErrorTip } = useErrorTip()
 
   let hasGone = false
-  onUnload(() => (hasGone = true))
+  onUnmounted(() => (hasGone = true))
 
   let poll = async () => {}
   const polling = usePolling(() => poll(), 5000)
