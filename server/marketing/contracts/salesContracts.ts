@@ -126,22 +126,21 @@ serve(api.visualizationBasicProgress, salesForce, ({ orderId }, call) => {
   }
 })
 
-/** The chosen orders of one of the user's contracts, in the order given, if all of them can be planned. */
-function toPlan(contractNumber: string, orderNos: string[], call: Call) {
+/** The chosen orders of one of the user's contracts, in the order given. */
+function chosenOrders(contractNumber: string, orderNos: string[], call: Call) {
   const contract = ownContracts(call).need(one => one.contractNumber === contractNumber)
   refuseUnless(orderNos.length, '请先选择订单')
   const orders = uniq(orderNos).map(orderNo => {
     const order = ordersOf(contract).find(one => one.orderNo === orderNo)
     refuseUnless(order, `订单${orderNo}不属于该合同`)
-    refuseUnless(!related(order).isPlanned, `订单${orderNo}已有备货计划`)
-    refuseUnless(api.canBePlanned(order), `订单${orderNo}不能新建备货计划`)
     return order
   })
   return { contract, orders }
 }
 
+// Also of planned ones: whoever has got no answer to his plan sends it from there again.
 serve(api.getSaleOrdersByOrderNos, salesForce, ({ contractNumber, orderNos }, call) => {
-  const { contract, orders } = toPlan(contractNumber, orderNos.split(',').filter(Boolean), call)
+  const { contract, orders } = chosenOrders(contractNumber, orderNos.split(',').filter(Boolean), call)
   const planDate = inDays(20)
   return {
     contractNumber,
@@ -159,7 +158,11 @@ serve(api.getSaleOrdersByOrderNos, salesForce, ({ contractNumber, orderNos }, ca
 })
 
 serve(api.marketingAdd, salesForce, ({ contractNumber, saleOrderNos, reason }, call) => {
-  const { contract, orders } = toPlan(contractNumber, saleOrderNos, call)
+  const { contract, orders } = chosenOrders(contractNumber, saleOrderNos, call)
+  for (const order of orders) {
+    refuseUnless(!related(order).isPlanned, `订单${order.orderNo}已有备货计划`)
+    refuseUnless(api.canBePlanned(order), `订单${order.orderNo}不能新建备货计划`)
+  }
   refuseUnless(reason.trim(), '请输入排产原因')
   stockPlans.insert({
     contractId: contract.id,

@@ -4,7 +4,8 @@ import { cast } from '@server/core/cast'
 import { contracts } from '@server/marketing/contracts/contracts'
 import { demoContractIds } from '@server/marketing/contracts/demo'
 import { ordersOf, saleOrders } from '@server/marketing/contracts/orders'
-import { signInAs } from '@server/testing'
+import { stockPlans } from '@server/marketing/contracts/salesContracts'
+import { loseAnswer, signInAs } from '@server/testing'
 import { createChannel } from '@/runtime/channel'
 import { navigation } from '@/runtime/stack'
 import { endApp, mountPage } from '@/testing/page'
@@ -53,17 +54,25 @@ test("a manager can't tick his people's orders", async () => {
   expect((await tickPaidOrder()).text()).not.toContain('已选择')
 })
 
-test("a stock plan's reason is there again after the phone has ended the app", async () => {
+test("a stock plan's reason is there again after the phone has ended the app, and goes out once", async () => {
   await signInAs(cast.salesperson)
-  async function reason() {
+  async function open() {
     const { orderNo: orderNos } = paidOrder()
     const { contractNumber } = contracts.get(id)!
     const page = await mountPage(StockPlan, { contractNumber, orderNos })
-    return vi.waitUntil(() => page.findAll('textarea')[0])
+    return { page, reason: await vi.waitUntil(() => page.findAll('textarea')[0]) }
   }
-  await (await reason()).setValue('客户月底要车')
+  const { page, reason } = await open()
+  await reason.setValue('客户月底要车')
+  loseAnswer(/marketingAdd/)
+  await page.tap('提交')
+  await expect.poll(() => stockPlans.all()).toHaveLength(1)
   await endApp()
-  expect((await reason()).element.value).toBe('客户月底要车')
+  const again = await open()
+  expect(again.reason.element.value).toBe('客户月底要车')
+  await again.page.tap('提交')
+  await expect.poll(() => again.page.text()).toContain('提交成功')
+  expect(stockPlans.all()).toHaveLength(1)
 })
 
 test('an order whose truck is signed for has done all its steps', async () => {
