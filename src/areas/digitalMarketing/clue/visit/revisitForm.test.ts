@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { inDays } from '@server/core/clock'
 import { blankForm, callOf, checksOf, type RevisitForm } from './revisitForm'
 
 const typed = {
@@ -10,12 +11,14 @@ const typed = {
   problemTypeName: '其他',
 }
 const due = '2026-03-12 23:59:59'
+/** However old the form is. */
+const inAMonth = `${inDays(30)} 23:59:59`
 
 test.each<[Partial<RevisitForm>, object]>([
   [{ visitType: 2, phoneConnected: 0 }, { nextVisitTime: due }],
   [
     { visitType: 1, phoneConnected: 1, evaluation: 1 },
-    { nextVisitTime: due, remark: '好' },
+    { nextVisitTime: inAMonth, remark: '好' },
   ],
   [
     { visitType: 2, phoneConnected: 1, evaluation: 0 },

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { pick } from 'es-toolkit'
 import { revisitTypes, type RevisitCall, type VisitType } from '@/api/digitalMarketing/revisits'
 import type { Check } from '@/utils/checks'
@@ -26,6 +27,10 @@ export const recommends = (form: RevisitForm) =>
   form.visitType === revisitTypes.second && form.evaluation === 1
 export const isMalformed = (phone: string) => Boolean(phone) && !isMobileNumber(phone)
 
+/** Whoever was reached is called again in a month, and anybody else on the chosen day. */
+export const nextVisitOf = ({ phoneConnected, nextVisitTime }: RevisitForm) =>
+  phoneConnected ? dayjs().add(30, 'day').format('YYYY-MM-DD') : nextVisitTime
+
 /** Only the rows that show are checked, and only they are sent. */
 export const checksOf = (form: RevisitForm): Check[] => [
   [form.phoneConnected === undefined, '请选择回访电话是否接通'],
@@ -43,7 +48,7 @@ export function callOf(form: RevisitForm): RevisitCall {
   return {
     visitType,
     phoneConnected: phoneConnected ? 1 : 0,
-    nextVisitTime: isLast ? null : `${form.nextVisitTime} 23:59:59`,
+    nextVisitTime: isLast ? null : `${nextVisitOf(form)} 23:59:59`,
     ...(phoneConnected === 1 && { evaluation: evaluation ? 1 : 0, remark }),
     ...(recommends(form) && pick(form, ['recommendName', 'recommendPhone'])),
     ...(evaluation === 0 && pick(form, ['problemType', 'problemTypeName', 'feedback'])),
