@@ -271,7 +271,7 @@ test('what comes back to whoever has done it waits again, and counts once', asyn
   for (const _ of [1, 2]) {
     await applicant(resubmit, await applicant(getApplyDetails, { id }))
     expect([await states(), await done()]).toEqual([['已办理'], before + 1])
-    decideApproval(vin, 'reject')
+    decideApproval(vin, 'reject', { comment: '上装函不清晰' }) // as before
     expect([await states(), await done()]).toEqual([['待办理'], before])
   }
 })

@@ -77,7 +77,8 @@ function pageForApplicant(request: Approval) {
   return staysHere ? pageFor(request, applicant) : undefined
 }
 
-function refusalOf({ state, log }: Approval) {
+/** The reason, behind a title. */
+export function refusalOf({ state, log }: Approval) {
   const { comment } = log.at(-1)!
   return state === 'rejected' && comment ? `：${comment}` : ''
 }

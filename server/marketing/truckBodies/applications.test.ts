@@ -1,9 +1,10 @@
 import { expect, it } from 'vitest'
 import * as api from '@/api/marketing/van/apply'
+import { myTodoList } from '@/api/office/myTodo'
 import { logs } from '@/api/operationLog'
 import { at, cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
-import { decideApproval, person } from '@server/testing'
+import { decideApproval, person, refused } from '@server/testing'
 import { bodies, everyVerdict } from './records'
 
 const [lin, gao, liu, song] = [
@@ -69,6 +70,22 @@ it('is read and decided by whoever gets it from a reviewer', async () => {
   expect(body.isMyTurn).toBe(true)
   await chen(api.rejectPhoto, { ...body, vinPhotoStatus: 2, remark: '反光' })
   expect((await read(id)).flowOneStatus).toBe(3)
+})
+
+it('comes back with the reason, and is corrected and not applied for again', async () => {
+  const { id, ...body } = bodies.only({ flowOneStatus: 1 })
+  decideApproval(body.vin!, 'reject', { comment: '铭牌月份不符' })
+  const { list } = await lin(myTodoList, {
+    queryType: 'MY_PENDING',
+    condition: body.vin!,
+    pageNum: 1,
+    pageSize: 9,
+  })
+  expect(list.map(one => one.title)).toEqual([`上装申请被退回：${body.vin}：铭牌月份不符`])
+  await refused(lin(api.postApply, body), '该车辆已有上装申请，请勿重复申请')
+  await lin(api.resubmit, { ...body, id })
+  bodies.update(id, { flowOneStatus: 7 })
+  await lin(api.postApply, body)
 })
 
 it("shows a dealer nobody else's", async () => {

@@ -23,7 +23,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isLeftTo } from '@server/core/standing'
 import { newestFirst } from '@server/marketing/contracts/contracts'
-import { todosAbout } from '@server/office/todos'
+import { refusalOf, todosAbout } from '@server/office/todos'
 import {
   applicationRequest,
   bodies,
@@ -43,7 +43,7 @@ const seen = visible(
     [flowOneId, flowTwoId].some(id => isAskedBy(id, call.member)),
 )
 
-const { returned, review, photos, photoReview, photoRecheck, collection } = api.bodyStatuses
+const { returned, review, photos, photoReview, photoRecheck, collection, collected } = api.bodyStatuses
 
 const waitsForDealer = ({ flowOneStatus }: TruckBody) =>
   flowOneStatus === returned || flowOneStatus === photos
@@ -70,10 +70,10 @@ todosAbout(bodies, (some, member) =>
       one =>
         waitsForDealer(one) && (one.applicantId === member.id || isLeftTo(dealers, one.applicantId, member)),
     )
-    .map(({ id, vin, createTime, flowOneStatus }) => ({
+    .map(({ id, vin, createTime, flowOneStatus, flowOneId, flowTwoId }) => ({
       bizNo: `SZ${id}`,
       bizTypeDesc: '上装管理',
-      title: `${flowOneStatus ? '上装照片待提交' : '上装申请被退回'}：${vin}`,
+      title: `${flowOneStatus ? '上装照片待提交' : '上装申请被退回'}：${vin}${refusalOf(approvals.get(flowTwoId ?? flowOneId)!)}`,
       appUrl: `/marketing/van/topManager/apply?id=${id}`,
       submitted: createTime,
       due: dayjs(createTime).add(30, 'day'),
@@ -150,8 +150,11 @@ function keyOf(address = '') {
   return key
 }
 
-function formOf(sent: api.QualityApply) {
+function formOf(sent: api.QualityApply, { org }: Call) {
   refuseWrong(api.applicationChecks(sent))
+  const isSame = (one: Stored<TruckBody>) =>
+    one.vin === sent.vin && one.orgId === org.id && one.id !== sent.id && one.flowOneStatus !== collected
+  refuseUnless(!bodies.find(isSame), '该车辆已有上装申请，请勿重复申请')
   const { type, height = '', auditorUserId = '' } = sent
   const entry = (dictionary: string, id?: string) =>
     dmsDictionaries.get(dictionary)!.find(one => String(one.id) === id)
@@ -171,9 +174,10 @@ function formOf(sent: api.QualityApply) {
   }
 }
 
-serve(api.postApply, dealers, (sent, { member, org }) => {
+serve(api.postApply, dealers, (sent, call) => {
+  const { member, org } = call
   const body = bodies.insert({
-    ...formOf(sent),
+    ...formOf({ ...sent, id: undefined }, call),
     flowOneStatus: review,
     source: 2,
     createTime: nowText(),
@@ -185,7 +189,7 @@ serve(api.postApply, dealers, (sent, { member, org }) => {
 })
 
 serve(api.resubmit, dealers, (sent, call) => {
-  const body = step.resubmit(seen(call).need(sent.id), { ...formOf(sent), applicantId: call.member.id })
+  const body = step.resubmit(seen(call).need(sent.id), { ...formOf(sent, call), applicantId: call.member.id })
   askAboutApplication(body.id, applicationRequest(body))
 })
 
