@@ -10,7 +10,7 @@ import { demoCodes } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
 import { plateOf } from '@server/trucks/trucks'
 import { demoOrderId, demoStations } from './serviceOrder/cast'
-import { codesOf, latestFirst, seenOrders, type Order } from './serviceOrder'
+import { codesOf, latestFirst, seenOrders, serviceOrders, type Order } from './serviceOrder'
 import { isListedPart, materials, partWithNo, type Part } from './stock'
 
 /** The code on a part's label: its number, and which one of its kind it is. */
@@ -81,9 +81,17 @@ function rowOf(order: Stored<Order>): api.WorkOrderRow {
   }
 }
 
-scanTarget('workOrderId', ({ targetId }, call) => {
+scanTarget('workOrderId', ({ id, kind, targetId, sourceCode }, call) => {
   const order = seenOrders(call).need(targetId)
   refuseUnless(api.takesScans(rowOf(order)), '该工单当前不能换件扫码')
+  if (!sourceCode || !scans.get(id)) return
+  // A piece is built in once. What was scanned for a cancelled order never was.
+  const other = scans
+    .where('sourceCode', sourceCode)
+    .filter(one => one.kind === kind && one.targetId !== targetId)
+    .map(one => serviceOrders.get(one.targetId)!)
+    .find(one => one.status !== 'CANCELED')
+  refuseUnless(!other, `该配件已用于工单${other?.orderNo}，请核对溯源码`)
 })
 
 function tellTarget(scan: Stored<Scan>, call: Call) {

@@ -215,6 +215,12 @@ test('a trace code is known, and counts once for an order that takes scans', asy
   await scan('TKV100200-0001')
   await refused(scan('TKV100200-0001'), '该配件已录入，请勿重复添加')
   expect((await engineer(searchantiFakeQuery, { pageNum: 1, pageSize: 10 })).total).toBe(0)
+
+  const { id: first, orderNo, ...order } = serviceOrders.get(workOrderId)!
+  const { id: next } = serviceOrders.insert({ ...order, orderNo: 'FW1' })
+  await refused(scan('TKV100200-0001', next), `该配件已用于工单${orderNo}，请核对溯源码`)
+  serviceOrders.update(first, { status: 'CANCELED' })
+  await scan('TKV100200-0001', next)
 })
 
 test("whoever works at two stations sees each one's orders in his portrait there", async () => {
