@@ -1,5 +1,6 @@
 import { isEqual } from 'es-toolkit'
 import { imTypes, taskStatuses, type ImStatus, type ImType, type TaskRecord, type TaskRole } from '@/api/task'
+import { leadersOf } from '@server/core/approvalFlow'
 import { nowText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { hasLeft } from '@server/core/people'
@@ -63,11 +64,14 @@ const crewOf = ({ mainOwner, undertakeUser, directOwner }: Task) =>
   [mainOwner, undertakeUser, directOwner].flat()
 export const isAssigned = (task: Task, memberId: number) => crewOf(task).includes(memberId)
 
-/** The first decides about requests. Once all have left, those who gave the task see to it, or who answers for it. */
+/**
+ * The first decides about requests. Once all have left, those who gave the task see to it, or who answers for it, and
+ * at last whoever led them.
+ */
 export const supervisorsOf = ({ supervisor, missionLeader, createdBy, mainOwner }: Task) =>
   [supervisor, missionLeader, [createdBy], mainOwner]
     .map(people => people.filter(id => !hasLeft(id)))
-    .find(people => people.length) ?? supervisor
+    .find(people => people.length) ?? [leadersOf(createdBy), supervisor].find(people => people.length)!
 
 /** Once all who carry a task out have left, its first supervisor names others. */
 export const isToAssign = (task: Task, memberId: number) =>
