@@ -2,7 +2,7 @@ import { areaList } from '@vant/area-data'
 import dayjs from 'dayjs'
 import { range, round, sortBy } from 'es-toolkit'
 import type { ScSignUpResponse, SignClockRecord, SignUpConfig } from '@/api/clockIn'
-import { inDays, now, nowText } from '@server/core/clock'
+import { inDays, isWorkDay, now, nowText } from '@server/core/clock'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { refuseNoPlace, refuseUnless } from '@server/core/refusal'
@@ -26,13 +26,11 @@ export function daysOfMonth(day: string) {
   return range(first.daysInMonth()).map(index => first.add(index, 'day').format('YYYY-MM-DD'))
 }
 
-export const isWeekend = (day: string) => dayjs(day).day() % 6 === 0
-
 /** The working days among so many days before today, the latest first. */
 export const workdaysBefore = (days: number) =>
   range(1, days + 1)
     .map(ago => inDays(-ago))
-    .filter(day => !isWeekend(day))
+    .filter(isWorkDay)
 
 export const stepsNamed = (firstId: number, ...names: string[]): SignUpConfig[] =>
   names.map((signUpName, index) => ({ id: firstId + index, signUpName, sortNum: index + 1 }))

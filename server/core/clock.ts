@@ -26,6 +26,10 @@ export function isDay(text = '') {
   return /^(19|20)\d\d-/.test(day) && dayjs(day).format('YYYY-MM-DD') === day
 }
 
+/** The public holidays that keep their date. Of the others no calendar tells. */
+const holidays = ['01-01', '05-01', '10-01', '10-02', '10-03']
+export const isWorkDay = (day: string) => dayjs(day).day() % 6 > 0 && !holidays.includes(day.slice(5))
+
 /** By how much a phone's clock may be ahead. */
 const clockError = 15 * 60_000
 

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { workingDay } from '@/api/marketing/dailyWork'
 import { divide } from '@/utils/money'
-import { inDays, nowText, today } from '@server/core/clock'
+import { inDays, isWorkDay, nowText, today } from '@server/core/clock'
 import { refuseUnless } from '@server/core/refusal'
 
 const dayForm = 'YYYY-MM-DD'
@@ -32,10 +32,6 @@ export const upTo = (day: string): Period => ({ from: '', to: day })
 
 export const isWithin = (time: string | undefined, { from, to }: Period): time is string =>
   Boolean(time) && from <= time! && time!.slice(0, 10) <= to
-
-/** The public holidays that keep their date. Of the others no calendar tells. */
-const holidays = ['01-01', '05-01', '10-01', '10-02', '10-03']
-export const isWorkDay = (day: string) => dayjs(day).day() % 6 > 0 && !holidays.includes(day.slice(5))
 
 /** Those that have begun. Until its working hours do, today has no absentees. */
 export function workDaysIn({ from, to }: Period) {

@@ -9,11 +9,12 @@ import {
   type CustomerLevelRow,
 } from '@/api/marketing/nationalReports'
 import { sumOf } from '@/utils/money'
+import { isWorkDay } from '@server/core/clock'
 import { serve } from '@server/core/serve'
 import type { Customer } from '@server/marketing/customerBook/customers'
 import { branches, branchTree } from '@server/marketing/salesOrganisation'
 import { customerCountOf, fits, isBig } from './customerLists'
-import { dayIn, isWorkDay, periodOf, type Period } from './days'
+import { dayIn, periodOf, type Period } from './days'
 import { bookOf, deliveriesOf, gradeOf, kindOf, signingsOf, targetsOf, type Purchase } from './facts'
 import { amountOf, paymentsOn } from './payments'
 import { scopeOf, worksHere, worksIn, type Seller } from './scope'

@@ -10,14 +10,14 @@ import {
   totalRedList,
   type BriefingQuery,
 } from '@/api/marketing/briefing'
-import { today } from '@server/core/clock'
+import { isWorkDay, today } from '@server/core/clock'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { isRepresentative, portraitScores, profileScores } from '@server/marketing/scores/records'
 import { attendanceOf } from './attendance'
 import { briefingReaders } from './briefing'
-import { dayIn, isWorkDay, periodOf, rate, type Period } from './days'
+import { dayIn, periodOf, rate, type Period } from './days'
 import { deliveriesOf, visitsOf } from './facts'
 import { scopeOf, worksHere, type Seller } from './scope'
 import { countOf, dealsOf, diligenceOf, lapseOf, ofTargets, ranked, trucksIn } from './tallies'

@@ -19,6 +19,7 @@ import {
   type TableRow,
 } from '@/api/marketing/nationalReports'
 import { round } from '@/utils/money'
+import { isWorkDay } from '@server/core/clock'
 import { finds, pageOf } from '@server/core/lists'
 import { serve, type Call } from '@server/core/serve'
 import { textOf } from '@server/marketing/dictionaries'
@@ -26,7 +27,7 @@ import { branches, regionsOf } from '@server/marketing/salesOrganisation'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { customerNameOf } from '@server/marketing/visits/views'
 import { attendanceOf } from './attendance'
-import { dayIn, isWithin, isWorkDay, periodOf, rate, workDaysIn, type Period } from './days'
+import { dayIn, isWithin, periodOf, rate, workDaysIn, type Period } from './days'
 import { visitsOf } from './facts'
 import { namesOf, scopeOf, worksHere, worksIn, type Seller } from './scope'
 

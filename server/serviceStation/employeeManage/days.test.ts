@@ -64,6 +64,12 @@ test('a traveller finds the customers of his own book first, and nobody else doe
   expect(await names(person(cast.factoryClerk))).not.toContain('今早新建的车队')
 })
 
+test("nobody's hours are missing at a weekend or on a holiday that keeps its date", async () => {
+  setClock('2027-01-05 10:00')
+  const calendar = await lin(api.getCalendarInfo, { createDate: '2027-01-01' })
+  expect(calendar.map(one => one.vacationFlag)).toEqual([1, 1, 1, 0, 0]) // from Friday to Tuesday
+})
+
 test('a leave counts until it is stopped', async () => {
   const { id: calendarId } = await lin(api.initCalendar, {})
   await lin(api.addWorkMatter, {

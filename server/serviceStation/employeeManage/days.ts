@@ -7,13 +7,12 @@ import {
   dayOf,
   daysOfMonth,
   hoursOf,
-  isWeekend,
   newClock,
   shownClocks,
   stepAmong,
   withClock,
 } from '@server/clockIn/clocks'
-import { now, today } from '@server/core/clock'
+import { isWorkDay, now, today } from '@server/core/clock'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { clockSteps, dayAt, days, ensureDay, matters, myDays, myMatters } from './records'
@@ -56,7 +55,7 @@ serve(api.getCalendarInfo, homeStations, ({ createDate }, { member }) =>
       const day = dayAt(member.id, date)
       return {
         date,
-        vacationFlag: Number(isWeekend(date)),
+        vacationFlag: Number(!isWorkDay(date)),
         shrVocationString: String(leaveOn(day?.id)),
         workDurationString: String(hoursOf(day?.clocks ?? [])),
       }
