@@ -54,6 +54,18 @@ test('every to-do has an id of its own, links to a page, and is counted on the h
   }
 }, 60_000)
 
+test('whoever decides reads who asks, once', async () => {
+  seedAll()
+  const titles = (await listOf(cast.headquarters, 'MY_PENDING')).map(one => one.title)
+  const { name, memberId } = cast.engineer
+  const asked = waitingApprovals().filter(
+    one => one.applicantId === memberId && openTasks(one)[0].memberId === cast.headquarters.memberId,
+  )
+  expect(asked.some(one => !one.title.includes(name))).toBe(true)
+  for (const { title } of asked)
+    expect(titles.find(one => one.startsWith(title))?.split(name)).toHaveLength(2)
+})
+
 test.each([
   ['任务', '/pages/task/taskDetail', cast.serviceAdvisor, cast.namesake],
   ['工单派工', '/serviceStation/serviceOrder/index', cast.stationManager, cast.engineer],

@@ -54,15 +54,21 @@ const aboutRequest = ({ id, kind, title, appUrl, applicantId, createTime }: Stor
   submitted: createTime,
 })
 
+/** Whoever decides reads at once who asks. */
+function aboutRequestOfOther(request: Stored<Approval>): Todo {
+  const [todo, name] = [aboutRequest(request), nameOf(request.applicantId)]
+  return todo.title.includes(name) ? todo : { ...todo, title: `${todo.title}（${name}）` }
+}
+
 /** Somebody with several jobs finds a request in the organisation where its page opens. */
 const requestsTo = (member: Stored<Member>) =>
   allApprovals().flatMap(request => {
-    if (openTasks(request).some(task => task.memberId === member.id)) return aboutRequest(request)
+    if (openTasks(request).some(task => task.memberId === member.id)) return aboutRequestOfOther(request)
     const decision = request.log.findLast(
       ({ memberId, act }) => memberId === member.id && act !== 'submitted' && act !== 'withdrawn',
     )
     return decision
-      ? { ...aboutRequest(request), appUrl: pageFor(request, member), finished: decision.time }
+      ? { ...aboutRequestOfOther(request), appUrl: pageFor(request, member), finished: decision.time }
       : []
   })
 
