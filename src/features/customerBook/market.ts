@@ -16,7 +16,6 @@ import type {
 import type { DictionarySource, DictItem } from '@/api/dictionary'
 import type { ServerError } from '@/api/operation'
 import type { PhotoStore } from '@/api/uploads'
-import type { usePage } from '@/runtime/usePage'
 import type { LocationRecord, PlaceSource } from '@/services/location'
 import type { Check } from '@/utils/checks'
 import type { FilterName } from './conditions'
@@ -135,8 +134,8 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   levelCriteria: { title: string; levels: string[] }[]
   /** The categories that can have duplicates. */
   mergeable: string[]
-  /** The last question before a save. False ends it. */
-  lastCheck?: (form: Form, page: ReturnType<typeof usePage>) => Promise<boolean>
+  /** Whether a save asks when the chosen type doesn't fit what the server knows about the customer. */
+  checksType?: (form: Form) => boolean
   /** What other pages leave for the form, by storage key, where this market does something of its own with it. */
   results: (page: PageType) => { [Key in keyof Results]?: (form: Form, result: Results[Key]) => void }
   /** What a save sends beside its fields, or in place of one. */
@@ -180,7 +179,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
 /** A market, whichever fields of its own its form has. */
 export type SomeMarket = Omit<
   Market,
-  'dictionaries' | 'checks' | 'isLocked' | 'levelOf' | 'lastCheck' | 'results' | 'request'
+  'dictionaries' | 'checks' | 'isLocked' | 'levelOf' | 'checksType' | 'results' | 'request'
 >
 
 export const categoryOf = ({ categories }: Pick<Market, 'categories'>, { customerCate }: CustomerForm) =>

@@ -1,5 +1,4 @@
 import { customerTypes, type CustomerBook, type Id } from '@/api/customerBook'
-import type { usePage } from '@/runtime/usePage'
 
 /** The customer types by their letter, with what speaks for them. */
 export const knownTypes = {
@@ -8,16 +7,13 @@ export const knownTypes = {
   P: { type: String(customerTypes.P), typeName: 'P类', history: '' },
 }
 
-/** Asks when the chosen type doesn't fit what the server knows about the customer. False ends the save. */
-export async function queryCustomerType(
+/** What to ask when the chosen type doesn't fit what the server knows about the customer. */
+export async function typeQuestion(
   api: CustomerBook,
   { customId, query, typeName }: { customId: Id; query: { invoiceName: string }; typeName: string },
-  { loading, modal }: ReturnType<typeof usePage>,
 ) {
-  const answer = await loading('加载中', () =>
-    api.queryClassifyCustomer({ customerId: customId, customerName: query.invoiceName }),
-  )
+  const answer = await api.queryClassifyCustomer({ customerId: customId, customerName: query.invoiceName })
   const known = answer?.data && knownTypes[answer.data]
-  if (!known?.history || known.typeName === typeName) return true
-  return modal({ content: `系统检查该客户${known.history}，请确认是否修改为${typeName}客户？` })
+  if (known?.history && known.typeName !== typeName)
+    return `系统检查该客户${known.history}，请确认是否修改为${typeName}客户？`
 }

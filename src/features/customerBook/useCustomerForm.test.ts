@@ -40,7 +40,6 @@ const market: Market = {
   levelOf: () => '',
   levelCriteria: [],
   mergeable: [],
-  lastCheck: async () => true,
   results: () => ({}),
   request: () => ({ concatName: '何静' }),
   tabs: {

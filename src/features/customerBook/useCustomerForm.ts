@@ -10,6 +10,7 @@ import { emptyForm, isClosed, type CustomerForm, type CustomerParams, type PageT
 import { requestOf, type Ready } from './customerRequest'
 import { fillForm, locked } from './loadedCustomer'
 import { addressOf, categoryOf, nameOf, type Market } from './market'
+import { typeQuestion } from './typeCheck'
 import { useDuplicates } from './useDuplicates'
 import { useFieldRules } from './useFieldRules'
 
@@ -164,9 +165,13 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     const canMerge = [form.customerCate, params.detailsCustomerCate || form.customerCate].every(code =>
       market.mergeable.includes(code),
     )
+    // Side by side, since each may take seconds.
+    const question = market.checksType?.(form) && typeQuestion(market.api, form)
+    if (question) question.catch(() => {})
     const ready = canMerge ? await handleCanMergeCustomer() : {}
-    if (!ready || ready.mergeCustomerId) return ready
-    return ((await market.lastCheck?.(form, page)) ?? true) ? ready : undefined
+    if (!ready || ready.mergeCustomerId || !question) return ready
+    const content = await page.loading('加载中', () => question)
+    return !content || (await page.modal({ content })) ? ready : undefined
   }
 
   /** Takes the customer for one of another category. */

@@ -52,9 +52,11 @@ test.each([
   expect(salesMarket.levelOf(fields as SalesForm)).toBe(level)
 })
 
-test('asks about duplicates first, and then about a type that does not fit', async () => {
+test('asks about duplicates first, and then about a type that does not fit, but the server for both at once', async () => {
   const duplicate = { id: 7, name: '北岭车队', phone: '13705700000' }
+  const asked: string[] = []
   intercept(url => {
+    asked.push(url.replace(/.*\//, ''))
     if (url.includes('canMerge')) return Response.json({ data: [duplicate] })
     if (url.includes('classify')) return Response.json({ data: 'A' })
   })
@@ -68,7 +70,9 @@ test('asks about duplicates first, and then about a type that does not fit', asy
     await flushPromises()
   }
 
+  asked.length = 0
   await check()
+  expect(asked.sort()).toEqual(['canMerge', 'classify'])
   merge.decide({ mergeCustomerId: 7 })
   await flushPromises()
   expect(answers).toEqual([{ mergeCustomerId: 7 }])

@@ -18,7 +18,6 @@ import {
   whenRequired,
 } from '@/features/customerBook/fieldChecks'
 import { addressOf, type FieldCheck, type Market } from '@/features/customerBook/market'
-import { queryCustomerType } from '@/features/customerBook/typeCheck'
 
 const companyFacts = () => ({
   /** The company's registration, for the central CRM. */
@@ -183,10 +182,8 @@ export const salesMarket: Market<SalesForm> = {
     },
   ],
   mergeable: [fleet],
-  async lastCheck(form, page) {
-    const classified = form.params.pageType === 'add' ? companies : [scene, fleet]
-    return !classified.includes(form.customerCate) || queryCustomerType(salesBook, form, page)
-  },
+  checksType: ({ params, customerCate }) =>
+    (params.pageType === 'add' ? companies : [scene, fleet]).includes(customerCate),
   results: page => ({
     businessInformation(form, { companyName, companyAddress, creditNo }) {
       if (companyName) form.query.invoiceName = companyName

@@ -20,7 +20,6 @@ import {
   type Market,
   type Tab,
 } from '@/features/customerBook/market'
-import { queryCustomerType } from '@/features/customerBook/typeCheck'
 import { salesMarket } from './sales'
 
 /** The reception, or the cold visit, that becomes this customer. */
@@ -142,8 +141,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
     levelOf: form => levelOf(form, form.params.customerDemandZsyDTO),
     levelCriteria,
     mergeable: [fleet],
-    lastCheck: async (form, page) =>
-      !registered.includes(form.customerCate) || queryCustomerType(tenantBook, form, page),
+    checksType: ({ customerCate }) => registered.includes(customerCate),
     results: () => ({
       businessInformation(form, { companyName, companyAddress = '' }) {
         form.query.invoiceName = companyName
