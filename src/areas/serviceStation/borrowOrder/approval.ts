@@ -13,11 +13,17 @@ async function checkBorrowGray() {
 
 type ById = (order: { id: number }) => Promise<void>
 
-/** The `newer` operation is for whoever may use it already. A try without an answer comes again the way it went. */
+/**
+ * The `newer` operation is for whoever may use it already. A try without an answer comes again the way it went. An order
+ * that is still being saved may be given too: who may is found out meanwhile.
+ */
 function useEither(newer: ById & { path: string }, older: ById & { path: string }) {
   const [wentNewer, wentOlder] = [newer, older].map(useLostTry)
-  return async (id: number) =>
-    (wentNewer() || (!wentOlder() && (await checkBorrowGray())) ? newer : older)({ id })
+  return async (saved: number | Promise<number>) => {
+    const mayUseNewer = wentNewer() || (!wentOlder() && checkBorrowGray())
+    const id = await saved
+    return ((await mayUseNewer) ? newer : older)({ id })
+  }
 }
 export const useBorrowApproval = () => ({
   submitBorrowing: useEither(api.borrowAuditSubmit, api.submitBorrowOrderApproval),

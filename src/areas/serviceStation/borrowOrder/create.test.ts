@@ -55,6 +55,19 @@ it('finds a submission again whose answer got lost', async () => {
   expect((await orders()).length).toBe(before.length + 1)
 })
 
+it('finds out how to hand an order in while that is still being saved', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(create, { id: String(demoBorrowId('draft')), copy: 'true' })
+  const asked: string[] = []
+  intercept(url => {
+    asked.push(url.replace(/.*\/|\?.*/g, ''))
+    return new Promise(() => {})
+  })
+  await page.tap('提交审批')
+  await page.tap('确定')
+  await vi.waitFor(() => expect(asked.sort()).toEqual(['in-gray', 'save-or-edit']))
+})
+
 it('hands an order in once, though the line was down when the way was asked and the answer got lost', async () => {
   const manager = at(cast.stationManager, orgs.socialStation)
   await signInAs(manager)
