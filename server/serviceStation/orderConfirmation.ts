@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { factory, withCode } from '@/api/audience'
-import * as api from '@/api/serviceStation/checkOrder'
+import { checkStatus } from '@/api/serviceStation/checkOrder'
+import * as api from '@/api/serviceStation/orderConfirmation'
 import type { OrderType } from '@/api/serviceStation/serviceOrder'
 import { getAllCenterStorage } from '@/api/serviceStation/stock'
 import type { Stored } from '@server/core/database'
@@ -42,7 +43,7 @@ function unconfirmed(typeCode: number, among?: Stored<Order>[]): api.Unconfirmed
       }),
     )
   return checks
-    .all(task => task.busiCategory === typeCode && task.status === api.checkStatus.toAllocate)
+    .all(task => task.busiCategory === typeCode && task.status === checkStatus.toAllocate)
     .map(rowOf)
     .map(task => ({
       ...kind,
@@ -59,7 +60,7 @@ function unconfirmed(typeCode: number, among?: Stored<Order>[]): api.Unconfirmed
 
 // Check tasks have to-dos of their own.
 todosAbout(serviceOrders, (orders, member) =>
-  isOneOf(withCode(api.checkCodes.confirmStation), member)
+  isOneOf(withCode(api.confirmCode), member)
     ? Object.keys(orderTypes)
         .flatMap(typeCode => unconfirmed(Number(typeCode), orders).map(order => ({ ...order, typeCode })))
         .map(({ orderNo, type, typeCode, truckVin, submitTime }) => ({
@@ -96,7 +97,7 @@ serve(getAllCenterStorage, factory, ({ regionId, ...page }) =>
   ),
 )
 
-serve(api.batchDistributeStation, withCode(api.checkCodes.confirmStation), (request, call) => {
+serve(api.batchDistributeStation, withCode(api.confirmCode), (request, call) => {
   if (!orderTypes[request.typeCode]) return allocate(request, call)
   const { id: orgId } = stationFor(request.customerId)
   for (const orderNo of request.taskCode) {

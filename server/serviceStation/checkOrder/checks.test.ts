@@ -4,6 +4,7 @@ import { outLogFactory } from '@/api/operationLog'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import * as api from '@/api/serviceStation/checkOrder'
 import { checkListChecks, proofChecks, type Finding } from '@/api/serviceStation/checkRules'
+import { batchDistributeStation, getOrderConfirmationList } from '@/api/serviceStation/orderConfirmation'
 import { firstWrong } from '@/utils/checks'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvals } from '@server/core/approvals'
@@ -308,15 +309,14 @@ test('whoever decides about a check can open it', async () => {
 test('a service order waits in the to-dos of the factory until its station is confirmed', async () => {
   const factory = person(cast.headquarters)
   const page = { pageNum: 1, pageSize: 10 }
-  const [{ orderNo }] = (await factory(api.getOrderConfirmationList, { typeCode: 3, orderNo: '', ...page }))
-    .list
+  const [{ orderNo }] = (await factory(getOrderConfirmationList, { typeCode: 3, orderNo: '', ...page })).list
   const todos = async () =>
     (await factory(myTodoList, { queryType: 'MY_PENDING', condition: orderNo, ...page })).list
   expect(await todos()).toMatchObject([
     { appUrl: `/serviceStation/orderConfirmation/index?typeCode=3&orderNo=${orderNo}` },
   ])
   const station = { agencyName: '', customerId: orgs.dealer.id, stationType: '' }
-  await factory(api.batchDistributeStation, { ...station, taskCode: [orderNo], typeCode: 3 })
+  await factory(batchDistributeStation, { ...station, taskCode: [orderNo], typeCode: 3 })
   expect(await todos()).toEqual([])
 })
 
@@ -338,9 +338,9 @@ test('the factory adds a check once, withdraws an undecided one, and confirms a 
     typeCode: 4,
     stationType: '',
   }
-  await factory(api.batchDistributeStation, request)
+  await factory(batchDistributeStation, request)
   expect(task('newPatrol')).toMatchObject({ status: 0, customerId: orgs.dealer.id })
-  await expect(factory(api.batchDistributeStation, request)).rejects.toMatchObject({
+  await expect(factory(batchDistributeStation, request)).rejects.toMatchObject({
     message: '该检查单已分配',
   })
 })

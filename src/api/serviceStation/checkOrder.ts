@@ -74,7 +74,6 @@ export const checkCodes = {
   dispatchToStation: '4s:app:newCheckOrder-dispatch-franchisee',
   stationAbnormal: '4s:app:newCheckOrder-abnormal-completion',
   reassign: '4s:app:newCheckOrder-dispatch-workers',
-  confirmStation: 'order-confirm-station',
 }
 
 export const abnormalTypes = { 1: '客户取消检查', 2: '电话指导完成', 3: '不符合' }
@@ -277,46 +276,3 @@ export const addCheck = put<{ vin: string; category: number }>(
 )
 /** Completes a VIN from its last characters. */
 export const lastLetter = get<{ lastLetter: string }, string>(`${task}/truck-vin/last-letter`)
-
-// Orders that wait for their station
-
-export interface UnconfirmedOrder {
-  id: number
-  orderNo: string
-  statusName: string
-  type: string
-  truckVin: string
-  vehicleModel?: string
-  busiType?: string
-  submitTime: string
-  contactMan?: string
-  contactPhone?: string
-  title?: string
-  plate?: string
-}
-
-export interface OfferedStation {
-  id: number
-  franchiseeName: string
-  stationType: string
-}
-
-export const confirmationKinds = [
-  { name: '技改', value: 3 },
-  { name: '巡检单', value: 5 },
-  { name: '新巡检单', value: checkCategories.patrol },
-  { name: '预验收', value: checkCategories.preDelivery },
-]
-
-const v1 = 'api/4s/app/v1'
-export const getOrderConfirmationList = post<
-  { typeCode: number; orderNo: string; keywords?: string } & Paging,
-  { list: UnconfirmedOrder[] }
->(`${v1}/getOrderConfirmationList`)
-export const getStationList = post<{ keywords: string } & Paging, { list: OfferedStation[] }>(
-  `${v1}/getStationList`,
-)
-export const batchDistributeStation = post<AllocationRequest & { typeCode: number; stationType: string }>(
-  `${v1}/batchDistributeStation`,
-  doneUnlessRefused,
-)

@@ -2,10 +2,10 @@ import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import {
   batchDistributeStation,
-  checkCodes,
+  confirmCode,
   confirmationKinds,
   getStationList,
-} from '@/api/serviceStation/checkOrder'
+} from '@/api/serviceStation/orderConfirmation'
 import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
@@ -64,7 +64,7 @@ test('an order that a colleague has confirmed meanwhile is gone when the user is
 test('stations that failed are asked for again when the picker opens', async () => {
   failOnce(url => url.includes('getStationList'))
   const page = await mountPage(OrderConfirmation)
-  useUserStore().$patch({ menusList: [{ code: checkCodes.confirmStation }] }) // which came late
+  useUserStore().$patch({ menusList: [{ code: confirmCode }] }) // which came late
   await vi.waitFor(() => expect(page.text()).toContain('确认服务站'))
   await flushPromises()
   await page.get('.van-button').trigger('click')
@@ -73,7 +73,7 @@ test('stations that failed are asked for again when the picker opens', async () 
 
 test('a station that was ticked for one order is not ticked for the next', async () => {
   const page = await mountPage(OrderConfirmation)
-  useUserStore().$patch({ menusList: [{ code: checkCodes.confirmStation }] })
+  useUserStore().$patch({ menusList: [{ code: confirmCode }] })
   const ask = (nth: number) => page.findAll('.van-button').filter(one => one.text() === '确认服务站')[nth]
   await vi.waitFor(() => expect(ask(1)).toBeTruthy())
   await ask(0).trigger('click')
@@ -89,7 +89,7 @@ test('a station that was ticked for one order is not ticked for the next', async
 
 test('another station can be chosen after a lost answer', async () => {
   const page = await mountPage(OrderConfirmation)
-  useUserStore().$patch({ menusList: [{ code: checkCodes.confirmStation }] })
+  useUserStore().$patch({ menusList: [{ code: confirmCode }] })
   await vi.waitFor(() => expect(page.text()).toContain('确认服务站'))
   const [, orderNo] = page.text().match(/工单号: (\w+)/)!
   const { list } = await getStationList({ keywords: '', pageNum: 1, pageSize: 2 })

@@ -1,5 +1,5 @@
 import { factoryService } from '@/api/audience'
-import { checkCodes } from '@/api/serviceStation/checkOrder'
+import { confirmCode } from '@/api/serviceStation/orderConfirmation'
 import { definePages, query } from '@/runtime/pages'
 
 declare module '@/runtime/emitter' {
@@ -20,7 +20,7 @@ const pages = definePages('/serviceStation/orderConfirmation', {
       icon: 'map-pin-check',
       tone: 'green',
     },
-    permissions: { [checkCodes.confirmStation]: factoryService },
+    permissions: { [confirmCode]: factoryService },
   },
 })
 export default pages

@@ -1,0 +1,46 @@
+import { post, type Paging } from '@/api/operation'
+import { checkCategories, type AllocationRequest } from './checkOrder'
+
+/** Its holders choose the station of an order that waits for one. */
+export const confirmCode = 'order-confirm-station'
+
+export interface UnconfirmedOrder {
+  id: number
+  orderNo: string
+  statusName: string
+  type: string
+  truckVin: string
+  vehicleModel?: string
+  busiType?: string
+  submitTime: string
+  contactMan?: string
+  contactPhone?: string
+  title?: string
+  plate?: string
+}
+
+export interface OfferedStation {
+  id: number
+  franchiseeName: string
+  stationType: string
+}
+
+export const confirmationKinds = [
+  { name: '技改', value: 3 },
+  { name: '巡检单', value: 5 },
+  { name: '新巡检单', value: checkCategories.patrol },
+  { name: '预验收', value: checkCategories.preDelivery },
+]
+
+const v1 = 'api/4s/app/v1'
+export const getOrderConfirmationList = post<
+  { typeCode: number; orderNo: string; keywords?: string } & Paging,
+  { list: UnconfirmedOrder[] }
+>(`${v1}/getOrderConfirmationList`)
+export const getStationList = post<{ keywords: string } & Paging, { list: OfferedStation[] }>(
+  `${v1}/getStationList`,
+)
+export const batchDistributeStation = post<AllocationRequest & { typeCode: number; stationType: string }>(
+  `${v1}/batchDistributeStation`,
+  { okCode: 200, codeOptional: true },
+)
