@@ -1,7 +1,8 @@
 import dayjs from 'dayjs'
 import { memoize, pick } from 'es-toolkit'
 import { stationManagers } from '@/api/audience'
-import * as api from '@/api/svcdesk/workOrders'
+import * as api from '@/api/svcdesk/authorization'
+import { centreStaff } from '@/api/svcdesk/workOrders'
 import { shortTime } from '@/utils/dates'
 import { localLeaders } from '@server/core/approvalFlow'
 import { cast } from '@server/core/cast'
@@ -93,7 +94,7 @@ export function colleagueWith(id: number, { member }: Call) {
 
 const mine = visible(absences, '授权', (one, { member }) => one.memberId === member.id)
 
-serve(api.getAuthorize, api.centreStaff, (page, call) =>
+serve(api.getAuthorize, centreStaff, (page, call) =>
   pageOf(mine(call).all().toReversed(), page, one => ({
     ...pick(one, ['id', 'startTime', 'endTime', 'content', 'remark', 'createTime']),
     authorizeAccountName: nameOf(one.standInId),
@@ -101,33 +102,29 @@ serve(api.getAuthorize, api.centreStaff, (page, call) =>
   })),
 )
 
-serve(
-  api.addAuthorize,
-  api.centreStaff,
-  ({ startTime, endTime, authorizeAccountId, content, remark }, call) => {
-    refuseWrong([
-      [!isDay(startTime), '请选择开始时间'],
-      [!isDay(endTime), '请选择结束时间'],
-      [+dayjs(endTime) <= Math.max(now(), +dayjs(startTime)), '结束时间必须晚于开始时间和当前时间'],
-      [!authorizeAccountId, '请选择授权人'],
-      [!api.absenceReasons.includes(content), '请选择授权原因'],
-    ])
-    const standInId = colleagueWith(authorizeAccountId, call).id
-    absences.insert({
-      memberId: call.member.id,
-      standInId,
-      startTime,
-      endTime,
-      content,
-      remark,
-      createTime: nowText(),
-    })
-    const period = `${shortTime(startTime)} 至 ${shortTime(endTime)}`
-    push(standInId, '工单授权', `${call.member.name}请您在 ${period} 协助处理工单`, '/svcdesk/myOrder/index')
-  },
-)
+serve(api.addAuthorize, centreStaff, ({ startTime, endTime, authorizeAccountId, content, remark }, call) => {
+  refuseWrong([
+    [!isDay(startTime), '请选择开始时间'],
+    [!isDay(endTime), '请选择结束时间'],
+    [+dayjs(endTime) <= Math.max(now(), +dayjs(startTime)), '结束时间必须晚于开始时间和当前时间'],
+    [!authorizeAccountId, '请选择授权人'],
+    [!api.absenceReasons.includes(content), '请选择授权原因'],
+  ])
+  const standInId = colleagueWith(authorizeAccountId, call).id
+  absences.insert({
+    memberId: call.member.id,
+    standInId,
+    startTime,
+    endTime,
+    content,
+    remark,
+    createTime: nowText(),
+  })
+  const period = `${shortTime(startTime)} 至 ${shortTime(endTime)}`
+  push(standInId, '工单授权', `${call.member.name}请您在 ${period} 协助处理工单`, '/svcdesk/myOrder/index')
+})
 
-serve(api.closeAuthorize, api.centreStaff, ({ id }, call) => {
+serve(api.closeAuthorize, centreStaff, ({ id }, call) => {
   refuseUnless(statusOf(mine(call).need(id)) !== ended, '该授权已结束')
   absences.update(id, { isStopped: now() })
 })

@@ -35,6 +35,8 @@ import {
   travelSingleVistors,
   VisitorStatus,
 } from '@/api/svcdesk/travel'
+import { absenceStates, addAuthorize, closeAuthorize, getAuthorize } from '@/api/svcdesk/authorization'
+import { getReportToApp, getStatisticsToApp } from '@/api/svcdesk/problem'
 import * as api from '@/api/svcdesk/workOrders'
 import { cast, orgs } from '@server/core/cast'
 import { now, nowText, setClock, timeText, today } from '@server/core/clock'
@@ -133,7 +135,7 @@ test.each([
 })
 
 const leaveTo = ({ member }: typeof lin, hours = 1, who = lin) =>
-  who(api.addAuthorize, {
+  who(addAuthorize, {
     startTime: timeText(now() - 3_600_000),
     endTime: timeText(now() + hours * 3_600_000),
     content: '休假',
@@ -150,8 +152,8 @@ test('a colleague finds the orders of somebody away among his to-dos, and later 
   await wu(api.applyClose, { id, unanimousStatus: 1 })
   setClock(now() + 20 * 60_000)
   await wu(api.toCallPhone, { id })
-  const { list } = await lin(api.getAuthorize, page)
-  await lin(api.closeAuthorize, { id: list.find(one => one.status === api.absenceStates.running)!.id })
+  const { list } = await lin(getAuthorize, page)
+  await lin(closeAuthorize, { id: list.find(one => one.status === absenceStates.running)!.id })
   expect(await wu(api.getIssueDetails, { id })).toMatchObject({ status: 3, responseStatus: 1 })
   expect(await waitingFor(wu, (await about('无法上高压')).code)).toEqual([])
 })
@@ -299,8 +301,8 @@ test('a return visit is a to-do from its planned day', async () => {
 
 test('a count of the problem report equals the rows behind it', async () => {
   const days = { startTime: '2020-01-01', endTime: nowText().slice(0, 10) }
-  const [{ deptId, totalCount }] = await lin(api.getStatisticsToApp, { ...days, deptId: '' })
-  const { list } = await lin(api.getReportToApp, { ...days, deptId, ...page })
+  const [{ deptId, totalCount }] = await lin(getStatisticsToApp, { ...days, deptId: '' })
+  const { list } = await lin(getReportToApp, { ...days, deptId, ...page })
   expect(list).toHaveLength(Number(totalCount))
   expect(list.find(one => one.remark === '维修后异响仍未消除')?.problemType).toEqual([0, 1, 2])
 })

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import { compact, mean } from 'es-toolkit'
 import { factory } from '@/api/audience'
-import * as api from '@/api/svcdesk/workOrders'
-import { issueStates } from '@/api/svcdesk/workOrders'
+import * as api from '@/api/svcdesk/problem'
+import { centreStaff, issueStates } from '@/api/svcdesk/workOrders'
 import { timeText } from '@server/core/clock'
 import { departmentOf } from '@server/core/departments'
 import { pageOf } from '@server/core/lists'
@@ -35,7 +35,7 @@ function problemOrders({ startTime, endTime, deptId }: api.ProblemQuery, call: C
   })
 }
 
-serve(api.getStatisticsToApp, api.centreStaff, (query, call) => {
+serve(api.getStatisticsToApp, centreStaff, (query, call) => {
   const rows = new Map<number, api.ProblemCountRow & { totalCount: number }>()
   for (const order of problemOrders(query, call)) {
     const { handlerId } = order
@@ -65,7 +65,7 @@ function reportedStatus({ status, evaluation }: WorkOrder) {
   return codes[status] ?? 2
 }
 
-serve(api.getReportToApp, api.centreStaff, (query, call) => {
+serve(api.getReportToApp, centreStaff, (query, call) => {
   const { principalAccountId } = query
   const found = problemOrders(query, call).filter(
     one => !principalAccountId || one.handlerId === principalAccountId,

@@ -5,6 +5,8 @@ import { contactStates } from '@/api/svcdesk/exclusive'
 import * as reservations from '@/api/svcdesk/reservation'
 import { feedbackAdd, feedbackConfirm, feedbackEvaluate, feedbackReply } from '@/api/svcdesk/feedback'
 import * as travel from '@/api/svcdesk/travel'
+import { absenceReasons, addAuthorize, closeAuthorize, getAuthorize } from '@/api/svcdesk/authorization'
+import { getReportToApp, getStatisticsToApp } from '@/api/svcdesk/problem'
 import * as api from '@/api/svcdesk/workOrders'
 import { approvals, waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
@@ -161,20 +163,20 @@ export const randomWork: RandomWork = {
     'let a colleague stand in'(dice) {
       const who = dice.oneOf(staff)
       const { id: authorizeAccountId, name: authorizeAccountName } = dice.oneOf(staff).member
-      return who(api.addAuthorize, {
+      return who(addAuthorize, {
         startTime: timeAgo(0, 'hour'),
         endTime: timeAgo(-dice.upTo(48), 'hour'),
         authorizeAccountId,
         authorizeAccountName,
         authorizeAccountPhone: '',
-        content: dice.oneOf(api.absenceReasons),
+        content: dice.oneOf(absenceReasons),
         remark: '',
       })
     },
     async 'come back to work'(dice) {
       const who = dice.oneOf(staff)
-      const { list } = await who(api.getAuthorize, page)
-      return who(api.closeAuthorize, { id: dice.oneOf(list).id })
+      const { list } = await who(getAuthorize, page)
+      return who(closeAuthorize, { id: dice.oneOf(list).id })
     },
     'call a customer whom one looks after'(dice) {
       const isBack = dice.isLucky()
@@ -254,13 +256,13 @@ export const randomWork: RandomWork = {
     async 'read which problems were badly solved'(dice) {
       const who = dice.oneOf(staff)
       const days = { startTime: inDays(-60), endTime: inDays(0) }
-      for (const department of await who(api.getStatisticsToApp, { ...days, deptId: '' })) {
+      for (const department of await who(getStatisticsToApp, { ...days, deptId: '' })) {
         const deptId = Number(department.deptId)
-        const people = await who(api.getStatisticsToApp, { ...days, deptId })
+        const people = await who(getStatisticsToApp, { ...days, deptId })
         expect(sumBy(people, one => Number(one.totalCount))).toBe(department.totalCount)
         for (const { principalAccountId, totalCount } of people) {
           const his = { ...days, deptId, principalAccountId: Number(principalAccountId) }
-          expect((await who(api.getReportToApp, { ...his, ...page })).total).toBe(totalCount)
+          expect((await who(getReportToApp, { ...his, ...page })).total).toBe(totalCount)
         }
       }
     },

@@ -132,47 +132,6 @@ export interface LabelGroup extends IssueLabel {
   childLabels?: IssueLabel[]
 }
 
-export const absenceStates = { ahead: 0, running: 1, ended: 2 } as const
-
-export interface Authorization {
-  id: number
-  authorizeAccountName: string
-  status: CodeOf<typeof absenceStates>
-  remark: string
-  content: string
-  createTime: string
-  startTime: string
-  endTime: string
-}
-
-export const absenceReasons = ['出差', '休假', '其它']
-
-export interface ProblemCountRow {
-  deptId?: number
-  deptName?: string
-  principalAccountId?: number
-  principalName?: string
-  userAvatar?: string
-  totalCount: number | string
-}
-
-export interface ProblemOrderRow {
-  id: number
-  buyerName: string
-  bizTypeName?: string
-  bizNo: string
-  bizStatus?: number
-  remark?: string
-  startTime: string
-  responseTime?: string | null
-  /** 0 not answered in time, 1 customer not satisfied, 2 closed too late. */
-  problemType?: number[]
-}
-
-/** Days, both included. An empty `deptId`: all departments. */
-export type ProblemQuery = { startTime: string; endTime: string; deptId?: number | '' }
-export type PersonalQuery = ProblemQuery & { principalAccountId?: number; principalName?: string }
-
 type Id = { id: number }
 type Message = Id & { issueId: number; content: string; attachments: Attachments }
 /** What the lists' tabs ask for. These codes aren't those of the states. */
@@ -261,23 +220,3 @@ export const submitDepart = post<Message & { replyType: typeof replyTypes.depart
 )
 export const modifyAppealDetails = post<Message>('api/svcdesk/app/v1/modifyAppealDetails')
 export const addAppealDetails = post<Omit<Message, 'id'>>('api/svcdesk/app/v1/addAppealDetails')
-
-export const getAuthorize = post<Paging & { operAccountId?: number }, ListOf<Authorization>>(
-  'api/svcdesk/app/v1/getAuthorize',
-)
-export const closeAuthorize = post<Id>('api/svcdesk/app/v1/closeAuthorize')
-export const addAuthorize = post<
-  Pick<Authorization, 'startTime' | 'endTime' | 'content' | 'remark' | 'authorizeAccountName'> & {
-    authorizeAccountId: number
-    authorizeAccountPhone: string
-    operAccountId?: number
-  }
->('api/svcdesk/app/v1/addAuthorize')
-
-/** By department, or by person within one. */
-export const getStatisticsToApp = post<ProblemQuery, ProblemCountRow[]>(
-  'api/svcdesk/app/v1/getStatisticsToApp',
-)
-export const getReportToApp = post<PersonalQuery & Paging, ListOf<ProblemOrderRow>>(
-  'api/svcdesk/app/v1/getReportToApp',
-)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getStatisticsToApp } from '@/api/svcdesk/workOrders'
+import { getStatisticsToApp } from '@/api/svcdesk/problem'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { isEqual } from 'es-toolkit'
-import type { PersonalQuery, ProblemCountRow, ProblemOrderRow, ProblemQuery } from '@/api/svcdesk/workOrders'
+import type { PersonalQuery, ProblemCountRow, ProblemOrderRow, ProblemQuery } from '@/api/svcdesk/problem'
 import { stored } from '@/device/storage'
 import { codes } from '@/utils/codes'
 

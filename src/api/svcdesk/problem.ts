@@ -1,0 +1,36 @@
+import { post, type Paging } from '@/api/operation'
+import type { ListOf } from './workOrders'
+
+export interface ProblemCountRow {
+  deptId?: number
+  deptName?: string
+  principalAccountId?: number
+  principalName?: string
+  userAvatar?: string
+  totalCount: number | string
+}
+
+export interface ProblemOrderRow {
+  id: number
+  buyerName: string
+  bizTypeName?: string
+  bizNo: string
+  bizStatus?: number
+  remark?: string
+  startTime: string
+  responseTime?: string | null
+  /** 0 not answered in time, 1 customer not satisfied, 2 closed too late. */
+  problemType?: number[]
+}
+
+/** Days, both included. An empty `deptId`: all departments. */
+export type ProblemQuery = { startTime: string; endTime: string; deptId?: number | '' }
+export type PersonalQuery = ProblemQuery & { principalAccountId?: number; principalName?: string }
+
+/** By department, or by person within one. */
+export const getStatisticsToApp = post<ProblemQuery, ProblemCountRow[]>(
+  'api/svcdesk/app/v1/getStatisticsToApp',
+)
+export const getReportToApp = post<PersonalQuery & Paging, ListOf<ProblemOrderRow>>(
+  'api/svcdesk/app/v1/getReportToApp',
+)
