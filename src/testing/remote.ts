@@ -48,7 +48,7 @@ window.navigation.addEventListener('navigate', event => {
 document.head.insertAdjacentHTML(
   'beforeend',
   `<style>@media (prefers-reduced-motion) {
-    *, ::before, ::after { animation: none !important; transition: none !important; scroll-behavior: auto !important }
+    :not(.goes-on), ::before, ::after { animation: none !important; transition: none !important; scroll-behavior: auto !important }
   }</style>`,
 )
 
