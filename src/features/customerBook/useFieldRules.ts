@@ -23,7 +23,6 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
   const rules = market.categories.map(({ code }) => `customerConfig_${code}`)
   const types = [...Object.keys(market.dictionaries), ...rules]
   useRecord(() => loadDictionaries(market.dictionarySource, types, rules), {
-    failed: '网络超时',
     loading: '加载中',
     loaded: takeDictionaries,
   })

@@ -32,7 +32,6 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
 
   const company = useRecord<Partial<RegistryRecord>>(
     async () => (regNo && (await api.getCompanyDetail({ keyword: regNo })).data) || {},
-    { failed: '网络超时' },
   )
   const existing = shallowRef<ExistingCustomer>({ exsit: false })
   const showExisting = shallowRef(false)

@@ -45,7 +45,6 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
         ? dayjs(visitMonth ?? '').isValid() && newPlan(market, visitMonth!)
         : id && savedPlan(market, id)) || undefined,
     {
-      failed: '网络超时',
       loaded(plan) {
         keepEntered(plan)
         void remind(plan)

@@ -104,7 +104,6 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
   const page = useStackPage()
   const { sendLostOrders } = useLostOrderReports()
   const record = useRecord(() => (id ? loadVisit(market, id) : ''), {
-    failed: '网络超时',
     takeState(held, visit) {
       // From another phone. What was typed here stays to be read.
       if (held.canEdit && held.status! > visit.status && isUntouched(visit)) return void record.refresh()

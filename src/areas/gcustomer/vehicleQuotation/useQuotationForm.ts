@@ -52,11 +52,9 @@ export function useQuotationForm() {
     startAnew({ ...company, salesRegion: '', productCategory: '' })
 
   const companies = useRecord(async () => (await initCompanyList()) || [], {
-    failed: '网络超时',
     loaded: ([first]) => chooseCompany(first),
   })
   const offer = useRecord(() => (form.companyId ? initPageInfo({ companyId: form.companyId }) : undefined), {
-    failed: '网络超时',
     watch: () => form.companyId,
   })
 

@@ -50,7 +50,6 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
   }
 
   const record = useRecord(() => (id ? load() : ''), {
-    failed: '网络超时',
     loaded: visit => void (visit.version && handOn(visit)),
     takeState(held, visit) {
       visit.canEdit = Boolean(held.canEdit)

@@ -17,7 +17,7 @@ export function useMarketRegion(start: Partial<typeof everywhere> = {}, { inPopu
   const chosen = reactive({ ...everywhere, ...start })
   const { orgId } = useUserStore().userData ?? {}
 
-  const branches = useRecord(async () => (await deptDist({ orgId })).data, { failed: '网络超时' })
+  const branches = useRecord(async () => (await deptDist({ orgId })).data)
   const rights = useRecord(() => getAreaList(), {
     failed: '获取权限列表失败',
     loading: inPopup ? undefined : '加载中...',

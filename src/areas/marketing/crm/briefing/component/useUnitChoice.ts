@@ -35,7 +35,7 @@ export function useUnitChoice(page = '', given?: Chosen) {
   const chosen = reactive({ ...given })
   let hasBegun = Boolean(given)
 
-  const branches = useRecord(async () => (await deptDist({ orgId })).data, { failed: '网络超时' })
+  const branches = useRecord(async () => (await deptDist({ orgId })).data)
 
   /** Whoever manages several units of a level begins with the last, and may choose the others. */
   async function findLocks() {
@@ -51,7 +51,7 @@ export function useUnitChoice(page = '', given?: Chosen) {
     hasBegun = true
     return managed
   }
-  const prepared = useRecord(findLocks, { failed: '网络超时' })
+  const prepared = useRecord(findLocks)
 
   function nameOf(id: number) {
     const regions = branches.data?.flatMap(one => one.children ?? []) ?? []

@@ -73,7 +73,7 @@ export function usePersonChoice(level: Level) {
         }))
         .filter(one => (level === 'province' ? one.deptList?.length : level !== 'company' || manages(one)))
     },
-    { failed: '网络超时', loaded: begin },
+    { loaded: begin },
   )
   const isOpenOn = (...levels: Level[]) =>
     computed(() => Boolean(tree.data?.length) && levels.includes(level))
