@@ -251,6 +251,7 @@ test('a lead whose transfer is agreed leaves its owner, and is handed out by the
   await chen(api.transferClue, { ...unnamed, clueId, afterCity: '3205', targetCenterId: '2' })
   await zhou(workbench.agreeAndRejct, { clueId, status: workbench.transferDecisions.agree })
   expect(await refusal(detail(clueId))).toBe('线索不存在')
+  expect(await refusal(zhou(workbench.agreeAndRejct, { clueId, status: 2 }))).toBe('该转推已处理')
   const { list } = await nanjing(workbench.storeAgentList, {
     commissionType: workbench.storeTodos.toAssign,
     ...page,

@@ -14,6 +14,7 @@ import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { members } from '@server/core/people'
 import { pushOutcome } from '@server/core/push'
+import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { movedTo, waitingTransfer, type Lead, type Transfer } from './lead'
@@ -56,10 +57,15 @@ serve(api.getClueTransferCount, storeStaff, ({ clueId }, call) => {
   return transfers.filter(one => one.state === 'agreed').length
 })
 
+/** Also once the lead has moved on: another manager may have been faster. */
+const asked = visible(leads, '线索', ({ transfers }, call) =>
+  transfers.some(one => one.from === storeOf(call).id),
+)
+
 serve(agreeAndRejct, storeManagers, ({ clueId, status, transferTime }, call) => {
-  const lead = reachable(call).need(clueId)
+  const lead = asked(call).need(clueId)
   const transfer = waitingTransfer(lead)
-  refuseUnless(transfer, '该转推已处理')
+  refuseUnless(transfer?.from === storeOf(call).id, '该转推已处理')
   refuseUnless((transferTime ?? transfer.at) === transfer.at, '该转推已更换，请核对后再审批')
   const agrees = status === transferDecisions.agree
   if (agrees) checkMayMove(lead)
