@@ -1,5 +1,5 @@
 import { cloneDeep, isEqual, mapValues, pick } from 'es-toolkit'
-import { computed, reactive, toRaw } from 'vue'
+import { computed, reactive, toRaw, watch } from 'vue'
 import type { Takers } from './results'
 import { customerCates, priceOf, type Code, type CustomerRecord } from '@/api/customerBook'
 import { assign, useMerge } from '@/kit/form/useMerge'
@@ -57,6 +57,18 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   function takeContactPhone(phone: string) {
     if (!category.value?.isCompany && form.phone === contactPhone) form.phone = contactPhone = phone
   }
+
+  /** A new one is that contact himself, until the user enters somebody else. */
+  if (pageType === 'add')
+    watch(
+      () => [form.name, form.phone],
+      ([name, phone], [formerName, formerPhone]) => {
+        const [contact] = params.contactInfos
+        if (!contact || category.value?.isCompany) return
+        if (form.customerCate === customerCates.person && contact.name === formerName) contact.name = name
+        if (contact.phone === formerPhone) contact.phone = phone
+      },
+    )
 
   /** What other pages leave for the form. The page takes them with `onResults`, and adds its own. */
   const results: Takers = {

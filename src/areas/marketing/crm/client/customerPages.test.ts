@@ -190,6 +190,16 @@ test('nobody types again who a lead is: he is the first contact, and a person hi
   expect(['请输入公司名称查找', '请输入姓名'].map(asFleet.valueOf)).toEqual(['', lead.clueName])
 })
 
+test('a new person is the own contact, until somebody else is entered', async () => {
+  const { type, valueOf } = await show(createCustom, { customerCate: '3' })
+  await type('请输入客户姓名', '钱多多')
+  await type('请输入手机号', '13866667777')
+  expect([valueOf('请输入姓名'), valueOf('请输入联系电话')]).toEqual(['钱多多', '13866667777'])
+  await type('请输入姓名', '钱太太')
+  await type('请输入客户姓名', '钱多')
+  expect(valueOf('请输入姓名')).toBe('钱太太')
+})
+
 test('the property that was chosen for a new customer is there again after the phone has ended the app', async () => {
   const open = () => show(createCustom, { customerCate: '1' })
   const first = await open()
