@@ -26,6 +26,8 @@ export interface StackPage {
   uploads: Set<Promise<unknown>>
   /** Each sends the files again that got lost on their way. */
   lostUploads: Set<() => void>
+  /** What is being found out for its forms, such as the phone's place. */
+  searches: Set<Promise<unknown>>
   /** Each stores what one of its forms holds by now. */
   formKeepers: Set<() => void>
   /** How far each submission on it has come. */
@@ -65,6 +67,7 @@ export const createPage = (
   refusalHandlers: new Set(),
   uploads: new Set(),
   lostUploads: new Set(),
+  searches: new Set(),
   formKeepers: new Set(),
   submissions: shallowReactive(new Set<Ref<SubmissionState>>()),
   loads: shallowReactive(new Set<Load>()),

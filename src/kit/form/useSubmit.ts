@@ -14,11 +14,12 @@ import { usePage } from '@/runtime/usePage'
 import { presentMember } from '@/store/stored'
 import type { Check } from '@/utils/checks'
 import { passes } from './passes'
+import { useSearches } from './useSearches'
 import { useUploads } from './useUploads'
 
 /** The steps of sending, in their order. Those before the answer get the record that `useSubmit` was given. */
 export interface Submission<Answer, Data = unknown> {
-  /** Asked once the uploads have ended. The first that is wrong is told, and its row shown. */
+  /** Asked once the uploads have ended, and the phone's place is found. The first that is wrong is told, and its row shown. */
   checks?: (data: Data) => Check[]
   /** A question that the user must confirm. A function can ask in its own way, or ask the server first. */
   confirm?: Modal | false | ((data: Data) => boolean | Promise<boolean>)
@@ -63,6 +64,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
   const page = usePage()
   const sender = useStackPage()
   const { uploaded } = useUploads()
+  const { found } = useSearches()
   const state = ref<SubmissionState>('free')
   sender.submissions.add(state)
   onScopeDispose(() => sender.submissions.delete(state))
@@ -71,8 +73,9 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
 
   /** Not once its user has gone back: that has asked whether to give it up. */
   async function mayBeSent({ checks, confirm }: Submission<any, Data>) {
-    if (!(await uploaded()) || page.hasGone()) return false
-    if (checks && !passes(checks(data()))) return false
+    if (!(await uploaded())) return false
+    if (checks) await found()
+    if (page.hasGone() || (checks && !passes(checks(data())))) return false
     if (!confirm) return true
     const asksItself = typeof confirm === 'function'
     state.value = asksItself ? 'confirming' : 'asking'

@@ -12,13 +12,7 @@ import { guard } from './leaving'
 export function useUploads() {
   const page = useStackPage()
   const { uploads } = page
-  /** For what the form gets by itself, such as the phone's place: `submit` waits, and going back asks nothing. */
-  function awaited<T>(task: Promise<T>) {
-    uploads.add(task)
-    return task.finally(() => uploads.delete(task))
-  }
   return {
-    awaited,
     /** For files whose upload got no answer: they go again when the line is back, and ahead of a submission. */
     sendsAgain(sendAgain: () => void) {
       page.lostUploads.add(sendAgain)
@@ -27,7 +21,11 @@ export function useUploads() {
     },
     uploading<T>(task: Promise<T>) {
       const release = guard(page, () => t('record.uploading'))
-      return awaited(task).finally(release)
+      uploads.add(task)
+      return task.finally(() => {
+        uploads.delete(task)
+        release()
+      })
     },
     /** Sends what got lost again, waits for all of the page's, and answers whether they went well. */
     async uploaded() {

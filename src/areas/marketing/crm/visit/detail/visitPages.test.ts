@@ -614,6 +614,15 @@ test('a step that still waits shows the present time, also once the visit was sa
   expect(row.text()).toContain(getCommonTime().slice(0, 16))
 })
 
+test('whoever departs while the phone is still looking for its place is not asked to choose that', async () => {
+  simulate({ position: { longitude: 120.15, latitude: 30.27, after: 300 } })
+  const { data } = await api.visitList({ status: 1, pageNum: 1, pageSize: 50 })
+  const { id } = data.list.find(one => one.version === 3 && one.visitType === 1)!
+  const { tap, sees } = await show(VersionThree, { id })
+  await tap('出发拜访')
+  await sees('请确定是否出发拜访')
+})
+
 test('whoever only reads a visit that has not begun sees no time of a departure', async () => {
   await signInAs(cast.salesperson)
   const { data } = await api.visitList({ status: 1, pageNum: 1, pageSize: 50 })
