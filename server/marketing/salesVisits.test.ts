@@ -542,6 +542,9 @@ test('a to-do takes only a completed visit, is open again when rejected, or ends
   expect(finished.list.list[0].id).toBe(byVisit.id)
   const read = await zhou(salesTodoApi.visitPendingDetail, { id: todo.id })
   expect(read.summary).toBe('已解决')
+  salesVisits.todos.update(byVisit.id, { customerId: todo.customerId })
+  const unsettled = await chen(salesTodoApi.visitPendingDetail, { customerId: todo.customerId })
+  expect(unsettled.id).toBe(todo.id)
   decideApproval('流失预警', 'reject', { comment: '请补充' })
   expect(await statusOf(todo)).toBe(1)
 

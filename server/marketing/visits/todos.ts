@@ -137,7 +137,9 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
 
   serve(api.visitPendingDetail, maker, ({ id, customerId }, call) => {
     const ofCustomer = mine(call).all(one => isSame(one.customerId, customerId))
-    return shown(seen(call).need(id || (ofCustomer.find(one => one.state === 'open') ?? ofCustomer[0])?.id))
+    const inState = (state: VisitTodo['state']) => ofCustomer.find(one => one.state === state)
+    const first = inState('open') ?? inState('inApproval') ?? ofCustomer[0]
+    return shown(seen(call).need(id || first?.id))
   })
 
   serve(api.visitPendingSubmit, audience, ({ id, visitId, summary, improveNeedDays }, call) => {

@@ -689,7 +689,7 @@ test('gives up a transfer while another one waits for its approval', async () =>
 
 test.each([
   ['此客户有未开始/进行中的拜访，请先完成拜访', '查看拜访', 'visit/index?searchName=查看拜访测试车队'],
-  ['此客户的拜访待办尚未完成', '查看待办', 'visitToDo/list'],
+  ['此客户的拜访待办尚未完成', '查看待办', 'visitToDo/details?customerId='],
 ])('leads to what stands in the way of a transfer: %s', async (obstacle, way, page) => {
   const { id } = await chen(salesBook.addCustomer, fleet(`${way}测试车队`))
   intercept(url => (url.includes('/transfer') ? refuse(obstacle) : undefined))
@@ -700,7 +700,7 @@ test.each([
   expect(has(obstacle)).toBe(true)
   await tap(way)
   const address = () => decodeURI(testRouter.currentRoute.value.fullPath)
-  await vi.waitFor(() => expect(address()).toBe(`/marketing/crm/${page}`))
+  await vi.waitFor(() => expect(address()).toContain(`/marketing/crm/${page}`))
   await nextTick()
 })
 
