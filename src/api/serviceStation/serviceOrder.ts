@@ -159,9 +159,9 @@ const withOwnPhotos = [
 /** The code under which the photo kinds of an order type stand. */
 export const photoCodeOf = (type = '') => (withOwnPhotos.includes(type) ? type.toLowerCase() : 'out_repair')
 /** Any number but 0 in its remark makes a photo kind required. */
-export const isRequiredKind = ({ remark }: Pick<DictItem, 'remark'>) => Boolean(Number(remark))
+export const isWrite = ({ remark }: Pick<DictItem, 'remark'>) => Boolean(Number(remark))
 export const photoCheck = (kind: Pick<DictItem, 'dicValue' | 'remark'>, photos: unknown[] = []): Check => [
-  isRequiredKind(kind) && !photos.length,
+  isWrite(kind) && !photos.length,
   `${kind.dicValue}不能为空`,
 ]
 export const isVideoKind = (code: string) => code.includes('videos') || code === 'breakdownVideos'
