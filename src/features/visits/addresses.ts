@@ -3,7 +3,8 @@ import { query } from '@/runtime/pages'
 /** What the visit pages of each market are called, and what they take from their addresses. */
 export const visitPages = {
   list: { title: '拜访列表', query: query<{ searchName?: string; search400?: string }>() },
-  add: { title: '添加拜访', query: query<{ visitType?: string }>() },
+  /** Its date is looked for from `start` on. */
+  add: { title: '添加拜访', query: query<{ visitType?: string; start?: string }>() },
   addContact: {
     title: '添加联系人',
     query: query<{ customerId?: string; customerCate?: string; isOwner?: string }>(),

@@ -99,6 +99,17 @@ test('a lead visit is planned on its own page', async () => {
   )
 })
 
+test('a visit that the daily report asks for is planned from the next working day on', async () => {
+  const { tap, sees } = await show(DailyReport, {})
+  await sees('下个工作日计划')
+  await tap('添加拜访')
+  await tap('确定')
+  const { nextWorkDate } = (await queryMyDailyReport({ queryDate: dayjs().format('YYYY-M-D') }))!
+  await vi.waitFor(() => expect(testRouter.currentRoute.value.query.start).toBe(`${nextWorkDate} 09:00`))
+  const { page } = await show(AddVisit, { visitType: 1, start: `${nextWorkDate} 09:00` })
+  expect(page.findComponent(DateSheet).props('start')).toBe(dayjs(`${nextWorkDate} 09:00`).valueOf())
+})
+
 test('the goal "其他" stays as it is where it has no text box', async () => {
   const { tap, find } = await show(AddVisit, { visitType: 1 })
   await tap('目的', '.row')
