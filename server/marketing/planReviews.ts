@@ -27,7 +27,15 @@ import { contracts } from './contracts/contracts'
 import { customerWith, isOwnedBy } from './customerBook/customers'
 import { salesDictionaries } from './dictionaries'
 import { fileLostOrder, lostOrders } from './lostOrders'
-import { dealCounts, labelsOf, monthAfter, planOf, visitCountOf, type Plan } from './monthPlans/plans'
+import {
+  dealCounts,
+  labelsOf,
+  monthAfter,
+  planningDay,
+  planOf,
+  visitCountOf,
+  type Plan,
+} from './monthPlans/plans'
 import { newPlan, storedRow } from './monthPlans/saving'
 import { salesMarket } from './salesCustomers'
 import { isDueForReview, monthText, reviewOf, reviews, salesPlans } from './salesPlans'
@@ -52,7 +60,8 @@ todoSources.push(member =>
       bizTypeDesc: '计划复盘',
       title: `${monthText(month)}的拜访计划待复盘`,
       appUrl: `/marketing/crm/visit/planReview/${reviewOf({ id }) ? 'details' : 'edit'}?visitPlanId=${id}&visitMonth=${month}`,
-      submitted: passTime,
+      // Not when the plan passed, or it would begin among the oldest.
+      submitted: [passTime, `${month}-${planningDay}`].sort().at(-1)!,
       due: dayjs(monthAfter(month)).endOf('month'),
       finished: reviewOf({ id })?.savedAt,
     })),

@@ -396,6 +396,12 @@ test('a review is saved whole or not at all, and files nothing twice', async () 
   expect([truck.week, truck.day]).toEqual([3, undefined])
 })
 
+test('the review of a month begins among the latest to-dos', async () => {
+  const waiting = { queryType: 'MY_PENDING', condition: '复盘', pageNum: 1, pageSize: 10 } as const
+  const { list } = await chen(myTodoList, waiting)
+  expect(list[0].submitTime).toMatch(/^2026-12-25/)
+})
+
 test('whoever buys again comes into the next plan with all that the last one knew, but without its trucks', async () => {
   const { id: visitPlanId, rows } = planIn('2026-12')
   const read = () => chen(visitPlanReplayDetail, { visitPlanId })

@@ -99,7 +99,9 @@ export function monthOf(text: string) {
   return text.slice(0, 7)
 }
 
-export const openMonth = () => planningMonth(25)
+/** From this day on, the month is reviewed and the next one planned. */
+export const planningDay = 25
+export const openMonth = () => planningMonth(planningDay)
 
 export const isOf = (memberId: number, month: string) => (one: OfPersonAndMonth) =>
   one.memberId === memberId && one.month === month
