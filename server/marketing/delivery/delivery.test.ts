@@ -144,7 +144,7 @@ it('goes by who signs, and lets only a confirmer change a confirmed sign', async
     pageNum: 1,
     pageSize: 10,
   })
-  expect(list).toMatchObject([{ actualReceiptDate: orderWithVin(atGate)!.signedAt }])
+  expect(list).toMatchObject([{ actualReceiptDate: orderWithVin(atGate)!.signedAt!.slice(0, 10) }])
 })
 
 it('is there for its salesman as soon as the carrier has signed', async () => {
