@@ -29,17 +29,14 @@ export function useWorkOrder(
   { ask = getIssueDetails, askApprovals = approvalsFrom.list, wording = {} as Wording } = {},
 ) {
   const accountId = useUserStore().userData?.accountId
-  const approvals = useRecord(() => (id ? askApprovals(id) : []), { failed: timedOut })
+  const approvals = useRecord(() => (id ? askApprovals(id) : []))
   // An order isn't shown without them: they decide what the user can do.
-  const record = useRecord(
-    async () => {
-      if (!id) return
-      const [order] = await Promise.all([ask({ id }), approvals.retry()])
-      if (approvals.status === 'failed') throw {}
-      return order
-    },
-    { failed: timedOut },
-  )
+  const record = useRecord(async () => {
+    if (!id) return
+    const [order] = await Promise.all([ask({ id }), approvals.retry()])
+    if (approvals.status === 'failed') throw {}
+    return order
+  })
 
   const refresh = async () => void (await Promise.all([approvals.refresh(), record.refresh()]))
   onShow(refresh)
@@ -59,14 +56,11 @@ export function useWorkOrder(
 
 /** An order's labels, and all that it could have. */
 export const useLabels = (id: number) =>
-  useRecord(
-    async () => {
-      if (!id) return
-      const [curTags, allTags] = await Promise.all([getIssuelabel({ id }), getIssuelabelArr({ id })])
-      return { curTags: curTags ?? [], allTags: allTags ?? [] }
-    },
-    { failed: timedOut },
-  )
+  useRecord(async () => {
+    if (!id) return
+    const [curTags, allTags] = await Promise.all([getIssuelabel({ id }), getIssuelabelArr({ id })])
+    return { curTags: curTags ?? [], allTags: allTags ?? [] }
+  })
 
 /** Saving replaces the whole set, so what colleagues have changed since the load joins the user's own changes. */
 export async function saveLabels(id: number, loaded: IssueLabel[], chosen: IssueLabel[]) {
