@@ -98,6 +98,18 @@ test('so does a stored hand-over without a receiver', async () => {
   })
 })
 
+test('whoever leaves hands over all his tools with one tap', async () => {
+  await signInAs(cast.engineer)
+  newTool()
+  const page = await mountPage(HandoverForm)
+  const ticks = () => page.findAll('[role=checkbox]').map(one => one.attributes('aria-checked'))
+  await expect.poll(() => ticks().length).toBeGreaterThan(1)
+  await page.tap('全选')
+  expect(new Set(ticks())).toEqual(new Set(['true']))
+  await page.tap('取消全选')
+  expect(new Set(ticks())).toEqual(new Set(['false']))
+})
+
 test('a refused scrap order is corrected in its form, and stays until the new one is stored', async () => {
   await signInAs(cast.engineer)
   const { instanceNo } = newTool()
