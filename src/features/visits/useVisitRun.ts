@@ -68,7 +68,7 @@ type AskCard = (name: string, method: string) => boolean | Promise<boolean>
 /** Takes a visit through its steps. Each saves first, and the page then shows what the server holds. */
 export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCard: AskCard) {
   const { api } = market
-  const { modal, loading, open, redirect } = usePage()
+  const { modal, loading, open, redirect, hasGone } = usePage()
   const { record, save } = useVisit(market, id, form.isForeign)
   const { checkNotice, askSelfDrive, askLastVisit, askToComplete } = useStepQuestions(market)
   const { submit } = useSubmit(record)
@@ -144,7 +144,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       async confirm() {
         // Its row may still be looking for the place.
         await loading('定位中', () => Promise.race([found(), delay(form.position.limit)]))
-        if (!(await holds(kind)) || !(await confirms(question))) return false
+        if (hasGone() || !(await holds(kind)) || !(await confirms(question))) return false
         const located = locate()
         if (market.checksNotice && !(await checkNotice(id))) return false
         await located()
