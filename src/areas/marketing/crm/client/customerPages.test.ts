@@ -693,7 +693,7 @@ test.each([
 ])('leads to what stands in the way of a transfer: %s', async (obstacle, way, page) => {
   const { id } = await chen(salesBook.addCustomer, fleet(`${way}测试车队`))
   intercept(url => (url.includes('/transfer') ? refuse(obstacle) : undefined))
-  const { tap, has, type } = await detail(id)
+  const { tap, has, type, page: customer } = await detail(id)
   await tap('转让', '李娜', '确认')
   await type('请输入转让原因', '区域调整')
   await tap('确定')
@@ -701,6 +701,7 @@ test.each([
   await tap(way)
   const address = () => decodeURI(testRouter.currentRoute.value.fullPath)
   await vi.waitFor(() => expect(address()).toContain(`/marketing/crm/${page}`))
+  expect(customer.get('[placeholder=请输入转让原因]').isVisible()).toBe(true)
   await nextTick()
 })
 
