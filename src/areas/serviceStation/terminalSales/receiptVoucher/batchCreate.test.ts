@@ -145,6 +145,28 @@ test('what was chosen and written about a transfer is there again after the phon
   await comesBack(() => mountPage(create, sale), chooseFlow, statementCode)
 })
 
+test('a transfer that the user chooses stays when his voucher turns out to show another', async () => {
+  await signInAs(cast.stationManager)
+  const flow = bankFlows.find(one => one.orgId === orgs.dealer.id && leftOf(one) > 0)!
+  const tansInfo = (await getPaymentRecordDetail({ statementCode: flow.statementCode })).tansInfo!
+  const shown = { fileUrl: '/a.png', tansInfo: { ...tansInfo, statementCode: 'SHOWN' } }
+  let read = () => {}
+  intercept(url => {
+    if (url.includes('truck-pay/upload'))
+      return new Promise(resolve => (read = () => resolve(Response.json(shown))))
+  })
+  const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
+  await expect.poll(() => page.findAllComponents(PhotoGrid).length).toBe(1)
+  for (const chosen of ['', 'CHOSEN']) {
+    const stored = page.getComponent(PhotoGrid).props('store')!({ file: new File(['a'], 'a.png') }, {})
+    if (chosen) chosenFlow.set({ ...tansInfo, statementCode: chosen })
+    await switchApps()
+    read()
+    await stored
+    await expect.poll(() => page.text()).toContain(chosen || 'SHOWN')
+  }
+})
+
 test('a new paper takes the place of the former, since only one can be sent', async () => {
   await signInAs(cast.stationManager)
   const flow = bankFlows.find(one => one.orgId === orgs.dealer.id && one.bankAccountName === '陈国强')!
