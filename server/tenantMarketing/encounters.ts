@@ -1,10 +1,10 @@
 import { omit } from 'es-toolkit'
 import { customerCates, type CustomerSave } from '@/api/customerBook'
 import { leasingStaff } from '@/api/tenantMarketing/crm'
-import { demandChecks } from '@/api/tenantMarketing/demand'
 import {
   canBecomeCustomer,
   coldVisits,
+  encounterChecks,
   encounterStatuses,
   receptionKinds,
   receptions,
@@ -12,7 +12,6 @@ import {
   type EncounterKind,
 } from '@/api/tenantMarketing/encounters'
 import type { Check } from '@/utils/checks'
-import { isEmpty } from '@/utils/form'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
@@ -23,7 +22,6 @@ import { serve, type Call } from '@server/core/serve'
 import { answersFor } from '@server/marketing/customerBook/staff'
 import { timeOf } from '@server/marketing/demoVisits'
 import { isTime } from '@server/marketing/visits/visits'
-import { isPhoneNumber } from '@/utils/phoneNumbers'
 import { tenantCast } from './cast'
 import { demoDemand, demoPlace } from './demoCustomers'
 import { tenantShelf } from './dictionaries'
@@ -31,24 +29,14 @@ import { tenantStaff } from './staff'
 
 const { open, cancelled, done } = encounterStatuses
 
-function checksOf(kind: EncounterKind, one: Encounter): Check[] {
-  const { noun, fields, needsProof } = kind
-  const status = one[fields.status]
-  return [
-    [![open, cancelled, done].some(known => known === status), `${noun}状态不正确`],
-    [isEmpty(one.name), '请输入客户名称'],
-    [!isEmpty(one.phone) && !isPhoneNumber(one.phone), '请输入正确的客户电话'],
-    [!tenantShelf.entryOf('customerCate', one.customerCate), '请选择客户类型'],
-    [kind === receptions && !tenantShelf.entryOf('customerSource', one.receiptionType), '请选择接待类别'],
-    [!isTime(one[fields.time]), `请选择${noun}时间`],
-    [needsProof && isEmpty(one.provinceName), '请选择省市区'],
-    [needsProof && isEmpty(one.address), '请输入详细地址'],
-    [needsProof && status !== cancelled && isEmpty(one[fields.photo]), '请拍现场照片'],
-    [status === done && isEmpty(one.phone), '客户电话不能为空'],
-    [status === done && isEmpty(one[fields.remark]), `请输入${noun}总结`],
-    ...demandChecks(one.customerDemandZsyDTO),
-  ]
-}
+/** Beside the form's own checks, what it can't get wrong. */
+const checksOf = (kind: EncounterKind, one: Encounter): Check[] => [
+  ...encounterChecks(kind, one),
+  [![open, cancelled, done].some(known => known === one[kind.fields.status]), `${kind.noun}状态不正确`],
+  [!tenantShelf.entryOf('customerCate', one.customerCate), '客户类型不正确'],
+  [kind === receptions && !tenantShelf.entryOf('customerSource', one.receiptionType), '接待类别不正确'],
+  [!isTime(one[kind.fields.time]), `${kind.noun}时间不正确`],
+]
 
 type Demo = [name: string, customerCate: string, daysAgo: number, status: string]
 
