@@ -1,4 +1,4 @@
-import { omit } from 'es-toolkit'
+import { mapValues, omit } from 'es-toolkit'
 import { factory, salesForce } from '@/api/audience'
 import {
   changeStatuses,
@@ -18,6 +18,7 @@ import {
   type LostOrderRecord,
   type LostOrderReport,
 } from '@/api/marketing/lostOrders'
+import type { ReviewAnswers } from '@/api/marketing/monthPlans'
 import { auditDetailOf } from '@server/core/approvalLog'
 import {
   approvalKind,
@@ -41,6 +42,7 @@ import { textsOf } from './customerBook/views'
 import { demoLostOrders, pageOfReport } from './demoLostOrders'
 import { salesMarket } from './salesCustomers'
 import { answersFor, managersOf } from './salesOrganisation'
+import { reviews } from './salesPlans'
 import { isTime } from './visits/visits'
 
 export interface LostOrder extends LostOrderReport {
@@ -263,6 +265,11 @@ serve(deleteLostOrder, salesForce, ({ id }, call) => {
   refuseUnless(lostOrderStates[report.auditStatus]?.allows.includes('delete'), '只能删除已驳回的丢单报备')
   lostOrders.remove(report.id)
   unlinkRequests(pageOfReport(report.id))
+  const isOfIt = (answer: ReviewAnswers) => answer.lostOrderId === report.id
+  for (const { id, answers } of reviews.all(one => Object.values(one.answers).some(isOfIt)))
+    reviews.update(id, {
+      answers: mapValues(answers, one => (isOfIt(one) ? omit(one, ['lostOrderId']) : one)),
+    })
 })
 
 serve(getIntention, salesForce, ({ customerId }, { member }) => {

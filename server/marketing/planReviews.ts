@@ -26,7 +26,7 @@ import { todoSources } from '@server/office/todos'
 import { contracts } from './contracts/contracts'
 import { customerWith, isOwnedBy } from './customerBook/customers'
 import { salesDictionaries } from './dictionaries'
-import { fileLostOrder, lostOrders } from './lostOrders'
+import { fileLostOrder } from './lostOrders'
 import {
   dealCounts,
   labelsOf,
@@ -82,7 +82,6 @@ function recordOf(plan: Stored<Plan>, member: Stored<Member>): PlanReview {
       ...pick(labelsOf(salesMarket, customer), ['customerId', 'customerCateName', 'typeLevelName']),
       name: customer.name,
       rollMonthLabel: planned?.rollMonthLabel,
-      lostOrderId: lostOrders.get(answers?.lostOrderId)?.id,
       needMonth: planned?.buyMonth?.slice(0, 7),
       needCount: planned && Number(planned.buyNum),
       orderCount: dealCounts(salesMarket, customerId, month).orderCount,

@@ -15,6 +15,7 @@ import {
   removeKeyCustomer,
 } from '@/api/marketing/keyCustomers'
 import {
+  deleteLostOrder,
   getLostOrderBdCandidates,
   getLostOrderBdList,
   relateLostOrderAudit,
@@ -394,6 +395,15 @@ test('a review is saved whole or not at all, and files nothing twice', async () 
   expect(rows.map(row => row.customerId)).toEqual(rolled.map(row => row.customerId))
   const [truck] = rows[0].intentionList!
   expect([truck.week, truck.day]).toEqual([3, undefined])
+
+  const filed = async () => {
+    const { targetNoOrderCustomerList } = await chen(visitPlanReplayDetail, { visitPlanId })
+    return targetNoOrderCustomerList.flatMap(one => one.lostOrderId ?? [])
+  }
+  const [id] = await filed()
+  decideApproval(`丢单报备：${lost.name}`, 'reject')
+  await chen(deleteLostOrder, { id })
+  expect(await filed()).toEqual([])
 })
 
 test('the review of a month begins among the latest to-dos', async () => {
