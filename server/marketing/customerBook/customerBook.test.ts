@@ -102,7 +102,9 @@ test('a request for several customers names them all to whoever decides', async 
   const toAssignCustomers = added.map(({ id }) => ({ customerId: id, name: '' }))
   await chen(salesBook.submitCustomerApplyChargeAudit, { toAssignCustomers, applyType: 'charge' })
   const { list } = await zhou(myTodoList, { queryType: 'MY_PENDING', condition: '乙二', ...page })
-  expect(list.map(({ title }) => title)).toEqual(['申请成为责任人：甲一测试车队、乙二测试车队'])
+  expect(list.map(({ title }) => title)).toEqual([
+    `申请成为责任人：甲一测试车队、乙二测试车队（${chen.member.name}）`,
+  ])
 })
 
 const truck = { predictBuyCarId: 1, predictBuyCarName: '牵引车', buyNum: 0 }
