@@ -51,7 +51,7 @@ test('whether there is a service order already and which truck it is for are ask
     return new Promise(() => {})
   })
   await page.tap('下发服务单')
-  await vi.waitFor(() => expect(asked).toEqual(['queryUserTruckList', 'getIssueDetails']))
+  await vi.waitFor(() => expect(asked).toEqual(['getIssueDetails', 'queryUserTruckList']))
 })
 
 test('a second service order for a call goes out only after a question, also where a colleague has issued the first', async () => {
