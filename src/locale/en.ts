@@ -91,6 +91,7 @@ const en: Pack = {
     clash: 'A colleague has just changed the same. Open this again before you change it',
     uploading: 'Files are still on their way, and leaving now drops them. Leave anyway?',
     unsaved: 'Some of what you entered is not saved yet. Go back anyway?',
+    locating: 'Finding your place',
   },
   photos: {
     uploading: 'Uploading',

@@ -88,6 +88,7 @@ export default {
     clash: '同事刚刚修改了相同的内容，请重新打开后再修改',
     uploading: '文件还在上传，现在离开就不会保存。确定离开？',
     unsaved: '有未保存的数据，确定返回吗？',
+    locating: '定位中',
   },
   photos: {
     uploading: '上传中',

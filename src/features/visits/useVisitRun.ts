@@ -1,4 +1,3 @@
-import { delay } from 'es-toolkit'
 import { computed, watch, type Component } from 'vue'
 import type { Id } from '@/api/customerBook'
 import type { ServerError } from '@/api/operation'
@@ -142,8 +141,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     return submit({
       ...saving,
       async confirm() {
-        // Its row may still be looking for the place.
-        await loading('定位中', () => Promise.race([found(), delay(form.position.limit)]))
+        await found()
         if (hasGone() || !(await holds(kind)) || !(await confirms(question))) return false
         const located = locate()
         if (market.checksNotice && !(await checkNotice(id))) return false

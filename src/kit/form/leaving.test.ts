@@ -5,14 +5,17 @@ import { createRouter, createWebHashHistory } from 'vue-router'
 import PageStack from '@/runtime/PageStack.vue'
 import { installPageStack, navigation, pressBack, stackPages } from '@/runtime/stack'
 import { endApp, mountPage, testRouter } from '@/testing/page'
+import { useSearches } from './useSearches'
 import { useSubmit } from './useSubmit'
 import { inputs, useUnsaved } from './useUnsaved'
 
 const note = reactive({ text: '', place: '' })
 let submit: ReturnType<typeof useSubmit>['submit']
+let searching: ReturnType<typeof useSearches>['searching']
 const form = defineComponent(() => {
   useUnsaved('note', () => note)
   submit = useSubmit().submit
+  searching = useSearches().searching
   return () =>
     h('input', {
       value: note.text,
@@ -72,6 +75,15 @@ test('it asks neither about what the page has filled in, nor about what was sent
   await type('两台牵引车')
   await submit({ sendsInput: true, send: async () => {} })
   expect(await asks()).toBe(false)
+})
+
+test('it asks while a save still waits for the place, and has sent nothing', async () => {
+  const { type, asks } = await open()
+  await type('两台牵引车')
+  void searching(new Promise(() => {}))
+  void submit({ checks: () => [], send: async () => {}, leaveAfter: 0 })
+  await flushPromises()
+  expect(await asks()).toBe(true)
 })
 
 test('what else the page sends leaves the typed text unsent', async () => {

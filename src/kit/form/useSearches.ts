@@ -1,15 +1,21 @@
+import { delay } from 'es-toolkit'
+import { t } from '@/locale'
+import { loading } from '@/runtime/feedback'
 import { useStackPage } from '@/runtime/stack'
 
 /** For what a form gets by itself, such as the phone's place. Whatever is checked before it is sent waits for that. */
 export function useSearches() {
-  const { searches } = useStackPage()
+  const page = useStackPage()
+  const { searches } = page
   return {
     searching<T>(task: Promise<T>) {
       searches.add(task)
       return task.finally(() => searches.delete(task))
     },
-    async found() {
-      while (searches.size) await Promise.allSettled(searches)
-    },
+    /** Covers the page while anything is being looked for. After eight seconds its user can enter that himself. */
+    found: () =>
+      searches.size
+        ? loading(t('record.locating'), () => Promise.race([Promise.allSettled(searches), delay(8000)]), page)
+        : undefined,
   }
 }
