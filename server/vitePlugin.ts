@@ -135,6 +135,10 @@ export function localBackend(): Plugin[] {
     configureServer(server) {
       answer(server, () => server.ssrLoadModule('/server/app.ts') as Promise<Backend>)
     },
+    /** Modules declare their things by being loaded, so after a change all of them do it anew. */
+    hotUpdate({ modules }) {
+      if (this.environment.name === 'ssr' && modules.length) this.environment.moduleGraph.invalidateAll()
+    },
     // A back-end that fails to load stops the start, with its error.
     async configurePreviewServer(server) {
       const backend = await loadBackend({ resolve, plugins: [declaredShapes()] })
