@@ -1,7 +1,7 @@
 import { getMyClueList } from '@/api/digitalMarketing/leadLists'
 import { getMyClueDetail } from '@/api/digitalMarketing/leads'
 import { getRevisit, queryMyRevisitList } from '@/api/digitalMarketing/revisits'
-import { saleAgentList, storeAgentList } from '@/api/dmcrm'
+import { saleAgentList, storeAgentList } from '@/api/digitalMarketing/pending'
 import { cast, expect, spare, test, today } from '@e2e/support'
 import { storeCast } from '@server/digitalMarketing/cast'
 import { leadAt, wholeList } from './leads'

@@ -1,4 +1,4 @@
-import { getMaterialDetailByCode } from '@/api/material'
+import { getMaterialDetailByCode } from '@/api/digitalMarketing/material'
 import { cast } from '@e2e/support'
 import { tour } from '@e2e/tour/examples'
 

@@ -1,7 +1,6 @@
 import { uniq } from 'es-toolkit'
 import { storeManagers, storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/leads'
-import { batchAllocation } from '@/api/dmcrm'
 import { now } from '@server/core/clock'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
@@ -53,7 +52,7 @@ serve(api.postAddClueInit, storeStaff, (sent, call) => {
   if (ownerId) assign(lead, ownerId)
 })
 
-serve(batchAllocation, storeManagers, ({ ids, salesmanId }, call) => {
+serve(api.batchAllocation, storeManagers, ({ ids, salesmanId }, call) => {
   refuseUnless(ids.length, '请选择线索')
   for (const id of uniq(ids)) {
     const lead = reachable(call).need(id)

@@ -3,14 +3,13 @@ import { anybody, signedIn, storeStaff } from '@/api/audience'
 import { valuesOf } from '@/api/digitalMarketing/leads'
 import * as api from '@/api/digitalMarketing/options'
 import { campaignChannel, recommendChannel } from '@/api/digitalMarketing/recommend'
-import { getTypeList, type ConfigOption } from '@/api/dmcrm'
 import { flowChannel } from '@/api/marketing/regionalLeadPool'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { html, htmlPage } from '@server/core/html'
 import { route, serve, type Call } from '@server/core/serve'
 import { salesMaterials } from './demoMaterials'
-import { materialRecordOf } from './materials'
+import { materialRecordOf } from './material'
 
 // What the administrators of digital marketing keep.
 
@@ -106,14 +105,14 @@ export const tasteOfficers: api.TasteOfficer[] = [
 
 dmsDictionaries.add({ busi_order_status: { 10: '已付定金', 20: '生产中', 30: '待提车', 40: '已交付' } })
 
-const options: Record<string, ConfigOption[]> = {
+const options: Record<string, api.ConfigOption[]> = {
   2: entriesOf(modelNames, 'configName').map(model => ({ ...model, attr1: api.truckCategory })),
   6: entriesOf(leavl, 'desc'),
   15: entriesOf({ 1500: '到店自提', 1501: '送车上门' }, 'configName'),
 }
 /** The public forms offer the models. */
 const publicType = '2'
-serve(getTypeList, anybody, ({ typeId }, call) => ({
+serve(api.getTypeList, anybody, ({ typeId }, call) => ({
   data:
     Object.hasOwn(options, typeId) && (String(typeId) === publicType || call.token) ? options[typeId] : [],
 }))

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { stages } from '@/api/digitalMarketing/leads'
-import { lineupId, materialKinds, type MaterialScreenMenu } from '@/api/material'
+import { lineupId, materialKinds, type MaterialScreenMenu } from '@/api/digitalMarketing/material'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { newSecret } from '@server/core/secret'

@@ -96,6 +96,8 @@ export function stateOf({ stage, nextCall }: Lead): LeadState {
   return stage === stages.assigned ? 'toBeAssigned' : 'followed'
 }
 
+export const inState = (state: LeadState) => (lead: Lead) => stateOf(lead) === state
+
 /** It waits for its first call, or for one that is due today. */
 export const isToCall = (lead: Lead) =>
   stateOf(lead) === 'toBeAssigned' || (stateOf(lead) === 'followed' && lead.nextCall === callingDay())

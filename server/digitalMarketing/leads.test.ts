@@ -4,8 +4,8 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import * as lists from '@/api/digitalMarketing/leadLists'
 import * as api from '@/api/digitalMarketing/leads'
 import { levels } from '@/api/digitalMarketing/options'
+import * as pending from '@/api/digitalMarketing/pending'
 import { getRevisit, saveRevisit } from '@/api/digitalMarketing/revisits'
-import * as workbench from '@/api/dmcrm'
 import { getRoles } from '@/api/login'
 import { knownPhone } from '@/api/marketing/regionalLeadPool'
 import { myTodoList } from '@/api/office/myTodo'
@@ -115,7 +115,7 @@ test('while a store has no manager, its first consultant also hands out its lead
   const first = person(storeCast.nanjingFirst)
   const lead = leads.find(one => one.storeId === '2' && stateOf(one) === 'wait')!
   const handOut = () =>
-    first(workbench.batchAllocation, { ids: [String(lead.id)], salesmanId: storeCast.nanjingThird.memberId })
+    first(api.batchAllocation, { ids: [String(lead.id)], salesmanId: storeCast.nanjingThird.memberId })
   expect(await refusal(handOut())).not.toBe('taken')
   members.update(nanjing.member.id, { workStatus: false })
   expect((await first(getRoles)).digitalMarketingRole).toBe('OWNERPLUS')
@@ -156,9 +156,9 @@ test('leads stay within their store, and with their owner', async () => {
   const hand = (salesmanId: number) => ({ ids: [id], salesmanId })
   expect(await refusal(colleague(api.getMyClueDetail, { id }))).toBe('线索不存在')
   expect(await refusal(nanjing(api.getMyClueDetail, { id }))).toBe('线索不存在')
-  expect(await refusal(zhou(workbench.batchAllocation, hand(colleague.member.id)))).toMatch('已分配')
+  expect(await refusal(zhou(api.batchAllocation, hand(colleague.member.id)))).toMatch('已分配')
   expect(await refusal(chen(api.postAssignClue, hand(storeCast.nanjingFirst.memberId)))).toMatch('所在门店')
-  expect(await refusal(chen(workbench.agentStatistics, { type: 2 }))).toMatch('权限')
+  expect(await refusal(chen(pending.agentStatistics, { type: 2 }))).toMatch('权限')
   expect(await refusal(chen(lists.abortiveList, { type: '1', timeStatus: 0, ...page }))).toMatch('权限')
   await chen(api.postAssignClue, hand(colleague.member.id))
   expect(await refusal(detail(id))).toBe('线索不存在')
@@ -177,7 +177,7 @@ test('a failed lead is frozen for ten days, and then begins anew with somebody e
   const marketClueStatusReq = { phoneConnection: 1 } as const
   await follow(id, { intentionLevel: 'LEVEL_4', failReason: 'FAIL_5', marketClueStatusReq })
   const failedAt = dayjs(now())
-  const handOut = () => zhou(workbench.batchAllocation, { ids: [id], salesmanId: colleague.member.id })
+  const handOut = () => zhou(api.batchAllocation, { ids: [id], salesmanId: colleague.member.id })
   setClock(failedAt.add(10, 'day').toDate())
   expect(await refusal(handOut())).toMatch('冻结中')
   setClock(failedAt.add(11, 'day').toDate())
@@ -196,7 +196,7 @@ test('a manager who also sells takes up his own failed lead at once', async () =
   expect(await isFree()).toBe(0)
   leads.update(Number(id), { ownerId: zhou.member.id })
   expect(await isFree()).toBe(1)
-  await zhou(workbench.batchAllocation, { ids: [id], salesmanId: zhou.member.id })
+  await zhou(api.batchAllocation, { ids: [id], salesmanId: zhou.member.id })
   expect(await zhou(api.getMyClueDetail, { id })).toMatchObject({ followStatus: 10 })
 })
 
@@ -223,10 +223,10 @@ test('a transfer needs a target, waits alone, and is decided once by its own sto
   expect(await move('3205', '2')).toBe('taken')
   expect(await move('3201', '2')).toBe('该线索已有转推在审批中')
   expect(await todos()).toBe(1)
-  expect(await refusal(nanjing(workbench.agreeAndRejct, { clueId, status: 1 }))).toBe('线索不存在')
-  await zhou(workbench.agreeAndRejct, { clueId, status: 2 })
+  expect(await refusal(nanjing(api.agreeAndRejct, { clueId, status: 1 }))).toBe('线索不存在')
+  await zhou(api.agreeAndRejct, { clueId, status: 2 })
   await expect.poll(() => pushes.at(-1)).toMatch(/申请转到南京交付中心 被驳回$/)
-  expect(await refusal(zhou(workbench.agreeAndRejct, { clueId, status: 1 }))).toBe('该转推已处理')
+  expect(await refusal(zhou(api.agreeAndRejct, { clueId, status: 1 }))).toBe('该转推已处理')
   expect(await detail(clueId)).toMatchObject({ registrationCityName: '宁波市', deliveryCenterId: '1' })
   expect(await todos()).toBe(0)
 
@@ -240,7 +240,7 @@ test('a manager who moves a lead himself and decides about that hears nothing of
   await openSockets()
   const pushes = await phoneOf(zhou)
   await zhou(api.transferClue, { ...unnamed, clueId, afterCity: '3205', targetCenterId: '2' })
-  await zhou(workbench.agreeAndRejct, { clueId, status: 2 })
+  await zhou(api.agreeAndRejct, { clueId, status: 2 })
   push(zhou.member.id, '', '此后的消息', '/pages/index')
   await expect.poll(() => pushes.at(-1)).toBe('此后的消息')
   expect(pushes.filter(one => one.includes('南京交付中心'))).toEqual([])
@@ -249,11 +249,11 @@ test('a manager who moves a lead himself and decides about that hears nothing of
 test('a lead whose transfer is agreed leaves its owner, and is handed out by the other store', async () => {
   const clueId = atStage(40)
   await chen(api.transferClue, { ...unnamed, clueId, afterCity: '3205', targetCenterId: '2' })
-  await zhou(workbench.agreeAndRejct, { clueId, status: workbench.transferDecisions.agree })
+  await zhou(api.agreeAndRejct, { clueId, status: api.transferDecisions.agree })
   expect(await refusal(detail(clueId))).toBe('线索不存在')
-  expect(await refusal(zhou(workbench.agreeAndRejct, { clueId, status: 2 }))).toBe('该转推已处理')
-  const { list } = await nanjing(workbench.storeAgentList, {
-    commissionType: workbench.storeTodos.toAssign,
+  expect(await refusal(zhou(api.agreeAndRejct, { clueId, status: 2 }))).toBe('该转推已处理')
+  const { list } = await nanjing(pending.storeAgentList, {
+    commissionType: pending.storeTodos.toAssign,
     ...page,
   })
   expect(list.map(lead => String(lead.id))).toContain(clueId)
@@ -264,7 +264,7 @@ test('what waits in the tabs of the home page stands in the to-dos, too', async 
     const { list } = await who(myTodoList, { queryType: 'MY_PENDING', condition: '', ...page, pageSize: 500 })
     return groupBy(list, todo => todo.bizTypeDesc)
   }
-  const [own, counts] = [await todosOf(chen), await chen(workbench.agentStatistics, { type: 1 })]
+  const [own, counts] = [await todosOf(chen), await chen(pending.agentStatistics, { type: 1 })]
   expect(counts).toMatchObject({ firstCallCount: own.线索首呼.length, secondCallCount: own.线索再呼.length })
   expect(own).toMatchObject({ 首次回访: { length: 2 }, 二次回访: { length: 2 }, '400工单': { length: 2 } })
   expect([own.转推审批, own.线索分配]).toEqual([undefined, undefined])
@@ -274,7 +274,7 @@ test('what waits in the tabs of the home page stands in the to-dos, too', async 
   expect(store.线索分配.map(todo => todo.title).sort()).toEqual(['待分配：7条线索', '逾期重分配：3条线索'])
 
   const region = await todosOf(zhou)
-  const waiting = await zhou(workbench.agentStatistics, { type: 2 })
+  const waiting = await zhou(pending.agentStatistics, { type: 2 })
   expect(region.线索分配.map(todo => todo.title).sort()).toEqual([
     `待分配：${waiting!.waitAssignCount}条线索`,
     `逾期重分配：${waiting!.overTimeAssignCount}条线索`,

@@ -1,23 +1,20 @@
 import { sum } from 'es-toolkit'
 import { expect } from 'vitest'
+import { closeOrder } from '@/api/digitalMarketing/hotline'
 import { todayClueNum, totalClueList, type TodayTab } from '@/api/digitalMarketing/leadLists'
 import * as api from '@/api/digitalMarketing/leads'
-import { recommendChannel, savePublicShare, saveShare } from '@/api/digitalMarketing/recommend'
-import { saveRevisit } from '@/api/digitalMarketing/revisits'
 import {
   agentStatistics,
-  agreeAndRejct,
-  batchAllocation,
   callTodos,
-  closeOrder,
   countedLists,
   getFollowUpCommission,
   revisitTodos,
   saleAgentList,
   storeAgentList,
   storeTodos,
-  transferDecisions,
-} from '@/api/dmcrm'
+} from '@/api/digitalMarketing/pending'
+import { recommendChannel, savePublicShare, saveShare } from '@/api/digitalMarketing/recommend'
+import { saveRevisit } from '@/api/digitalMarketing/revisits'
 import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import type { Todo } from '@server/office/todos'
@@ -65,7 +62,7 @@ export const randomWork: RandomWork = {
     'hand out a lead'(dice) {
       const lead = someLead(dice)
       const sent = { ids: [String(lead.id)], salesmanId: somebodyOf(dice, lead) }
-      return managerOf(lead)(batchAllocation, sent)
+      return managerOf(lead)(api.batchAllocation, sent)
     },
     'pass a lead on'(dice) {
       const { lead, id, owner } = owned(dice)
@@ -142,9 +139,9 @@ export const randomWork: RandomWork = {
     },
     'decide on another store'(dice) {
       const lead = someLead(dice, waitingTransfer)
-      return managerOf(lead)(agreeAndRejct, {
+      return managerOf(lead)(api.agreeAndRejct, {
         clueId: String(lead.id),
-        status: transferDecisions[dice.isLucky() ? 'agree' : 'reject'],
+        status: api.transferDecisions[dice.isLucky() ? 'agree' : 'reject'],
       })
     },
     'call a buyer again'(dice) {
@@ -198,7 +195,7 @@ export const randomWork: RandomWork = {
     首次回访: callAgain,
     二次回访: callAgain,
     转推审批: ({ bizNo }, who) =>
-      who(agreeAndRejct, { clueId: bizNo.slice(2), status: transferDecisions.reject }),
+      who(api.agreeAndRejct, { clueId: bizNo.slice(2), status: api.transferDecisions.reject }),
   },
 
   rules: {

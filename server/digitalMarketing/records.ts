@@ -3,7 +3,7 @@ import { stages, type Intention, type Registration } from '@/api/digitalMarketin
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { Refusal, refuseUnless } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
 import { calledByOthers, isCalledInRegion } from '@server/marketing/leads'
 import { isMobileNumber } from '@/utils/phoneNumbers'
@@ -23,6 +23,10 @@ export function reachable(call: Call) {
   if (!isIn(storeManagers, call)) return ownLeads(call)
   const store = storeOf(call)
   return visible(leads, '线索', lead => isManagedIn(store, lead))(call)
+}
+
+export function checkManager(call: Call) {
+  if (!isIn(storeManagers, call)) throw new Refusal('您没有该操作的权限', 403, 403)
 }
 
 const idle: Record<string, string> = {

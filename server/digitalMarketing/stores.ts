@@ -1,8 +1,7 @@
 import { omit } from 'es-toolkit'
-import { anybody, signedIn, storeStaff } from '@/api/audience'
+import { anybody, storeStaff } from '@/api/audience'
 import { getEmployee, type Registration } from '@/api/digitalMarketing/leads'
 import { centreServing, getQueryFullAreas, getServiceCenterList } from '@/api/digitalMarketing/options'
-import { queryRoleGroup } from '@/api/dmcrm'
 import { loadRegions } from '@/utils/regions'
 import { cast, type Actor } from '@server/core/cast'
 import { finds } from '@server/core/lists'
@@ -90,9 +89,3 @@ serve(getEmployee, storeStaff, ({ phoneOrName }, call) => ({
     .map(({ id, name, userId }) => ({ accountId: id, name, phone: users.get(userId)!.phone }))
     .filter(({ name, phone }) => finds(phoneOrName, name, phone)),
 }))
-
-/** The group of those who are to get to know the AI assistant. */
-const invited = 8240
-serve(queryRoleGroup, signedIn, (_, { member }) =>
-  member.digitalMarketingRole === 'SALER' ? [{ groupId: invited }] : [],
-)

@@ -7,7 +7,6 @@ import {
   type Referral,
 } from '@/api/digitalMarketing/leadLists'
 import * as api from '@/api/digitalMarketing/leads'
-import { agreeAndRejct, transferDecisions } from '@/api/dmcrm'
 import type { Paging } from '@/api/operation'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -62,12 +61,12 @@ const asked = visible(leads, '线索', ({ transfers }, call) =>
   transfers.some(one => one.from === storeOf(call).id),
 )
 
-serve(agreeAndRejct, storeManagers, ({ clueId, status, transferTime }, call) => {
+serve(api.agreeAndRejct, storeManagers, ({ clueId, status, transferTime }, call) => {
   const lead = asked(call).need(clueId)
   const transfer = waitingTransfer(lead)
   refuseUnless(transfer?.from === storeOf(call).id, '该转推已处理')
   refuseUnless((transferTime ?? transfer.at) === transfer.at, '该转推已更换，请核对后再审批')
-  const agrees = status === transferDecisions.agree
+  const agrees = status === api.transferDecisions.agree
   if (agrees) checkMayMove(lead)
   leads.update(lead.id, {
     transfers: lead.transfers.with(lead.transfers.indexOf(transfer), {

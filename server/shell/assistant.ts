@@ -1,5 +1,5 @@
 import { signedIn } from '@/api/audience'
-import { getAiTocen, queryAgentNoRemind, saveAgentNoRemind } from '@/api/common'
+import { getAiTocen, queryAgentNoRemind, queryRoleGroup, saveAgentNoRemind } from '@/api/common'
 import { collection } from '@server/core/database'
 import { html, htmlPage } from '@server/core/html'
 import { members, organisations } from '@server/core/people'
@@ -16,6 +16,12 @@ serve(queryAgentNoRemind, signedIn, ({ categoryId }, { user }) => Boolean(refusa
 serve(saveAgentNoRemind, signedIn, ({ categoryId }, { user }) => {
   if (!refusalOf(user.id, categoryId)) refusals.insert({ userId: user.id, categoryId })
 })
+
+/** The group of those who are to get to know the AI assistant. */
+const invited = 8240
+serve(queryRoleGroup, signedIn, (_, { member }) =>
+  member.digitalMarketingRole === 'SALER' ? [{ groupId: invited }] : [],
+)
 
 /** The pages of the AI assistants, which other companies make. Each signs a member in by a code of its own. */
 const agentTokens = shortLived<number>('agentTokens', 5)

@@ -61,6 +61,12 @@ export const saveMenuOrder = post<{ codes: string[] }>('api/org/v1/account/menu/
 
 /** Signs the user in at the platform of the AI agents. */
 export const getAiTocen = get<void, { data: { token: string } }>('api/pub/v1/ai/auth/token')
+
+/** The groups of the organisation that a user belongs to. */
+export const queryRoleGroup = get<{ userId: number }, { groupId: number }[] | undefined>(
+  'api/org/v1/group/get-current-group',
+)
+
 export const queryAgentNoRemind = get<AgentReminder, boolean>('api/org/v1/agent-no-remind/query')
 export const saveAgentNoRemind = post<AgentReminder>('api/org/v1/agent-no-remind/save')
 

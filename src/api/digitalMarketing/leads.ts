@@ -1,4 +1,5 @@
 import { get, post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 import { inData, type Label } from './options'
 
 /** The values of `followStatus`. From `firstCall` to `closing` it names the step to be done next. */
@@ -232,6 +233,15 @@ export interface TransferRequest {
 }
 export const transferClue = post<OfLead & TransferRequest>('api/dmcrm/app/v1/transfer/clue')
 export const getClueTransferCount = get<OfLead, number>('api/dmcrm/app/v1/transfer/count', inData)
+
+export const batchAllocation = post<Assignment, { code: number }>('api/dmcrm/app/v1/batch/assign/clue')
+export const transferDecisions = { agree: 1, reject: 2 } as const
+export type TransferDecision = CodeOf<typeof transferDecisions>
+/** `transferTime` is that of the transfer which the manager has seen: a lead may have got another since. */
+export const agreeAndRejct = get<{ clueId: string; status: TransferDecision; transferTime?: number }>(
+  'api/dmcrm/app/v1/transfer/confirm',
+  { repeatable: true },
+)
 
 // Orders
 

@@ -44,6 +44,20 @@ export const getDropDownList = get<{ type: CodeOf<typeof channelKinds> }, Channe
 )
 export const hotlineChannel = 'CLUE_14'
 
+/** An entry of a list that the administrators of digital marketing keep. */
+export interface ConfigOption {
+  id: string
+  desc?: string
+  configName?: string
+  attr1?: string
+}
+
+/** Type 2 holds truck models, 6 the intention levels, 15 the ways of delivery. */
+export const getTypeList = get<{ typeId: number | string }, { data?: ConfigOption[] }>(
+  'api/dmcrm/v1/market-clue/config',
+  { login: false },
+)
+
 /** The intention levels with rules of their own. */
 export const levels = { none: 'LEVEL_4', bought: 'LEVEL_6', undecided: '566706586483949568' }
 export const needsNextCall = (level?: string) => level !== levels.none && level !== levels.bought

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { saveMenuOrder } from '@/api/common'
-import { saleAgentList } from '@/api/dmcrm'
+import { saleAgentList } from '@/api/digitalMarketing/pending'
 import { getResource } from '@/api/login'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'

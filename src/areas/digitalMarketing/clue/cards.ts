@@ -12,7 +12,7 @@ import {
 } from '@/api/digitalMarketing/leadLists'
 import { defineTagStrToArr, frozenDays, stages, valuesOf } from '@/api/digitalMarketing/leads'
 import { revisitStatuses, revisitTypes, type RevisitRow } from '@/api/digitalMarketing/revisits'
-import { dueRevisits } from '@/api/dmcrm'
+import { dueRevisits } from '@/api/digitalMarketing/pending'
 import type { Card } from '@/areas/digitalMarketing/components/LeadCard.vue'
 import { leadStages, revisitStates, revisitsDone, stageTag } from '@/areas/digitalMarketing/components/stages'
 import { codes } from '@/utils/codes'

@@ -1,6 +1,6 @@
 import { referralStatus, todayStatus } from '@/api/digitalMarketing/leadLists'
 import { stages } from '@/api/digitalMarketing/leads'
-import { dueRevisits } from '@/api/dmcrm'
+import { dueRevisits } from '@/api/digitalMarketing/pending'
 import { codes } from '@/utils/codes'
 
 export const leadStages = codes([

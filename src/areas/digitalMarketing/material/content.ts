@@ -1,4 +1,4 @@
-import { getMaterialDetailByCode, materialKinds, type MaterialRecord } from '@/api/material'
+import { getMaterialDetailByCode, materialKinds, type MaterialRecord } from '@/api/digitalMarketing/material'
 import { SERVER_URL, webAddress } from '@/config'
 import { shareToWechat } from '@/device/wechatShare'
 import { useRecord } from '@/kit/page/useRecord'

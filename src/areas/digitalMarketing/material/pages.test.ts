@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { getMaterialDetailByCode } from '@/api/material'
+import { getMaterialDetailByCode } from '@/api/digitalMarketing/material'
 import { stored } from '@/device/storage'
 import { simulate } from '@/device/platform'
 import { shownModals, shownToast } from '@/runtime/feedback'

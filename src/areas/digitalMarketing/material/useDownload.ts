@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { materialKinds, type MaterialRecord } from '@/api/material'
+import { materialKinds, type MaterialRecord } from '@/api/digitalMarketing/material'
 import { messageOf } from '@/api/operation'
 import { saveToAlbum } from '@/device/album'
 import { downloadFile, nameIn, openFile, reachFolder, readFile, writeFile } from '@/device/localFiles'

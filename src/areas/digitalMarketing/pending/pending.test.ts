@@ -1,7 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { stages } from '@/api/digitalMarketing/leads'
-import { agreeAndRejct } from '@/api/dmcrm'
+import { agreeAndRejct, stages } from '@/api/digitalMarketing/leads'
 import { signInWithoutRole } from '@/areas/digitalMarketing/components/testing'
 import { EventBus } from '@/runtime/emitter'
 import { useUserStore } from '@/store/modules/user'

@@ -6,7 +6,7 @@ import {
   type ClueStatistics,
   type FollowUpCommissionItem,
   type PendingClueItem,
-} from '@/api/dmcrm'
+} from '@/api/digitalMarketing/pending'
 import type { MarketingRole } from '@/api/login'
 import type { Card } from '@/areas/digitalMarketing/components/LeadCard.vue'
 import { leadStages, revisitStates } from '@/areas/digitalMarketing/components/stages'

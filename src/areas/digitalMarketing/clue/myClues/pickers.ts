@@ -4,9 +4,9 @@ import {
   getFailReasonList,
   getFocusTagList,
   getTasteOfficerList,
+  getTypeList,
   truckCategory,
 } from '@/api/digitalMarketing/options'
-import { getTypeList } from '@/api/dmcrm'
 import {
   licensingWayList,
   purchaseTypeList,

@@ -12,7 +12,7 @@ import {
   postPublishedMaterialList,
   postUserAction,
   type MaterialRecord,
-} from '@/api/material'
+} from '@/api/digitalMarketing/material'
 import type { Paging } from '@/api/operation'
 import { readRecord } from '@/utils/json'
 import { now, nowText } from '@server/core/clock'

@@ -1,28 +1,8 @@
-import { get, post, type Paging } from '@/api/operation'
+import { get, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
-import type { Rows } from './digitalMarketing/leadLists'
-import type { Assignment } from './digitalMarketing/leads'
-import { inData } from './digitalMarketing/options'
-import type { VisitType } from './digitalMarketing/revisits'
-
-/** An entry of a list that the administrators of digital marketing keep. */
-export interface ConfigOption {
-  id: string
-  desc?: string
-  configName?: string
-  attr1?: string
-}
-
-/** Type 2 holds truck models, 6 the intention levels, 15 the ways of delivery. */
-export const getTypeList = get<{ typeId: number | string }, { data?: ConfigOption[] }>(
-  'api/dmcrm/v1/market-clue/config',
-  { login: false },
-)
-
-/** The groups of the organisation that a user belongs to. */
-export const queryRoleGroup = get<{ userId: number }, { groupId: number }[] | undefined>(
-  'api/org/v1/group/get-current-group',
-)
+import type { Rows } from './leadLists'
+import { inData } from './options'
+import type { VisitType } from './revisits'
 
 /** A lead that waits for somebody. */
 export interface PendingClueItem {
@@ -92,33 +72,4 @@ export const countedLists = { own: 1, store: 2 } as const
 export const agentStatistics = get<{ type: CodeOf<typeof countedLists> }, ClueStatistics | undefined>(
   'api/dmcrm/app/v1/clue-statistics/{type}',
   inData,
-)
-
-export const batchAllocation = post<Assignment, { code: number }>('api/dmcrm/app/v1/batch/assign/clue')
-export const transferDecisions = { agree: 1, reject: 2 } as const
-export type TransferDecision = CodeOf<typeof transferDecisions>
-/** `transferTime` is that of the transfer which the manager has seen: a lead may have got another since. */
-export const agreeAndRejct = get<{ clueId: string; status: TransferDecision; transferTime?: number }>(
-  'api/dmcrm/app/v1/transfer/confirm',
-  { repeatable: true },
-)
-
-export const hotlineStatuses = { fresh: 0, closed: 1, overdue: 2, called: 3 }
-
-/** A lead of the hotline, as a work order. */
-export interface HotlineOrder extends PendingClueItem {
-  clueCreateTime?: string
-  crm400Status: number
-}
-export const hotlineLists = { open: 100, all: 200 } as const
-export const fourClueList = get<
-  { type: CodeOf<typeof hotlineLists> } & Paging,
-  Rows<HotlineOrder> & { pageSize: number }
->('api/dmcrm/app/v1/400-clue/list')
-export const fourClueStatistics = get<void, { waitHandle?: number; allCount?: number }>(
-  'api/dmcrm/app/v1/400-clue/statistics/count',
-  inData,
-)
-export const closeOrder = post<{ id: string; chatRecord: string }>(
-  'api/dmcrm/app/v1/400-clue/close-by-clue-id',
 )

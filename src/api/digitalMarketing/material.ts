@@ -1,4 +1,4 @@
-import { ok200, post, type Paging } from './operation'
+import { ok200, post, type Paging } from '@/api/operation'
 
 export const materialKinds = { pictures: 0, video: 1, richText: 2, link: 3, file: 4 } as const
 

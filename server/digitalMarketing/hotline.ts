@@ -1,0 +1,37 @@
+import { storeStaff } from '@/api/audience'
+import * as api from '@/api/digitalMarketing/hotline'
+import { hotlineChannel } from '@/api/digitalMarketing/options'
+import { timeText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { pageOf } from '@server/core/lists'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import type { Lead } from './lead'
+import { leads, ownLeads, reachable } from './records'
+import { found, hotlineStatus, todoOf } from './views'
+
+const hotlineOrders = (call: Call) => ownLeads(call).all(lead => lead.channel === hotlineChannel)
+const isOpen = (lead: Stored<Lead>) => !lead.chatRecord
+
+serve(api.fourClueList, storeStaff, ({ type, ...page }, call) => ({
+  ...pageOf(
+    found(hotlineOrders(call).filter(lead => type === api.hotlineLists.all || isOpen(lead))),
+    page,
+    lead => ({
+      ...todoOf(lead),
+      clueCreateTime: timeText(lead.created),
+      crm400Status: hotlineStatus(lead),
+    }),
+  ),
+  pageSize: page.pageSize,
+}))
+serve(api.fourClueStatistics, storeStaff, (_, call) => {
+  const all = hotlineOrders(call)
+  return { waitHandle: all.filter(isOpen).length, allCount: all.length }
+})
+serve(api.closeOrder, storeStaff, ({ id, chatRecord }, call) => {
+  const lead = reachable(call).need(id)
+  refuseUnless(lead.channel === hotlineChannel && isOpen(lead), '没有可关闭的工单')
+  refuseUnless(chatRecord.trim(), '请输入沟通记录')
+  leads.update(lead.id, { chatRecord: chatRecord.trim() })
+})

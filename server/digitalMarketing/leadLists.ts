@@ -1,0 +1,95 @@
+import { countBy } from 'es-toolkit'
+import { storeStaff } from '@/api/audience'
+import * as api from '@/api/digitalMarketing/leadLists'
+import { timeText } from '@server/core/clock'
+import { pageOf } from '@server/core/lists'
+import { serve } from '@server/core/serve'
+import { daysSince, inState, isFrozen, stateOf, waitingTransfer, type Lead } from './lead'
+import { isPending } from './pending'
+import { checkManager, ownLeads, reachable } from './records'
+import { chipsOf, found, goodsOf, moveOf, summaryOf, textsOf } from './views'
+
+const myTabOf = (lead: Lead) => api.myStates.indexOf(stateOf(lead)) + 1
+
+serve(api.getMyClueList, storeStaff, ({ reqStatus, customerData, ...page }, call) => {
+  const inTab = ownLeads(call).all(lead => !reqStatus || myTabOf(lead) === reqStatus)
+  const rows = pageOf(found(inTab, customerData), page, lead => {
+    const [texts, goods] = [textsOf(lead), goodsOf(lead)]
+    return {
+      ...summaryOf(lead),
+      reqStatus: myTabOf(lead),
+      intentCarType: texts.intentionCarTypeName,
+      workingCondition: texts.workingCondition,
+      defineTag: lead.details.defineTag,
+      orderGoodsName: goods.name,
+      orderStatus: goods.status,
+      orderNum: goods.count,
+    }
+  })
+  return { ...rows, pageSize: page.pageSize }
+})
+
+serve(api.getPrivateClueList, storeStaff, ({ reqStatus, customerData, ...page }, call) =>
+  pageOf(found(reachable(call).all(reqStatus && inState(reqStatus)), customerData), page, lead => {
+    const [texts, goods] = [textsOf(lead), goodsOf(lead)]
+    return {
+      ...summaryOf(lead),
+      reqStatus: stateOf(lead),
+      intentionCarTypeName: texts.intentionCarTypeName,
+      clueLabel: chipsOf(lead),
+      userName: texts.salesName,
+      goodsName: goods.name,
+      orderStatus: goods.status,
+      assignToCenterTime: timeText(lead.issued),
+    }
+  }),
+)
+
+/** It needs somebody today, or something has happened to it today. */
+const isOfToday = (lead: Lead) =>
+  isPending(lead) || [lead.stageSince, lead.notes.at(-1)?.at].some(time => time && daysSince(time) === 0)
+const todayTabOf = (lead: Lead) => (waitingTransfer(lead) ? 'transfer' : stateOf(lead))
+
+serve(api.totalClueList, storeStaff, ({ tab, ...page }, call) => {
+  const inTab = reachable(call).all(lead => isOfToday(lead) && ['all', todayTabOf(lead)].includes(tab))
+  return pageOf(found(inTab), page, lead => {
+    const special: Record<string, number> = api.todayStatus
+    const texts = textsOf(lead)
+    return {
+      ...summaryOf(lead),
+      ...moveOf(lead),
+      followStatus: special[todayTabOf(lead)] ?? lead.stage,
+      intentCarType: texts.intentionCarTypeName,
+      clueLabel: chipsOf(lead),
+      followName: texts.salesName,
+    }
+  })
+})
+serve(api.todayClueNum, storeStaff, (_, call) => {
+  const all = reachable(call).all(isOfToday)
+  return { ...countBy(all, todayTabOf), all: all.length }
+})
+
+/** The least and the most days since the failure, by `timeStatus`. */
+const periods = [
+  [0, Infinity],
+  [0, 30],
+  [0, 90],
+  [0, 180],
+  [181, Infinity],
+]
+
+serve(api.abortiveList, storeStaff, ({ type, timeStatus, customerData, ...page }, call) => {
+  if (type === api.failedLists.store) checkManager(call)
+  const [least, most] = periods[timeStatus] ?? periods[0]
+  const failed = (type === api.failedLists.store ? reachable : ownLeads)(call)
+    .all(inState('failed'))
+    .filter(({ stageSince }) => daysSince(stageSince) >= least && daysSince(stageSince) <= most)
+  const latestFirst = found(failed, customerData).sort((a, b) => b.stageSince - a.stageSince)
+  return pageOf(latestFirst, page, lead => ({
+    ...summaryOf(lead),
+    failReason: lead.intention.failReason,
+    lastFollowName: textsOf(lead).salesName,
+    failStatus: Number(!isFrozen(lead, call.member.id)),
+  }))
+})

@@ -1,0 +1,86 @@
+import { mapValues } from 'es-toolkit'
+import { storeManagers, storeStaff } from '@/api/audience'
+import * as api from '@/api/digitalMarketing/pending'
+import { revisitTypes } from '@/api/digitalMarketing/revisits'
+import { pageOf } from '@server/core/lists'
+import { serve, type Call } from '@server/core/serve'
+import { inState, isDone, isLate, isToCall, stateOf, waitingTransfer, type Lead, type Revisit } from './lead'
+import { checkManager, ownLeads, reachable } from './records'
+import { found, todoOf } from './views'
+
+type Filter = (lead: Lead) => boolean
+const nothing: Filter = () => false
+
+/** By `commissionType`. */
+type Filters = Record<number, Filter>
+const { callTodos, revisitTodos, storeTodos } = api
+
+const calls: Filters = {
+  [callTodos.first]: inState('toBeAssigned'),
+  [callTodos.further]: lead => stateOf(lead) === 'followed' && isToCall(lead),
+  [callTodos.overdue]: inState('overdue'),
+}
+const revisits: Filters = {
+  [revisitTodos.due]: lead => lead.revisits.some(one => !isDone(one) && !isLate(one)),
+  [revisitTodos.overdue]: lead => lead.revisits.some(isLate),
+}
+const decisions: Filters = {
+  [storeTodos.toAssign]: inState('wait'),
+  [storeTodos.overdue]: inState('overdue'),
+  [storeTodos.transfers]: lead => Boolean(waitingTransfer(lead)),
+}
+
+/** Somebody has to call, or to decide. */
+export const isPending = (lead: Lead) =>
+  [calls, decisions].flatMap(filters => Object.values(filters)).some(waits => waits(lead))
+
+const todosAmong = (among: typeof ownLeads, filters: Filters, query: api.PendingQuery, call: Call) =>
+  found(among(call).all(filters[query.commissionType] ?? nothing), query.nameOrPhone)
+
+function dueRevisitOf(revisit: Revisit) {
+  const { first, second, firstOverdue, secondOverdue } = api.dueRevisits
+  const isFirst = revisit.visitType === revisitTypes.first
+  if (isLate(revisit)) return isFirst ? firstOverdue : secondOverdue
+  return isFirst ? first : second
+}
+
+serve(api.saleAgentList, storeStaff, (query, call) =>
+  pageOf(todosAmong(ownLeads, calls, query, call), query, todoOf),
+)
+serve(api.storeAgentList, storeManagers, (query, call) =>
+  pageOf(todosAmong(reachable, decisions, query, call), query, todoOf),
+)
+serve(api.getFollowUpCommission, storeStaff, (query, call) =>
+  pageOf(todosAmong(ownLeads, revisits, query, call), query, lead => {
+    const revisit = lead.revisits.at(-1)!
+    return {
+      ...todoOf(lead),
+      clueId: String(lead.id),
+      visitType: revisit.visitType,
+      status: dueRevisitOf(revisit),
+      followUpTime: `${revisit.due} 23:59:59`,
+    }
+  }),
+)
+
+const { own, store } = api.countedLists
+const counted: Record<number, Record<string, Filter>> = {
+  [own]: {
+    firstCallCount: calls[callTodos.first],
+    secondCallCount: calls[callTodos.further],
+    overdueClueCount: calls[callTodos.overdue],
+    followUpCommissionCount: revisits[revisitTodos.due],
+    overdueFollowUpCommissionCount: revisits[revisitTodos.overdue],
+  },
+  [store]: {
+    waitAssignCount: decisions[storeTodos.toAssign],
+    overTimeAssignCount: decisions[storeTodos.overdue],
+    transferApproveCount: decisions[storeTodos.transfers],
+  },
+}
+
+serve(api.agentStatistics, storeStaff, ({ type }, call) => {
+  if (type === store) checkManager(call)
+  const among = (type === store ? reachable : ownLeads)(call)
+  return mapValues(counted[type], filter => among.all(filter).length)
+})

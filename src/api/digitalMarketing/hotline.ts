@@ -1,0 +1,25 @@
+import { get, post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
+import type { Rows } from './leadLists'
+import { inData } from './options'
+import type { PendingClueItem } from './pending'
+
+export const hotlineStatuses = { fresh: 0, closed: 1, overdue: 2, called: 3 }
+
+/** A lead of the hotline, as a work order. */
+export interface HotlineOrder extends PendingClueItem {
+  clueCreateTime?: string
+  crm400Status: number
+}
+export const hotlineLists = { open: 100, all: 200 } as const
+export const fourClueList = get<
+  { type: CodeOf<typeof hotlineLists> } & Paging,
+  Rows<HotlineOrder> & { pageSize: number }
+>('api/dmcrm/app/v1/400-clue/list')
+export const fourClueStatistics = get<void, { waitHandle?: number; allCount?: number }>(
+  'api/dmcrm/app/v1/400-clue/statistics/count',
+  inData,
+)
+export const closeOrder = post<{ id: string; chatRecord: string }>(
+  'api/dmcrm/app/v1/400-clue/close-by-clue-id',
+)
