@@ -2,6 +2,8 @@ import { delay } from 'es-toolkit'
 import { t } from '@/locale'
 import { loading } from '@/runtime/feedback'
 import { useStackPage } from '@/runtime/stack'
+import { hasTyped } from '@/runtime/typing'
+import { guard } from './leaving'
 
 /** For what a form gets by itself, such as the phone's place. Whatever is checked before it is sent waits for that. */
 export function useSearches() {
@@ -13,9 +15,15 @@ export function useSearches() {
       return task.finally(() => searches.delete(task))
     },
     /** Covers the page while anything is being looked for. After eight seconds its user can enter that himself. */
-    found: () =>
-      searches.size
-        ? loading(t('record.locating'), () => Promise.race([Promise.allSettled(searches), delay(8000)]), page)
-        : undefined,
+    async found() {
+      if (!searches.size) return
+      const release = guard(page, () => (hasTyped(page) ? t('record.unsaved') : undefined)) // nothing is sent yet
+      await loading(
+        t('record.locating'),
+        () => Promise.race([Promise.allSettled(searches), delay(8000)]),
+        page,
+      )
+      release()
+    },
   }
 }

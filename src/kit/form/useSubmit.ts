@@ -74,11 +74,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
   /** Not once its user has gone back: that has asked whether to give it up. */
   async function mayBeSent({ checks, confirm }: Submission<any, Data>) {
     if (!(await uploaded())) return false
-    const finding = checks && found()
-    if (finding) {
-      state.value = 'confirming' // nothing is sent yet, so going back still asks
-      await finding
-    }
+    if (checks) await found()
     if (page.hasGone() || (checks && !passes(checks(data())))) return false
     if (!confirm) return true
     const asksItself = typeof confirm === 'function'
