@@ -114,14 +114,6 @@ function tasksIn(position: string, applicant: Member): Task[] {
     : asked.map(one => taskOf(one, position))
 }
 
-/** Whoever leads the people of this member's organisation, if it has anybody but him. */
-export function leadersOf(memberId: number) {
-  const member = members.get(memberId)!
-  return tasksIn('主管', member)
-    .map(one => one.memberId)
-    .filter(id => members.get(id)!.orgId === member.orgId)
-}
-
 const tasksFor = (handler: string | number, applicant: Member) =>
   typeof handler === 'string' ? tasksIn(handler, applicant) : [taskOf(members.get(handler)!, '')]
 

@@ -1,11 +1,11 @@
 import { isEqual } from 'es-toolkit'
 import { imTypes, taskStatuses, type ImStatus, type ImType, type TaskRecord, type TaskRole } from '@/api/task'
-import { leadersOf } from '@server/core/approvalFlow'
 import { nowText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { hasLeft } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
+import { successorsOf } from '@server/svcdesk/authorizations'
 import { demoItems, demoTasks } from './demo'
 
 type Texts =
@@ -66,12 +66,12 @@ export const isAssigned = (task: Task, memberId: number) => crewOf(task).include
 
 /**
  * The first decides about requests. Once all have left, those who gave the task see to it, or who answers for it, and
- * at last whoever led them.
+ * at last the leaders of the organisation.
  */
 export const supervisorsOf = ({ supervisor, missionLeader, createdBy, mainOwner }: Task) =>
-  [supervisor, missionLeader, [createdBy], mainOwner]
+  [supervisor, missionLeader, [createdBy], mainOwner, successorsOf(createdBy)]
     .map(people => people.filter(id => !hasLeft(id)))
-    .find(people => people.length) ?? [leadersOf(createdBy), supervisor].find(people => people.length)!
+    .find(people => people.length) ?? supervisor
 
 /** Once all who carry a task out have left, its first supervisor names others. */
 export const isToAssign = (task: Task, memberId: number) =>

@@ -112,13 +112,16 @@ it('leaves what a supervisor who has gone would decide to whoever gave the task'
   expect((await lin(getTaskDetail, { projectId })).status).toBe(taskStatuses.finished)
 })
 
-it('leaves what was asked about the task of somebody who did all of it to whoever led him', async () => {
+it.each([
+  ['an engineer', namesake],
+  ['the head', wu],
+])('leaves what was asked about a task to the leaders once %s who did all of it has left', async (_, leaver) => {
   const { projectId, body } = await newTask()
-  const everything = [namesake.member.id]
+  const everything = [leaver.member.id]
   const roles = { supervisor: everything, missionLeader: everything, mainOwner: everything }
-  tasks.update(projectId, { ...roles, createdBy: namesake.member.id })
+  tasks.update(projectId, { ...roles, createdBy: leaver.member.id })
   await ask(projectId, imTypes.close)
-  members.update(namesake.member.id, { workStatus: false })
+  members.update(leaver.member.id, { workStatus: false })
   const condition = body.projectName
   const todos = { queryType: 'MY_PENDING', condition, pageNum: 1, pageSize: 9 } as const
   expect((await supervisor(myTodoList, todos)).list.map(one => one.bizTypeDesc)).toContain('任务审批')
