@@ -159,8 +159,10 @@ function addToPlan(plan: Plan, month: string, added: ReviewCustomerRow[]) {
     const { transport } = customerWith(salesMarket, customerId)
     const known: Partial<PlanCustomer> | undefined = rollMonth
       ? planned
-      : { ...transport, ...(planned && pick(planned, lasting)), goal: 0, buyNum: 0 }
+      : { ...transport, ...(planned && pick(planned, lasting)) }
     return storedRow(salesPlans, {
+      goal: 0,
+      buyNum: 0,
       ...known,
       // The same week ends on another day of that month.
       intentionList: known?.intentionList?.map(one => omit(one, ['day', 'weeklyPlan', 'weeklyPlanName'])),

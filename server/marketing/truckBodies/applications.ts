@@ -150,11 +150,8 @@ function keyOf(address = '') {
   return key
 }
 
-function formOf(sent: api.QualityApply, { org }: Call) {
+function formOf(sent: api.QualityApply) {
   refuseWrong(api.applicationChecks(sent))
-  const isSame = (one: Stored<TruckBody>) =>
-    one.vin === sent.vin && one.orgId === org.id && one.id !== sent.id && one.flowOneStatus !== collected
-  refuseUnless(!bodies.find(isSame), '该车辆已有上装申请，请勿重复申请')
   const { type, height = '', auditorUserId = '' } = sent
   const entry = (dictionary: string, id?: string) =>
     dmsDictionaries.get(dictionary)!.find(one => String(one.id) === id)
@@ -174,10 +171,12 @@ function formOf(sent: api.QualityApply, { org }: Call) {
   }
 }
 
-serve(api.postApply, dealers, (sent, call) => {
-  const { member, org } = call
+serve(api.postApply, dealers, (sent, { member, org }) => {
+  const isOpen = (one: TruckBody) =>
+    one.vin === sent.vin && one.orgId === org.id && one.flowOneStatus !== collected
+  refuseUnless(!bodies.find(isOpen), '该车辆已有上装申请，请勿重复申请')
   const body = bodies.insert({
-    ...formOf({ ...sent, id: undefined }, call),
+    ...formOf(sent),
     flowOneStatus: review,
     source: 2,
     createTime: nowText(),
@@ -189,7 +188,7 @@ serve(api.postApply, dealers, (sent, call) => {
 })
 
 serve(api.resubmit, dealers, (sent, call) => {
-  const body = step.resubmit(seen(call).need(sent.id), { ...formOf(sent, call), applicantId: call.member.id })
+  const body = step.resubmit(seen(call).need(sent.id), { ...formOf(sent), applicantId: call.member.id })
   askAboutApplication(body.id, applicationRequest(body))
 })
 
