@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import VisitTypeSheet from '@/features/customerBook/popups/VisitTypeSheet.vue'
 import { results } from '@/features/customerBook/results'
-import { mountPage, testRouter } from '@/testing/page'
+import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
@@ -43,4 +43,17 @@ test('a to-do that waits for a visit leads to one of its customer', async () => 
     .poll(() => testRouter.currentRoute.value.fullPath)
     .toBe('/marketing/crm/visit/detail/add?visitType=1')
   expect(results.selectdCeneCustomer.get()?.id).toBe(customerId)
+})
+
+test("a customer's to-do that is settled meanwhile makes no way for his next one", async () => {
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const { todos } = salesVisits
+  const [first, next] = todos.all(one => one.memberId === memberId && one.state === 'open')
+  todos.update(next.id, { customerId: first.customerId })
+  const page = await mountPage(Details, { customerId: String(first.customerId) })
+  await expect.poll(() => page.find('.action-bar').exists()).toBe(true)
+  todos.update(first.id, { state: 'done' })
+  await switchApps()
+  await expect.poll(() => page.find('.action-bar').exists()).toBe(false)
+  expect(page.text()).toContain(first.content)
 })
