@@ -115,20 +115,23 @@ it('leaves what a supervisor who has gone would decide to whoever gave the task'
 it.each([
   ['an engineer', namesake],
   ['the head', wu],
-])('leaves what was asked about a task to the leaders once %s who did all of it has left', async (_, leaver) => {
-  const { projectId, body } = await newTask()
-  const everything = [leaver.member.id]
-  const roles = { supervisor: everything, missionLeader: everything, mainOwner: everything }
-  tasks.update(projectId, { ...roles, createdBy: leaver.member.id })
-  await ask(projectId, imTypes.close)
-  members.update(leaver.member.id, { workStatus: false })
-  const condition = body.projectName
-  const todos = { queryType: 'MY_PENDING', condition, pageNum: 1, pageSize: 9 } as const
-  expect((await supervisor(myTodoList, todos)).list.map(one => one.bizTypeDesc)).toContain('任务审批')
-  const [imId] = await pendingOf(projectId)
-  await supervisor(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
-  expect((await lin(getTaskDetail, { projectId })).status).toBe(taskStatuses.finished)
-})
+])(
+  'leaves what was asked about a task to the leaders once %s who did all of it has left',
+  async (_, leaver) => {
+    const { projectId, body } = await newTask()
+    const everything = [leaver.member.id]
+    const roles = { supervisor: everything, missionLeader: everything, mainOwner: everything }
+    tasks.update(projectId, { ...roles, createdBy: leaver.member.id })
+    await ask(projectId, imTypes.close)
+    members.update(leaver.member.id, { workStatus: false })
+    const condition = body.projectName
+    const todos = { queryType: 'MY_PENDING', condition, pageNum: 1, pageSize: 9 } as const
+    expect((await supervisor(myTodoList, todos)).list.map(one => one.bizTypeDesc)).toContain('任务审批')
+    const [imId] = await pendingOf(projectId)
+    await supervisor(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
+    expect((await lin(getTaskDetail, { projectId })).status).toBe(taskStatuses.finished)
+  },
+)
 
 it('counts a task as finished in time when that was asked for in time, however late it is decided', async () => {
   const { projectId } = await newTask()
