@@ -9,6 +9,7 @@ import {
   type StepAnswers,
   type StepFields,
 } from '@/api/digitalMarketing/leads'
+import { callsEnd } from '@/api/digitalMarketing/pending'
 import type { RevisitCall, VisitType } from '@/api/digitalMarketing/revisits'
 import { now } from '@server/core/clock'
 
@@ -85,8 +86,10 @@ export const blankLead = (at = now()) => ({
 export const dayIn = (days: number, from = now()) => dayjs(from).add(days, 'day').format('YYYY-MM-DD')
 export const daysSince = (time: number) => dayjs(dayIn(0)).diff(dayIn(0, time), 'day')
 
-/** The day whose calls are open now: those left at 23:30 are taken back. */
-export const callingDay = (inDays = 0) => dayIn(inDays, now() + 30 * 60_000)
+/** When the calls that are left of a day are taken back. */
+export const endOfCalls = (day: string) => dayjs(`${day} ${callsEnd}`)
+/** The day whose calls are open now. */
+export const callingDay = (inDays = 0) => dayIn(dayjs(now()).format('HH:mm') < callsEnd ? inDays : inDays + 1)
 
 export function stateOf({ stage, nextCall }: Lead): LeadState {
   if (stage === stages.waiting) return 'wait'

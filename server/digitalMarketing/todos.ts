@@ -3,7 +3,7 @@ import { hotlineChannel } from '@/api/digitalMarketing/options'
 import { revisitTypes } from '@/api/digitalMarketing/revisits'
 import type { Stored } from '@server/core/database'
 import { todosAbout } from '@server/office/todos'
-import { callingDay, dayIn, isDone, isToCall, stateOf, type Lead } from './lead'
+import { callingDay, dayIn, endOfCalls, isDone, isToCall, stateOf, type Lead } from './lead'
 import { isManagedIn, isOfStore, leads } from './records'
 import { managersOf, stores, storeWithId, type Store } from './stores'
 
@@ -26,7 +26,7 @@ const callsOf = (own: Stored<Lead>[]) =>
     .map(lead => ({
       ...about(lead),
       bizTypeDesc: stateOf(lead) === 'toBeAssigned' ? '线索首呼' : '线索再呼',
-      due: dayjs(`${callingDay()} 23:30`),
+      due: endOfCalls(callingDay()),
     }))
 
 const hotlineOrdersOf = (own: Stored<Lead>[]) =>
@@ -72,7 +72,7 @@ const assignmentsOf = (some: Stored<Lead>[], store: Store) =>
   Object.entries({ wait: '待分配', overdue: '逾期重分配' }).flatMap(([state, tab]) => {
     const waiting = some.filter(lead => isManagedIn(store, lead) && stateOf(lead) === state)
     if (!waiting.length) return []
-    const since = waiting.map(({ nextCall, issued }) => (nextCall ? +dayjs(`${nextCall} 23:30`) : issued))
+    const since = waiting.map(({ nextCall, issued }) => (nextCall ? +endOfCalls(nextCall) : issued))
     return {
       ...about(waiting[0]),
       bizNo: `FP${store.id}`,

@@ -42,6 +42,9 @@ export interface FollowUpCommissionItem extends PendingClueItem {
 
 export type PendingQuery = { nameOrPhone?: string; commissionType: number } & Paging
 
+/** Whom nobody has called on his day by then, his store hands out anew. */
+export const callsEnd = '23:30'
+
 /** Leads that wait for their first call or a further one, and overdue ones. Each is a `commissionType`. */
 export const callTodos = { first: 0, further: 1, overdue: 2 }
 export const saleAgentList = get<PendingQuery, Rows<PendingClueItem>>(

@@ -1,5 +1,6 @@
 import { stages, valuesOf } from '@/api/digitalMarketing/leads'
 import {
+  callsEnd,
   callTodos,
   revisitTodos,
   storeTodos,
@@ -22,7 +23,7 @@ export interface Queue {
   isOverdue?: boolean
 }
 
-const takenBack = (call: string) => `${call}线索如未完成，将会在当天23:30回收`
+const takenBack = (call: string) => `${call}线索如未完成，将会在当天${callsEnd}回收`
 
 export const storeQueues: Queue[] = [
   { name: '待分配', holds: 'assignments', commissionType: storeTodos.toAssign, count: 'waitAssignCount' },
