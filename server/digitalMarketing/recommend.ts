@@ -1,5 +1,6 @@
 import { anybody } from '@/api/audience'
 import {
+  buyerChecks,
   campaignChannel,
   checkExist,
   companyChecks,
@@ -13,7 +14,6 @@ import {
   type RecommendedBuyer,
 } from '@/api/digitalMarketing/recommend'
 import { readAlike } from '@/utils/format'
-import { isBareMobile } from '@/utils/phoneNumbers'
 import { now } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -30,12 +30,9 @@ import { placeOfCity, storeServing } from './stores'
 const comesBack = '客户再次提交购车意向'
 
 /** He waits at the store that serves his city, or else in the region's pool. */
-function takeBuyer(
-  { name, phone, registrationCity, intentionCarType = '', recommenderId }: RecommendedBuyer,
-  channel: string,
-) {
-  refuseUnless(name.trim(), '请输入您的姓名')
-  refuseUnless(isBareMobile(phone), '请输入正确的手机号')
+function takeBuyer(buyer: RecommendedBuyer, channel: string) {
+  refuseWrong(buyerChecks(buyer, '您的'))
+  const { name, phone, registrationCity, intentionCarType = '', recommenderId } = buyer
   const place = placeOfCity(registrationCity)
   const store = storeServing(place.registrationCity)
   const model = Object.hasOwn(modelNames, intentionCarType) ? intentionCarType : undefined

@@ -1,6 +1,6 @@
 import { pick } from 'es-toolkit'
 import { storeManagers, storeStaff } from '@/api/audience'
-import { valuesOf } from '@/api/digitalMarketing/leads'
+import { longestNote, valuesOf } from '@/api/digitalMarketing/leads'
 import * as api from '@/api/digitalMarketing/revisits'
 import { isDay, now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -85,7 +85,7 @@ function nextDayOf({ nextVisitTime }: api.RevisitCall) {
   return day
 }
 
-const isShort = (text = '') => text.trim() && text.length <= api.longestNote
+const isShort = (text = '') => text.trim() && text.length <= longestNote
 
 /** What the customer has said, as far as it belongs to this call. */
 function answersOf(sent: api.RevisitCall): Partial<api.RevisitCall> {

@@ -48,6 +48,14 @@ const nameChecks = (name: string, label: string): Check[] => [
   [name.length < 2 || name.length > 20, `${label}长度为2-20个字符`],
 ]
 
+/** `whose` is how they address the buyer: "您的". */
+export const buyerChecks = (buyer: Omit<RecommendedBuyer, 'channelParent'>, whose: string): Check[] => [
+  [!buyer.name.trim(), `请输入${whose}姓名`],
+  [!buyer.phone, `请输入${whose}手机号码`],
+  [!isBareMobile(buyer.phone), '请输入正确的手机号'],
+  [!buyer.registrationCity, `请选择${whose}上牌地`],
+]
+
 export const contactChecks = (name: string, phone: string, region: unknown): Check[] => [
   ...nameChecks(name, '联系人姓名'),
   [!phone, '请输入联系方式'],

@@ -30,8 +30,6 @@ export const queryMyRevisitList = revisitsAt('api/dmcrm/app/v1/query-my-revisit-
 /** Of the whole store. */
 export const queryRevisitList = revisitsAt('api/dmcrm/app/v1/query-revisit-list')
 
-export const longestNote = 200
-
 export interface RevisitCall {
   visitType: VisitType
   phoneConnected: 0 | 1
