@@ -7,6 +7,7 @@ import {
   isCif,
   overseasQuotationDetails,
   portChecks,
+  priceOf,
   queryEchoInfo,
   queryQuotationApplog,
   tradeTypes,
@@ -37,7 +38,7 @@ function logEntry(query: QuotationQuery, memberId: number, time: number): LogEnt
     memberId,
     tradeType: Number(isCif(query.tradeType) ? tradeTypes.cif : tradeTypes.fobDap),
     createdTime: inChina(time),
-    quotation: prices?.[isCif(query.tradeType) ? 'marketingRepCifPrice' : 'marketingRepFobDapPrice'] ?? '',
+    quotation: (prices && priceOf(prices, 'marketingRep', query.tradeType)) ?? '',
     ...(prices && { priceDetail: JSON.stringify(prices), validityTime: inChina(time + validFor) }),
   }
 }

@@ -19,6 +19,9 @@ export const priceLevels = {
 export type PriceLevel = keyof typeof priceLevels
 export type Prices = Partial<Record<`${PriceLevel}${'Cif' | 'FobDap'}Price`, string>>
 
+export const priceOf = (prices: Prices, level: PriceLevel, tradeType: Code) =>
+  prices[`${level}${isCif(tradeType) ? 'Cif' : 'FobDap'}Price`]
+
 export interface SalesRegion {
   salesRegion: string
   productCategoryAndHostCode?: {
