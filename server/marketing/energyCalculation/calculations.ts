@@ -1,4 +1,3 @@
-import { round } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   investmentPaybackForecast,
@@ -16,12 +15,13 @@ import {
   tcoForecast,
   tcoHistory,
   tcoQuery,
+  temperatureChecks,
   type Pair,
 } from '@/api/marketing/energyCalculation'
 import sceneEnergy from '@/locale/sceneEnergy/zh-Hans'
 import { nowText } from '@server/core/clock'
 import { storedFile } from '@server/core/files'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { newSecret } from '@server/core/secret'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
@@ -73,9 +73,7 @@ serve(predictionForecast, salesForce, (pair, call) => {
 serve(replenishmentForecast, salesForce, (given, call) => {
   const { outMileage } = owned(given.conditionId, call)
   const tooFar = `${translated(call.http, '指定补能点超出了路线，去程全长')}${outMileage}km`
-  const temperature = given.regionalExtremeTemperature
-  refuseUnless(Math.abs(temperature) <= 50, sceneEnergy.extremeLowTemperatureRange)
-  refuseUnless(round(temperature, 1) === temperature, sceneEnergy.extremeLowTemperatureRange2)
+  refuseWrong(temperatureChecks(given.regionalExtremeTemperature, key => sceneEnergy[key]))
   const refuelPointList = given.refuelPointList.map(({ name, distance, type = 0 }) => {
     refuseUnless(type || distance! > 0, sceneEnergy.distanceGreaterThan0)
     refuseUnless(type || distance! < outMileage, tooFar)

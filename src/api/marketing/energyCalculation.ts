@@ -1,4 +1,6 @@
+import { round } from 'es-toolkit'
 import { del, get, post, put, type Declaration } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 
 /** The calculation language. The document's is the app's, and the back-end loads this module without either. */
 export function getLanguage() {
@@ -250,6 +252,16 @@ export interface ReplenishmentPlan extends ReplenishmentParams, Task {
   erppMileSocEnergyList?: { mileage: number; soc: number; energy: number }[]
   refuelPointDataList?: RefuelPointData[]
 }
+
+/** Of the coldest temperature that a plan reckons with. */
+export const temperatureChecks = (
+  temperature: Figure,
+  text: (key: 'inputTip' | `extremeLowTemperature${'' | 'Range' | 'Range2'}`) => string,
+): Check[] => [
+  [temperature === null, text('inputTip') + text('extremeLowTemperature')],
+  [Math.abs(temperature!) > 50, text('extremeLowTemperatureRange')],
+  [round(temperature!, 1) !== temperature, text('extremeLowTemperatureRange2')],
+]
 
 export const replenishmentForecast = post<ReplenishmentParams>('api/driving/v1/portal/erpp/forecast', {
   okCode: 200,

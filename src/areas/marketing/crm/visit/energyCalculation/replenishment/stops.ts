@@ -1,6 +1,6 @@
-import { round, sortBy } from 'es-toolkit'
+import { sortBy } from 'es-toolkit'
 import { pointTypes, type RefuelPoint, type RefuelPointData } from '@/api/marketing/energyCalculation'
-import { getPlaceHolderText, say } from '@/areas/marketing/crm/visit/energyCalculation/common'
+import { say } from '@/areas/marketing/crm/visit/energyCalculation/common'
 
 /** The start, the points on the way by their distance, the end. */
 export const designatedPoints = (points: RefuelPoint[]) =>
@@ -19,12 +19,6 @@ export const sentPoints = (points: RefuelPoint[]) =>
     distance: type ? distance : (distance ?? 0),
     type,
   }))
-
-export function temperatureError(temperature: number | null) {
-  if (temperature === null) return getPlaceHolderText('extremeLowTemperature')
-  if (Math.abs(temperature) > 50) return say('extremeLowTemperatureRange')
-  if (round(temperature, 1) !== temperature) return say('extremeLowTemperatureRange2')
-}
 
 /** Each row has the leg to the next point. The turning point ends the first table and begins the second. */
 export function tablesOf(points: RefuelPointData[] = []) {
