@@ -24,7 +24,7 @@ import { restingPlace } from '@server/marketing/testing'
 import { bodies } from '@server/marketing/truckBodies/records'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
-import { decideApproval, openSockets, person, phoneOf } from '@server/testing'
+import { decideApproval, openSockets, person, phoneOf, refusal } from '@server/testing'
 
 const listOf = async (who: Pick<Actor, 'memberId'>, queryType: TodoQueryType, condition = '') =>
   (await person(who)(myTodoList, { queryType, condition, pageNum: 1, pageSize: 999 })).list
@@ -132,6 +132,9 @@ test.each<[string, (seller: ReturnType<typeof person>) => Promise<unknown>]>([
   const [{ appUrl }] = await listOf(cast.northBranchHead, 'MY_PENDING', request.title)
   expect(appUrl).toMatch(/[iI]d=\d+/)
   await expect(read()).resolves.toBeTruthy()
+  decide(request.id, stranger.member.domainAccount, 'completion')
+  const [decided] = await listOf(cast.northBranchHead, 'MY_FINISH', request.title)
+  expect(Boolean(decided.appUrl)).toBe((await refusal(read())) === 'taken')
 })
 
 test.each<[string, (who: ReturnType<typeof person>, id: string) => Promise<unknown>]>([
@@ -149,6 +152,9 @@ test.each<[string, (who: ReturnType<typeof person>, id: string) => Promise<unkno
   const [{ account }] = openTasks(request)
   decide(request.id, account, 'transfer', { targetDomainAccount: clerk.member.domainAccount })
   await expect(read(clerk, id)).resolves.toBeTruthy()
+  decide(request.id, clerk.member.domainAccount, 'completion')
+  const [decided] = await listOf(cast.factoryClerk, 'MY_FINISH', request.title)
+  expect(Boolean(decided.appUrl)).toBe((await refusal(read(clerk, id))) === 'taken')
 })
 
 test('a review that is done opens to be read, not as if it were still being written', async () => {

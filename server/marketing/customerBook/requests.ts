@@ -199,14 +199,12 @@ function serveAuditRecords(market: Market) {
 /** Answers for all that gives customers to somebody else. */
 export function serveRequests(market: Market) {
   const requests = requestsOf(market)
-  const kinds = Object.values(kindsOf(market))
-  if (!market.requestsPage)
-    closedTo.push(
-      ({ kind, state, data }, member) =>
-        kinds.includes(kind) &&
-        state !== 'waiting' &&
-        !canRead(market, customerWith(market, data.customerIds[0]), member),
-    )
+  closedTo.push(
+    ({ state, appUrl = '', data: { customerId, customerIds = [customerId] } }, member) =>
+      state !== 'waiting' &&
+      appUrl.startsWith(`${market.root}/client/customDetail`) &&
+      !canRead(market, customerWith(market, customerIds[0]), member),
+  )
   serveApplications(market, requests)
   serveAllocations(market, requests)
   serveTransfers(market, requests)
