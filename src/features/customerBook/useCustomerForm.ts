@@ -58,14 +58,14 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     if (!category.value?.isCompany && form.phone === contactPhone) form.phone = contactPhone = phone
   }
 
-  /** A new one is that contact himself, until the user enters somebody else. */
+  /** A new person is that contact himself, until the user enters somebody else there. */
   if (pageType === 'add')
     watch(
       () => [form.name, form.phone],
       ([name, phone], [formerName, formerPhone]) => {
         const [contact] = params.contactInfos
-        if (!contact || category.value?.isCompany) return
-        if (form.customerCate === customerCates.person && contact.name === formerName) contact.name = name
+        if (form.customerCate !== customerCates.person || contact?.name !== formerName) return
+        contact.name = name
         if (contact.phone === formerPhone) contact.phone = phone
       },
     )

@@ -200,6 +200,14 @@ test('a new person is the own contact, until somebody else is entered', async ()
   expect(valueOf('请输入姓名')).toBe('钱太太')
 })
 
+test('somebody else whom a new person enters as the contact keeps the own number', async () => {
+  const { type, valueOf } = await show(createCustom, { customerCate: '3' })
+  await type('请输入姓名', '钱太太')
+  await type('请输入联系电话', '13711111111')
+  await type('请输入手机号', '13866667777')
+  expect(valueOf('请输入联系电话')).toBe('13711111111')
+})
+
 test('the property that was chosen for a new customer is there again after the phone has ended the app', async () => {
   const open = () => show(createCustom, { customerCate: '1' })
   const first = await open()
