@@ -1,19 +1,20 @@
 import { uniq } from 'es-toolkit'
 import { storeManagers, storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/leads'
+import { isBareMobile } from '@/utils/phoneNumbers'
 import { now } from '@server/core/clock'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
 import { addRegionalLead } from '@server/marketing/leads'
 import { channels } from './config'
 import { isFrozen, stateOf } from './lead'
-import { addLead, assign, checkBuyer, hasLead, isLeadPhone, leadInWork, reachable } from './records'
+import { addLead, assign, checkBuyer, hasLead, leadInWork, reachable } from './records'
 import { placeOfCity, storeOf, storeServing } from './stores'
 
 const { stages } = api
 
 serve(api.getAddClueInit, storeStaff, (_, call) => ({ deliveryCenterId: storeOf(call).id }))
-serve(api.validateClue, storeStaff, ({ phone }) => ({ success: isLeadPhone(phone) && !hasLead(phone) }))
+serve(api.validateClue, storeStaff, ({ phone }) => ({ success: isBareMobile(phone) && !hasLead(phone) }))
 
 /**
  * A consultant keeps a lead of the own store. One for another store waits there, and counts as passed on; one for a

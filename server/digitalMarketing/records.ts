@@ -6,7 +6,7 @@ import { visible } from '@server/core/records'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
 import { calledByOthers, isCalledInRegion } from '@server/marketing/leads'
-import { isMobileNumber } from '@/utils/phoneNumbers'
+import { isBareMobile } from '@/utils/phoneNumbers'
 import { demoLeads } from './demoLeads'
 import { atStage, blankLead, callingDay, movedTo, passedOn, stateOf, type Lead } from './lead'
 import { consultantsOf, storeOf, storeServing, storeWithId, type Store } from './stores'
@@ -42,7 +42,6 @@ export function leadInWork(id: string, call: Call) {
   return lead
 }
 
-export const isLeadPhone = (phone: string) => /^\d{11}$/.test(phone) && isMobileNumber(phone)
 const leadsOf = (phone: string) => leads.where('phone', phone)
 
 /**
@@ -55,7 +54,7 @@ calledByOthers.push(phone => leadsOf(phone).some(lead => lead.stage < stages.won
 
 export function checkBuyer({ name, phone }: Pick<Lead, 'name' | 'phone'>) {
   refuseUnless(name.trim(), '请输入客户姓名')
-  refuseUnless(isLeadPhone(phone), '请输入正确的客户电话')
+  refuseUnless(isBareMobile(phone), '请输入正确的客户电话')
 }
 
 /** The new lead waits at its store. */

@@ -1,25 +1,15 @@
 import { pick } from 'es-toolkit'
 import { storeManagers, storeStaff } from '@/api/audience'
-import { longestNote, valuesOf } from '@/api/digitalMarketing/leads'
+import { valuesOf } from '@/api/digitalMarketing/leads'
 import * as api from '@/api/digitalMarketing/revisits'
 import { isDay, now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { referralChannel } from './config'
 import { dayIn, isDone, isLate, type Lead, type Revisit } from './lead'
-import {
-  addLead,
-  assign,
-  hasLead,
-  isLeadPhone,
-  isOfStore,
-  leads,
-  ownLeads,
-  reachable,
-  takeUpAgain,
-} from './records'
+import { addLead, assign, hasLead, isOfStore, leads, ownLeads, reachable, takeUpAgain } from './records'
 import { found, lastRemark, textsOf } from './views'
 
 const problemTypes: api.ProblemType[] = Object.entries({
@@ -85,25 +75,17 @@ function nextDayOf({ nextVisitTime }: api.RevisitCall) {
   return day
 }
 
-const isShort = (text = '') => text.trim() && text.length <= longestNote
-
 /** What the customer has said, as far as it belongs to this call. */
 function answersOf(sent: api.RevisitCall): Partial<api.RevisitCall> {
-  const { evaluation, remark, feedback, problemType, recommendPhone } = sent
-  refuseUnless(evaluation !== undefined, '请选择客户评价')
-  refuseUnless(isShort(remark), '请输入本次回访备注')
-  if (evaluation) {
-    if (sent.visitType === api.revisitTypes.first) return { evaluation, remark }
-    refuseUnless(!recommendPhone || isLeadPhone(recommendPhone), '手机号格式不正确')
-    return pick(sent, ['evaluation', 'remark', 'recommendName', 'recommendPhone'])
-  }
-  const [typeId, subTypeId] = valuesOf(problemType).map(Number)
+  const said = pick(sent, ['evaluation', 'remark'])
+  if (api.recommends(sent)) return { ...said, ...pick(sent, ['recommendName', 'recommendPhone']) }
+  if (sent.evaluation) return said
+  const [typeId, subTypeId] = valuesOf(sent.problemType).map(Number)
   const type = problemTypes.find(one => one.id === typeId)
   const subType = type?.child?.find(one => one.id === subTypeId)
-  refuseUnless(isShort(feedback), '请输入客户问题')
   refuseUnless(type && (subType || !type.child?.length), '请选择问题类型')
   const problemTypeName = subType ? `${type.name}/${subType.name}` : type.name
-  return { evaluation, remark, feedback, problemType, problemTypeName }
+  return { ...said, ...pick(sent, ['feedback', 'problemType']), problemTypeName }
 }
 
 serve(api.saveRevisit, storeStaff, ({ clueId, ...sent }, call) => {
@@ -111,6 +93,7 @@ serve(api.saveRevisit, storeStaff, ({ clueId, ...sent }, call) => {
   const lead = reachable(call).need(clueId)
   const revisit = revisitOf(lead, visitType)
   refuseUnless(!isDone(revisit), '该回访已完成')
+  refuseWrong(api.revisitChecks(sent))
   const answers = phoneConnected ? answersOf(sent) : {}
   const revisits = lead.revisits.with(lead.revisits.indexOf(revisit), {
     visitType,

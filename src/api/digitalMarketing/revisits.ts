@@ -1,6 +1,9 @@
 import { get, post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
+import { isBareMobile } from '@/utils/phoneNumbers'
 import type { Rows } from './leadLists'
+import { longestNote } from './leads'
 import { inData } from './options'
 
 /** A buyer is called back twice. */
@@ -44,6 +47,24 @@ export interface RevisitCall {
   problemTypeName?: string
   feedback?: string
 }
+
+/** Whoever is satisfied with his truck is asked at last whom he would recommend it to. */
+export const recommends = ({ visitType, evaluation }: Partial<RevisitCall>) =>
+  visitType === revisitTypes.second && evaluation === 1
+export const isMalformed = (phone?: string) => Boolean(phone) && !isBareMobile(phone)
+
+const isNote = (text = '') => Boolean(text.trim()) && text.length <= longestNote
+
+export const revisitChecks = (call: Partial<RevisitCall>): Check[] => [
+  [call.phoneConnected === undefined, '请选择回访电话是否接通'],
+  [call.phoneConnected === 1 && call.evaluation === undefined, '请选择客户评价'],
+  [call.phoneConnected === 0 && !call.nextVisitTime, '请选择下次回访时间'],
+  [call.evaluation === 0 && !isNote(call.feedback), '请输入客户问题'],
+  [call.evaluation === 0 && !call.problemType, '请选择问题类型'],
+  [call.evaluation !== undefined && !isNote(call.remark), '请输入本次回访备注'],
+  [recommends(call) && isMalformed(call.recommendPhone), '手机号格式不正确'],
+]
+
 export const saveRevisit = post<{ clueId: string } & RevisitCall>('api/dmcrm/app/v1/save-revisit')
 
 /** One revisit, with all calls to this buyer, the latest first. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { revisitChecks } from '@/api/digitalMarketing/revisits'
 import { inDays } from '@server/core/clock'
-import { blankForm, callOf, checksOf, type RevisitForm } from './revisitForm'
+import { blankForm, callOf, type RevisitForm } from './revisitForm'
 
 const typed = {
   nextVisitTime: '2026-03-12',
@@ -26,6 +27,6 @@ test.each<[Partial<RevisitForm>, object]>([
   ],
 ])('%o checks and sends only the rows that show', (answers, sent) => {
   const form = { ...blankForm(1), ...typed, ...answers }
-  expect(checksOf(form).filter(([isWrong]) => isWrong)).toEqual([])
+  expect(revisitChecks(form).filter(([isWrong]) => isWrong)).toEqual([])
   expect(callOf(form)).toEqual({ ...answers, ...sent })
 })
