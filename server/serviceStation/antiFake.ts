@@ -140,7 +140,7 @@ serve(api.searchWorkOrderList, homeStations, ({ orderNo, status, type, ...page }
   return pageOf(found.sort(latestFirst), page, rowOf)
 })
 
-serve(api.searchantiFakeQuery, signedIn, (query, call) => pageOf(scansFor(query, call), query))
+serve(api.searchantiFakeQuery, signedIn, (query, call) => pageOf(scansFor(query, call).toReversed(), query))
 
 serve(api.Addantifake, homeStations, (entry, call) => {
   const query = { ...entry, code: entry.code.trim(), sn: entry.sn.trim() }

@@ -50,6 +50,7 @@ test('parts are scanned out and in once each, and the stock follows', async () =
   await scan(there, 1)
   await scan(there, 2)
   const { list } = await here(searchantiFakeQuery, { workOrderId: orderId, ...page })
+  expect(list.map(scan => scan.sourceCode)).toEqual([2, 1].map(serial => traceCode(part, serial)))
   await refused(here(Deleteantifake, { ids: [list[0].id] }), /已入库/)
   expect([await status(), availableIn(111, 1), availableIn(131, 1)]).toEqual(['已完成', out - 2, taken + 2])
 })
