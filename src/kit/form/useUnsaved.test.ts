@@ -6,7 +6,7 @@ import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
 import { useUserStore } from '@/store/modules/user'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { useSubmit } from './useSubmit'
-import { inputs, useUnsaved } from './useUnsaved'
+import { inputs, typedAbout, useUnsaved } from './useUnsaved'
 
 interface Note {
   text: string
@@ -114,6 +114,28 @@ test('it outlives the page of a colleague whose session has ended on the same ph
   await writeAndLoseSession('typed by a colleague')
   await arrive(user)
   expect((await open(1)).data!.text).toBe('typed')
+  inputs.remove()
+})
+
+test('what another page goes on with outlives its own, and never gets to a colleague on the same phone', async () => {
+  const form = reactive({ text: '' })
+  useUserStore().SET_USER_DATA({ userId: 1 } as UserRecord)
+  for (const [text, reader, read] of [
+    ['typed', 1, 'typed'],
+    ['typed on', 2, undefined],
+  ] as const) {
+    await mountPage(
+      defineComponent(() => {
+        useUnsaved('note/1', () => form, { isForLater: () => true })
+        return () => null
+      }),
+    )
+    form.text = text
+    useUserStore().SET_USER_DATA({ userId: reader } as UserRecord)
+    await mountPage(() => null)
+    expect(typedAbout('note/1')?.text).toBe(read)
+  }
+  useUserStore().SET_USER_DATA({ userId: 1 } as UserRecord)
   inputs.remove()
 })
 

@@ -155,7 +155,7 @@ export function useUnsaved<Data extends object>(
   const store = (name: string, input: Input) =>
     inputs.set({ ...others(name), [name]: withoutNumbers({ ...input, tries: triesOn(page) }) })
   function keep() {
-    if (!open.value || !form()) return
+    if (open.value?.owner !== presentMember() || !form()) return
     if (submissions().includes('leaving')) return end()
     const input = inputNow()
     if (input) store(open.value.name, input)
