@@ -58,7 +58,7 @@ test('pages follow one another; a failed one is asked for again', async () => {
 test('what came of a tap is read before the failure of the load that follows it', async () => {
   const { list, latest } = await openList()
   await latest().answer(page('a', 'b'))
-  toast('保存成功', { duration: 100 })
+  toast('保存成功', { duration: 500 })
   void list.refresh()
   await latest().fail()
   expect(shownToast.value?.message).toBe('保存成功')
@@ -68,12 +68,12 @@ test('what came of a tap is read before the failure of the load that follows it'
 test('a failure that waits to be read is never told if the list has loaded meanwhile', async () => {
   const { list, latest } = await openList()
   await latest().answer(page('a', 'b'))
-  toast('保存成功', { duration: 100 })
+  toast('保存成功', { duration: 500 })
   void list.refresh()
   await latest().fail()
   void list.refresh()
   await latest().answer(page('a', 'c'))
-  await delay(150)
+  await delay(550)
   expect(shownToast.value?.message).toBe('保存成功')
 })
 
