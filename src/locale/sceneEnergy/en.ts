@@ -159,7 +159,7 @@ const en: Record<keyof typeof zh, string> = {
   mustBeBetween1_100: ' must be from 1 to 100',
   mustBeGreaterThan0: ' must be greater than 0',
   name: 'Name',
-  namePattern: 'customer-from-to-remark',
+  namePattern: 'customer-from-to',
   needPrediction: 'This condition and truck have no energy prediction yet',
   newlyAdded: 'Added',
   noData: 'No data',
