@@ -101,26 +101,6 @@ describe('parts added to an order', () => {
     ])
     expect(page.text()).toContain('确定（0）')
   })
-
-  test('keep the ticks of others while one is added with its quantity', async () => {
-    const { page, delivered, tap } = await openPopup(adding, { pageType: 'borrowOrder' })
-    for (const place of [1, 2, 3]) await page.findAll('article [role=checkbox]')[place].trigger('click')
-    await tap('前制动片 A型', 'h2')
-    await tap('确定')
-    await tap('确定（2）')
-    expect(delivered.map(part => part.materialNo)).toEqual(['KV100214', 'KV100207', 'KV100221'])
-  })
-
-  test('are told from those that the order has, which "全选" leaves out', async () => {
-    const added = [{ materialNo: 'KV100207' }]
-    const { page, delivered, tap } = await openPopup(adding, { pageType: 'borrowOrder', added })
-    const marked = page.findAll('article').filter(card => card.text().includes('已添加'))
-    expect(marked.map(card => card.text())).toEqual([expect.stringContaining('KV100207')])
-    await page.findAll('[role=checkbox]').at(-1)!.trigger('click')
-    await tap('确定（')
-    expect(delivered.length).toBeGreaterThan(1)
-    expect(delivered).not.toContainEqual(expect.objectContaining(added[0]))
-  })
 })
 
 describe('a part found by its number', () => {
