@@ -153,7 +153,8 @@ it('is there for its salesman as soon as the carrier has signed', async () => {
   await dispatch(atGate)
   expect(await journey()).toMatchObject([{ deliveryStatusName: '运输中' }])
   await sign(gao)
-  expect(await journey()).toMatchObject([{ deliveryStatusName: '已送达' }])
+  setClock(now() + 3 * 86_400_000)
+  expect(await journey()).toMatchObject([{ deliveryStatusName: '已送达', deliveryDuration: '0天0小时' }])
 })
 
 it('has one sign time in the list, the order and the truck, also a corrected one, and counts no journey backwards', async () => {

@@ -3,7 +3,7 @@ import { omit } from 'es-toolkit'
 import { withCode } from '@/api/audience'
 import * as api from '@/api/marketing/deliveryOperation'
 import { asCode } from '@/utils/format'
-import { isDay, isPast, timeText } from '@server/core/clock'
+import { isDay, isPast, nowText, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { areStored, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
@@ -75,7 +75,7 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
   const unseen = id ? undefined : delivery.sign
   const given = signTime ? timeText(signTime) : (unseen?.signTime ?? '')
   const order = saleOrders.get(delivery.orderId)!
-  const time = confirms ? signOrder(order, given || order.signedAt).signedAt! : given
+  const time = confirms ? signOrder(order, given || order.signedAt).signedAt! : given || nowText()
   const files = attachments.map(({ url, fileName }) => ({ url, fileName }))
   deliveries.update(delivery.id, {
     sign: {
