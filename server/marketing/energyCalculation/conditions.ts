@@ -1,4 +1,4 @@
-import { isEqual, omit, round, sumBy, uniq } from 'es-toolkit'
+import { isEqual, omit, uniq } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   conditionsByName,
@@ -16,9 +16,9 @@ import {
   type ConditionFigures,
   type ConditionName,
   type ConditionRecord,
-  type MixedRoadSegment,
   type Pair,
 } from '@/api/marketing/energyCalculation'
+import { checkTrip, editedRoad, savedRoad } from '@/api/marketing/mixedRoads'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { fileAddress, keepFile } from '@server/core/files'
@@ -73,26 +73,6 @@ function checkName({ name, customer, start, dest }: ConditionName, { member }: C
 
 const isRoadType = (type: number | null) => [1, 2, 3, 4, 5, 6].includes(type!)
 
-/** The segments lie within the trip and beside each other, and one without a start takes what they leave. */
-function coversTrip(segments: MixedRoadSegment[], length: number) {
-  const placed = segments
-    .filter(one => one.startMileage !== null)
-    .sort((a, b) => a.startMileage! - b.startMileage!)
-  const rest = round(length - sumBy(placed, one => one.endMileage! - one.startMileage!), 2)
-  return (
-    segments.every(one => isRoadType(one.pavementCondition)) &&
-    placed.every(
-      (one, at) =>
-        one.startMileage! >= (placed[at - 1]?.endMileage ?? 0) &&
-        one.endMileage! > one.startMileage! &&
-        one.endMileage! <= length,
-    ) &&
-    (rest > 0
-      ? segments.length === placed.length + 1 && segments.at(-1)!.startMileage === null
-      : segments.length === placed.length)
-  )
-}
-
 function checked(record: ConditionRecord, call: Call) {
   const given = omit(record, ['id', 'isOwner'])
   checkName(given, call, record.id)
@@ -124,11 +104,14 @@ function checked(record: ConditionRecord, call: Call) {
     )
     refuseUnless(road === mixedRoad || isRoadType(road), '请选择路况')
     if (road !== mixedRoad) condition[`${trip}MixedDetails`] = []
-    else
+    else {
+      const [segments, length] = [given[`${trip}MixedDetails`], condition[`${trip}Mileage`]]
       refuseUnless(
-        coversTrip(given[`${trip}MixedDetails`], condition[`${trip}Mileage`]),
+        segments.every(one => isRoadType(one.pavementCondition)) && checkTrip(editedRoad(segments), length),
         '请检查混合路况：每段须填写完整、不超出全程且互不重叠',
       )
+      condition[`${trip}MixedDetails`] = savedRoad(editedRoad(segments), length)
+    }
   }
   refuseUnless(Math.abs(given.backAtmosphereTemperature!) < 50, '返程气温应大于 -50 且小于 50')
   return condition as typeof condition & ConditionFigures

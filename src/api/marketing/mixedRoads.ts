@@ -1,5 +1,5 @@
 import { round, sumBy } from 'es-toolkit'
-import type { MixedRoadSegment } from '@/api/marketing/energyCalculation'
+import type { MixedRoadSegment } from './energyCalculation'
 
 /** A trip's segments as they are edited, and the road type of what they leave over. */
 export interface MixedRoad {

@@ -6,6 +6,7 @@ import {
   type ConditionRecord,
   type Trip,
 } from '@/api/marketing/energyCalculation'
+import { checkTrip, editedRoad, savedRoad, type MixedRoad } from '@/api/marketing/mixedRoads'
 import { isEmpty } from '@/utils/form'
 import {
   getPlaceHolderText,
@@ -14,7 +15,6 @@ import {
   type PromptKind,
 } from '@/areas/marketing/crm/visit/energyCalculation/common'
 import type { Tracks } from '@/areas/marketing/crm/visit/energyCalculation/component/mapData'
-import { checkTrip, editedRoad, savedRoad, type MixedRoad } from './mixedRoadCheck'
 
 const blankCondition = (): ConditionRecord => ({
   name: '',
