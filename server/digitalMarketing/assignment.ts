@@ -3,12 +3,12 @@ import { storeManagers, storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/leads'
 import { isBareMobile } from '@/utils/phoneNumbers'
 import { now } from '@server/core/clock'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
 import { addRegionalLead } from '@server/marketing/leads'
 import { channels } from './config'
 import { isFrozen, stateOf } from './lead'
-import { addLead, assign, checkBuyer, hasLead, leadInWork, reachable } from './records'
+import { addLead, assign, hasLead, leadInWork, reachable } from './records'
 import { placeOfCity, storeOf, storeServing } from './stores'
 
 const { stages } = api
@@ -30,7 +30,7 @@ serve(api.postAddClueInit, storeStaff, (sent, call) => {
   const ownerId = isIn(storeManagers, call) ? sent.salesmanId : store === own && call.member.id
   refuseUnless(!ownerId || store === own, '线索只能分配给所在门店的人员')
   if (!store) {
-    checkBuyer(sent)
+    refuseWrong(api.clueChecks(sent))
     addRegionalLead({
       name: name.trim(),
       phone,

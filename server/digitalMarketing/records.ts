@@ -1,12 +1,11 @@
 import { storeManagers } from '@/api/audience'
-import { stages, type Intention, type Registration } from '@/api/digitalMarketing/leads'
+import { clueChecks, stages, type Intention, type Registration } from '@/api/digitalMarketing/leads'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { visible } from '@server/core/records'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
 import { calledByOthers, isCalledInRegion } from '@server/marketing/leads'
-import { isBareMobile } from '@/utils/phoneNumbers'
 import { demoLeads } from './demoLeads'
 import { atStage, blankLead, callingDay, movedTo, passedOn, stateOf, type Lead } from './lead'
 import { consultantsOf, storeOf, storeServing, storeWithId, type Store } from './stores'
@@ -52,16 +51,11 @@ export const hasLead = (phone: string) =>
   leadsOf(phone).some(lead => lead.stage !== stages.won) || isCalledInRegion(phone)
 calledByOthers.push(phone => leadsOf(phone).some(lead => lead.stage < stages.won))
 
-export function checkBuyer({ name, phone }: Pick<Lead, 'name' | 'phone'>) {
-  refuseUnless(name.trim(), '请输入客户姓名')
-  refuseUnless(isBareMobile(phone), '请输入正确的客户电话')
-}
-
 /** The new lead waits at its store. */
 export function addLead(
   lead: Pick<Lead, 'name' | 'phone' | 'channel' | 'storeId'> & { place: Registration } & Partial<Lead>,
 ) {
-  checkBuyer(lead)
+  refuseWrong(clueChecks(lead))
   refuseUnless(!hasLead(lead.phone), '线索已存在 不可录入')
   return leads.insert({ ...blankLead(), ...lead, name: lead.name.trim() })
 }
