@@ -1,10 +1,11 @@
+import { findKey } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   createSolutionFile,
   entrances,
   getSolutionResult,
   reportLanguages,
-  taskResults,
+  type Currency,
   type ReportParams,
 } from '@/api/marketing/energyCalculation'
 import { collection } from '@server/core/database'
@@ -14,7 +15,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { truckOf } from './catalogue'
-import { current, readable, resultsOf } from './records'
+import { current, readable, resultsOf, type Results } from './records'
 
 /** In the order of `reportLanguages`. */
 const headings = {
@@ -92,44 +93,33 @@ type Heading = keyof typeof headings
 type Row = [Heading, string | number]
 type Language = ReportParams['language']
 
-function contentOf(asked: ReportParams): [title: Heading, rows: Row[]] | undefined {
-  const { tco, stops, payback } = current(resultsOf(asked))
-  const money = (currency: string) => (tenThousands?: number | null) =>
-    `${Math.round(tenThousands! * 1e4).toLocaleString('en')} ${currency}`
-  if (asked.entrance === entrances.tco && tco) {
-    const amount = money(tco.currenciesName)
-    return [
-      'tco',
-      [
-        ['years', tco.differenceBackPeriod ?? '--'],
-        ['fuel', amount(tco.oilCostList!.at(-1)!.cost)],
-        ['electric', amount(tco.electricCostList!.at(-1)!.cost)],
-        ['carbon', amount(tco.carbonBenefit)],
-      ],
-    ]
-  }
-  if (asked.entrance === entrances.stops && stops?.result === taskResults.done) {
-    const legs = stops.refuelPointDataList!.slice(1)
-    return [
-      'stops',
-      legs.map(({ mileage, energy, soc }) => [
+const amountIn = ({ currenciesName }: Currency, tenThousands?: number | null) =>
+  `${Math.round(tenThousands! * 1e4).toLocaleString('en')} ${currenciesName}`
+
+/** What each report tells, once its calculation is there. */
+const contents: Record<keyof typeof entrances, (latest: Results) => Row[] | undefined> = {
+  tco: ({ tco }) =>
+    tco && [
+      ['years', tco.differenceBackPeriod ?? '--'],
+      ['fuel', amountIn(tco, tco.oilCostList!.at(-1)!.cost)],
+      ['electric', amountIn(tco, tco.electricCostList!.at(-1)!.cost)],
+      ['carbon', amountIn(tco, tco.carbonBenefit)],
+    ],
+  // Only a finished plan has them.
+  stops: ({ stops }) =>
+    stops?.refuelPointDataList
+      ?.slice(1)
+      .map(({ mileage, energy, soc }) => [
         'leg',
         `${(mileage! / 1000).toFixed(1)} km, ${energy} kWh, SOC ${soc}%`,
       ]),
-    ]
-  }
-  if (asked.entrance === entrances.payback && payback) {
-    const amount = money(payback.currenciesName)
-    return [
-      'payback',
-      [
-        ['years', payback.paybackPeriod ?? '--'],
-        ['investment', amount(payback.totalInvestment)],
-        ['income', amount(payback.monthIncome)],
-        ['cost', amount(payback.totalCost)],
-      ],
-    ]
-  }
+  payback: ({ payback }) =>
+    payback && [
+      ['years', payback.paybackPeriod ?? '--'],
+      ['investment', amountIn(payback, payback.totalInvestment)],
+      ['income', amountIn(payback, payback.monthIncome)],
+      ['cost', amountIn(payback, payback.totalCost)],
+    ],
 }
 
 const reports = collection<
@@ -152,10 +142,11 @@ const write = slowWork<number>('routeReport', 3, async id => {
 
 serve(createSolutionFile, salesForce, (asked, call) => {
   const { name } = readable(call).need(asked.conditionId)
-  const content = contentOf(asked)
+  const title = findKey(entrances, one => one === asked.entrance)!
+  const content = contents[title](current(resultsOf(asked)))
   refuseUnless(content, '还没有计算结果')
-  const rows: Row[] = [['route', name], ['truck', truckOf(asked.vehicleModel).name], ...content[1]]
-  write(reports.insert({ ...asked, memberId: call.member.id, title: content[0], rows }).id)
+  const rows: Row[] = [['route', name], ['truck', truckOf(asked.vehicleModel).name], ...content]
+  write(reports.insert({ ...asked, memberId: call.member.id, title, rows }).id)
 })
 
 const lastAsked = (asked: ReportParams, { member }: Call) =>
