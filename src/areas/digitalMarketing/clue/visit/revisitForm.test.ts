@@ -12,15 +12,17 @@ const typed = {
   problemTypeName: '其他',
 }
 const due = '2026-03-12 23:59:59'
-/** However old the form is. */
-const inAMonth = `${inDays(30)} 23:59:59`
+/** However old the form is. Read within its test: before that, the clock may still be another file's. */
+const reached = {
+  remark: '好',
+  get nextVisitTime() {
+    return `${inDays(30)} 23:59:59`
+  },
+}
 
 test.each<[Partial<RevisitForm>, object]>([
   [{ visitType: 2, phoneConnected: 0 }, { nextVisitTime: due }],
-  [
-    { visitType: 1, phoneConnected: 1, evaluation: 1 },
-    { nextVisitTime: inAMonth, remark: '好' },
-  ],
+  [{ visitType: 1, phoneConnected: 1, evaluation: 1 }, reached],
   [
     { visitType: 2, phoneConnected: 1, evaluation: 0 },
     { nextVisitTime: null, remark: '好', feedback: '异响', problemType: '4', problemTypeName: '其他' },
