@@ -166,7 +166,7 @@ export interface Hold {
   borrowId?: number
 }
 
-/** Whoever holds parts says so from their own records: `holders.push(() => unpaidSales().flatMap(…))`. */
+/** Whoever holds parts says so from their own records: `holders.push(() => standingSales(…).flatMap(…))`. */
 export const holders: (() => Hold[])[] = []
 const holdsByPart = derived('holdsByPart', () =>
   groupBy(
