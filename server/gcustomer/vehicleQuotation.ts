@@ -54,7 +54,7 @@ const truckFields = [
 
 const log = collection<LogEntry>('quotationLog', () =>
   exportPrices
-    .all()
+    .demo()
     .slice(0, 8)
     .map((entry, nth) => {
       const destinationPort = nth % 2 ? Object.keys(entry.freight)[0] : ''

@@ -65,9 +65,9 @@ export interface Sighting
 
 export const beidouRecords = collection<Sighting>('beidouLostOrders', () => {
   const companies = demoCustomersOf(cast.salesperson).filter(one => one.companyId)
-  const report = lostOrders
-    .where('creatorId', cast.salesperson.memberId)
-    .find(one => one.auditStatus === lostOrderStatuses.passed)
+  const [report] = lostOrders.demo(
+    one => one.creatorId === cast.salesperson.memberId && one.auditStatus === lostOrderStatuses.passed,
+  )
   const ofChen = [3, 6, 2, 4].map((total, index) => {
     const isRelated = index === 3 && report
     const customer = (isRelated && salesMarket.customers.get(report.customerId)) || companies[index * 3]

@@ -39,7 +39,7 @@ interface Award {
 
 const awards = collection<Award>('salesAwards', () =>
   Object.values(
-    groupBy(newestFirst(contracts.all(one => Boolean(one.signDate))), one => one.ownerId),
+    groupBy(newestFirst(contracts.demo(one => Boolean(one.signDate))), one => one.ownerId),
   ).flatMap(own =>
     own.slice(0, 25).map(({ id, signDate }) => ({
       contractId: id,

@@ -28,7 +28,7 @@ import { salesPlans } from './salesPlans'
 /** The rows of plans that have been chosen, by `type`: 1 by the province, 2 by the branch too. */
 export const keyCustomers = collection<{ rowId: number; type: number }>('keyCustomers', () =>
   salesPlans.plans
-    .all(plan => isApproved(plan) && plan.month === monthAfter(thisMonth(), -1))
+    .demo(plan => isApproved(plan) && plan.month === monthAfter(thisMonth(), -1))
     .flatMap(plan => plan.rows.slice(0, 2).map((row, nth) => ({ rowId: row.id, type: 2 - nth }))),
 )
 

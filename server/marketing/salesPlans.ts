@@ -80,7 +80,7 @@ const demoReasons = ['老客户回访，了解车辆运营情况', '客户来电
 
 export const reviews = collection<Review>('planReviews', () =>
   salesPlans.plans
-    .all(
+    .demo(
       one =>
         one.memberId === cast.salesperson.memberId &&
         isApproved(one) &&

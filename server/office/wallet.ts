@@ -92,7 +92,7 @@ const hour = 3_600_000
 
 /** Many lately, and some for each of the last twelve months. */
 export const trades = collection<Trade>('walletTrades', () =>
-  wallets.all().flatMap(({ orgId }) =>
+  wallets.demo().flatMap(({ orgId }) =>
     range(64).map(index => {
       const [accountType, group, bizType, remark, payAmount] = demoTrades[index % demoTrades.length]
       const time = now() - 2 * index ** 2 * hour

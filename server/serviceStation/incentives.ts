@@ -19,7 +19,7 @@ stationDictionaries.add({
 
 const incentives = collection<Omit<Incentive, 'id'> & { orgId: number }>('incentives', () =>
   serviceOrders
-    .all(order => Boolean(order.marks.finish))
+    .demo(order => Boolean(order.marks.finish))
     .flatMap(({ id, orderNo, orgId, workerIdList, marks, status }) =>
       workerIdList.map((userId, place) => {
         const { name, phone } = users.get(userId)!

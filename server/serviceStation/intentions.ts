@@ -85,7 +85,7 @@ export const intentions = collection<Intention>('partIntentions', () =>
     demoStatuses.map((status, index) => {
       const id = 701 + side * 10 + index
       const submitTime = workTime(demoStatuses.length - 1 - index)
-      const address = receiverAddresses.all(one => one.orgId === orgId)[index % 3]
+      const address = receiverAddresses.demo(one => one.orgId === orgId)[index % 3]
       const manager = at(cast.stationManager, stations.get(orgId)!).memberId
       const fleet = fleets[index % fleets.length]
       return {

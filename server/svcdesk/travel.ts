@@ -58,7 +58,7 @@ const visitorStates: Record<number, number> = {
 }
 
 export const visitors = collection<Visitor>('travelVisitors', () =>
-  bookings.all().flatMap(({ id: bookingId, contactName, status }) =>
+  bookings.demo().flatMap(({ id: bookingId, contactName, status }) =>
     parties
       .find(({ names }) => names[0] === contactName)!
       .names.map((name, index) => ({

@@ -15,7 +15,7 @@ import type { Appeal, Delay, Reply, WorkOrder } from './workOrder'
 
 export const workOrders = collection<WorkOrder>('workOrders', () => [...demoWorkOrders(), ...demoFeedback()])
 seedsWithRequests.push(workOrders)
-export const appeals = collection<Appeal>('appeals', () => demoAppeals(workOrders.all()))
+export const appeals = collection<Appeal>('appeals', () => demoAppeals(workOrders.demo()))
 
 /** Who has closed an order without a call may still make one afterwards. */
 export const isAnsweredLate = ({ committed, responded = now(), closed = now() }: WorkOrder) =>

@@ -43,7 +43,7 @@ export const standardOptions = {
   轮胎: '12R22.5 低滚阻',
 }
 
-export const saleOrders = collection<SaleOrder>('saleOrders', () => demoOrders(contracts.all()))
+export const saleOrders = collection<SaleOrder>('saleOrders', () => demoOrders(contracts.demo()))
 
 demoTrucks('contracts', () =>
   saleOrders.all(order => Boolean(order.vin)).map(order => demoTruckOf(order, contractOf(order))),

@@ -30,7 +30,7 @@ interface Commitment {
 /** A demo promise has the id of its contract. */
 export const promises = collection<Commitment>('marketingPromises', () =>
   contracts
-    .all(one => Boolean(one.signDate))
+    .demo(one => Boolean(one.signDate))
     .map(({ id, signDate, products: [{ modelName, unitPrice }] }) => {
       const cashNum = id % 3
       const fulfilled = { cashDate: signDate!, cashNum, remark: '随首批车辆交付', fileList: [] }

@@ -34,7 +34,7 @@ export interface RegistrationTask {
 /** A demo task has the id of its contract. */
 export const registrationTasks = collection<RegistrationTask>('registrationTasks', () =>
   contracts
-    .all(contract => ordersOf(contract).some(order => order.producedAt))
+    .demo(contract => ordersOf(contract).some(order => order.producedAt))
     .map(contract => {
       const createTime = ordersOf(contract).find(order => order.producedAt)!.producedAt!
       const type = createTime > daysAgo(60) ? 1 : 2
@@ -151,7 +151,7 @@ function demoRegistrationsOf(task: Stored<RegistrationTask>): Registration[] {
 }
 
 export const registrations = collection<Registration>('registrations', () =>
-  registrationTasks.all().flatMap(demoRegistrationsOf),
+  registrationTasks.demo().flatMap(demoRegistrationsOf),
 )
 seedsWithRequests.push(registrations)
 

@@ -18,7 +18,7 @@ const specOf = (code: string | null) => specs.find(one => one.code === code)
 /** The trucks that are still being built have none yet. */
 const scans = collection<{ vin: string; modelCode: string; codes: api.PartCodes }>('keyParts', () =>
   saleOrders
-    .all(one => Boolean(one.producedAt))
+    .demo(one => Boolean(one.producedAt))
     .map(({ vin = '', modelCode }) => {
       const number = vin.slice(-6)
       const codes = {

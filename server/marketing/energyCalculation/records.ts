@@ -186,7 +186,7 @@ export const current = ({ tco, payback, ...others }: Results = {}): Results => (
 
 /** With which conditions and trucks somebody has calculated. */
 export const usages = collection<Pair & { memberId: number; time: string }>('routeUsages', () =>
-  results.all().map(({ conditionId, vehicleModel }) => ({
+  results.demo().map(({ conditionId, vehicleModel }) => ({
     conditionId,
     vehicleModel,
     memberId: cast.salesperson.memberId,

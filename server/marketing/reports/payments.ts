@@ -55,7 +55,7 @@ function demoInstalments(contract: Stored<Contract>) {
 }
 
 const instalments = collection<Instalment>('truckInstalments', () =>
-  contracts.all(one => Boolean(one.signDate)).flatMap(demoInstalments),
+  contracts.demo(one => Boolean(one.signDate)).flatMap(demoInstalments),
 )
 
 export const amountOf = (parts: Instalment[]) => sumOf(parts, one => one.amount)

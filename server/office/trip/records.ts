@@ -150,7 +150,7 @@ function demoVisit(date: string, index: number): Work {
 
 export const tripMatters = collection<Matter>('tripMatters', () =>
   tripDays
-    .all(day => day.date < today() && day.clocks.length > 0)
+    .demo(day => day.date < today() && day.clocks.length > 0)
     .map((day, index) => {
       const work = demoVisit(day.date, index)
       return newMatter(day, {

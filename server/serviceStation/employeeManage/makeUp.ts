@@ -32,8 +32,7 @@ const statusNames = ['', '待审批', '已通过', '已驳回', '', '已取消']
 export const makeUpClocks = collection<Application>('makeUpClocks', () =>
   demoStaff.flatMap(({ memberId }) =>
     matters
-      .where('memberId', memberId)
-      .filter(one => one.clocks.length >= 3)
+      .demo(one => one.memberId === memberId && one.clocks.length >= 3)
       .slice(8, 10)
       .toReversed()
       .map(({ id, clocks, planEndTime }) => {

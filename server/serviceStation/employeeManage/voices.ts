@@ -33,7 +33,7 @@ const examples: [type: number, text: string][] = [
 
 export const voices = collection<Voice>('customerVoices', () =>
   matters
-    .all(one => one.workId !== '')
+    .demo(one => one.workId !== '')
     .map((matter, index) => {
       const [soundType, visitContent] = examples[index % examples.length]
       return {

@@ -81,7 +81,7 @@ export const settlements = collection<Settlement>('settlements', () =>
   demoStations.map(orgId => {
     const { id, cents, createTime } = settledAt(orgId)
     return {
-      flowId: bankFlows.all(flow => flow.orgId === orgId)[0].id,
+      flowId: bankFlows.demo(flow => flow.orgId === orgId)[0].id,
       paymentOrderId: id,
       cents,
       voucherUrls: [demoPhoto('银行转账电子回单')],

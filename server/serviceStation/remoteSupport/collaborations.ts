@@ -36,7 +36,7 @@ const numbers = (day?: string) => ({
 
 export const collaborations = collection<Collaboration>('collaborations', () =>
   [cast.serviceAdvisor, cast.engineer, cast.stationManager].flatMap(({ memberId, orgId }) => {
-    const orders = serviceOrders.where('orgId', orgId).filter(isWithCrew)
+    const orders = serviceOrders.demo(order => order.orgId === orgId && isWithCrew(order))
     return range(12).map(index => {
       const { orderNo, truckVin, techDesc } = orders[index % orders.length]
       const { userId, expertise } = experts[index % experts.length]
