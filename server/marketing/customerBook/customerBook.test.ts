@@ -419,7 +419,14 @@ test('keeps one open requirement, and solved pain points as they are', async () 
 
 test('keeps the markets apart', async () => {
   const api = customerBookAt('api/small')
-  const market = marketOf('small', { ...salesMarket, title: '小', api, mergeable: [], seed: () => [] })
+  const market = marketOf('small', {
+    ...salesMarket,
+    root: '/small',
+    title: '小',
+    api,
+    mergeable: [],
+    seed: () => [],
+  })
   serveCustomerBook(market)
   const app = createBackend()
   setTransport(createRequest(async (url, call) => app.request(url.replace(/.*ApiPrefix/, ''), call)))
