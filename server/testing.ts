@@ -103,7 +103,7 @@ export const refused = (call: Promise<unknown>, message: string | RegExp) =>
   })
 
 /** Signs one of the cast in to the app, as the user of the page under test. */
-export async function signInAs(actor: Actor) {
+export async function signInAs(actor: Pick<Actor, 'memberId'>) {
   const { session, member } = person(actor)
   const user = useUserStore()
   user.SET_TOKEN(session.access_token)
