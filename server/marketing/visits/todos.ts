@@ -19,7 +19,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canModify, customerWith, isSame, isSought } from '@server/marketing/customerBook/customers'
 import { answersFor } from '@server/marketing/customerBook/staff'
-import { todosAbout } from '@server/office/todos'
+import { closedTo, todosAbout } from '@server/office/todos'
 import { isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
 
 const kinds: Record<number, [name: string, level: string, requirement: string]> = {
@@ -50,12 +50,9 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
   const isFor = ({ memberId }: VisitTodo, member: Stored<Member>) => answersFor(book.staff, memberId, member)
   const mine = visible(todos, '待办', (todo, { member }) => isFor(todo, member))
   /** Whoever decides about a conclusion reads it, until there is to be another. */
-  const seen = visible(
-    todos,
-    '待办',
-    (todo, { member }) =>
-      isFor(todo, member) || (todo.state !== 'open' && isAskedBy(todo.approvalId, member)),
-  )
+  const canRead = (todo: VisitTodo, member: Stored<Member>) =>
+    isFor(todo, member) || (todo.state !== 'open' && isAskedBy(todo.approvalId, member))
+  const seen = visible(todos, '待办', (todo, { member }) => canRead(todo, member))
   const pageOfTodo = (id: number) => `${book.root}/visitToDo/details?id=${id}`
 
   /** Whoever has taken over the customer meanwhile settles it with a visit of his own. */
@@ -63,7 +60,12 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
     const isPassedOn = todos.get(todoId)!.memberId !== applicantId
     todos.update(todoId, { state: 'open', ...(isPassedOn && { visitId: undefined }) })
   }
-  const settlements = approvalKind<{ todoId: number }>(`${book.title}拜访待办`, {
+  const kind = `${book.title}拜访待办`
+  closedTo.push(
+    ({ kind: asked, state, data }, member) =>
+      asked === kind && state === 'rejected' && !canRead(todos.get(data.todoId)!, member),
+  )
+  const settlements = approvalKind<{ todoId: number }>(kind, {
     passed: ({ data }) => void todos.update(data.todoId, { state: 'done', finishTime: nowText() }),
     rejected: reopen,
     withdrawn: reopen,
