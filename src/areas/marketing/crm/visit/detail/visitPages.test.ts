@@ -658,6 +658,19 @@ test('a stop is stored at once, so going back asks for nothing', async () => {
   expect(document.body.textContent).not.toContain('有未保存的数据')
 })
 
+test('a stop that is confirmed while the phone is still looking for the place is stored with it', async () => {
+  const { id } = await started(1)
+  const { page, tap, find, sees } = await show(VersionThree, { id })
+  simulate({ position: { longitude: 120.2, latitude: 30.2, after: 300 } })
+  await tap('添加中途打卡点')
+  await (await find('.row', '打卡事由')).get('input').setValue('充电')
+  page.getComponent(VisitMiddlewayClock).getComponent(PhotoGrid).props('photos')!.push({ url: 'a.jpg' })
+  await tap('确认打卡')
+  await sees('添加成功')
+  const { midPoints } = await api.newVisitDetail({ id })
+  expect(midPoints).toMatchObject([{ address: { provinceName: '浙江省' } }])
+})
+
 test('a visit that is left open overnight is over in the morning, and what was typed stays', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
   const { id } = await started(2)
