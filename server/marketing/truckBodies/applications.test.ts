@@ -84,6 +84,10 @@ it('comes back with the reason, and is corrected and not applied for again', asy
   expect(list.map(one => one.title)).toEqual([`上装申请被退回：${body.vin}：铭牌月份不符`])
   await refused(lin(api.postApply, body), '该车辆已有上装申请，请勿重复申请')
   const { id: earlier } = bodies.insert({ ...bodies.get(id)!, id: undefined }) // from before that was refused
+  const { vin } = bodies.find(
+    one => one.orgId === body.orgId && one.vin !== body.vin && one.flowOneStatus !== 7,
+  )!
+  await refused(lin(api.resubmit, { ...body, id, vin }), '该车辆已有上装申请，请勿重复申请')
   for (const one of [id, earlier]) await lin(api.resubmit, { ...body, id: one })
   for (const one of [id, earlier]) bodies.update(one, { flowOneStatus: 7 })
   await lin(api.postApply, body)

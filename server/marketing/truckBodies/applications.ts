@@ -171,10 +171,15 @@ function formOf(sent: api.QualityApply) {
   }
 }
 
-serve(api.postApply, dealers, (sent, { member, org }) => {
+function refuseSecond({ vin }: api.QualityApply, { org }: Call) {
   const isOpen = (one: TruckBody) =>
-    one.vin === sent.vin && one.orgId === org.id && one.flowOneStatus !== collected
+    one.vin === vin && one.orgId === org.id && one.flowOneStatus !== collected
   refuseUnless(!bodies.find(isOpen), '该车辆已有上装申请，请勿重复申请')
+}
+
+serve(api.postApply, dealers, (sent, call) => {
+  const { member, org } = call
+  refuseSecond(sent, call)
   const body = bodies.insert({
     ...formOf(sent),
     flowOneStatus: review,
@@ -188,7 +193,9 @@ serve(api.postApply, dealers, (sent, { member, org }) => {
 })
 
 serve(api.resubmit, dealers, (sent, call) => {
-  const body = step.resubmit(seen(call).need(sent.id), { ...formOf(sent), applicantId: call.member.id })
+  const before = seen(call).need(sent.id)
+  if (sent.vin !== before.vin) refuseSecond(sent, call) // about the same truck there may be two from earlier
+  const body = step.resubmit(before, { ...formOf(sent), applicantId: call.member.id })
   askAboutApplication(body.id, applicationRequest(body))
 })
 
