@@ -591,15 +591,19 @@ test('replacement cards keep their four rules', async () => {
   expect(await applyForCard(...evening(0))).toBe('该拜访不能补卡')
 })
 
-test('whoever is asked for a replacement card reads what was applied for', async () => {
+test('whoever is asked for a replacement card reads what was applied for, without the whole number', async () => {
   setClock('2026-12-17 10:00')
   const [{ id: visitId, customerName, lastVisitTimeStr }] = await chen(salesReplacementApi.getVisitBukaList)
-  expect(await applyForCard(visitId, `${lastVisitTimeStr.slice(0, 10)} 18:00:00`)).toBe('taken')
+  const card = replacementCard(visitId, `${lastVisitTimeStr.slice(0, 10)} 18:00:00`)
+  await chen(salesReplacementApi.visitBuka, { ...card, intervieweePhone: '13705705566' })
   const asked = await zhou(myTodoList, { queryType: 'MY_PENDING', condition: customerName, ...page })
   const appUrl = `/marketing/crm/visit/replacementCardDetails/index?visitId=${visitId}`
   expect(asked.list.map(one => one.appUrl)).toContain(appUrl)
-  const { busiData } = await zhou(salesReplacementApi.bukaDetails, { visitId: String(visitId) })
-  expect(busiData!.endAddress!.remark).toBe('手机没电')
+  const read = async (who: typeof chen) =>
+    (await who(salesReplacementApi.bukaDetails, { visitId: String(visitId) })).busiData!
+  const { endAddress, intervieweePhone } = await read(zhou)
+  expect(endAddress!.remark).toBe('手机没电')
+  expect([(await read(chen)).intervieweePhone, intervieweePhone]).toEqual(['13705705566', '137****5566'])
   expect(await refusal(li(salesReplacementApi.bukaDetails, { visitId: String(visitId) }))).toMatch(
     '拜访不存在',
   )

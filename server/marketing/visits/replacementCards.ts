@@ -17,11 +17,12 @@ import { collection, type Stored } from '@server/core/database'
 import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
+import { canModify } from '@server/marketing/customerBook/customers'
 import { textsOf } from '@server/marketing/customerBook/views'
 import { nobodyElse, refusalsIn } from '@server/office/todos'
 import { openVisitsTo } from './planning'
 import { afterCompletion } from './steps'
-import { customerNameOf, photosOf, rowOf } from './views'
+import { customerNameOf, phoneFor, photosOf, rowOf } from './views'
 import { dayOf, isTime, listStatusOf, ownVisit, readableVisit, type Visit, type VisitMarket } from './visits'
 
 const replaceable: number[] = [visitTypes.offline, visitTypes.customerWork, visitTypes.innerWork]
@@ -164,8 +165,15 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     refuseUnless(card, '补卡申请不存在')
     if (!isAskedBy(card.approvalId, call.member)) readableVisit(market, card.visitId, call.member)
     const { id, data } = approvalWith(card.approvalId)
+    const visit = visits.get(card.visitId)!
+    const customer = book.customers.get(visit.customerId)
+    const told = { ...visit, intervieweePhone: data.intervieweePhone }
     return {
-      busiData: { ...data, endAttachments: photosOf(data.endAttachments, call) },
+      busiData: {
+        ...data,
+        intervieweePhone: phoneFor(call.member, told, customer && canModify(customer, call.member)),
+        endAttachments: photosOf(data.endAttachments, call),
+      },
       auditFlowIdStr: String(id),
     }
   })
