@@ -244,6 +244,19 @@ test('whoever was refused a customer, or has let one go, isn’t led to a page t
   expect(decided.map(one => one.appUrl)).toEqual([undefined])
 })
 
+test("whoever has handed on a visit's to-do isn't led to it once that was taken back", async () => {
+  allApprovals()
+  const request = waitingApprovals().find(one => one.kind === '销售拜访待办')!
+  const { id, title, data, applicantId } = request
+  const [{ account, memberId }] = openTasks(request)
+  decide(id, account, 'transfer', { targetDomainAccount: person(cast.factoryClerk).member.domainAccount })
+  withdraw(id, members.get(applicantId)!)
+  expect(await refusal(person({ memberId })(salesTodoApi.visitPendingDetail, { id: data.todoId }))).toMatch(
+    '待办',
+  )
+  expect((await listOf({ memberId }, 'MY_FINISH', title)).map(one => one.appUrl)).toEqual([undefined])
+})
+
 test('a request that its applicant has taken back doesn’t pass for a decided one', async () => {
   const applicant = members.get(cast.salesperson.memberId)!
   allApprovals()

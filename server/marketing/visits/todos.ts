@@ -63,7 +63,7 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
   const kind = `${book.title}拜访待办`
   closedTo.push(
     ({ kind: asked, state, data }, member) =>
-      asked === kind && state === 'rejected' && !canRead(todos.get(data.todoId)!, member),
+      asked === kind && state !== 'waiting' && !canRead(todos.get(data.todoId)!, member),
   )
   const settlements = approvalKind<{ todoId: number }>(kind, {
     passed: ({ data }) => void todos.update(data.todoId, { state: 'done', finishTime: nowText() }),
