@@ -59,7 +59,14 @@ it('tells the salesman why his truck is held back, until it leaves', async () =>
   await gao(leave.noNeedlRelease, { vin: atGate, notDeliverTruckReasonValue: '2', remark: '' })
   await expect.poll(() => pushes.at(-1)).toContain(`${atGate} 暂不发车：尾款未到`)
   expect(await state()).toBe('暂不发车：尾款未到')
-  await dispatch(atGate)
+  await expect(dispatch(atGate)).rejects.toMatchObject(refused('暂不发车：尾款未到'))
+  await gao(confirmCarShipOut, {
+    vin: atGate,
+    exactQuery: 1,
+    truckDispatchType: 1,
+    imgList: [],
+    holdReason: '尾款未到',
+  })
   expect(await state()).toBe('待签收')
 })
 

@@ -25,7 +25,7 @@ import {
   preparationOf,
   shippedOrders,
 } from './records'
-import { holdReasonOf } from './releases'
+import { holdOf, holdReasonOf } from './releases'
 
 /** A sold truck has its order's `deliveType`. */
 const dispatchTypes = { sale: deliveTypes.delivered, fetched: deliveTypes.fetched, trial: 3, fair: 4 }
@@ -176,7 +176,7 @@ const keysOf = (imgList: string[]) => imgList.map(one => storedFile(one)?.key)
 serve(
   api.confirmCarShipOut,
   deliveryStaff,
-  ({ vin: text, exactQuery, truckDispatchType, imgList }, { member }) => {
+  ({ vin: text, exactQuery, truckDispatchType, imgList, holdReason }, { member }) => {
     refuseUnless(text.trim(), '车架号不能为空')
     const vin = vinOf(text, exactQuery) ?? (exactQuery ? text : '')
     refuseUnless(vin, unknown, 404)
@@ -188,6 +188,9 @@ serve(
       const { dispatchOperator, dispatchTime } = former
       throw new Refusal(`${dispatchOperator}已于${dispatchTime}确认该车出门（${typeText(former.type)}）`, 409)
     }
+    const order = orderWithVin(vin)
+    const hold = order && holdOf(order)
+    refuseUnless(!hold || holdReasonOf(order) === holdReason, `${hold}。如仍需出门，请再次确认`, 409)
     const dispatch = {
       vin,
       type,

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import * as api from '@/api/marketing/deliveryOperation'
-import { confirmCarShipOut } from '@/api/marketing/outScanCode'
+import { confirmCarShipOut, getCarShipOutInfo } from '@/api/marketing/outScanCode'
 import { getModelInfo, saveCarMessage, SubmitWriteOffOrder } from '@/api/marketing/scanVerification'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -21,13 +21,12 @@ const sign = (truckVin: string, who: (typeof gate)[number]) =>
 
 export const randomWork: RandomWork = {
   steps: {
-    'let a truck out of the gate': dice =>
-      dice.oneOf(gate)(confirmCarShipOut, {
-        vin: someVin(dice),
-        exactQuery: 1,
-        truckDispatchType: dice.upTo(4),
-        imgList: [],
-      }),
+    async 'let a truck out of the gate'(dice) {
+      const [guard, vin] = [dice.oneOf(gate), someVin(dice)]
+      const { holdReason } = await guard(getCarShipOutInfo, { vin, exactQuery: 1 })
+      const truckDispatchType = dice.upTo(4)
+      await guard(confirmCarShipOut, { vin, exactQuery: 1, truckDispatchType, imgList: [], holdReason })
+    },
     'hold a truck back': dice =>
       dice.oneOf(gate)(api.noNeedlRelease, {
         vin: someVin(dice),

@@ -45,6 +45,8 @@ export const confirmCarShipOut = post<{
   exactQuery: number
   truckDispatchType: number
   imgList: string[]
+  /** As the gate has read it: a truck that was held back since then stays. */
+  holdReason?: string
 }>(`${base}/confirm`, ok200)
 export const getCarShioHistoryList = get<Paging & { vin: string }, { list: HistoryRow[] }>(
   `${base}/records/page`,

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { noNeedlRelease, queryLeaveFactory } from '@/api/marketing/deliveryOperation'
 import { getCarShipOutInfo } from '@/api/marketing/outScanCode'
+import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
@@ -19,12 +20,20 @@ test('the chosen type is there again after the phone has ended the app behind th
   await expect.poll(() => again.text()).toContain('销售发车')
 })
 
-test('the gate reads why a truck was held back, before it lets that out', async () => {
+test('the gate reads why a truck was held back before it lets that out, also if that happened after the look-up', async () => {
   await signInAs(cast.factoryClerk)
   const { list } = await queryLeaveFactory({ hasLeft: false, keyword: '', pageNum: 1, pageSize: 1 })
   const [{ vin }] = list
-  await noNeedlRelease({ vin, notDeliverTruckReasonValue: '2', remark: '预计周五' })
   outScanCodeData.set(await getCarShipOutInfo({ vin, exactQuery: 1 }))
   const page = await mountPage(Confirm)
+  await expect.poll(() => page.text()).toContain(vin)
+  await page.get('[role=button]').trigger('click')
+  await page.tap('确定')
+  await noNeedlRelease({ vin, notDeliverTruckReasonValue: '2', remark: '预计周五' })
+  await page.tap('确认出门')
   await expect.poll(() => page.text()).toContain('暂不发车：尾款未到，预计周五')
+  expect(await getCarShipOutInfo({ vin, exactQuery: 1 })).toMatchObject({ hasDispatch: false })
+  await expect.poll(() => page.find('.van-button--loading').exists(), { timeout: 5000 }).toBe(false)
+  await page.tap('确认出门')
+  await expect.poll(() => shownToast.value?.message).toBe('提交成功')
 })
