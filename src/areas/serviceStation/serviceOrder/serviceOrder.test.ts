@@ -404,6 +404,18 @@ test('a sheet that shows another sum than the order now has charges nothing, and
   expect(asked.join()).not.toContain('costComfirmReceipt')
 })
 
+test('whoever asks for payment is shown what a colleague has charged meanwhile', async () => {
+  await workAs(manager)
+  const id = demoOrderId('completed')
+  const page = await mountPage(CostList, { id: String(id) })
+  await expect.poll(() => page.text()).toContain('¥0.00')
+  const fee = { workOrderId: id, warrantyType: 'OUT_WARRANTY', cents: 10_000, applyCents: 0 } as const
+  feeLines.insert({ ...feeLines.all()[0], ...fee })
+  await page.tap('去支付')
+  await expect.poll(() => page.text()).toContain('¥100.00')
+  expect(page.text()).not.toContain('保外应收总费用为0')
+})
+
 test('whoever wants payment for a repair that goes on hears so before he enters the payer, who is kept once', async () => {
   await workAs(manager)
   const id = demoOrderId('completed')
