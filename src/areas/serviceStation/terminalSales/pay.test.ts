@@ -6,7 +6,8 @@ import { shownToast } from '@/runtime/feedback'
 import { topPopup } from '@/runtime/popups'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { paymentOf, paymentOrders } from '@server/serviceStation/payment'
+import { cancelPayment, openPayment, paymentOf, paymentOrders } from '@server/serviceStation/payment'
+import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { intercept, person, signInAs } from '@server/testing'
 import pay from './pay.vue'
@@ -30,6 +31,18 @@ test('of a sale that is paid in part, the page says how much the code takes', as
   paymentOrders.update(id, { paidCents: cents - 12_300 })
   const page = await mountPage(pay, { id: String(orderId), busiType: '2', optionStr: '{"tradeNo":"1"}' })
   expect(page.text()).toContain('本次支付 ¥123.00')
+})
+
+test('the code of a payment that a colleague has replaced by another is no longer shown', async () => {
+  await signInAs(cast.stationManager)
+  const busiId = demoOrderId('unpaid')
+  const payment = paymentOf(busiTypes.costs, busiId)!
+  const page = await mountPage(pay, { id: String(busiId), busiType: '1', optionStr: '{"tradeNo":"1"}' })
+  expect(page.text()).toContain('支付剩余时间')
+  cancelPayment(payment)
+  openPayment({ ...payment, cents: 12_300 })
+  await expect.poll(() => page.text(), { timeout: 5000 }).toContain('已取消')
+  expect(page.text()).not.toContain('支付剩余时间')
 })
 
 test('a bad line puts no notice over the code that the customer scans', async () => {
