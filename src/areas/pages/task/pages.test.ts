@@ -12,6 +12,7 @@ import {
   imStatuses,
   imTypes,
   taskStatuses,
+  updateTask,
   type TaskRecord,
 } from '@/api/task'
 import { shownToast } from '@/runtime/feedback'
@@ -20,6 +21,7 @@ import { cast } from '@server/core/cast'
 import { tasks } from '@server/task/records'
 import { intercept, person, signInAs } from '@server/testing'
 import AddTask from './addTask.vue'
+import AddUser from './addUser.vue'
 import ApplyChange from './applyChange.vue'
 import ConfirmCheckDate from './confirmCheckDate.vue'
 import MessageInfo from './messageInfo.vue'
@@ -372,4 +374,22 @@ it('whoever was asking for the end of a task that a colleague has ended meanwhil
   await endApp()
   const after = await open(taskStatuses.finished)
   expect(after.get('[aria-checked=true]').text()).toBe('重开')
+})
+
+it('whoever names another issuer than a colleague has just done is told, and the task keeps one', async () => {
+  const wu = person(cast.stationManager)
+  const { projectId } = (await wu(getProjectList, { pageNum: 1, pageSize: 1 })).list![0]
+  const stored = () => wu(getTaskDetail, { projectId })
+  const named = ({ memberId, name }: typeof cast.engineer) => [{ id: memberId, name, avator: '' }]
+  await signInAs(cast.stationManager)
+  const page = await mountPage(AddTask, { id: String(projectId) })
+  await expect.poll(() => page.text()).toContain('任务下达人')
+  page.getComponent(AddUser).vm.$emit('submit', named(cast.engineer))
+
+  const form = formOf(await stored())
+  form.people.missionLeader = named(cast.secondEngineer)
+  await person(cast.supervisor)(updateTask, { projectId: String(projectId), ...bodyOf(form) })
+  await page.tap('提交')
+  await expect.poll(() => shownToast.value?.message).toBe('同事刚刚修改了相同的内容，请重新打开后再修改')
+  expect((await stored()).missionLeaderList).toMatchObject([{ leaderUserId: cast.secondEngineer.memberId }])
 })

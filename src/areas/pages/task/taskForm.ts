@@ -11,6 +11,8 @@ export const roles: { role: TaskRole; label: string; isSingle?: true; required?:
   { role: 'directOwner', label: '直接责任人' },
 ]
 
+export const singleRoles = roles.filter(({ isSingle }) => isSingle).map(({ role }) => role)
+
 interface TaskForm extends Pick<
   TaskBody,
   | 'parentId'
