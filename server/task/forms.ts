@@ -21,6 +21,7 @@ import { taskTypes } from './demo'
 import {
   addItem,
   askForDate,
+  changeTask,
   dateToConfirm,
   supervisorsOf,
   tasks,
@@ -109,6 +110,6 @@ serve(updateTask, signedIn, ({ projectId, ...body }, call) => {
   if (treeOf(before).some(({ id }) => id === changes.parentId)) {
     throw new Refusal('父任务不能是任务本身或它的子任务')
   }
-  const task = tasks.update(before.id, changes)
+  const task = changeTask(before, changes)
   if (!task.end && (body.confirmationDate || dateToConfirm(task.id))) askForDate(task, call.member.id)
 })

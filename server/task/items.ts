@@ -20,6 +20,7 @@ import { itemAnswer, memberWith, peopleIn } from './answers'
 import {
   addItem,
   askForDate,
+  changeTask,
   dateToConfirm,
   itemsOf,
   pageOfTask,
@@ -100,12 +101,12 @@ serve(approveIm, signedIn, (decision, call) => {
     const { delayDate, directOwnerList = [], applyImContent } = decision as DateConfirmation
     refuseUnless(!delayDate || isDay(delayDate), '请选择日期')
     const people = directOwnerList.map(({ leaderUserId }) => leaderUserId)
-    tasks.update(task.id, { checkDate: delayDate || task.checkDate, directOwner: peopleIn(people, call) })
+    changeTask(task, { checkDate: delayDate || task.checkDate, directOwner: peopleIn(people, call) })
     remark = applyImContent
   } else if (supervisorsOf(task)[0] !== call.member.id) {
     throw new Refusal('只有任务的督办人可以审批', 403, 403)
   } else if (imStatus === imStatuses.passed) {
-    const changed = tasks.update(task.id, effectOf(item.imType, task)(task, item))
+    const changed = changeTask(task, effectOf(item.imType, task)(task, item))
     if (dateToConfirm(task.id)) askForDate(changed, call.member.id)
   }
 

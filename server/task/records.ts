@@ -1,4 +1,4 @@
-import { isEqual } from 'es-toolkit'
+import { difference, isEqual } from 'es-toolkit'
 import { imTypes, taskStatuses, type ImStatus, type ImType, type TaskRecord, type TaskRole } from '@/api/task'
 import { nowText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -34,6 +34,8 @@ export interface Task extends Pick<TaskRecord, Texts>, Record<TaskRole, number[]
   weight: number
   /** Missing while there is work to do. */
   end?: { how: 'finished' | 'cancelled'; date: string }
+  /** When somebody got it who didn't have it from the start. */
+  handedOver?: Record<number, string>
 }
 
 /** Something said, asked for or decided about a task. */
@@ -76,6 +78,15 @@ export const supervisorsOf = ({ supervisor, missionLeader, createdBy, mainOwner 
 /** Once all who carry a task out have left, its first supervisor names others. */
 export const isToAssign = (task: Task, memberId: number) =>
   !task.end && crewOf(task).every(hasLeft) && supervisorsOf(task)[0] === memberId
+
+const peopleAtWork = (task: Task) => (task.end ? [] : crewOf(task))
+
+/** Whoever gets the task by it, or gets it back, has that as new work. */
+export function changeTask(before: Stored<Task>, changes: Partial<Task>) {
+  const newcomers = difference(peopleAtWork({ ...before, ...changes }), peopleAtWork(before))
+  const handedOver = { ...before.handedOver, ...Object.fromEntries(newcomers.map(id => [id, nowText()])) }
+  return tasks.update(before.id, { ...changes, handedOver })
+}
 
 export const pageOfTask = ({ id }: Stored<Task>) => `/pages/task/taskDetail?projectId=${id}` as const
 

@@ -133,6 +133,25 @@ it.each([
   },
 )
 
+it('lists a task that was handed over or opened again as new work of whoever gets it', async () => {
+  setClock('2098-12-01 09:00')
+  const { projectId, body } = await newTask()
+  const todos = { queryType: 'MY_PENDING', condition: body.projectName, pageNum: 1, pageSize: 9 } as const
+  const came = async (who: typeof lin) => (await who(myTodoList, todos)).list.map(one => one.submitTime)
+  setClock('2098-12-20 10:00')
+  await wu(updateTask, { ...body, mainOwner: [lin, namesake].map(one => String(one.member.id)), projectId })
+  expect(await came(namesake)).toEqual(['2098-12-20 10:00'])
+  expect(await came(lin)).toEqual(['2098-12-01 09:00'])
+
+  setClock('2098-12-24 11:00')
+  for (const imType of [imTypes.close, imTypes.reopen]) {
+    await ask(projectId, imType)
+    const [imId] = await pendingOf(projectId)
+    await supervisor(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
+  }
+  expect(await came(lin)).toEqual(['2098-12-24 11:00'])
+})
+
 it('counts a task as finished in time when that was asked for in time, however late it is decided', async () => {
   const { projectId } = await newTask()
   setClock('2099-01-31 18:00')

@@ -31,7 +31,7 @@ const tasksOf = (member: Stored<Member>) =>
       ...about(task),
       bizTypeDesc: '任务',
       creatorId: task.createdBy,
-      submitted: itemsOf(task.id)[0].createDate,
+      submitted: task.handedOver?.[member.id] ?? itemsOf(task.id)[0].createDate,
       due: dayjs(task.checkDate).endOf('day'),
       finished: task.end?.date,
     }))
