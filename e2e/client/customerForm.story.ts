@@ -38,7 +38,7 @@ test('a fleet with a known contact is merged only when the user wants it', async
   clock,
 }) => {
   const number = '13705722222'
-  const create = async (company: string) => {
+  const fillIn = async (company: string) => {
     await expect(page.getByRole('searchbox', { name: '客户名称 / 电话' })).toBeVisible() // back from the last one
     await phone.open(form, { customerCate: 2, customerCateName: '车队客户' })
     await chooseCompany(phone, company)
@@ -46,21 +46,22 @@ test('a fleet with a known contact is merged only when the user wants it', async
     await fillCompany(phone)
     await fillContact(phone, number)
     for (const label of ['性别', '决策类型']) await phone.pick(label)
-    await phone.tap('保存')
   }
-  const waiting = phone.button(/^合并\([1-5]S\)$/)
+  const saveKnown = () =>
+    Promise.all([phone.glimpse('button:disabled', /^合并\([1-5]S\)$/), phone.tap('保存')])
   const ask = backend.as(cast.provinceManager)
   await phone.signIn(cast.provinceManager, '/marketing/crm/client/index')
-  await create('恒远物流有限公司')
+  await fillIn('恒远物流有限公司')
+  await phone.tap('保存')
   await expect.poll(async () => (await found(ask, number)).length).toBe(1)
 
-  await create('恒远冷链运输有限公司')
-  await expect(waiting).toBeDisabled()
+  await fillIn('恒远冷链运输有限公司')
+  await saveKnown()
   await phone.tap('不合并')
   await expect.poll(async () => (await found(ask, number)).length).toBe(2)
 
-  await create('岚川市恒远供应链管理有限公司')
-  await expect(waiting).toBeDisabled()
+  await fillIn('岚川市恒远供应链管理有限公司')
+  await saveKnown()
   await clock.pass(5000)
   await phone.row('重复客户').click()
   await phone.tap('确定')

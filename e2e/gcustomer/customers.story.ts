@@ -171,9 +171,8 @@ test('an enterprise takes in the agent whose contact it has', async ({ phone, ba
   await phone.tap('添加痛点堵点')
   await phone.pick('痛点堵点分类')
   await phone.fill({ 详细说明: '配件到港太慢', 解决方案: '在当地设前置仓' })
-  await phone.tap('保存')
+  await Promise.all([phone.glimpse('button:disabled', /^合并\(\dS\)$/), phone.tap('保存')])
   await expect(phone.dialog()).toContainText(agent.contactInfos![1].email!)
-  await expect(phone.button(/^合并\(\dS\)/)).toBeDisabled()
   await clock.pass(5000)
   await phone.tap('合并')
   // A second try after a lost answer finds nothing left to merge.

@@ -31,6 +31,9 @@ test('switching the organisation shows its notices and works there from then on'
 
   const change = await hold(page, 'switchOrg')
   const menus = page.waitForRequest(/common\/resource/)
+  const countdowns = ['服务通知', '安全提醒'].map(notice =>
+    phone.glimpse(`[role=dialog][aria-label=${notice}] button:disabled`, /^\ds$/),
+  )
   await drawer.getByRole('button', { name: '澄湾社会服务站' }).click()
   await expect(page.getByRole('progressbar', { name: '切换中...' })).toBeVisible()
   await change.release()
@@ -38,11 +41,11 @@ test('switching the organisation shows its notices and works there from then on'
   await expect(drawer).toBeHidden()
   await expect(page.getByRole('button', { name: '澄湾社会服务站' })).toBeVisible()
 
-  const last = page.getByRole('dialog', { name: '安全提醒' })
-  for (const notice of [page.getByRole('dialog', { name: '服务通知' }), last]) {
-    const waiting = notice.getByRole('button', { name: /^\ds$/, disabled: true })
-    await clock.pass(parseInt(await waiting.innerText()) * 1000)
+  for (const countdown of countdowns) {
+    await countdown
+    await clock.pass(5000)
   }
+  const last = page.getByRole('dialog', { name: '安全提醒' })
   await last.getByRole('button', { name: '我知道了' }).click()
   await expect(last).toBeHidden()
 })

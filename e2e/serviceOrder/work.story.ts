@@ -52,8 +52,10 @@ test('a rescue, from its dispatch to its completion', async ({ phone, backend, c
   await tapOnCard('到达目的地')
   await phone.expectPage('/serviceStation/serviceOrder/rescue')
   await phone.tap('到达目的地')
-  await phone.answer('请点击开始维修')
-  await expect(phone.button(/^请手动截图外出轨迹\(\ds\)$/)).toBeDisabled()
+  await Promise.all([
+    phone.glimpse('button:disabled', /^请手动截图外出轨迹\(\d+s\)$/),
+    phone.answer('请点击开始维修'),
+  ])
   await clock.pass(10_000)
   await phone.expectPage('/serviceStation/serviceOrder/franchiseDetail')
   await phone.tap('开始维修')

@@ -210,6 +210,17 @@ export class Phone {
     await expect.poll(seen, { message: `the toast ${text}`, intervals: [30, 60, 120] }).toBe('shown')
   }
 
+  /**
+   * Looks out for what soon goes by itself, such as a countdown: a busy machine may look too late. It begins before the
+   * step that brings it.
+   */
+  glimpse = (selector: string, text: RegExp) =>
+    this.page.waitForFunction(
+      ([parts, pattern]) =>
+        [...document.querySelectorAll<HTMLElement>(parts)].some(one => pattern.test(one.innerText.trim())),
+      [selector, text] as const,
+    )
+
   /** Waits until the page at this address is on top. */
   async expectPage(address: Address) {
     const top = () => this.page.evaluate(() => remote.address()?.split('?')[0]).catch(String)
