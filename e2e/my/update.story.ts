@@ -1,38 +1,39 @@
 import type { Page } from '@playwright/test'
+import { hold } from '@e2e/runtime/slowServer'
 import { cast, expect, test, type Backend } from '@e2e/support'
 
-/** Lets the time pass until the started app asks for updates. */
-async function waitForCheck(page: Page, version: string) {
-  await expect(page.getByRole('heading', { name: 'Korvel卡车商家版' })).toBeVisible()
+/** Lets the time pass until the app that this starts asks for updates. A busy machine may come to that by itself. */
+async function startAndCheck(page: Page, version: string, start: () => Promise<unknown>) {
   const check = page.waitForRequest(new RegExp(`pkg/check\\?version=${version}&`))
+  await start()
+  await expect(page.getByRole('heading', { name: 'Korvel卡车商家版' })).toBeVisible()
   await page.clock.fastForward(70_000)
   await check
 }
 
+/** Answers with the way to let the package through. */
 async function acceptUpdate(page: Page, backend: Backend, release: string) {
   await backend.open(`release?${release}`)
-  await page.goto('/#/pages/login/index')
-  await waitForCheck(page, '1.0.0')
+  await startAndCheck(page, '1.0.0', () => page.goto('/#/pages/login/index'))
   await expect(page.getByRole('dialog')).toContainText('发现新版本')
+  const download = await hold(page, 'pkg/download/')
   await page.getByRole('button', { name: '确认' }).click()
   await expect(page.getByRole('progressbar', { name: '新功能即将送达...' })).toBeAttached()
+  return download.release
 }
 
 test('a new version arrives by itself', async ({ page, backend }) => {
-  let starts = 0
-  page.on('load', () => starts++)
-  await acceptUpdate(page, backend, 'version=1.0.1')
-  await expect.poll(() => starts).toBe(2)
-  await waitForCheck(page, '1.0.1')
+  const arrive = await acceptUpdate(page, backend, 'version=1.0.1')
+  await startAndCheck(page, '1.0.1', () => Promise.all([page.waitForEvent('load'), arrive()]))
   await expect(page.getByRole('dialog')).toBeHidden()
 })
 
 test('a package that was changed on its way is refused', async ({ phone, page, backend }) => {
-  await acceptUpdate(page, backend, 'version=1.0.1&tampered=1')
+  const arrive = await acceptUpdate(page, backend, 'version=1.0.1&tampered=1')
+  await arrive()
   await phone.expectToast('安装更新失败')
   await expect(page.getByRole('progressbar')).toBeHidden()
-  await page.reload()
-  await waitForCheck(page, '1.0.0')
+  await startAndCheck(page, '1.0.0', () => page.reload())
 })
 
 test('a push message reaches the phone of a signed-in user', async ({ phone, backend }) => {
