@@ -8,12 +8,17 @@ test('a detail page whose load fails offers another try', async ({ phone, page, 
   spare('once', 'makes a try fail itself')
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/myFeedback/index')
   await backend.rule({ path: getOrderDetail.path, status: 500, body: {}, times: 1 })
+  // The toast soon goes, so the page itself looks out for it.
+  const standsBelowButton = page.waitForFunction(() => {
+    const [toast, button] = ['.feedback-toast [role=status]', '.page:not(.covered) .empty-failed button'].map(
+      part => document.querySelector(part)?.getBoundingClientRect(),
+    )
+    return toast && button && toast.top > button.bottom
+  })
   await phone.card('上传照片后页面没有反应').click()
   await phone.expectToast('查询工单详情失败')
+  await standsBelowButton
   await expect(phone.text('工单号')).toHaveCount(0)
-  const [toast, button] = [page.locator('.feedback-toast [role=status]'), phone.button('重试')]
-  const { y, height } = (await button.boundingBox())!
-  expect((await toast.boundingBox())!.y).toBeGreaterThan(y + height)
   await phone.tap('重试')
   await expect(phone.card('上传照片后页面没有反应')).toContainText('已评价')
 })
