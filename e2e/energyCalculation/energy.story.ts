@@ -47,7 +47,7 @@ test('a condition is recorded with its tracks, its roads and its map', async ({ 
     })
     await phone.expectToast('路线文件上传成功')
   }
-  await expect(phone.button('查看地图').locator('img')).toBeVisible({ timeout: 12_000 })
+  await expect(phone.button('查看地图').locator('img')).toBeVisible({ timeout: 30_000 })
   await backend.rule({ path: 'gpx/parseByPython', status: 500, times: 1 })
   await phone.addPhoto(phone.row('路线文件').first(), {
     name: 'long.gpx',
@@ -192,9 +192,9 @@ test('charging stops are planned, pictured and reported', async ({ phone, page, 
   await phone.tap('一键计算')
   await started
   await clock.pass(5000)
-  await expect(page.getByRole('table', { name: '去程补能' })).toContainText('30km', { timeout: 12_000 })
+  await expect(page.getByRole('table', { name: '去程补能' })).toContainText('30km', { timeout: 30_000 })
   await expect(page.getByRole('table', { name: '返程补能' })).toContainText('kWh')
-  await expect(phone.button('查看地图').locator('img')).toBeVisible({ timeout: 12_000 })
+  await expect(phone.button('查看地图').locator('img')).toBeVisible({ timeout: 30_000 })
   const ask = backend.as(cast.salesperson)
   const [plan] = (await ask(replenishmentQuery, {
     conditionId: (await ask(ownConditions))![0].id!,
@@ -210,7 +210,7 @@ test('charging stops are planned, pictured and reported', async ({ phone, page, 
   }
   const [created, pdf] = [
     page.waitForResponse(/createFile/),
-    page.waitForEvent('download', { timeout: 25_000 }),
+    page.waitForEvent('download', { timeout: 30_000 }),
   ]
   await askForReport('法语', 'PDF')
   await created

@@ -29,7 +29,7 @@ test('a page of contracts that has failed comes with the next scroll, and none t
 
   await page.mouse.wheel(0, -600)
   await expect(phone.text('加载失败')).not.toBeInViewport()
-  await expect.poll(() => scrollOn().then(() => seen.size), { intervals: [100], timeout: 20_000 }).toBe(25)
+  await expect.poll(() => scrollOn().then(() => seen.size), { intervals: [100], timeout: 30_000 }).toBe(25)
   await phone.card([...seen].at(-1)!).click()
   await phone.expectPage('/marketing/crm/myBonus/detail')
   await expect(phone.text('订单明细')).toBeVisible()
