@@ -1,4 +1,5 @@
 import { cast, expect, test } from '@e2e/support'
+import { settling } from '@e2e/tour/sight'
 
 test('a floating button never lies over what can be tapped', async ({ phone, page }) => {
   await phone.signIn(cast.stationManager, '/serviceStation/terminalSales/index')
@@ -21,20 +22,16 @@ test('a floating button never lies over what can be tapped', async ({ phone, pag
   }
 })
 
-test('a floating button stays where it is behind a sheet', async ({ phone, page }) => {
+test('a floating button stays where it is behind a sheet', async ({ phone, page, clock }) => {
+  const settled = settling(page)
   await phone.signIn(cast.salesperson, '/marketing/crm/client/index')
   const place = () => page.getByText('新建/获取客户').boundingBox()
   await expect(phone.button('立即拜访').first()).toBeVisible()
-  let before = await place()
-  await expect(async () => {
-    await page.waitForTimeout(400) // it settles 200 ms after a change
-    const now = await place()
-    const wasSettled = now!.y < 812 && now!.y === before?.y
-    before = now
-    expect(wasSettled).toBe(true)
-  }).toPass()
+  await settled()
+  await clock.pass(1000) // it finds its place soon after a change
+  const before = await place()
   await phone.button('立即拜访').first().click()
   await expect(phone.dialog('线下拜访')).toBeVisible()
-  await page.waitForTimeout(400)
+  await clock.pass(1000)
   expect(await place()).toEqual(before)
 })
