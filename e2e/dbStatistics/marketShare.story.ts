@@ -40,6 +40,7 @@ test('what is typed or chosen but not searched leaves the further pages alone', 
   await phone.tap('请选择分公司')
   await phone.choose('华北分公司')
   await phone.tap('关闭')
+  await expect(phone.card('客户名').first()).toBeVisible()
   const next = page.waitForRequest(/craw\/list/)
   await page
     .locator('.page-scroll')
