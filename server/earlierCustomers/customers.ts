@@ -10,7 +10,7 @@ import {
   type EarlierSave,
 } from '@/api/earlierCustomers'
 import { isQuantity } from '@/api/marketing/intention'
-import { isNotEmpty } from '@/utils/form'
+import { isNotEmpty, isSame } from '@/utils/form'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
@@ -20,7 +20,6 @@ import { activities } from '@server/marketing/activities'
 import {
   canModify,
   isOwnedBy,
-  isSame,
   modifiable,
   phonesOf,
   placeFields,

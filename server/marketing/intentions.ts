@@ -9,6 +9,7 @@ import {
   putEditIntention,
   type PurchaseIntention,
 } from '@/api/marketing/intention'
+import { isSame } from '@/utils/form'
 import { maskMiddle } from '@/utils/format'
 import { inDays, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -18,7 +19,6 @@ import { serve, type Call } from '@server/core/serve'
 import { activities } from '@server/marketing/activities'
 import {
   canModify,
-  isSame,
   isSought,
   modifiable,
   ownerIdOf,

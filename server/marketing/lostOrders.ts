@@ -19,6 +19,7 @@ import {
   type LostOrderReport,
 } from '@/api/marketing/lostOrders'
 import type { ReviewAnswers } from '@/api/marketing/monthPlans'
+import { isSame } from '@/utils/form'
 import { auditDetailOf } from '@server/core/approvalLog'
 import {
   approvalKind,
@@ -37,7 +38,7 @@ import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core
 import { serve, type Call } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
 import { readsWorkOf } from './contracts/contracts'
-import { canModify, customerWith, followMerges, isSame, modifiable } from './customerBook/customers'
+import { canModify, customerWith, followMerges, modifiable } from './customerBook/customers'
 import { textsOf } from './customerBook/views'
 import { demoLostOrders, pageOfReport } from './demoLostOrders'
 import { salesMarket } from './salesCustomers'

@@ -9,6 +9,7 @@ import {
   visitTargetModify,
   type TargetSave,
 } from '@/api/marketing/dailyWork'
+import { isSame } from '@/utils/form'
 import { cast } from '@server/core/cast'
 import { thisMonth } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -16,7 +17,7 @@ import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, isSame, modifiable } from './customerBook/customers'
+import { customerWith, modifiable } from './customerBook/customers'
 import { textsOf } from './customerBook/views'
 import { demoCustomersOf } from './demoWork'
 import { isOf, monthAfter, monthOf, visitCountOf } from './monthPlans/plans'

@@ -16,6 +16,7 @@ import {
   type ResidentLocation,
 } from '@/api/customerBook'
 import type { DecisionMaker } from '@/api/flatVisits'
+import { isSame } from '@/utils/form'
 import { maskMiddle, readAlike } from '@/utils/format'
 import { mobileIn } from '@/utils/phoneNumbers'
 import { addressFields } from '@/utils/regions'
@@ -149,9 +150,6 @@ export const followMerges = <T extends { customerId?: Id }>(market: Market, reco
 
 /** How customers, their locations and visits name a place. */
 export const placeFields = addressFields
-
-/** Codes and ids come as numbers and as texts. */
-export const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
 
 /** An entry that another system keeps, such as a contact from the hotline. No save changes or removes it. */
 export const isLocked = (entry: { canModify?: boolean | '' }) => entry.canModify === false

@@ -1,5 +1,6 @@
 import { signedIn } from '@/api/audience'
 import { customerCates, responsibilities, type Code, type ExistingCustomer } from '@/api/customerBook'
+import { isSame } from '@/utils/form'
 import { readAlike } from '@/utils/format'
 import { withoutCode } from '@/utils/phoneNumbers'
 import { members, users, type Member } from '@server/core/people'
@@ -12,7 +13,6 @@ import {
   canModify,
   findCustomer,
   isOwnedBy,
-  isSame,
   ownerIdOf,
   phonesOf,
   type Customer,

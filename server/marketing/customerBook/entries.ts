@@ -7,11 +7,11 @@ import type {
   CustomerSave,
   Id,
 } from '@/api/customerBook'
-import { isEmpty, isNotEmpty } from '@/utils/form'
+import { isEmpty, isNotEmpty, isSame } from '@/utils/form'
 import { maskMiddle, readAlike } from '@/utils/format'
 import { nowText } from '@server/core/clock'
 import { newId } from '@server/core/database'
-import { isLocked, isSame, type Customer, type Market } from './customers'
+import { isLocked, type Customer, type Market } from './customers'
 
 // How a save changes the lists in a customer's record: contacts, trucks, labels, requirements and pain points. Others may
 // have changed them since its sender loaded them.

@@ -1,8 +1,8 @@
 import { difference, omit, pick, pickBy, union, uniqBy } from 'es-toolkit'
 import { priceOf, type CustomerFields, type CustomerSave, type PropertyDemand } from '@/api/customerBook'
-import { isNotEmpty } from '@/utils/form'
+import { isNotEmpty, isSame } from '@/utils/form'
 import type { Stored } from '@server/core/database'
-import { isSame, placeFields, type Customer, type Market } from './customers'
+import { placeFields, type Customer, type Market } from './customers'
 import { isAlike, joinedContacts } from './entries'
 import { demandOf, isTold, savedFields } from './saving'
 

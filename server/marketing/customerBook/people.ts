@@ -1,9 +1,10 @@
 import { link } from '@/runtime/pages'
+import { isSame } from '@/utils/form'
 import { finds } from '@server/core/lists'
 import { push } from '@server/core/push'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, isOwnedBy, isSame, pageOfCustomer, successorOf, type Market } from './customers'
+import { customerWith, isOwnedBy, pageOfCustomer, successorOf, type Market } from './customers'
 import { staffMember } from './staff'
 
 /** Answers who can have customers, and lets people join one as its assistants. */

@@ -2,6 +2,7 @@ import { groupBy, mapValues, union, uniq } from 'es-toolkit'
 import { notTransferable, requestTypes, type CustomerAuditRecord, type Id } from '@/api/customerBook'
 import { flowStates } from '@/api/workflow/auditFlow'
 import { link } from '@/runtime/pages'
+import { isSame } from '@/utils/form'
 import { approvalKind, approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { nameOf, type Member } from '@server/core/people'
@@ -15,7 +16,6 @@ import {
   canRead,
   customerWith,
   isOwnedBy,
-  isSame,
   modifiable,
   ownerIdOf,
   pageOfCustomer,

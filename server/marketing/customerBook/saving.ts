@@ -9,21 +9,13 @@ import {
   type Id,
   type Transport,
 } from '@/api/customerBook'
-import { isNotEmpty } from '@/utils/form'
+import { isNotEmpty, isSame } from '@/utils/form'
 import { readAlike } from '@/utils/format'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
-import {
-  canModify,
-  findCustomer,
-  isOwnedBy,
-  isSame,
-  placeFields,
-  type Customer,
-  type Market,
-} from './customers'
+import { canModify, findCustomer, isOwnedBy, placeFields, type Customer, type Market } from './customers'
 import {
   agrees,
   changedEntries,

@@ -1,9 +1,10 @@
 import { omit, pick, pickBy } from 'es-toolkit'
 import { customerCates, type CustomerListItem, type CustomerRecord } from '@/api/customerBook'
+import { isSame } from '@/utils/form'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
 import { nameOf, type Member } from '@server/core/people'
-import { canModify, isLocked, isSame, ownerIdOf, type Customer, type Market } from './customers'
+import { canModify, isLocked, ownerIdOf, type Customer, type Market } from './customers'
 import { isInTransfer } from './rights'
 
 /** The coded fields, each with the dictionary that names its codes. */

@@ -14,13 +14,14 @@ import {
   type PlanChangeLogEntry,
   type PlanCustomer,
 } from '@/api/monthPlans'
+import { isSame } from '@/utils/form'
 import type { Outcome } from '@server/core/approvalFlow'
 import { approvalKind } from '@server/core/approvals'
 import { nowText, thisMonth } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { canRead, customerWith, isOwnedBy, isSame } from '@server/marketing/customerBook/customers'
+import { canRead, customerWith, isOwnedBy } from '@server/marketing/customerBook/customers'
 import { nobodyElse, refusalsIn } from '@server/office/todos'
 import {
   goalOf,

@@ -1,9 +1,9 @@
 import { pick } from 'es-toolkit'
 import { isFourZeroZero, visitStatuses } from '@/api/visits'
+import { isSame } from '@/utils/form'
 import {
   customerWith,
   followMerges,
-  isSame,
   placeFields,
   successorOf,
 } from '@server/marketing/customerBook/customers'

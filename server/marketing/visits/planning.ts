@@ -13,6 +13,7 @@ import {
   type VisitListSummary,
   type VisitQuery,
 } from '@/api/visits'
+import { isSame } from '@/utils/form'
 import { now, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -25,7 +26,6 @@ import {
   canRead,
   customerWith,
   isOwnedBy,
-  isSame,
   readable,
   type Customer,
 } from '@server/marketing/customerBook/customers'

@@ -10,6 +10,7 @@ import {
   type VisitReport,
   type VisitSave,
 } from '@/api/visits'
+import { isSame } from '@/utils/form'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
@@ -17,7 +18,6 @@ import {
   canModify,
   customerWith,
   findCustomer,
-  isSame,
   type Customer,
 } from '@server/marketing/customerBook/customers'
 import { changeCustomer, checkTransport, isTold } from '@server/marketing/customerBook/saving'

@@ -13,13 +13,14 @@ import {
   type VisitAddress,
   type VisitNotice,
 } from '@/api/visits'
+import { isSame } from '@/utils/form'
 import { convertZoneTime } from '@/utils/timeZones'
 import { nowText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, isSame, placeFields, successorOf } from '@server/marketing/customerBook/customers'
+import { customerWith, placeFields, successorOf } from '@server/marketing/customerBook/customers'
 import { correctsNext, isPlannable, saveVisit } from './saving'
 import { visitRecordOf } from './views'
 import {

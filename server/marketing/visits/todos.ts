@@ -8,6 +8,7 @@ import {
   type VisitPendingItem,
   type VisitTodoOperations,
 } from '@/api/visits'
+import { isSame } from '@/utils/form'
 import { openTasks, type Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { nowText, today } from '@server/core/clock'
@@ -17,7 +18,7 @@ import { members, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { canModify, customerWith, isSame, isSought } from '@server/marketing/customerBook/customers'
+import { canModify, customerWith, isSought } from '@server/marketing/customerBook/customers'
 import { answersFor } from '@server/marketing/customerBook/staff'
 import { closedTo, todosAbout } from '@server/office/todos'
 import { isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'

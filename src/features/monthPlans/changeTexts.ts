@@ -6,8 +6,9 @@ import {
   type PlanChangeLogEntry,
   type PlanCustomer,
 } from '@/api/monthPlans'
+import { isSame } from '@/utils/form'
 import { readRecord } from '@/utils/json'
-import { isSameValue, monthTitle } from './rows'
+import { monthTitle } from './rows'
 import { isEmptyTransportValue } from './transport'
 
 type Row = Partial<PlanCustomer>
@@ -48,7 +49,7 @@ const withoutStations = (row: Row) => [
 
 /** What an edit has changed in a row: a text for before, and one for after. */
 export function changeTexts(before: Row, after: Row) {
-  const differs = (field: keyof Row) => !isSameValue(before[field], after[field])
+  const differs = (field: keyof Row) => !isSame(before[field], after[field])
 
   /** What nobody has answered yet is neither yes nor no. */
   function stationLines(row: Row) {

@@ -14,11 +14,9 @@ import {
 } from '@/api/monthPlans'
 import { blankTransport } from '@/features/customerBook/customerForm'
 import { toast } from '@/runtime/feedback'
+import { isSame } from '@/utils/form'
 import type { RowAnswer } from './handOvers'
 import { applyTransportClear } from './transport'
-
-/** Inputs give texts where the server gave numbers. */
-export const isSameValue = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
 
 export const isTargetRow = (row: PlanCustomer) => isKept(row) && !isCareRow(row)
 export const sumOf = (trucks: PlanIntention[], field: 'buyNum' | 'goal') =>
@@ -66,13 +64,13 @@ export function markedTrucks(trucks: PlanIntention[], handed: PlanIntention[] = 
   const fields = ['buyNum', 'predictBuyCarId', 'goal', 'vehicleSalesMode', 'week', 'day'] as const
   const saved = handed.filter(one => one.id)
   const marked = trucks.map(truck => {
-    const before = saved.find(one => isSameValue(one.id, truck.id))
+    const before = saved.find(one => isSame(one.id, truck.id))
     if (!before) return { optType: optTypes.added, ...truck }
     const isChanged =
-      before.optType === optTypes.changed || fields.some(field => !isSameValue(truck[field], before[field]))
+      before.optType === optTypes.changed || fields.some(field => !isSame(truck[field], before[field]))
     return { ...truck, optType: isChanged ? optTypes.changed : optTypes.unchanged }
   })
-  const gone = saved.filter(one => !trucks.some(truck => isSameValue(one.id, truck.id)))
+  const gone = saved.filter(one => !trucks.some(truck => isSame(one.id, truck.id)))
   return [...marked, ...gone.map(one => ({ ...one, optType: optTypes.removed }))]
 }
 
@@ -122,19 +120,19 @@ export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer, handed?: Plan
     return [...(appendCustomers ? syncedRows(selectCustomers, targets) : selectCustomers), ...cared]
   if (!row) return rows
   // A slow answer may come after the plan has loaded with the row.
-  const isShown = row.id && rows.some(one => isSameValue(one.id, row.id))
+  const isShown = row.id && rows.some(one => isSame(one.id, row.id))
   if (changeType === changeTypes.add && !isShown)
     return isCareRow(row) ? [...rows, row] : [...targets, row, ...cared]
   const isHanded = (one: PlanCustomer) =>
-    !isCareRow(row) && isSameValue(one.customerId, (handed ?? row).customerId)
-  const place = rows.findIndex(one => (one.id ? isSameValue(one.id, row.id) : isHanded(one)))
+    !isCareRow(row) && isSame(one.customerId, (handed ?? row).customerId)
+  const place = rows.findIndex(one => (one.id ? isSame(one.id, row.id) : isHanded(one)))
   return place < 0 ? [...rows, row] : rows.with(place, row)
 }
 
 /** A customer's new target rows go; his saved ones stay until the save, marked as removed. */
 export const withoutCustomer = (rows: PlanCustomer[], customerId: Id, changeLogReq?: ChangeLogReq) =>
   rows.flatMap(row => {
-    if (!isTargetRow(row) || !isSameValue(row.customerId, customerId)) return row
+    if (!isTargetRow(row) || !isSame(row.customerId, customerId)) return row
     return isAdded(row) ? [] : { ...row, optType: optTypes.removed, changeLogReq }
   })
 

@@ -1,8 +1,8 @@
 import { sortBy } from 'es-toolkit'
 import type { TaskRecord } from '@/api/task'
+import { isSame } from '@/utils/form'
 
 const deepestLevel = 98
-const isSame = (one?: string | number, other?: string | number) => String(one) === String(other)
 
 /** A task's sub-tasks, each directly below the one that it belongs to. */
 export function subTasksInOrder(tree: readonly TaskRecord[], taskId: string) {

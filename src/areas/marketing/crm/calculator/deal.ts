@@ -9,7 +9,7 @@ import {
   type RewardList,
 } from '@/api/marketing/calculator'
 import type { Check } from '@/utils/checks'
-import { isEmpty, isNotEmpty } from '@/utils/form'
+import { isEmpty, isNotEmpty, isSame } from '@/utils/form'
 import { fixed, minus } from '@/utils/money'
 import { withCommas, withPoint } from '@/utils/number'
 
@@ -31,7 +31,6 @@ export const blankDeal = () => ({
 })
 type DealForm = ReturnType<typeof blankDeal>
 
-const isSame = (a?: number | string, b?: number | string) => String(a) === String(b)
 export const isProduct = (product: keyof typeof products, { chosen }: DealForm) =>
   isSame(chosen.productType?.configId, products[product])
 
