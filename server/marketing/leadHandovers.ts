@@ -1,6 +1,5 @@
 import { compact, uniq } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
-import { customerStatuses } from '@/api/customerBook'
 import {
   batchChecks,
   closeReasonOptions,
@@ -72,8 +71,7 @@ const assign = (
 /** A customer whom a colleague has by now stays his. */
 function customerGoingWith({ customerId, memberId }: SalesLead) {
   const customer = salesMarket.customers.get(customerId)
-  const isFree = customer?.customerStatus === customerStatuses.unowned || customer?.accountId === memberId
-  return isFree ? customer : undefined
+  return customer && [undefined, memberId].includes(ownerIdOf(customer)) ? customer : undefined
 }
 
 serve(regionalLeadPoolAssign, poolManagers, (sent, call) => {

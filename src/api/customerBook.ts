@@ -433,6 +433,12 @@ export interface CustomerListItem {
   canSelected: Flag
 }
 
+/** An unowned one still names who was responsible last. */
+export const belongsTo = (
+  accountId: number | undefined,
+  { chargeAccountId, customerStatus }: Partial<Pick<CustomerListItem, 'chargeAccountId' | 'customerStatus'>>,
+) => chargeAccountId === accountId && customerStatus !== customerStatuses.unowned
+
 /** Chosen codes are joined by commas; empty fields are left out. */
 export interface CustomerQuery {
   nameOrPhone?: string

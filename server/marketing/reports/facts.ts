@@ -1,5 +1,5 @@
 import { sortBy } from 'es-toolkit'
-import { customerCates, customerStatuses } from '@/api/customerBook'
+import { customerCates } from '@/api/customerBook'
 import { lostOrderStatuses } from '@/api/marketing/lostOrders'
 import { customerGrades, customerKinds } from '@/api/marketing/nationalReports'
 import type { Stored } from '@server/core/database'
@@ -7,7 +7,7 @@ import { derived } from '@server/core/derived'
 import type { Call } from '@server/core/serve'
 import { contracts, quantityOf, valueOf } from '@server/marketing/contracts/contracts'
 import { contractOf, priceOf, saleOrders } from '@server/marketing/contracts/orders'
-import type { Customer } from '@server/marketing/customerBook/customers'
+import { ownerIdOf, type Customer } from '@server/marketing/customerBook/customers'
 import { lostOrders } from '@server/marketing/lostOrders'
 import { isApproved } from '@server/marketing/monthPlans/plans'
 import { salesMarket } from '@server/marketing/salesCustomers'
@@ -48,9 +48,7 @@ function owned<Item, Fact>(
 export const customersOf = (sellers: Seller[], day: string) =>
   owned(
     sellers,
-    salesMarket.customers.all(
-      one => one.customerStatus !== customerStatuses.unowned && isWithin(one.createTime, upTo(day)),
-    ),
+    salesMarket.customers.all(one => Boolean(ownerIdOf(one)) && isWithin(one.createTime, upTo(day))),
     one => one.accountId,
     (customer: Stored<Customer>) => ({ customer }),
   )
@@ -60,9 +58,7 @@ export const bookOf = (call: Call, units: ChosenUnits, day: string) => [
   ...customersOf(scopeOf(call, units), day),
   ...owned(
     poolsOf(call, units),
-    salesMarket.customers.all(
-      one => one.customerStatus === customerStatuses.unowned && isWithin(one.createTime, upTo(day)),
-    ),
+    salesMarket.customers.all(one => !ownerIdOf(one) && isWithin(one.createTime, upTo(day))),
     one => one.unitId!,
     (customer: Stored<Customer>) => ({ customer }),
   ),

@@ -1,6 +1,5 @@
 import { areaList } from '@vant/area-data'
 import { round, sumBy, uniq } from 'es-toolkit'
-import { customerStatuses } from '@/api/customerBook'
 import {
   chargingTypes,
   partnerTypes,
@@ -14,7 +13,7 @@ import { collection, type Stored } from '@server/core/database'
 import { pdf } from '@server/core/documents'
 import { demoFile } from '@server/core/files'
 import { isWorking, members, nameOf, users, type Member } from '@server/core/people'
-import type { Customer } from '@server/marketing/customerBook/customers'
+import { ownerIdOf, type Customer } from '@server/marketing/customerBook/customers'
 import { textOf } from '@server/marketing/dictionaries'
 import { fleets } from '@server/marketing/fleets/fleets'
 import { regionNameOf } from '@server/marketing/leads'
@@ -143,7 +142,7 @@ export function traitsOf({ id, level, intentions }: Stored<Customer>) {
 export const cityCodeOf = ({ city }: Customer) => String(city ?? '')
 
 export function mapCustomer(customer: Stored<Customer>) {
-  const { id, name, level, type, sceneType, accountId, customerStatus, fullAddress = '' } = customer
+  const { id, name, level, type, sceneType, fullAddress = '' } = customer
   const cityCode = cityCodeOf(customer)
   return {
     ...somewhereIn(cityCode, id),
@@ -158,7 +157,7 @@ export function mapCustomer(customer: Stored<Customer>) {
     levelName: textOf('level', level) ?? '',
     typeName: textOf('customerType', type) ?? '',
     sceneTypeName: textOf('sceneType', sceneType) ?? '',
-    bigCustomerManagerName: customerStatus === customerStatuses.unowned ? '' : nameOf(accountId),
+    bigCustomerManagerName: nameOf(ownerIdOf(customer)),
   }
 }
 

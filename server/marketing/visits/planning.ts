@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { maxBy, sumBy, uniq } from 'es-toolkit'
-import { customerStatuses, unanswered, type Id } from '@/api/customerBook'
+import { unanswered, type Id } from '@/api/customerBook'
 import {
   customerRoles,
   firstStatusOf,
@@ -26,6 +26,7 @@ import {
   canRead,
   customerWith,
   isOwnedBy,
+  ownerIdOf,
   readable,
   type Customer,
 } from '@server/marketing/customerBook/customers'
@@ -185,8 +186,7 @@ export function servePlanning(market: VisitMarket) {
     const customer = readable(book, customerId, member)
     const obstacle = obstacleOf(market, customer.id, member)
     if (obstacle) return { customerFlag: false, ...obstacle }
-    if (canModify(customer, member) || customer.customerStatus === customerStatuses.unowned)
-      return { customerFlag: true }
+    if (canModify(customer, member) || !ownerIdOf(customer)) return { customerFlag: true }
     const msg = `该客户的责任人是${members.get(customer.accountId)?.name}，是否继续创建拜访？`
     return { customerFlag: false, msg }
   })
