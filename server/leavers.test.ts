@@ -1,5 +1,7 @@
 import { omit, uniqBy } from 'es-toolkit'
 import { expect, test } from 'vitest'
+import { batchAllocation } from '@/api/digitalMarketing/leads'
+import { storeAgentList, storeTodos } from '@/api/digitalMarketing/pending'
 import { saveRevisit } from '@/api/digitalMarketing/revisits'
 import { salesBook } from '@/api/marketing/crm'
 import { queryAssitDetail, updateAssit } from '@/api/marketing/dailyWork'
@@ -48,7 +50,7 @@ import { at, cast, orgs, type Actor } from './core/cast'
 import { seedAll } from './core/database'
 import { demoPhoto } from './core/files'
 import { members } from './core/people'
-import { dayIn } from './digitalMarketing/lead'
+import { callingDay, dayIn } from './digitalMarketing/lead'
 import { leads } from './digitalMarketing/records'
 import { beidouRecords } from './marketing/beidouLostOrders'
 import { salesCast } from './marketing/cast'
@@ -602,6 +604,23 @@ test('a refused return of his waits for the head of his station, and any colleag
   expect((await read()).creator).toBe(memberId)
   await send(cast.serviceAdvisor, id)
   expect(waitingApprovals()[0].applicantId).toBe(memberId)
+})
+
+test('whom he was to call today, his store hands out anew at once', async () => {
+  const zhou = person(cast.provinceManager)
+  const own = leads.all(one => one.ownerId === cast.salesperson.memberId)
+  const due = own.find(one => one.nextCall === callingDay())!
+  const later = own.find(one => (one.nextCall ?? '') > callingDay())!
+  const waiting = async () => {
+    const query = { commissionType: storeTodos.overdue, pageNum: 1, pageSize: 100 }
+    return (await zhou(storeAgentList, query)).list.map(one => Number(one.id))
+  }
+  expect(await waiting()).not.toContain(due.id)
+  leaves(cast.salesperson)
+  expect(await waiting()).toContain(due.id)
+  expect(await waiting()).not.toContain(later.id)
+  await zhou(batchAllocation, { ids: [String(due.id)], salesmanId: cast.provinceManager.memberId })
+  expect(await waiting()).not.toContain(due.id)
 })
 
 test('a buyer whom his customer recommends waits at the store', async () => {

@@ -12,6 +12,7 @@ import {
 import { callsEnd } from '@/api/digitalMarketing/pending'
 import type { RevisitCall, VisitType } from '@/api/digitalMarketing/revisits'
 import { now } from '@server/core/clock'
+import { hasLeft } from '@server/core/people'
 
 export interface Transfer {
   /** Who has asked for it. */
@@ -91,11 +92,16 @@ export const endOfCalls = (day: string) => dayjs(`${day} ${callsEnd}`)
 /** The day whose calls are open now. */
 export const callingDay = (inDays = 0) => dayIn(dayjs(now()).format('HH:mm') < callsEnd ? inDays : inDays + 1)
 
-export function stateOf({ stage, nextCall }: Lead): LeadState {
+/** When its next call is taken back: at the end of its day, or before that begins if its consultant has left. */
+export const callEnds = ({ nextCall, ownerId }: Lead) =>
+  endOfCalls(ownerId && hasLeft(ownerId) ? dayIn(-1, +dayjs(nextCall)) : nextCall!)
+
+export function stateOf(lead: Lead): LeadState {
+  const { stage, nextCall } = lead
   if (stage === stages.waiting) return 'wait'
   if (stage === stages.won) return 'ordered'
   if (stage === stages.failed) return 'failed'
-  if (nextCall && nextCall < callingDay()) return 'overdue'
+  if (nextCall && +callEnds(lead) <= now()) return 'overdue'
   return stage === stages.assigned ? 'toBeAssigned' : 'followed'
 }
 

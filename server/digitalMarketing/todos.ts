@@ -3,7 +3,7 @@ import { hotlineChannel } from '@/api/digitalMarketing/options'
 import { revisitTypes } from '@/api/digitalMarketing/revisits'
 import type { Stored } from '@server/core/database'
 import { todosAbout } from '@server/office/todos'
-import { callingDay, dayIn, endOfCalls, isDone, isToCall, stateOf, type Lead } from './lead'
+import { callEnds, callingDay, dayIn, endOfCalls, isDone, isToCall, stateOf, type Lead } from './lead'
 import { isManagedIn, isOfStore, leads } from './records'
 import { managersOf, stores, storeWithId, type Store } from './stores'
 
@@ -72,7 +72,7 @@ const assignmentsOf = (some: Stored<Lead>[], store: Store) =>
   Object.entries({ wait: '待分配', overdue: '逾期重分配' }).flatMap(([state, tab]) => {
     const waiting = some.filter(lead => isManagedIn(store, lead) && stateOf(lead) === state)
     if (!waiting.length) return []
-    const since = waiting.map(({ nextCall, issued }) => (nextCall ? +endOfCalls(nextCall) : issued))
+    const since = waiting.map(lead => (lead.nextCall ? +callEnds(lead) : lead.issued))
     return {
       ...about(waiting[0]),
       bizNo: `FP${store.id}`,
