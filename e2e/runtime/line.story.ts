@@ -26,6 +26,19 @@ test('what a phone without a line could not load or send comes by itself once th
   await expect(phone.card('LKVTR6E40T1007100').first()).toBeVisible()
 })
 
+/** How many files the phone has kept. */
+const writtenFiles = () =>
+  new Promise<number>(resolve => {
+    const opening = indexedDB.open('Disc')
+    opening.onsuccess = () => {
+      const files = opening.result
+        .transaction('FileStorage')
+        .objectStore('FileStorage')
+        .count(IDBKeyRange.lowerBound('/DATA/kept-'))
+      files.onsuccess = () => resolve(files.result)
+    }
+  })
+
 test('a photo that is on its way when the phone ends the app comes back with its form, and arrives', async ({
   phone,
   page,
@@ -37,7 +50,7 @@ test('a photo that is on its way when the phone ends the app comes back with its
   await phone.signIn(cast.engineer, '/serviceStation/serviceOrder/newRescueImg', query)
   await phone.addFromAlbum(phone.button('添加照片', kind), [photo, photo])
   await expect(kind.getByText('%')).toHaveCount(2)
-  await page.waitForTimeout(1000) // until the phone has written them
+  await expect.poll(() => page.evaluate(writtenFiles)).toBe(2)
 
   await page.unroute(upload)
   await phone.reload()

@@ -345,20 +345,26 @@ test('a completion whose answer got lost keeps its photos, though it took the dr
   expect(form.photos()).toEqual(['photo-YQ.svg'])
 })
 
-test('the failed part is still chosen when the camera has ended the app', async () => {
+test('the failed part and the last photo are still there when the camera has ended the app', async () => {
   await workAs(leader)
-  const open = async () => {
+  async function open() {
     const page = await mountPage(StepPhotos, {
       id: String(demoOrderId('rescueRepairs')),
       urlType: 'OUT_REPAIR',
     })
     await vi.waitUntil(() => page.findComponent(FaultRows).exists())
-    return page.findComponent(FaultRows).props('modelValue')
+    return {
+      fault: page.getComponent(FaultRows).props('modelValue'),
+      photos: page.getComponent(PhotoGrid).props('photos')!,
+    }
   }
   const failed = { faultPartFirstLevel: '1', faultPartSecondLevel: '11' }
-  Object.assign(await open(), failed)
+  const photo = { url: demoPhoto('证明') }
+  const form = await open()
+  Object.assign(form.fault, failed)
+  form.photos.push(photo) // and the line is gone before it is in the order's draft
   await endApp()
-  expect(await open()).toMatchObject(failed)
+  expect(await open()).toMatchObject({ fault: failed, photos: [photo] })
 })
 
 test('a completion whose answer got lost is found again, though its coupon takes a new code meanwhile', async () => {
