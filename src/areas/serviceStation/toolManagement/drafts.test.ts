@@ -18,7 +18,7 @@ import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
 import { materials } from '@server/serviceStation/stock'
-import { scraps } from '@server/serviceStation/toolManagement/records'
+import { scraps, subTasks, tools } from '@server/serviceStation/toolManagement/records'
 import { takeIn } from '@server/serviceStation/toolManagement/warehouse'
 import { stationStaff } from '@server/stations/cast'
 import { directStations, listedEngineersOf } from '@server/stations/stations'
@@ -302,4 +302,21 @@ test('a count that lacks something leads to the first tool that it is about', as
   await page.tap('提交')
   await page.tap('确定')
   expect(scroll.mock.contexts).toEqual([cards[1].element])
+})
+
+test('a tool that is handed over during a count goes from its form, which keeps the others as they were counted', async () => {
+  await signInAs(cast.engineer)
+  const { list } = await getInventorySubTasks({ status: 'PENDING', pageNum: 1, pageSize: 1 })
+  const page = await mountPage(CountForm, { data: JSON.stringify(list[0]) })
+  const shown = () => page.findAllComponents(CountCard).map(card => card.props('modelValue').instanceNo)
+  const [first, ...others] = await vi.waitUntil(() => shown().length && shown())
+  await page.findAll('textarea')[1].setValue('手柄断裂')
+  tools.update(tools.only({ instanceNo: first }).id, { keeperId: person(cast.secondEngineer).member.id })
+  await switchApps()
+  await expect.poll(shown).toEqual(others)
+  expect(page.get('textarea').element.value).toBe('手柄断裂')
+
+  subTasks.update(list[0].id, { status: 'IN_REVIEW' })
+  await switchApps()
+  await expect.poll(() => page.text()).toContain('已提交或已结束')
 })
