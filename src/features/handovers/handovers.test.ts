@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test } from 'vitest'
 import { h } from 'vue'
-import { stationHandovers } from '@/api/handovers'
+import { acceptanceStatus, stationHandovers } from '@/api/handovers'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { setLanguage } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
@@ -52,6 +52,20 @@ test('two people inspect one truck, and neither loses what the other has found',
   const { items, photos } = acceptances.get(8102)!.receive!
   expect(items.filter(one => one.beQualified === 1).map(one => one.itemCode)).toEqual(['11', '31'])
   expect(photos[0].attachUrlList).toEqual([expect.stringContaining('a.png')])
+})
+
+test('whoever inspects the rest of a truck can submit what others have begun', async () => {
+  const id = 8102
+  const form = await mountForm(String(id))
+  await stationHandovers.saveAcceptanceData({
+    id,
+    busiType: 20,
+    itemList: ['11', '12', '21'].map(itemCode => ({ itemCode, beQualified: 1 })),
+    picList: [{ attachCode: 'front', attachUrlList: ['a.png'] }],
+  })
+  await form.findAll('[role=radio]').at(-2)!.trigger('click')
+  await form.tap('提交')
+  await expect.poll(() => acceptances.get(id)!.status).toBe(acceptanceStatus.complete)
 })
 
 test('on an English phone the states of first starts are English, and dates are plain numbers', async () => {

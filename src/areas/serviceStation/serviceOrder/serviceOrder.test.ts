@@ -2,7 +2,12 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { blankCustomer } from '@/api/serviceStation/customer'
 import { nobodysFault, type MaintainItem } from '@/api/serviceStation/cost'
-import { getOrderShopDetail, REPAIR_STATUS, type OrderInfo } from '@/api/serviceStation/serviceOrder'
+import {
+  cachePhotosInfo,
+  getOrderShopDetail,
+  REPAIR_STATUS,
+  type OrderInfo,
+} from '@/api/serviceStation/serviceOrder'
 import { simulate } from '@/device/platform'
 import ChoiceRow from '@/kit/form/ChoiceRow.vue'
 import DictRow from '@/kit/form/DictRow.vue'
@@ -332,6 +337,21 @@ test('the phones of a crew keep each other’s photos, and a removed one stays r
   release()
   await last
   expect((await open()).photos()).toEqual(['photo-YQ.svg'])
+})
+
+test('whoever completes a repair needs no photo that another of the crew has taken', async () => {
+  await workAs(leader)
+  const [id, type] = [demoOrderId('maintenance'), 'IN_MAINTENANCE']
+  const page = await mountPage(StepPhotos, { id: String(id), urlType: type })
+  await expect.poll(() => page.findComponent(PhotoGrid).exists()).toBe(true)
+  const photos = [demoPhoto('证明')]
+  const kinds = await restoreDraft(id, type)
+  await cachePhotosInfo({
+    id,
+    urlImg: kinds.map(kind => ({ dicCode: kind.id, avatar: photos, trueAvatar: photos })),
+  })
+  await page.tap('现场完工')
+  await expect.poll(() => page.text()).toContain('继续提交')
 })
 
 test('a completion whose answer got lost keeps its photos, though it took the draft with it', async () => {

@@ -54,12 +54,12 @@ test('whether there is a service order already and which truck it is for are ask
   await vi.waitFor(() => expect(asked).toEqual(['getIssueDetails', 'queryUserTruckList']))
 })
 
-test('a second service order for a call goes out only after a question, also where a colleague has issued the first', async () => {
+test('a second service order for a call goes out only after a question, also where a colleague has called the customer and issued the first', async () => {
   await signInAs(cast.serviceAdvisor)
   const { list } = await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 10 })
   const { id } = list.find(one => one.content.includes('无法上高压'))!
-  await toCallPhone({ id })
   const page = await mountPage(details, { id: String(id) })
+  await toCallPhone({ id })
   const [{ id: serviceStationId, name }] = await searchReservableStations({ name: '岚川' })
   const truckVin = 'LKVTR6E40T1007100'
   const { serviceOrder: type } = requestTypes
