@@ -109,6 +109,7 @@ test('what a colleague has settled meanwhile shows once the server refuses it', 
   expect(page.text()).toContain('支付信息待支付')
   await page.tap('提交')
   await expect.poll(() => page.text()).toContain('支付信息已支付')
+  expect(page.get('.action-bar').text()).toContain('不能再修改')
 })
 
 test('what was chosen and written about a transfer is there again after the phone has ended the app', async () => {
