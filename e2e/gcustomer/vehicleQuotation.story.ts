@@ -1,8 +1,7 @@
-import { expect, spare, test } from '@e2e/support'
+import { expect, test } from '@e2e/support'
 import { internationalCast } from '@server/gcustomer/cast'
 
 test('a price is looked up, and its record outlives a change of the price table', async ({ phone, page }) => {
-  spare('restart', 'what a price is looked up for is chosen again')
   await phone.signIn(internationalCast.colleague)
   await phone.openTile('海外报价查询')
   await phone.row('主机编码').click()

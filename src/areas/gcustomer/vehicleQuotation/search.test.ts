@@ -3,7 +3,7 @@ import type { PickerInstance } from 'vant'
 import { expect, test } from 'vitest'
 import DateRange from '@/kit/form/DateRange.vue'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { intercept, signInAs } from '@server/testing'
 import list from './list.vue'
@@ -63,4 +63,16 @@ test('a truck whose ports never came, since the session had ended, is still to b
   intercept(url => (url.includes('/hostCode') ? ended() : undefined))
   await choose('主机编码')
   expect(shown('主机编码')).toContain('请选择主机编码')
+})
+
+test('what a price is looked up for is there again after the phone has ended the app', async () => {
+  const labels = ['销售地区', '车型大类', '主机编码', '出发港口']
+  const before = await openedForm()
+  for (const label of labels) await before.choose(label)
+  const chosen = labels.map(before.shown)
+  await endApp()
+  const { choose, shown } = await openedForm()
+  expect(labels.map(shown)).toEqual(chosen)
+  await choose('出发港口')
+  expect(shown('出发港口')).toBe(chosen.at(-1))
 })

@@ -1,4 +1,4 @@
-import { computed, reactive, shallowRef } from 'vue'
+import { computed, reactive } from 'vue'
 import type { Id } from '@/api/customerBook'
 import {
   initCompanyList,
@@ -10,6 +10,7 @@ import {
 } from '@/api/gcustomer/vehicleQuotation'
 import { messageOf } from '@/api/operation'
 import { useSubmit } from '@/kit/form/useSubmit'
+import { useUnsaved } from '@/kit/form/useUnsaved'
 import { useRecord } from '@/kit/page/useRecord'
 import type { Check } from '@/utils/checks'
 
@@ -34,19 +35,23 @@ const noTruck = () => ({ hostCode: '', vehicleModelName: '', departurePort: '', 
 
 /** The choices that lead to a price. Each empties those that depend on it. */
 export function useQuotationForm() {
-  const form = reactive({
-    companyId: '' as Id,
-    companyName: '',
-    salesRegion: '',
-    productCategory: '',
-    tradeType: tradeTypes.fobDap,
-    ...noTruck(),
+  const chosen = reactive({
+    form: {
+      companyId: '' as Id,
+      companyName: '',
+      salesRegion: '',
+      productCategory: '',
+      tradeType: tradeTypes.fobDap,
+      ...noTruck(),
+    },
+    /** Those of the truck. */
+    ports: {} as { departurePort?: string[]; destinationPort?: string[] },
   })
-  const ports = shallowRef<{ departurePort?: string[]; destinationPort?: string[] }>({})
+  const { form } = chosen
 
   function startAnew(choice: Partial<typeof form>) {
     Object.assign(form, noTruck(), choice)
-    ports.value = {}
+    chosen.ports = {}
   }
   const chooseCompany = (company: Partial<typeof form>) =>
     startAnew({ ...company, salesRegion: '', productCategory: '' })
@@ -54,6 +59,7 @@ export function useQuotationForm() {
   const companies = useRecord(async () => (await initCompanyList()) || [], {
     loaded: ([first]) => chooseCompany(first),
   })
+  useUnsaved('exportPrice', () => (companies.data ? chosen : undefined), { asks: false })
   const offer = useRecord(() => (form.companyId ? initPageInfo({ companyId: form.companyId }) : undefined), {
     watch: () => form.companyId,
   })
@@ -70,7 +76,7 @@ export function useQuotationForm() {
       },
       next({ vehicleModelName = '', ...found }) {
         Object.assign(form, { hostCode, vehicleModelName })
-        ports.value = { ...ports.value, ...found }
+        chosen.ports = { ...chosen.ports, ...found }
       },
     })
   }
@@ -134,7 +140,7 @@ export function useQuotationForm() {
     label,
     value: form[field],
     needs: needsTruck(),
-    options: (ports.value[field] ?? []).map(name => ({ name, choose: () => (form[field] = name) })),
+    options: (chosen.ports[field] ?? []).map(name => ({ name, choose: () => (form[field] = name) })),
   })
   const portRows = computed(() => [
     portRow('出发港口', 'departurePort'),
