@@ -5,6 +5,7 @@ import {
   getIntentionList,
   getIntentionTruck,
   putEditIntention,
+  type IntendedTruck,
 } from '@/api/marketing/intention'
 import { t } from '@/locale'
 import { endApp, mountPage } from '@/testing/page'
@@ -53,7 +54,10 @@ test("a save keeps an assistant's change to another truck", async () => {
   expect(intentionTruckRefList.map(one => one.buyNum)).toEqual([31, 17])
 })
 
-test('a quantity reaches no other truck once a colleague has removed its own', async () => {
+test.each([
+  ['removed', () => []],
+  ['replaced', (left: IntendedTruck) => [left]],
+])('a quantity reaches no other truck once a colleague has %s its own', async (_, successor) => {
   await signInAs(cast.salesperson)
   const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
   const { id, intentionTruckRefList: known } = list.find(one => one.intentionTruckRefList.length)!
@@ -62,13 +66,16 @@ test('a quantity reaches no other truck once a colleague has removed its own', a
   await putEditIntention({ id, intentionTruckRefList: [known[0], left] })
   const page = await mountPage(Detail, { id: String(id) })
   await page.tap('编辑')
-  await putEditIntention({ id, intentionTruckRefList: [left] })
+  const now = [...successor(left), left]
+  await putEditIntention({ id, intentionTruckRefList: now })
   await page.findAll('input')[0].setValue('17')
   await page.tap('提交')
   await page.tap('确定')
   await expect.poll(() => document.body.textContent).toContain(t('record.clash'))
   const { intentionTruckRefList } = await getIntentionInfo({ id })
-  expect(intentionTruckRefList).toMatchObject([{ predictBuyCarId: other.modelCode, buyNum: left.buyNum }])
+  expect(intentionTruckRefList).toMatchObject(
+    now.map(() => ({ predictBuyCarId: other.modelCode, buyNum: left.buyNum })),
+  )
 })
 
 test('a quantity that is being edited is there again after the phone has ended the app', async () => {
