@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { h } from 'vue'
 import { imClient, type ChatFile, type MessageOf } from '@/device/chat'
+import { EventBus } from '@/runtime/emitter'
 import { createPage, stackPages } from '@/runtime/stack'
 import { provideMicrophone } from '@/testing/microphone'
 import { endApp, mountPage, testRouter } from '@/testing/page'
@@ -31,6 +32,28 @@ it('shows the latest messages, and older ones when pulled down, each once', asyn
   for (const _ of [1, 2]) pull.vm.$emit('refresh')
   await expect.poll(() => page.text()).toContain('没有更多消息了')
   expect(page.findAll('.message')).toHaveLength(18)
+})
+
+it('has what was written and read during a break of the line, and stays where its user reads', async () => {
+  const { id } = await enterChat(cast.salesperson)
+  const zhou = await chatAs(cast.provinceManager)
+  const page = await openChat(zhou.conversationID)
+  page.findAllComponents({ name: 'van-pull-refresh' }).at(-1)!.vm.$emit('refresh')
+  await expect.poll(() => page.findAll('.message').length).toBe(18)
+  const conversation = { conversationID: `C2C${id}` }
+  await imClient()!.sendMessage({ conversationID: zhou.conversationID, ...say('八点') })
+  const first = page.get('.message').element
+
+  await imClient()!.logout()
+  await zhou.setMessageRead(conversation)
+  for (let count = 1; count <= 20; count++)
+    await zhou.sendMessage({ ...conversation, ...say(`第${count}句`) })
+  await enterChat(cast.salesperson)
+  EventBus.emit('isSDKReady', { isSDKReady: true })
+  await expect.poll(() => page.findAll('.message').length).toBe(39)
+  const texts = page.findAll('.message').map(message => message.text())
+  expect(texts.slice(17, 20)).toEqual(['周明天我和你一起去。', '陈八点已读', '周第1句'])
+  expect(page.get('.message').element).toBe(first)
 })
 
 it('carries on a conversation, with who has read what', async () => {
