@@ -41,16 +41,18 @@ test.each<[string, Partial<Conversation>, string[]]>([
   expect(shown.filter(Boolean)).toEqual(expected)
 })
 
-it('shows what others write, and opens the chat', async () => {
+it('shows what others write in the row that the user may be swiping, and opens the chat', async () => {
   const { id } = await enterChat(cast.provinceManager)
   const chen = await chatAs(cast.salesperson)
   const page = await mountPage(Conversations)
   await expect.poll(() => page.text()).toContain('陈立')
+  const swiped = page.get('.van-swipe-cell').element
 
   const payload = { text: '客户刚刚签了合同，明天上午过来提车' }
   await chen.sendMessage({ conversationID: `C2C${id}`, type: 'TIMTextElem', payload })
   await expect.poll(() => page.get('[role=listitem] p').text()).toBe('客户刚刚签了合同，明天上午过来')
   expect(page.get('[role=listitem] .van-badge').text()).toBe('1')
+  expect(page.get('.van-swipe-cell').element).toBe(swiped)
 
   await page.get('[role=listitem]').trigger('click')
   const opened = () => testRouter.currentRoute.value.fullPath
