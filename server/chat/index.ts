@@ -4,7 +4,7 @@ import type { SocketEvent } from '@/device/chatSocket'
 import { now } from '@server/core/clock'
 import { perDataSet } from '@server/core/dataSet'
 import { keepFile } from '@server/core/files'
-import { nameOf } from '@server/core/people'
+import { hasLeft, nameOf } from '@server/core/people'
 import { push } from '@server/core/push'
 import { Refusal } from '@server/core/refusal'
 import { memberIn } from '@server/core/session'
@@ -92,6 +92,8 @@ const operations: Operations = {
   async sendMessage(draft, { memberId, address }) {
     const thread = threadOf(memberId, draft.conversationID)
     if (thread.type === '@TIM#SYSTEM') throw new Refusal('不能回复系统通知')
+    const peer = thread.type === 'C2C' && thread.memberIds.find(id => id !== memberId)
+    if (peer && hasLeft(peer)) throw new Refusal(`${nameOf(peer)}已离职，收不到消息`)
     const content = await contentOf(draft, address)
     const key = draft.key && String(draft.key)
     const known = key && linesOf(thread).find(one => one.from === memberId && one.key === key)
@@ -164,8 +166,9 @@ async function answer(
     if (!Object.hasOwn(operations, name)) throw new Refusal('不支持该操作')
     socket.send(JSON.stringify({ id, data: await (operations[name] as Operation)(parameters, caller) }))
   } catch (error) {
-    if (!(error instanceof Refusal)) console.error(error)
-    socket.send(JSON.stringify({ id, error: (error as Error).message }))
+    const refused = error instanceof Refusal
+    if (!refused) console.error(error)
+    socket.send(JSON.stringify({ id, error: (error as Error).message, refused }))
   }
 }
 

@@ -14,6 +14,8 @@ const [patience, patienceWithFile] = [30_000, 180_000]
 interface Answer {
   data?: unknown
   error?: string
+  /** The server has understood the call, and says no. */
+  refused?: boolean
 }
 export type SocketEvent = ChatEvent | 'SDK_READY' | 'KICKED_OUT'
 /** What the server says: the answer to a call, or an event. */
@@ -93,10 +95,10 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
     socket.send(JSON.stringify({ id, name, parameters }, describe))
     return new Promise((resolve, reject) => {
       const silence = setTimeout(disconnect, waitsForFile ? patienceWithFile : patience)
-      calls.set(id, ({ data, error }) => {
+      calls.set(id, ({ data, error, refused }) => {
         clearTimeout(silence)
         if (error === undefined) resolve(data)
-        else reject(new Error(error))
+        else reject(Object.assign(new Error(error), { refused }))
       })
     })
   }

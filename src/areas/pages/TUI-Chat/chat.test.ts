@@ -7,6 +7,7 @@ import { createPage, stackPages } from '@/runtime/stack'
 import { provideMicrophone } from '@/testing/microphone'
 import { endApp, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { members } from '@server/core/people'
 import { chatAs, enterChat } from '@server/chat/testing'
 import Chat from './chat.vue'
 import AudioElement from './message-elements/AudioElement.vue'
@@ -101,6 +102,18 @@ it('keeps the text that could not be sent', async () => {
   await page.get('form').trigger('submit')
   await expect.poll(() => page.text()).toContain('发送失败，请稍后再试')
   expect(page.get('input').element.value).toBe('八点')
+})
+
+it('tells whoever writes to somebody who has left the company that nobody will read it', async () => {
+  await enterChat(cast.salesperson)
+  const { memberId } = cast.provinceManager
+  const page = await openChat(`C2C${memberId}`)
+  members.update(memberId, { workStatus: false })
+  await page.get('input').setValue('八点')
+  await page.get('form').trigger('submit')
+  await expect.poll(() => page.text()).toContain('周宁已离职，收不到消息')
+  expect(page.get('input').element.value).toBe('八点')
+  expect(page.text()).not.toContain('未读')
 })
 
 it('has the text again that was being written when the phone ended the app', async () => {
