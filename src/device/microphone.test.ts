@@ -18,6 +18,15 @@ it('keeps the phone awake while it records, and records where that is refused', 
   expect(await (await record()).stop()).toBeInstanceOf(File)
 })
 
+it('silences what plays, which would be in the recording', async () => {
+  provideMicrophone()
+  const played = document.body.appendChild(document.createElement('audio'))
+  onTestFinished(() => played.remove())
+  const pause = vi.spyOn(played, 'pause').mockReturnValue()
+  await (await record()).stop()
+  expect(pause).toHaveBeenCalledOnce()
+})
+
 it.each([
   ['NotAllowedError', false],
   ['NotReadableError', true],

@@ -32,6 +32,7 @@ export async function record() {
   const recorder = new MediaRecorder(stream, { mimeType: type })
   const pieces: Blob[] = []
   recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data))
+  for (const played of document.querySelectorAll('audio')) played.pause() // it would be heard in the recording
   const startedAt = Date.now()
   const ended = new Promise<number>(resolve =>
     recorder.addEventListener('stop', () => resolve((Date.now() - startedAt) / 1000)),
