@@ -95,7 +95,7 @@ export function useUnsaved<Data extends object>(
     isNew?: boolean
     /** Not where the page asks by itself before it is left, or stores what was typed. */
     asks?: boolean
-    /** Whether another page goes on with it, by `typedAbout`, since this one can't send it any more: going back drops nothing. */
+    /** Whether its user goes on with it later, here or on a page that takes it by `typedAbout`: going back drops nothing. */
     isForLater?: () => boolean
   } = {},
 ) {

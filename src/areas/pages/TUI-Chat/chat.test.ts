@@ -3,9 +3,9 @@ import { expect, it, vi } from 'vitest'
 import { h } from 'vue'
 import { imClient, type ChatFile, type MessageOf } from '@/device/chat'
 import { EventBus } from '@/runtime/emitter'
-import { createPage, stackPages } from '@/runtime/stack'
+import { createPage, pressBack, stackPages } from '@/runtime/stack'
 import { provideMicrophone } from '@/testing/microphone'
-import { endApp, mountPage, testRouter } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { chatAs, enterChat } from '@server/chat/testing'
@@ -124,6 +124,24 @@ it('has the text again that was being written when the phone ended the app', asy
   expect((await openChat(conversationID)).get('input').element.value).toBe('八点')
 })
 
+it('keeps a draft in its chat, without a question, until it is sent', async () => {
+  await enterChat(cast.salesperson)
+  const [zhou, xu] = [cast.provinceManager, cast.northSalesperson].map(({ memberId }) => `C2C${memberId}`)
+  const draftIn = async (conversationID: string) =>
+    (await openChat(conversationID)).get('input').element.value
+  const left = await openChat(zhou)
+  await left.get('input').setValue('八点')
+  pressBack()
+  await flushPromises()
+  expect(left.text()).not.toContain('有未保存的数据')
+  expect(await draftIn(xu)).toBe('')
+  const page = await openChat(zhou)
+  expect(page.get('input').element.value).toBe('八点')
+  await page.get('form').trigger('submit')
+  await expect.poll(() => page.findAll('.message').at(-1)!.text()).toContain('八点')
+  expect(await draftIn(zhou)).toBe('')
+})
+
 it('has the text again that failed to go out after its writer had left the chat', async () => {
   await enterChat(cast.salesperson)
   const conversationID = `C2C${cast.provinceManager.memberId}`
@@ -179,7 +197,7 @@ it('goes on with a recording when a second finger touches the button', async () 
   expect(page.find('[role=status]').exists()).toBe(false)
 })
 
-it('plays one recording at a time', async () => {
+it('plays one recording at a time, and none while its page is out of sight', async () => {
   const pause = vi.spyOn(HTMLMediaElement.prototype, 'pause').mockImplementation(() => {})
   const message = { payload: { url: 'voice.m4a', second: 3 } } as MessageOf<'TIMSoundElem'>
   const page = await mountPage(() => [h(AudioElement, { message }), h(AudioElement, { message })])
@@ -187,6 +205,9 @@ it('plays one recording at a time', async () => {
   await first.trigger('play')
   await second.trigger('play')
   expect(pause.mock.contexts.at(-1)).toBe(first.element)
+  pause.mockClear()
+  await switchApps()
+  expect(pause.mock.contexts).toContain(second.element)
 })
 
 it('sends a message once whose answer got lost', async () => {
