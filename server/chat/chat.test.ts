@@ -145,7 +145,7 @@ it('ends with the session, and so do the pushes', async () => {
   await expect(write('我走了')).rejects.toThrow()
 })
 
-it('leaves a line that has died, and comes back on another one', async () => {
+it('leaves a line that has died or never opens, and comes back on another one', async () => {
   const zhou = await chatAs(cast.provinceManager)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const sent = vi.spyOn(WebSocket.prototype, 'send').mockImplementationOnce(() => {})
@@ -153,6 +153,15 @@ it('leaves a line that has died, and comes back on another one', async () => {
   await vi.waitFor(() => expect(sent).toHaveBeenCalled())
   await vi.advanceTimersByTimeAsync(30_000)
   expect(await answer).toBe('left the chat')
+
+  const neverOpens = Object.assign(new EventTarget(), { readyState: WebSocket.CONNECTING, close() {} })
+  const opened = vi.spyOn(globalThis, 'WebSocket').mockImplementationOnce(function () {
+    return neverOpens as WebSocket
+  })
+  vi.advanceTimersByTime(5000)
+  await vi.waitFor(() => expect(opened).toHaveBeenCalled())
+  await vi.advanceTimersByTimeAsync(30_000)
+  opened.mockRestore()
 
   vi.advanceTimersByTime(5000)
   vi.useRealTimers()

@@ -50,7 +50,11 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
     const connection = new WebSocket(new URL(address, location.href).href.replace(/^http/, 'ws'))
     socket = connection
     connection.addEventListener('open', () => connection.send(ticket))
-    connection.addEventListener('message', ({ data }) => socket === connection && hear(JSON.parse(data)))
+    const silence = setTimeout(() => socket === connection && disconnect(), patience) // a browser waits for minutes
+    connection.addEventListener('message', ({ data }) => {
+      clearTimeout(silence)
+      if (socket === connection) hear(JSON.parse(data))
+    })
     await new Promise<void>(resolve => {
       hangUp = resolve // a dead line closes minutes later
       connection.addEventListener('close', () => resolve())
