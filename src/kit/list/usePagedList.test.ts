@@ -1,5 +1,4 @@
 import { flushPromises } from '@vue/test-utils'
-import { delay } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, reactive } from 'vue'
 import { oneByOne, type DictItem } from '@/api/dictionary'
@@ -58,22 +57,25 @@ test('pages follow one another; a failed one is asked for again', async () => {
 test('what came of a tap is read before the failure of the load that follows it', async () => {
   const { list, latest } = await openList()
   await latest().answer(page('a', 'b'))
-  toast('保存成功', { duration: 500 })
+  vi.useFakeTimers()
+  toast('保存成功')
   void list.refresh()
   await latest().fail()
   expect(shownToast.value?.message).toBe('保存成功')
-  await expect.poll(() => shownToast.value?.message).toBe('忙')
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(shownToast.value?.message).toBe('忙')
 })
 
 test('a failure that waits to be read is never told if the list has loaded meanwhile', async () => {
   const { list, latest } = await openList()
   await latest().answer(page('a', 'b'))
-  toast('保存成功', { duration: 500 })
+  vi.useFakeTimers()
+  toast('保存成功')
   void list.refresh()
   await latest().fail()
   void list.refresh()
   await latest().answer(page('a', 'c'))
-  await delay(550)
+  await vi.advanceTimersByTimeAsync(2000)
   expect(shownToast.value?.message).toBe('保存成功')
 })
 

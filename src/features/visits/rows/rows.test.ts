@@ -118,9 +118,10 @@ test("a look at the contacts of a colleague's customer, whose numbers are hidden
 
 /** Answers this operation only once it is told to. */
 function holdUp(operation: string) {
-  const held: (() => void)[] = []
-  intercept(url => (url.includes(operation) ? new Promise<void>(answer => held.push(answer)) : undefined))
-  return () => held.splice(0).forEach(answer => answer())
+  let answer!: () => void
+  const told = new Promise<void>(resolve => (answer = resolve))
+  intercept(url => (url.includes(operation) ? told : undefined))
+  return answer
 }
 
 test('what was done is chosen from entries that come while the sheet is open', async () => {
