@@ -33,7 +33,7 @@ test('no demo request is missed because its seed has not run', () => {
   const known = allApprovals().map(one => one.id)
   seedAll()
   expect(approvals.all(one => !known.includes(one.id)).map(one => one.kind)).toEqual([])
-}, 60_000)
+})
 
 test('no demo request seems to have been made, or decided, at the first start', () => {
   const justNow = timeAgo(1, 'minute')
@@ -52,7 +52,7 @@ test('every to-do has an id of its own, links to a page, and is counted on the h
     expect(new Set(todos.map(one => one.id)).size).toBe(todos.length)
     expect((await person(actor)(myTodoStatistics)).data.pendingCount).toBe(pending.length)
   }
-}, 60_000)
+})
 
 test('whoever decides reads who asks, once', async () => {
   seedAll()

@@ -303,5 +303,5 @@ test('a check with many items shows the first at once, and soon all', async () =
   const shown = () => page.findAllComponents(FindingCard).length
   await expect.poll(shown).toBeGreaterThan(0)
   expect(shown()).toBeLessThan(60)
-  await expect.poll(shown, { timeout: 10_000 }).toBeGreaterThanOrEqual(60)
+  await expect.poll(shown).toBeGreaterThanOrEqual(60)
 })

@@ -41,7 +41,7 @@ test('the code of a payment that a colleague has replaced by another is no longe
   expect(page.text()).toContain('支付剩余时间')
   cancelPayment(payment)
   openPayment({ ...payment, cents: 12_300 })
-  await expect.poll(() => page.text(), { timeout: 5000 }).toContain('已取消')
+  await expect.poll(() => page.text()).toContain('已取消')
   expect(page.text()).not.toContain('支付剩余时间')
 })
 
@@ -55,7 +55,7 @@ test('a bad line puts no notice over the code that the customer scans', async ()
     if (url.includes('getConfirmPayPageInfo')) rounds++
     throw new TypeError('Failed to fetch')
   })
-  await expect.poll(() => rounds, { timeout: 5000 }).toBe(1)
+  await expect.poll(() => rounds).toBe(1)
   await flushPromises()
   expect(shownToast.value).toBeUndefined()
 })

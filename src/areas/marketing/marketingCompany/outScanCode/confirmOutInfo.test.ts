@@ -33,7 +33,7 @@ test('the gate reads why a truck was held back before it lets that out, also if 
   await page.tap('确认出门')
   await expect.poll(() => page.text()).toContain('暂不发车：尾款未到，预计周五')
   expect(await getCarShipOutInfo({ vin, exactQuery: 1 })).toMatchObject({ hasDispatch: false })
-  await expect.poll(() => page.find('.van-button--loading').exists(), { timeout: 5000 }).toBe(false)
+  await expect.poll(() => page.find('.van-button--loading').exists()).toBe(false)
   await page.tap('确认出门')
   await expect.poll(() => shownToast.value?.message).toBe('提交成功')
 })

@@ -59,6 +59,6 @@ test('a fault that a colleague has found in one truck stays, though another insp
   const marks = page.findAll('.van-swipe-item')[1].findAll('[role=radio]')
   for (const mark of marks) if (['无误', '是'].includes(mark.text())) await mark.trigger('click')
   await page.tap('提交')
-  await expect.poll(() => preparationOf(second)?.check?.status, { timeout: 5000 }).toBe('1')
+  await expect.poll(() => preparationOf(second)?.check?.status).toBe('1')
   expect(preparationOf(first)!.check!.status).toBe('0')
 })

@@ -93,7 +93,7 @@ it.each([
   await before(page)
   await send()
   await expect
-    .poll(() => testRouter.currentRoute.value.fullPath, { timeout: 3000 })
+    .poll(() => testRouter.currentRoute.value.fullPath)
     .toBe(`${root}/applicationForm/applicationDetail?id=${id}`)
 })
 

@@ -55,7 +55,7 @@ async function tapOn(view: Component, id: number, text: string) {
 }
 
 const arrivesAt = (path: string) =>
-  vi.waitFor(() => expect(testRouter.currentRoute.value.path).toBe(`/marketing/crm/visit/${path}`), 10_000)
+  vi.waitFor(() => expect(testRouter.currentRoute.value.path).toBe(`/marketing/crm/visit/${path}`))
 
 test.each([
   [Flat, 1, 'comm/newDetail'],
@@ -109,14 +109,14 @@ test.each([
   const call = await vi.waitUntil(() => page.findAll('button').find(one => one.text().includes('呼叫')))
   intercept((_, { method }) => (method === 'GET' ? undefined : answer()))
   await call.trigger('click')
-  await vi.waitFor(() => expect(dial).toHaveBeenCalledExactlyOnceWith(intervieweePhone), 5000)
+  await vi.waitFor(() => expect(dial).toHaveBeenCalledExactlyOnceWith(intervieweePhone))
 })
 
 test('a step of a flat visit is not offered again where only the reload has failed', async () => {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const { id } = demo(1)
   const page = await mountPage(Flat, { id: String(id) })
-  await vi.waitFor(() => expect(page.findAllComponents(LocateRow).at(-1)!.text()).toContain('杭州市'), 10_000)
+  await vi.waitFor(() => expect(page.findAllComponents(LocateRow).at(-1)!.text()).toContain('杭州市'))
   intercept(url => (url.includes('getVisitDetails') ? new Response('{}', { status: 500 }) : undefined))
   const tap = (text: string) =>
     page
@@ -173,7 +173,7 @@ test('where the phone finds itself is told to the server at once, a region chose
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const { id } = demo(0)
   const page = await mountPage(Flat, { id: String(id) })
-  expect(await vi.waitUntil(() => visits.get(id)!.realAddresses, 10_000)).toMatchObject([
+  expect(await vi.waitUntil(() => visits.get(id)!.realAddresses)).toMatchObject([
     { addressType: 'departProvince', fullAddress: expect.stringMatching(/^浙江省杭州市\S+$/) },
   ])
 
@@ -192,7 +192,7 @@ test.each([Flat, VersionOne])('a place that was saved before the step is found a
   const { id } = demo(0)
   visits.update(id, { departAddress: { province: '32', provinceName: '江苏省', address: '昨天的酒店' } })
   const page = await mountPage(view, { id: String(id) })
-  await vi.waitFor(() => expect(page.findAllComponents(LocateRow).at(-1)!.text()).toContain('杭州市'), 10_000)
+  await vi.waitFor(() => expect(page.findAllComponents(LocateRow).at(-1)!.text()).toContain('杭州市'))
 })
 
 test('a street that was typed for a flat visit is still there at the next opening', async () => {
@@ -205,7 +205,7 @@ test('a street that was typed for a flat visit is still there at the next openin
         .findAll('.row')
         .find(one => one.text().startsWith('出发详细位置'))!
         .get('textarea')
-    await vi.waitFor(() => expect(street().element.value).not.toBe(''), 10_000)
+    await vi.waitFor(() => expect(street().element.value).not.toBe(''))
     return { page, street }
   }
   const { page, street } = await open()
@@ -231,7 +231,7 @@ test('a street that is being typed for a flat visit is there again after the pho
             .find(one => one.text().startsWith(label))
             ?.find('textarea').element as HTMLTextAreaElement,
       )
-    await vi.waitFor(() => expect(fields()[1].value).not.toBe(''), 10_000)
+    await vi.waitFor(() => expect(fields()[1].value).not.toBe(''))
     return { page, fields }
   }
   const { page, fields } = await streets()
