@@ -168,6 +168,29 @@ test('a transfer that the user chooses stays when his voucher turns out to show 
   }
 })
 
+test('a transfer that the user chooses is there before the former one has loaded, and stays', async () => {
+  await signInAs(cast.stationManager)
+  const flow = bankFlows.find(one => one.orgId === orgs.dealer.id && leftOf(one) > 0)!
+  const tansInfo = (await getPaymentRecordDetail({ statementCode: flow.statementCode })).tansInfo!
+  const onFile = {
+    voucherUrl: '/old.png',
+    flowTradeDetail: { tansInfo: { ...tansInfo, statementCode: 'FORMER' } },
+  }
+  let load = () => {}
+  intercept(url => {
+    if (url.includes('processing-flow'))
+      return new Promise(resolve => (load = () => resolve(Response.json(onFile))))
+  })
+  const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
+  await expect.poll(() => page.text()).toContain('请选择付款流水')
+  chosenFlow.set({ ...tansInfo, statementCode: 'CHOSEN' })
+  await switchApps()
+  expect(page.text()).toContain('CHOSEN')
+  load()
+  await expect.poll(() => page.getComponent(PhotoGrid).props('photos')).toEqual([{ url: '/old.png' }])
+  expect(page.text()).toContain('CHOSEN')
+})
+
 test('a new paper takes the place of the former, since only one can be sent', async () => {
   await signInAs(cast.stationManager)
   const flow = bankFlows.find(one => one.orgId === orgs.dealer.id && one.bankAccountName === '陈国强')!
