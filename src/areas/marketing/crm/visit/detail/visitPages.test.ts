@@ -610,6 +610,27 @@ test('what was entered for a stop or the end is there again after the camera has
   expect([reason.get('input').element.value, end.serviceEngineerUserName]).toEqual(['充电', '马超群'])
 })
 
+test('the sheet that ends a visit stays until its last photo has gone up, so that the tap counts for no later one', async () => {
+  const { id } = await started(1)
+  const { page } = await show(VersionThree, { id })
+  const end = page.getComponent(VisitEnd)
+  const answer = end.vm.validate()
+  await flushPromises()
+  const { endAddress, endAttachments } = end.props('params')
+  Object.assign(endAddress, { provinceName: '浙江省', address: '滨江' })
+  endAttachments.push({ url: 'a.jpg' })
+  let arrive = () => {}
+  const upload = new Promise<void>(resolve => (arrive = resolve))
+  page.page.uploads.add(upload)
+  const sheet = () => end.get('.van-popup').attributes('inert')
+  expect(sheet()).toBeUndefined()
+  await end.findAll('button').at(-1)!.trigger('click')
+  expect(sheet()).toBeDefined()
+  page.page.uploads.delete(upload)
+  arrive()
+  expect(await answer).toBe(true)
+})
+
 test('a step that still waits shows the present time, also once the visit was saved', async () => {
   const { id: customerId } = await salesBook.addCustomer(fleet)
   const address = { address: '江南大道1号', actTime: getCommonTime() }
