@@ -9,6 +9,7 @@ export function guard(page: StackPage, loss: () => string | undefined) {
   async function ask(content: string) {
     if (!(await modal({ content }, page))) return
     leaving = page
+    page.dropped++
     if (!pressBack()) void navigation.back() // home, from the first page
     leaving = undefined
   }
