@@ -1,6 +1,8 @@
 import { omit, uniqBy } from 'es-toolkit'
 import { expect, test } from 'vitest'
+import { closeOrder } from '@/api/digitalMarketing/hotline'
 import { batchAllocation } from '@/api/digitalMarketing/leads'
+import { hotlineChannel } from '@/api/digitalMarketing/options'
 import { storeAgentList, storeTodos } from '@/api/digitalMarketing/pending'
 import { saveRevisit } from '@/api/digitalMarketing/revisits'
 import { salesBook } from '@/api/marketing/crm'
@@ -621,6 +623,22 @@ test('whom he was to call today, his store hands out anew at once', async () => 
   expect(await waiting()).not.toContain(later.id)
   await zhou(batchAllocation, { ids: [String(due.id)], salesmanId: cast.provinceManager.memberId })
   expect(await waiting()).not.toContain(due.id)
+})
+
+test('a hotline order that he has left open waits for the manager of his store', async () => {
+  const zhou = person(cast.provinceManager)
+  const { id } = leads.find(
+    one => one.ownerId === cast.salesperson.memberId && one.channel === hotlineChannel && !one.chatRecord,
+  )!
+  const todos = async () => {
+    const query = { queryType: 'MY_PENDING' as const, condition: `XS${id}`, pageNum: 1, pageSize: 9 }
+    return (await zhou(myTodoList, query)).list.map(one => one.bizTypeDesc)
+  }
+  expect(await todos()).toEqual([])
+  leaves(cast.salesperson)
+  expect(await todos()).toEqual(['400工单'])
+  await zhou(closeOrder, { id: String(id), chatRecord: '已回电' })
+  expect(await todos()).toEqual([])
 })
 
 test('a buyer whom his customer recommends waits at the store', async () => {

@@ -84,17 +84,22 @@ const assignmentsOf = (some: Stored<Lead>[], store: Store) =>
     }
   })
 
+const isLeftIn = (store: Store) => (lead: Lead) =>
+  isManagedIn(store, lead) && lead.ownerId !== undefined && !isOfStore(lead, lead.ownerId)
+
+/** What a buyer waits for apart from the next call. Of a consultant who has left, his manager is told of it. */
+const promisesOf = (some: Stored<Lead>[]) => [...hotlineOrdersOf(some), ...revisitsOf(some)]
+
 todosAbout(leads, (some, { id: memberId }) => {
   const own = some.filter(lead => lead.ownerId === memberId)
   const managed = stores.filter(store => managersOf(store).some(one => one.id === memberId))
   return [
     ...callsOf(own),
-    ...hotlineOrdersOf(own),
-    ...revisitsOf(own),
+    ...promisesOf(own),
     ...managed.flatMap(store => [
       ...transfersOf(some, store),
       ...assignmentsOf(some, store),
-      ...revisitsOf(some.filter(lead => isManagedIn(store, lead) && !isOfStore(lead, lead.ownerId))),
+      ...promisesOf(some.filter(isLeftIn(store))),
     ]),
   ]
 })
