@@ -91,7 +91,7 @@ scanTarget('workOrderId', ({ id, kind, targetId, sourceCode }, call) => {
     .filter(one => one.kind === kind && one.targetId !== targetId)
     .map(one => serviceOrders.get(one.targetId)!)
     .find(one => one.status !== 'CANCELED')
-  refuseUnless(!other, `该配件已用于工单${other?.orderNo}，请核对溯源码`)
+  refuseUnless(!other, `该配件已用于工单${other?.orderNo}，请核对溯源码。如无误，请改录S/N`)
 })
 
 function tellTarget(scan: Stored<Scan>, call: Call) {

@@ -218,7 +218,7 @@ test('a trace code is known, and counts once for an order that takes scans', asy
 
   const { id: first, orderNo, ...order } = serviceOrders.get(workOrderId)!
   const { id: next } = serviceOrders.insert({ ...order, orderNo: 'FW1' })
-  await refused(scan('TKV100200-0001', next), `该配件已用于工单${orderNo}，请核对溯源码`)
+  await refused(scan('TKV100200-0001', next), `该配件已用于工单${orderNo}，请核对溯源码。如无误，请改录S/N`)
   serviceOrders.update(first, { status: 'CANCELED' })
   await scan('TKV100200-0001', next)
 })
