@@ -1,3 +1,4 @@
+import { sortBy } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { myTodoList, myTodoRead, myTodoStatistics, type TodoQueryType } from '@/api/office/myTodo'
 import { bodyStatuses, getApplyDetails, resubmit } from '@/api/marketing/van/apply'
@@ -155,6 +156,16 @@ test.each<[string, (who: ReturnType<typeof person>, id: string) => Promise<unkno
   decide(request.id, clerk.member.domainAccount, 'completion')
   const [decided] = await listOf(cast.factoryClerk, 'MY_FINISH', request.title)
   expect(Boolean(decided.appUrl)).toBe((await refusal(read(clerk, id))) === 'taken')
+})
+
+test('a request that is handed on late stands first among the to-dos of whoever gets it', async () => {
+  const [request] = sortBy(waitingApprovals(), ['createTime'])
+  const [{ account }] = openTasks(request)
+  decide(request.id, account, 'transfer', {
+    targetDomainAccount: person(cast.factoryClerk).member.domainAccount,
+  })
+  const [first] = await listOf(cast.factoryClerk, 'MY_PENDING')
+  expect(first.title).toContain(request.title)
 })
 
 test('a review that is done opens to be read, not as if it were still being written', async () => {

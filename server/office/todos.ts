@@ -63,7 +63,9 @@ function aboutRequestOfOther(request: Stored<Approval>): Todo {
 /** Somebody with several jobs finds a request in the organisation where its page opens. */
 const requestsTo = (member: Stored<Member>) =>
   allApprovals().flatMap(request => {
-    if (openTasks(request).some(task => task.memberId === member.id)) return aboutRequestOfOther(request)
+    // Since the last step, which has brought it to him.
+    if (openTasks(request).some(task => task.memberId === member.id))
+      return { ...aboutRequestOfOther(request), submitted: request.log.at(-1)!.time }
     const decision = request.log.findLast(
       ({ memberId, act }) => memberId === member.id && act !== 'submitted' && act !== 'withdrawn',
     )
