@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { customerStatuses } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
+import { myTodoList } from '@/api/office/myTodo'
 import { visitStatuses, visitTypes } from '@/api/visits'
 import { approvals } from '@server/core/approvals'
 import { cast, type Actor } from '@server/core/cast'
-import { nowText, thisMonth } from '@server/core/clock'
+import { inDays, nowText, thisMonth, today } from '@server/core/clock'
 import { newId, seedAll } from '@server/core/database'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalVisits } from '@server/gcustomer/visits'
@@ -31,28 +32,42 @@ test.each<[string, VisitMarket, Actor, Actor]>([
   ['at home', salesVisits, cast.salesperson, cast.secondSalesperson],
   ['abroad', internationalVisits, internationalCast.representative, internationalCast.colleague],
   ['leasing', tenantVisits, tenantCast.officer, tenantCast.colleague],
-])('a new owner gets the visits and to-dos that wait: %s', (_, { book, visits, todos }, former, owner) => {
-  const customer = newCustomer(book, former)
-  const of = { memberId: former.memberId, customerId: customer.id, createTime: nowText() }
-  const hotline = { ...of, visitType: visitTypes.offline, source: 2 }
-  const [waiting, begun] = [visitStatuses.planned, visitStatuses.departed].map(status =>
-    visits.insert({ ...hotline, status }),
-  )
-  const [open, asked, done] = (['open', 'inApproval', 'done'] as const).map(state =>
-    todos.insert({ ...of, subType: 101, content: '', overdueTime: nowText(), state, visitId: 1 }),
-  )
-  makeResponsible(book, customer, owner.memberId)
-  expect(visits.get(waiting.id)).toMatchObject({ memberId: owner.memberId })
-  const settled = [open, asked].map(({ id }) => todos.get(id)!)
-  expect(settled.map(({ memberId, visitId }) => [memberId, visitId])).toEqual([
-    [owner.memberId, undefined],
-    [owner.memberId, 1],
-  ])
-  expect([visits.get(begun.id), todos.get(done.id)]).toMatchObject([
-    { memberId: former.memberId },
-    { memberId: former.memberId },
-  ])
-})
+])(
+  'a new owner gets the visits and to-dos that wait: %s',
+  async (where, { book, visits, todos }, former, owner) => {
+    const customer = newCustomer(book, former)
+    const of = { memberId: former.memberId, customerId: customer.id, createTime: nowText() }
+    const hotline = { ...of, visitType: visitTypes.offline, source: 2 }
+    const [waiting, begun] = [visitStatuses.planned, visitStatuses.departed].map(status =>
+      visits.insert({ ...hotline, status }),
+    )
+    const [open, asked, done] = (['open', 'inApproval', 'done'] as const).map(state =>
+      todos.insert({
+        ...of,
+        createTime: inDays(-30),
+        subType: 101,
+        content: '',
+        overdueTime: nowText(),
+        state,
+        visitId: 1,
+      }),
+    )
+    makeResponsible(book, customer, owner.memberId)
+    const asNew = { queryType: 'MY_PENDING', condition: `BF${open.id}`, pageNum: 1, pageSize: 9 } as const
+    const { list } = await person(owner)(myTodoList, asNew) // there are none abroad
+    expect(list.map(one => one.submitTime.slice(0, 10))).toEqual(where === 'abroad' ? [] : [today()])
+    expect(visits.get(waiting.id)).toMatchObject({ memberId: owner.memberId })
+    const settled = [open, asked].map(({ id }) => todos.get(id)!)
+    expect(settled.map(({ memberId, visitId }) => [memberId, visitId])).toEqual([
+      [owner.memberId, undefined],
+      [owner.memberId, 1],
+    ])
+    expect([visits.get(begun.id), todos.get(done.id)]).toMatchObject([
+      { memberId: former.memberId },
+      { memberId: former.memberId },
+    ])
+  },
+)
 
 test('who may see a customer no more leaves his planned and his next visit to the owner', async () => {
   const { book, visits, api } = salesVisits

@@ -1,6 +1,7 @@
 import { pick } from 'es-toolkit'
 import { isFourZeroZero, visitStatuses } from '@/api/visits'
 import { isSame } from '@/utils/form'
+import { nowText } from '@server/core/clock'
 import {
   customerWith,
   followMerges,
@@ -51,7 +52,11 @@ export function serveVisits(market: VisitMarket) {
     for (const { id, state } of todos
       .where('customerId', customerId)
       .filter(one => one.memberId === formerId && one.state !== 'done'))
-      todos.update(id, { memberId: ownerId, ...(state === 'open' && { visitId: undefined }) })
+      todos.update(id, {
+        memberId: ownerId,
+        handedOn: nowText(),
+        ...(state === 'open' && { visitId: undefined }),
+      })
   })
   book.onChange.push((before, after) => {
     const hasMoved = !isAt(after, before)

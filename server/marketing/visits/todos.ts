@@ -110,13 +110,13 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
   todosAbout(todos, (some, member) =>
     some
       .filter(one => one.state === 'open' && isFor(one, member))
-      .map(({ id, subType, customerId, createTime, overdueTime }) => ({
+      .map(({ id, subType, customerId, createTime, handedOn, overdueTime }) => ({
         creatorId: managersOf(member.id)[0],
         bizNo: `BF${id}`,
         bizTypeDesc: '拜访待办',
         title: `${kinds[subType][0]}：${customerWith(book, customerId).name}`,
         appUrl: pageOfTodo(id),
-        submitted: createTime,
+        submitted: handedOn ?? createTime,
         due: dayjs(overdueTime).endOf('day'),
       })),
   )

@@ -103,6 +103,8 @@ export interface VisitTodo {
   subType: number
   content: string
   createTime: string
+  /** When the customer came to this member with it. */
+  handedOn?: string
   overdueTime: string
   state: 'open' | 'inApproval' | 'done'
   /** Who left it undone, so that it came to this member. */
