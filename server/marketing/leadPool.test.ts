@@ -278,7 +278,7 @@ test('a call to a lead that has just passed to a colleague is noted, and he stil
   expect(history[0]).toMatchObject({ content: '电话联系客户', operatorName: cast.salesperson.name })
   await expect(
     person(cast.secondSalesperson)(addOperateRecord, { clueNum: lead.number }),
-  ).rejects.toMatchObject({ message: '线索不存在' })
+  ).rejects.toMatchObject({ message: '线索不存在，或已转给他人' })
 })
 
 test.each([

@@ -138,7 +138,7 @@ export const wasContacted = ({ contactTime, isHandedOn }: SalesLead) => Boolean(
 /** The member's own lead, unless it is closed. */
 export function ownLead(number: string | undefined, memberId: number) {
   const lead = regionalLeads.where('number', number).find(one => one.memberId === memberId)
-  refuseUnless(lead, '线索不存在')
+  refuseUnless(lead, '线索不存在，或已转给他人')
   refuseUnless(!isClosed(lead), '线索已关闭')
   return lead
 }
