@@ -4,6 +4,7 @@ import { blankCustomer } from '@/api/serviceStation/customer'
 import { nobodysFault, type MaintainItem } from '@/api/serviceStation/cost'
 import {
   cachePhotosInfo,
+  getGPSList,
   getOrderShopDetail,
   REPAIR_STATUS,
   type OrderInfo,
@@ -20,6 +21,7 @@ import { nowText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { demoCustomer, stationCustomers } from '@server/serviceStation/customers'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
+import { stock } from '@server/serviceStation/stock'
 import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
 import { feeLines, partLines } from '@server/serviceStation/serviceOrder/costLines'
 import { http, intercept, loseAnswer, signInAs } from '@server/testing'
@@ -753,6 +755,33 @@ test('a part that takes the place of one chosen by mistake has a source and a fa
   expect([materialStorehouseId, materialStorehouseName, faultPart]).toEqual([undefined, '', ''])
 })
 
+test('a part whose last piece a colleague has taken meanwhile shows that there is none left', async () => {
+  await workAs(manager)
+  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
+  await expect.poll(() => page.text()).toContain('添加费用')
+  await page.tap('添加费用')
+  const form = page.getComponent(PartForm)
+  const names = form.getComponent({ name: 'ComboBox' })
+  names.vm.$emit('select', (await names.props('lookUp')('机油滤清器'))[0])
+  const choose = (place: number) => {
+    const row = form.findAllComponents(DictRow).at(place)!
+    row.vm.$emit('update:modelValue', row.props('entries')![0].dicCode)
+  }
+  await expect
+    .poll(() => form.findAllComponents(DictRow).every(row => row.props('entries')?.length))
+    .toBe(true)
+  for (const place of [0, 1, 2]) choose(place)
+  Object.assign(form.props('line'), { materialQuantity: 1 })
+  await flushPromises()
+  expect(form.text()).not.toContain('库存 0')
+  const { materialId, materialStorehouseId } = form.props('line')
+  const row = stock.find(one => one.materialId === materialId && one.storeId === materialStorehouseId)!
+  stock.update(row.id, { quantity: 0 })
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('配件库存不足')
+  await expect.poll(() => form.text()).toContain('库存 0')
+})
+
 test('an amount is tidied while it is typed', () =>
   expect(['007', '0.5', '12.', '', '5a'].map(typedAmount)).toEqual(['7', '0.5', '12.', '', undefined]))
 
@@ -865,7 +894,7 @@ test('a VIN that was being corrected is there again when a call has ended the ap
   expect((await open()).element.value).toBe('LKVTR6E40T10')
 })
 
-test('a crew that has chosen its tracker still takes it along when a call has ended the app', async () => {
+test('a crew that has chosen its tracker still takes it along when a call has ended the app, unless another has taken it', async () => {
   await workAs(leader)
   const id = String(demoOrderId('rescueWaits'))
   const open = async () => {
@@ -881,14 +910,20 @@ test('a crew that has chosen its tracker still takes it along when a call has en
         .trigger('click')
       await page.tap('确定')
     }
-    return { row, choose }
+    return { page, row, choose }
   }
   await (await open()).choose('便携GPS-2号')
   await endApp()
-  const { row, choose } = await open()
+  const { page, row, choose } = await open()
   expect(row.text()).toContain('便携GPS-2号')
   await choose('便携GPS-1号')
   expect(row.get('.row').text()).toContain('便携GPS-1号')
+
+  const [{ id: gpsId }] = await getGPSList()
+  serviceOrders.update(demoOrderId('rescueRepairs'), { gpsId })
+  await page.tap('出发')
+  await page.tap('确定')
+  await expect.poll(() => row.text()).toContain('使用中')
 })
 
 test("trackers that failed to load aren't said to be missing, and come with another try", async () => {

@@ -98,9 +98,9 @@ test('so does a stored hand-over without a receiver', async () => {
   })
 })
 
-test('whoever leaves hands over all his tools with one tap', async () => {
+test('whoever leaves hands over all his tools with one tap, but for one that has been scrapped meanwhile', async () => {
   await signInAs(cast.engineer)
-  newTool()
+  const scrapped = newTool()
   const page = await mountPage(HandoverForm)
   const ticks = () => page.findAll('[role=checkbox]').map(one => one.attributes('aria-checked'))
   await expect.poll(() => ticks().length).toBeGreaterThan(1)
@@ -108,6 +108,17 @@ test('whoever leaves hands over all his tools with one tap', async () => {
   expect(new Set(ticks())).toEqual(new Set(['true']))
   await page.tap('取消全选')
   expect(new Set(ticks())).toEqual(new Set(['false']))
+
+  await page.tap('全选')
+  const number = ticks().length
+  await page.tap(person(cast.secondEngineer).member.name)
+  page.getComponent(DictRow).vm.$emit('update:modelValue', '离职')
+  tools.update(scrapped.id, { status: 'SCRAPPED' })
+  await page.tap('提交')
+  await expect.poll(() => ticks().length).toBe(number - 1)
+  expect(page.text()).toContain(`工具 ${scrapped.instanceNo} 不是在用状态`)
+  await page.tap('提交')
+  await expect.poll(() => page.text()).toContain('提交成功')
 })
 
 test('a refused scrap order is corrected in its form, and stays until the new one is stored', async () => {

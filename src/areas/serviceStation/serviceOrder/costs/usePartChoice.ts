@@ -11,6 +11,7 @@ import { getAllMaterial, getBorrowMaterialList, type Material } from '@/api/serv
 import type { OrderInfo } from '@/api/serviceStation/serviceOrder'
 import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
+import { onRefusal } from '@/runtime/lifecycle'
 import type { PartLine } from './lines'
 
 interface Setting {
@@ -40,6 +41,12 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
       },
     },
   )
+  /** A colleague may have taken the last one. */
+  onRefusal(async () => {
+    await sources.refresh()
+    const own = sources.data?.find(one => one.supplierStorehouseId === line.materialStorehouseId)
+    if (own) offer.inventory = own.supplierPaperInventory
+  })
   const configuration = useRecord(
     () => chosen.value && getMaintainOperationWithVin({ materialId: chosen.value.materialId!, truckVin }),
     {
