@@ -8,6 +8,7 @@ import { endStored, storage } from '@/device/storage'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
+import { availableIn, moveStock } from '@server/serviceStation/stock'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
 import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
@@ -202,6 +203,20 @@ test("the stock of a warehouse whose check has failed isn't another's", async ()
   await page.tap('重试')
   await vi.waitFor(() => expect(page.text()).not.toContain('部分内容未能加载'))
   expect(checks).toBe(2)
+})
+
+test('a part that somebody else has sold out meanwhile shows so beside what the refusal says', async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
+  await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
+  const { lines, params } = page.getComponent(LinesCard).props('draft')
+  const [{ materialId, materialName, sellQuantity }] = lines
+  lines[0].sellQuantity = sellQuantity + 1
+  const storeId = Number(params.toStorehouseId)
+  moveStock(storeId, materialId, -availableIn(storeId, materialId)) // but for what the sale holds itself
+  await page.tap('保存')
+  await expect.poll(() => page.text()).toContain(`最新可用库存：${sellQuantity}`)
+  expect(shownToast.value?.message).toBe(`${materialName}库存不足，仅剩${sellQuantity}件`)
 })
 
 test('a sale that a colleague has voided meanwhile can be read, but no longer saved', async () => {
