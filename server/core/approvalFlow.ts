@@ -278,6 +278,8 @@ export function decided<Data>(
   operation: Operation,
   decision: Decision = {},
 ): Approval<Data> {
+  // A colleague who was about to decide may find it handed in anew, with other contents.
+  if (before.state === 'withdrawn') throw new Refusal('该申请已撤回，如已重新提交，请核对后再审批', 403, 403)
   const approval = structuredClone(before)
   const step = currentStep(approval)
   if (step) step.tasks = tasksNow(approval, step)

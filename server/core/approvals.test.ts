@@ -206,6 +206,7 @@ describe('a request', () => {
       message: '审批已结束，不能撤回',
     })
     expect(ended).toEqual(['A withdrawn'])
+    expect(() => decide(id, 'u103', 'completion')).toThrow('请核对后再审批')
   })
 
   it('stays as it was when its kind refuses the decision', () => {
