@@ -341,6 +341,6 @@ test('the factory adds a check once, withdraws an undecided one, and confirms a 
   await factory(batchDistributeStation, request)
   expect(task('newPatrol')).toMatchObject({ status: 0, customerId: orgs.dealer.id })
   await expect(factory(batchDistributeStation, request)).rejects.toMatchObject({
-    message: '该检查单已分配',
+    message: `检查单 ${demoCheckCode('newPatrol')} 已分配`,
   })
 })

@@ -37,7 +37,7 @@ const { checkCodes: codes, checkStatus: status, dispatchStatuses, proofStatuses 
 const dispatched = [status.dispatched, status.repairDispatched]
 
 const step = steps(checks, 'status', {
-  allocate: [[status.toAllocate], status.toDispatch, '该检查单已分配'],
+  allocate: [[status.toAllocate], status.toDispatch],
   takeBack: [dispatchStatuses, status.toAllocate, '该检查单当前不能取消分配'],
   complete: [proofStatuses, status.inApproval],
   handOver: [proofStatuses, status.repairToDispatch],
@@ -65,10 +65,11 @@ export function stationFor(id: number) {
 export function allocate({ taskCode, customerId }: api.AllocationRequest, call: Call) {
   const { name } = stationFor(customerId)
   refuseUnless(taskCode.length, '请选择检查单')
-  for (const code of new Set(taskCode))
-    log(step.allocate(withTaskCode(code, call), { customerId }).id, call.member, '分配服务站', {
-      remark: name,
-    })
+  for (const code of new Set(taskCode)) {
+    const task = withTaskCode(code, call)
+    refuseUnless(step.allocate.isOpenTo(task), `检查单 ${code} 已分配`) // which of many that a colleague was faster with
+    log(step.allocate(task, { customerId }).id, call.member, '分配服务站', { remark: name })
+  }
 }
 serve(api.sureBatchCheckOrder, withCode(codes.allocate), allocate)
 
