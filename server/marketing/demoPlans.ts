@@ -1,5 +1,4 @@
 import { range } from 'es-toolkit'
-import type { DispatchDemandLine } from '@/api/marketing/monthPlans'
 import { firstOfMonth, planStatuses, wholeTrucks } from '@/api/monthPlans'
 import { cast, type Actor } from '@server/core/cast'
 import { atMostNow, thisMonth, timeAgo } from '@server/core/clock'
@@ -203,37 +202,13 @@ export const demoPlanRequests = (
       data: { memberId: by.memberId, month },
       appUrl: pageOfPlan(root, id),
     }
-    return demoRequest(request, ({ 300: 'rejected', 400: 'passed' } as const)[status], managerIds)
+    return demoRequest(
+      request,
+      ({ [rejected]: 'rejected', [approved]: 'passed' } as const)[status],
+      managerIds,
+    )
   })
 
 addDemoApprovals(() =>
   demoPlanRequests(plans, { kind: '销售拜访计划', root: '/marketing/crm/visit/monthPlan', first: firstId }),
 )
-
-interface DispatchedOrder {
-  customerId: number
-  month: string
-  lines: DispatchDemandLine[]
-}
-
-/** Two customers of each planner have ordered, month by month. */
-export const demoDispatch = (): DispatchedOrder[] =>
-  [chen, cast.secondSalesperson, cast.jiangsuSalesperson, cast.provinceManager].flatMap(by =>
-    demoCustomersOf(by)
-      .filter((_, place) => place === 0 || place === 6)
-      .flatMap(({ id: customerId }, index) =>
-        range(-6, 13).map(months => ({
-          customerId,
-          month: monthIn(months),
-          lines: truckModels.slice(index, 2).map(({ modelCode, modelName }, nth) => ({
-            hostCode: modelCode,
-            carModelName: modelName,
-            demandQuantity: 6 - 2 * nth,
-            orderType: '1',
-            orderTypeName: '整车销售',
-            weeklyPlan: `WEEK_${nth + 2}`,
-            weeklyPlanName: `第${nth + 2}周`,
-          })),
-        })),
-      ),
-  )

@@ -4,27 +4,22 @@ import { salesForce } from '@/api/audience'
 import {
   closeReasons,
   demandChanges,
-  getCustomerSummary,
   lightTrucks,
   salesPlanApi,
   visitPlanCalScore,
   type ReviewAnswers,
 } from '@/api/marketing/monthPlans'
 import { isKept, trucksOf, unreviewed, wholeTrucks, type PlanCustomer } from '@/api/monthPlans'
-import { isSame } from '@/utils/form'
 import { cast } from '@server/core/cast'
 import { thisMonth } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, isOwnedBy } from './customerBook/customers'
 import { checkTransport } from './customerBook/saving'
-import { textsOf } from './customerBook/views'
-import { demoDispatch, planSeeds } from './demoPlans'
+import { planSeeds } from './demoPlans'
 import { salesDictionaries, truckModels } from './dictionaries'
 import { servePlans } from './monthPlans'
 import {
-  dealCounts,
   goalOf,
   isApproved,
   monthAfter,
@@ -117,6 +112,11 @@ export const reviews = collection<Review>('planReviews', () =>
 
 export const reviewOf = ({ id }: Pick<Stored<Plan>, 'id'>) => reviews.where('planId', id).at(0)
 
+salesMarket.onMerge.push((fromId, customerId) => {
+  for (const { id, answers } of reviews.all(one => fromId in one.answers))
+    reviews.update(id, { answers: { [customerId]: answers[fromId], ...answers } })
+})
+
 /** An approved plan is reviewed from when the next month opens for planning. */
 export const isDueForReview = (plan: Plan) => isApproved(plan) && plan.month < (openMonth() ?? thisMonth())
 
@@ -172,58 +172,3 @@ serve(visitPlanCalScore, salesForce, ({ visitMonth, customerList }, { member }) 
     bigDealScorePercent,
   }
 })
-
-/** The order-dispatch table, which another system fills. */
-const dispatchedOrders = collection('dispatchedOrders', demoDispatch)
-
-salesMarket.onMerge.push((fromId, customerId) => {
-  for (const { id, month, lines } of dispatchedOrders.where('customerId', fromId)) {
-    const other = dispatchedOrders.where('customerId', customerId).find(one => one.month === month)
-    if (other) dispatchedOrders.remove(other.id)
-    dispatchedOrders.update(id, { customerId, lines: [...(other?.lines ?? []), ...lines] })
-  }
-  for (const { id, answers } of reviews.all(one => fromId in one.answers))
-    reviews.update(id, { answers: { [customerId]: answers[fromId], ...answers } })
-})
-
-const bands = {
-  ABOVE_50: 50,
-  FROM_30_TO_50: 30,
-  FROM_20_TO_30: 20,
-  FROM_10_TO_20: 10,
-  FROM_5_TO_10: 5,
-  BELOW_5: 0,
-}
-
-serve(getCustomerSummary, salesForce, ({ demandMonth }, { member }) =>
-  dispatchedOrders
-    .all(
-      one => isSame(one.month, demandMonth) && isOwnedBy(customerWith(salesMarket, one.customerId), member),
-    )
-    .map(({ customerId, lines }) => {
-      const customer = customerWith(salesMarket, customerId)
-      const { sceneTypeName, customerCateName, customerPropertyName, typeName } = textsOf(
-        salesMarket,
-        customer,
-      )
-      const { name: customerName, sceneType, customerCate, customerProperty, type: customerType } = customer
-      return {
-        customerId,
-        customerName,
-        sceneType,
-        sceneTypeName,
-        customerCate,
-        customerCateName,
-        customerProperty,
-        customerPropertyName,
-        customerType,
-        customerTypeName: typeName,
-        totalDemandQuantity: sumBy(lines, line => line.demandQuantity),
-        cumulativePurchaseQuantity: dealCounts(salesMarket, customerId).deliverCount,
-        customerNewEnergyHoldings: Object.entries(bands).find(
-          ([, least]) => Number(customer.electricityStock) >= least,
-        )?.[0],
-        detailList: lines,
-      }
-    }),
-)
