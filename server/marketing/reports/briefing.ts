@@ -35,35 +35,33 @@ const metric = (part: Deal[], whole = part) => ({
   rate2: rate(customersIn(part), customersIn(whole)),
 })
 
+const byKind = (deals: (Deal & { kind: Kind })[]) =>
+  (['P', 'A', 'V'] as const).map(kind =>
+    metric(
+      deals.filter(one => one.kind === kind),
+      deals,
+    ),
+  )
 const byTarget = (deals: (Deal & { isTarget: boolean })[]) =>
   [true, false].map(wanted => metric(ofTargets(deals, wanted), deals))
 
 serve(getSignAndDeliverSummary, briefingReaders, ({ queryDate, ...units }, call) => {
   const { signed, delivered } = dealsOf(scopeOf(call, units), periodOf(dayIn(queryDate), 'day'))
   const [[targetSign, nonTargetSign], [targetDeliver, nonTargetDeliver]] = [signed, delivered].map(byTarget)
-  const signedBy = (kind: Kind) =>
-    metric(
-      signed.filter(one => one.kind === kind),
-      signed,
-    )
-  const deliveredTo = (kind: Kind) =>
-    metric(
-      delivered.filter(one => one.kind === kind),
-      delivered,
-    )
+  const [[psign, asign, vsign], [pdeliver, adeliver, vdeliver]] = [signed, delivered].map(byKind)
   return {
     sign: metric(signed),
     targetSign,
     nonTargetSign,
-    psign: signedBy('P'),
-    asign: signedBy('A'),
-    vsign: signedBy('V'),
+    psign,
+    asign,
+    vsign,
     deliver: metric(delivered),
     targetDeliver,
     nonTargetDeliver,
-    pdeliver: deliveredTo('P'),
-    adeliver: deliveredTo('A'),
-    vdeliver: deliveredTo('V'),
+    pdeliver,
+    adeliver,
+    vdeliver,
   }
 })
 
