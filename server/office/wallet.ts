@@ -7,6 +7,7 @@ import {
   mothDetail,
   mothStatistics,
   mothTrades,
+  tradeGroups,
   walletAccount,
   type Account,
   type AccountType,
@@ -62,8 +63,7 @@ export const wallets = collection<Wallet>('wallets', () =>
 interface Trade {
   orgId: number
   accountType: Kind
-  /** The filter under which the bill lists it. */
-  group: 'PC_CONSUME' | 'PC_REFUND' | 'PC_DEPOSIT' | 'PC_WITHDRAW'
+  group: keyof typeof tradeGroups
   bizType: string
   remark: string
   payAmount: number
@@ -80,7 +80,6 @@ const demoTrades: [Kind, Trade['group'], bizType: string, remark: string, payAmo
   ['JSB_WALLET', 'PC_WITHDRAW', 'PC_WITHDRAW', '提现到银行卡', -5000],
   ['JSB_WALLET', 'PC_DEPOSIT', 'PC_DEPOSIT', '账户充值', 30_000],
 ]
-const typeTexts = { PC_CONSUME: '消费', PC_REFUND: '退款', PC_DEPOSIT: '充值', PC_WITHDRAW: '提现' }
 const channelTexts: Record<Kind, string> = {
   JSB_WALLET: '岚川银行',
   UNION_CHANGE: '银联',
@@ -192,7 +191,7 @@ const shownTrade = ({ id, bizType, accountType, remark, time, payAmount }: Store
 serve(mothTrades, signedIn, (query, { org }) =>
   pageOf(billOf(org.id, query), query, trade => ({
     ...shownTrade(trade),
-    bizTypeDesc: typeTexts[trade.group],
+    bizTypeDesc: tradeGroups[trade.group],
   })),
 )
 

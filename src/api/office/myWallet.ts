@@ -25,6 +25,9 @@ export interface CreditAccount {
   availableCredit: number
 }
 
+/** The groups of trades that a bill can be filtered by, which is its query's `bizType`. */
+export const tradeGroups = { PC_CONSUME: '消费', PC_REFUND: '退款', PC_DEPOSIT: '充值', PC_WITHDRAW: '提现' }
+
 export interface WalletTrade {
   busiSn: string
   bizType: string
