@@ -244,6 +244,7 @@ export interface VisitReport {
   nextVisitGoalList: Goal[]
   nextPlanResult: string
   nextStepsContent: string
+  /** Only version 1 asks for it. */
   nextStepsTime: string
   isWeight: Flag
   isLight: Flag

@@ -3,6 +3,8 @@ import type { CodeOf } from '@/utils/codes'
 
 const base = 'api/customer/app/v1'
 
+// What the head of a branch notes of his own days. The visits of his people are in the national reports.
+
 export const dayStatuses = { empty: 0, filled: 1, locked: 2 }
 
 export interface ManagerVisitDay {

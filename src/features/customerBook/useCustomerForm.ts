@@ -26,7 +26,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   const page = usePage()
   const query = usePageQuery(`${market.root}/client/customDetail`)
   /** Shown from the regional pool: nothing can be changed. */
-  const isPool = query.regionalCustomer === '1'
+  const inPool = query.regionalCustomer === '1'
 
   const form = reactive({ ...emptyForm(pageType), ...market.ownFields, ...market.notes }) as Form
   const params = Object.assign(form.params, market.ownParams?.())
@@ -88,7 +88,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   }
 
   const fill = (into: Form, customer: CustomerRecord) =>
-    fillForm(market, into, isPool ? locked(customer) : customer)
+    fillForm(market, into, inPool ? locked(customer) : customer)
   function fillAgain(last: Form, customer: CustomerRecord) {
     const now = fill(last, customer)
     // Whoever has lost the right to a change meanwhile hears so from the server: all of it is still sent.
@@ -195,7 +195,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
 
   return {
     form,
-    isPool,
+    inPool,
     setCategory,
     dictionaries,
     stateOf,

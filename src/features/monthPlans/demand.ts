@@ -2,7 +2,7 @@ import { unanswered } from '@/api/customerBook'
 import type { PlanCustomer, PlanIntention } from '@/api/monthPlans'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
-import { settledCount, sumOf, type RowForm } from './rows'
+import { settledCount, truckSum, type RowForm } from './rows'
 
 // What the form of a target row demands in every market.
 
@@ -23,12 +23,12 @@ export const truckChecks = (truck: PlanIntention): Check[] => [
 ]
 
 export const sumCheck = (row: RowForm): Check => [
-  sumOf(row.intentionList, 'buyNum') !== remainOrderNum(row),
+  truckSum(row.intentionList, 'buyNum') !== remainOrderNum(row),
   '需求车型购车数量总和需等于待满足需求台数',
 ]
 
 export const addsUp = (row: RowForm) =>
-  sumOf(row.intentionList, 'buyNum') + settledCount(row) === Number(row.totalBuyNum)
+  truckSum(row.intentionList, 'buyNum') + settledCount(row) === Number(row.totalBuyNum)
 
 const withStationChecks = (row: RowForm): Check[] => [
   [row.meetRequire === unanswered, '请选择是否满足场景需求'],

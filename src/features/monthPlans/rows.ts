@@ -19,7 +19,7 @@ import type { RowAnswer } from './handOvers'
 import { applyTransportClear } from './transport'
 
 export const isTargetRow = (row: PlanCustomer) => isKept(row) && !isCareRow(row)
-export const sumOf = (trucks: PlanIntention[], field: 'buyNum' | 'goal') =>
+export const truckSum = (trucks: PlanIntention[], field: 'buyNum' | 'goal') =>
   sumBy(trucks, one => Number(one[field] ?? 0))
 export const monthTitle = (month?: string) => (month ? dayjs(month).format('YYYY年MM月') : '')
 
@@ -149,7 +149,7 @@ export const rowsToSave = (rows: PlanCustomer[]) =>
 export const modelTotals = (rows: PlanCustomer[]) =>
   Object.values(groupBy(rows.filter(isKept).flatMap(trucksOf), one => one.predictBuyCarId)).map(trucks => ({
     name: trucks[0].predictBuyCarName,
-    goal: sumOf(trucks, 'goal'),
+    goal: truckSum(trucks, 'goal'),
   }))
 
 const leastVisits: Record<string, [count: number, days: number]> = { A类: [3, 10], V类: [4, 7] }

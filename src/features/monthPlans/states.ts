@@ -1,23 +1,22 @@
 import { planStatuses, type PlanSummary } from '@/api/monthPlans'
 import { codes } from '@/utils/codes'
 
+const { draft, waiting, rejected, approved, unsaved } = planStatuses
+
 export const planStates = codes([
-  ['100', '草稿', 'grey'],
-  ['200', '待审批', 'amber'],
-  ['400', '已审批', 'green'],
-  ['300', '已驳回', 'red'],
+  [draft, '草稿', 'grey'],
+  [waiting, '待审批', 'amber'],
+  [approved, '已审批', 'green'],
+  [rejected, '已驳回', 'red'],
 ])
 
 /** The tabs above a plan's rows. */
 export const rowTabs = { planned: '1', cancelled: '2' }
 
 /** What has happened to a plan, as far as its state tells it. */
-export const historyFacts = ({ status, ...plan }: Omit<PlanSummary, 'id'>) => {
-  const { draft, rejected, approved, unsaved } = planStatuses
-  return {
-    提交日期: status !== draft && status !== unsaved && plan.submitTime,
-    审批通过日期: status === approved && plan.passTime,
-    审批驳回日期: status === rejected && plan.rejectTime,
-    计划变更次数: (status === rejected || status === approved) && plan.changeCount,
-  }
-}
+export const historyFacts = ({ status, ...plan }: Omit<PlanSummary, 'id'>) => ({
+  提交日期: status !== draft && status !== unsaved && plan.submitTime,
+  审批通过日期: status === approved && plan.passTime,
+  审批驳回日期: status === rejected && plan.rejectTime,
+  计划变更次数: (status === rejected || status === approved) && plan.changeCount,
+})

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { range } from 'es-toolkit'
 import { unanswered } from '@/api/customerBook'
 import { orderChecks, sumCheck, truckChecks } from '@/features/monthPlans/demand'
-import { sumOf, type RowForm } from '@/features/monthPlans/rows'
+import { truckSum, type RowForm } from '@/features/monthPlans/rows'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 
@@ -28,6 +28,6 @@ export const demandChecks = (row: RowForm): Check[] => [
     ...truckChecks(truck),
     [isEmpty(truck.goal), '请输入销售目标'],
   ]),
-  [Number(row.goal) !== sumOf(row.intentionList, 'goal'), '该客户下的销售目标与车型的销售目标总数不一致'],
+  [Number(row.goal) !== truckSum(row.intentionList, 'goal'), '该客户下的销售目标与车型的销售目标总数不一致'],
   sumCheck(row),
 ]
