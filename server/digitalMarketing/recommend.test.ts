@@ -5,7 +5,7 @@ import { checkClueByPhone, clueStatuses, knownPhone, manualImport } from '@/api/
 import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { companyNamed } from '@server/marketing/companies'
-import { regionalLeads } from '@server/marketing/leads'
+import { regionalLeads } from '@server/marketing/leads/leads'
 import { salesUnits } from '@server/marketing/salesOrganisation'
 import { http, intercept, person, refused } from '@server/testing'
 import { storeCast } from './cast'

@@ -1,4 +1,4 @@
-import { marketWork } from '@server/marketing/randomWork'
+import { marketWork } from '@server/marketing/customerBook/randomWork'
 import { internationalCast } from './cast'
 import { internationalPlans } from './monthPlans'
 import { internationalVisits } from './visits'

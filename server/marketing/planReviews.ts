@@ -26,7 +26,7 @@ import { todoSources } from '@server/office/todos'
 import { contracts } from './contracts/contracts'
 import { customerWith, isOwnedBy } from './customerBook/customers'
 import { salesDictionaries } from './dictionaries'
-import { fileLostOrder } from './lostOrders'
+import { fileLostOrder } from './lostOrders/lostOrders'
 import {
   dealCounts,
   labelsOf,

@@ -20,7 +20,7 @@ import { hasOpenRequest } from './customerBook/rights'
 import { changeCustomer, changesOf, checkSave, refuseNamesake } from './customerBook/saving'
 import { demoCustomers } from './demoCustomers'
 import { labelGroups, salesDictionaries, textOf, visitLabelGroups } from './dictionaries'
-import { endLead, openLead } from './leads'
+import { endLead, openLead } from './leads/leads'
 import {
   isSalesManager,
   managersOf,

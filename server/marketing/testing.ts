@@ -1,5 +1,9 @@
 import { emptyAddress } from '@/features/visits/visitRecord'
+import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
+import type { Dice } from '@server/randomWork'
+import type { person } from '@server/testing'
+import { salesMarket } from './salesCustomers'
 
 /** An application for the end of a visit that has timed out. */
 export const replacementCard = (
@@ -38,3 +42,31 @@ export const restingPlace = (customerId: number) => ({
   remark: '车队停车场',
   attachments: [{ url: 'files/yard.jpg', fileName: 'yard.jpg' }],
 })
+
+export const sellers = [
+  cast.salesperson,
+  cast.secondSalesperson,
+  cast.thirdSalesperson,
+  cast.jiangsuSalesperson,
+]
+
+/** One of the latest customers of somebody. */
+export const ownCustomerOf = ({ oneOf }: Dice, { member }: ReturnType<typeof person>) =>
+  oneOf(salesMarket.customers.where('accountId', member.id).slice(-8))
+
+/** Where random work is done. */
+export const place = {
+  province: '33',
+  provinceName: '浙江省',
+  city: '3301',
+  cityName: '杭州市',
+  area: '330106',
+  areaName: '西湖区',
+  address: '西园路18号',
+  fullAddress: '浙江省杭州市西湖区西园路18号',
+  longitude: 120.08,
+  latitude: 30.32,
+  timezone: 'UTC+8',
+}
+
+export const photosOf = (name: string) => [{ url: demoPhoto(name), fileName: `${name}.svg` }]

@@ -9,7 +9,7 @@ import {
 } from '@/api/tenantMarketing/encounters'
 import { inDays, nowText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
-import { marketWork } from '@server/marketing/randomWork'
+import { marketWork } from '@server/marketing/customerBook/randomWork'
 import { isOpen } from '@server/marketing/visits/visits'
 import { ways, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'

@@ -9,7 +9,7 @@ import { nameOf, type Member } from '@server/core/people'
 import { push } from '@server/core/push'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { endLead, isOpenLead, openLead, regionalLeads } from '@server/marketing/leads'
+import { endLead, isOpenLead, openLead, regionalLeads } from '@server/marketing/leads/leads'
 import { closedTo } from '@server/office/todos'
 import {
   admitVisitor,

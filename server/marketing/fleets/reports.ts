@@ -30,7 +30,7 @@ import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { unitServing } from '@server/marketing/leads'
+import { unitServing } from '@server/marketing/leads/leads'
 import { branches, placeInCompany, regionsOf, unitsReadBy } from '@server/marketing/salesOrganisation'
 import { plateOf } from '@server/trucks/trucks'
 import {

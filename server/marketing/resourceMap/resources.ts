@@ -16,7 +16,7 @@ import { isWorking, members, nameOf, users, type Member } from '@server/core/peo
 import { ownerIdOf, type Customer } from '@server/marketing/customerBook/customers'
 import { textOf } from '@server/marketing/dictionaries'
 import { fleets } from '@server/marketing/fleets/fleets'
-import { regionNameOf } from '@server/marketing/leads'
+import { regionNameOf } from '@server/marketing/leads/leads'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import {
   citiesOf,

@@ -5,7 +5,7 @@ import { t } from '@/locale'
 import type { Region } from '@/utils/regions'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { regionalLeads } from '@server/marketing/leads'
+import { regionalLeads } from '@server/marketing/leads/leads'
 import { signInAs } from '@server/testing'
 import transfer from './transfer.vue'
 

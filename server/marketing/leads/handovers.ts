@@ -16,10 +16,14 @@ import { finds } from '@server/core/lists'
 import { nameOf, type Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { ownerIdOf, type Customer } from './customerBook/customers'
-import { handOver } from './customerBook/requests'
-import { assignmentOf } from './customerBook/rights'
-import { branchOf, poolOf } from './leadPool'
+import { ownerIdOf, type Customer } from '@server/marketing/customerBook/customers'
+import { handOver } from '@server/marketing/customerBook/requests'
+import { assignmentOf } from '@server/marketing/customerBook/rights'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { salesPeople, salesUnits, unitOf, unitsInChargeOf } from '@server/marketing/salesOrganisation'
+import { salesVisits } from '@server/marketing/salesVisits'
+import { cancelVisit, passVisits } from '@server/marketing/visits/steps'
+import { isOpen, type Visit } from '@server/marketing/visits/visits'
 import {
   noteOnLead,
   openLead,
@@ -29,11 +33,7 @@ import {
   wasContacted,
   type SalesLead,
 } from './leads'
-import { salesMarket } from './salesCustomers'
-import { salesPeople, salesUnits, unitOf, unitsInChargeOf } from './salesOrganisation'
-import { salesVisits } from './salesVisits'
-import { cancelVisit, passVisits } from './visits/steps'
-import { isOpen, type Visit } from './visits/visits'
+import { branchOf, poolOf } from './pool'
 
 // Who has a lead: a manager assigns it, and its owner closes it or hands it on.
 

@@ -4,9 +4,9 @@ import type { Outcome } from '@server/core/approvalFlow'
 import { cast, type Actor } from '@server/core/cast'
 import { addDemoApprovals } from '@server/core/demoApprovals'
 import type { DictionaryTable } from '@server/core/dictionaries'
-import { furtherSellers } from './cast'
-import { demoCustomersOf, demoDay, demoRequest } from './demoWork'
-import { salesDictionaries } from './dictionaries'
+import { furtherSellers } from '@server/marketing/cast'
+import { demoCustomersOf, demoDay, demoRequest } from '@server/marketing/demoWork'
+import { salesDictionaries } from '@server/marketing/dictionaries'
 import type { LostOrder } from './lostOrders'
 
 /** The codes of these dictionaries are their words. */

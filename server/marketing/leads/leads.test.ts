@@ -21,13 +21,13 @@ import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { contractOf, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
+import { hasOpenRequest, makeResponsible } from '@server/marketing/customerBook/rights'
+import { planOf } from '@server/marketing/monthPlans/plans'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesUnits, unitOf } from '@server/marketing/salesOrganisation'
+import { salesPlans } from '@server/marketing/salesPlans'
 import { decideApproval, openSockets, person, phoneOf, refused } from '@server/testing'
-import { hasOpenRequest, makeResponsible } from './customerBook/rights'
 import { regionalLeads } from './leads'
-import { planOf } from './monthPlans/plans'
-import { salesMarket } from './salesCustomers'
-import { salesPlans } from './salesPlans'
 
 const all = { pageNum: 1, pageSize: 100 }
 const reported = (phone: string, city: string) => ({

@@ -4,10 +4,10 @@ import { clueStatuses, hasCustomer } from '@/api/marketing/regionalLeadPool'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { orderNumber } from '@server/core/orderNumbers'
-import { demoCustomersOf } from './demoWork'
-import { truckModels } from './dictionaries'
+import { demoCustomersOf } from '@server/marketing/demoWork'
+import { truckModels } from '@server/marketing/dictionaries'
+import { unitOf } from '@server/marketing/salesOrganisation'
 import { called, leadSeeds } from './leads'
-import { unitOf } from './salesOrganisation'
 
 leadSeeds.add('regions', () => {
   const sellers = [

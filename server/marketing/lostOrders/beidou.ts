@@ -24,13 +24,13 @@ import { pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { staffMember } from '@server/marketing/customerBook/staff'
+import { demoCustomersOf, demoDay } from '@server/marketing/demoWork'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { answersFor, managersOf } from '@server/marketing/salesOrganisation'
 import { todosAbout } from '@server/office/todos'
-import { staffMember } from './customerBook/staff'
 import { demoSighting, yearOfSightings } from './demoSightings'
-import { demoCustomersOf, demoDay } from './demoWork'
 import { isInPeriod, lostOrderRecordOf, lostOrders, ownLostOrders, taken } from './lostOrders'
-import { salesMarket } from './salesCustomers'
-import { answersFor, managersOf } from './salesOrganisation'
 
 const { open, relating, related, transferring, explaining, explained } = beidouStatuses
 const statusNames = {
