@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { t } from '@/locale'
-import { onLineBack } from '@/runtime/lifecycle'
+import { onLineBack, onReturn } from '@/runtime/lifecycle'
 import { useStackPage } from '@/runtime/stack'
 import { guard } from './leaving'
 
@@ -13,10 +13,11 @@ export function useUploads() {
   const page = useStackPage()
   const { uploads } = page
   return {
-    /** For files whose upload got no answer: they go again when the line is back, and ahead of a submission. */
+    /** For files whose upload got no answer: they go again when the line or the user is back, and ahead of a submission. */
     sendsAgain(sendAgain: () => void) {
       page.lostUploads.add(sendAgain)
       onLineBack(sendAgain)
+      onReturn(sendAgain) // maybe from signing in, without which none arrives
       onScopeDispose(() => page.lostUploads.delete(sendAgain))
     },
     uploading<T>(task: Promise<T>) {

@@ -11,6 +11,7 @@ import { useSubmit } from '@/kit/form/useSubmit'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { shownLoadings, shownToast } from '@/runtime/feedback'
 import { noteLineBack } from '@/runtime/lifecycle'
+import { stackPages, waitingPages } from '@/runtime/stack'
 import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -201,6 +202,21 @@ it.each(['skip', 'dropRest', 'dropAll'])(
     expect(store.mock.calls.map(([{ file }]) => file.name)).toEqual(['refused', 'a', 'a', 'a', 'a'])
   },
 )
+
+it('sends again what got lost since the session had ended, once the user is back', async () => {
+  const { store, answer } = heldStore()
+  const photos = reactive<VisitPhoto[]>([])
+  const { add } = await mountGrid(PhotoGrid, { photos, store })
+  await add()
+  await chooseInBrowser(photo('a'))
+  await answer('a', 'lose')
+  waitingPages.push(...stackPages.splice(0))
+  await flushPromises()
+  stackPages.push(...waitingPages.splice(0))
+  await flushPromises()
+  await answer('a', 'pass')
+  expect(photos.map(({ url }) => url)).toEqual(['a'])
+})
 
 const filesOnPhone = async () =>
   (await Filesystem.readdir({ path: '', directory: Directory.Data })).files.length
