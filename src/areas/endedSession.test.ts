@@ -9,8 +9,12 @@ import { blankCard } from '@/areas/marketing/crm/insurance/truckCards'
 import { useRecognition } from '@/areas/marketing/crm/insurance/useRecognition'
 import MaterialAddPopup from '@/areas/serviceStation/components/MaterialAddPopup.vue'
 import OrderActions from '@/areas/svcdesk/myOrder/components/OrderActions.vue'
+import ClockPage from '@/areas/marketing/crm/clock/index.vue'
+import { simulate } from '@/device/platform'
 import { salesMarket } from '@/features/customerBook/markets/sales'
 import { useCustomerForm } from '@/features/customerBook/useCustomerForm'
+import WorldPlaceRows from '@/features/visits/item-info-gmap.vue'
+import LocateRow from '@/kit/places/LocateRow.vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -68,5 +72,19 @@ test.each<[string, () => Promise<unknown>]>([
   let lookedUp!: Promise<unknown>
   await mountPage({ setup: () => void (lookedUp = lookUp()), render: () => null })
   await lookedUp
+  expect(shownToast.value?.message).toBe(ended.causeMessage)
+})
+
+test.each<[string, Component]>([
+  ['a place in China', { render: () => h(LocateRow, { locateAtOnce: true }) }],
+  ['a place abroad', { render: () => h(WorldPlaceRows, { address: reactive({}) }) }],
+  ['a clock', ClockPage],
+])('so does the search for %s', async (_, view) => {
+  await signInAs(cast.salesperson)
+  simulate({ position: { longitude: 121.47, latitude: 31.23 } })
+  intercept(() => Response.json(ended, { status: 401 }))
+  await mountPage(view)
+  await expect.poll(() => shownToast.value).toBeDefined()
+  await flushPromises()
   expect(shownToast.value?.message).toBe(ended.causeMessage)
 })
