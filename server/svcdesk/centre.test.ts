@@ -12,7 +12,7 @@ import {
   statisticsInfo,
   visitDetail,
 } from '@/api/svcdesk/exclusive'
-import { updateServiceOrderVin } from '@/api/serviceStation/serviceOrder'
+import { submitAbnorm, updateServiceOrderVin } from '@/api/serviceStation/serviceOrder'
 import {
   appointmentorderList,
   changeAppointment,
@@ -482,6 +482,24 @@ test('the service centre hears why a station has given up a reservation that it 
   await wu(updateAppointment, { id: made.id, type: 3, cancelReason: '缺配件' })
   for (const pushes of phones) await expect.poll(() => pushes.at(-1)).toBe(`${made.orderNo} 异常完工：缺配件`)
   expect((await han(api.getIssueDetails, { id })).assistorId).toBe(han.member.id)
+})
+
+test('the service centre hears why a repair that it had issued is given up', async () => {
+  const { id } = await about('咨询首保')
+  const { serviceStationId, truckVin } = (await wu(appointmentorderList, page)).list[0]
+  await lin(api.toCallPhone, { id })
+  const wish = { issueId: id, type: 1, maintain: 1, date: '', serviceStationId, truckVin, remark: '' }
+  await lin(issueServiceOrder, wish)
+  const { issuedNo: orderNo } = (await lin(api.getIssueDetails, { id })).replyList.at(-1)!
+  const repair = serviceOrders.find(one => one.orderNo === orderNo)!
+  const crew = { workerIdList: [wu.member.userId] }
+  const dispatches = [{ ...crew, dispatcherId: wu.member.id, time: nowText() }]
+  serviceOrders.update(repair.id, { status: 'DISPATCHED', ...crew, dispatches })
+  await openSockets()
+  const pushes = await phoneOf(lin)
+  await wu(submitAbnorm, { workOrderId: repair.id, abnormalOption: '1', abnormalDesc: '没有配件' })
+  decideApproval(`${orderNo} 异常完工`)
+  await expect.poll(() => pushes.at(-1)).toMatch(new RegExp(`^${orderNo} 异常完工：.+，没有配件$`))
 })
 
 test('a reservation moves to today at the earliest', async () => {

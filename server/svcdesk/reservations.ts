@@ -5,8 +5,10 @@ import { type OrderStatus } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/svcdesk/reservation'
 import { serviceTypes } from '@/api/svcdesk/reservation'
 import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
+import { approvalWatchers } from '@server/core/approvals'
 import { isDay, inDays, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { push } from '@server/core/push'
@@ -15,6 +17,7 @@ import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
+import { abnormalFinish } from '@server/serviceStation/serviceOrder/abnormalFinish'
 import { demoOrderId, demoStations, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
 import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
 import { siteOf, stations } from '@server/stations/stations'
@@ -208,13 +211,23 @@ function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'createTime' | 'rese
 }
 
 /** The customer had called the service centre: its agent looks for another way, or whoever stands in for him. */
-function tellCentre({ orderNo, issueId, cancelReason }: Reservation) {
-  const order = workOrders.get(issueId)
+function tellCentre(order: ReturnType<typeof workOrders.get>, issued: string, orderNo: string, reason = '') {
   if (!order) return
   const page = `/svcdesk/myOrder/details?id=${order.id}` as const
   for (const id of new Set([handlerNowOf(order), ...standInsOf(order.handlerId)]))
-    push(id, '预约单', `${orderNo} 异常完工：${cancelReason}`, page)
+    push(id, issued, `${orderNo} 异常完工：${reason}`, page)
 }
+
+approvalWatchers.push(({ kind, state, data }) => {
+  if (kind !== abnormalFinish || state !== 'passed') return
+  const { id, orderNo, abnormalOption, abnormalDesc } = serviceOrders.get((data as { id: number }).id)!
+  const reservation = reservations.find(one => one.workOrderId === id)
+  const order = reservation
+    ? workOrders.get(reservation.issueId)
+    : workOrders.find(({ replies }) => replies.some(one => one.issuedNo === orderNo))
+  const reason = stationDictionaries.textOf('work_order_abnormal_reason', abnormalOption)
+  tellCentre(order, '服务工单', orderNo, compact([reason, abnormalDesc]).join('，'))
+})
 
 serve(api.updateAppointment, everybody, (update, call) => {
   const { id, type, finishType, cancelReason, startTime, endTime } = update
@@ -239,7 +252,8 @@ serve(api.updateAppointment, everybody, (update, call) => {
     startTime,
     endTime,
   })
-  if (ended.end === 'CANCELED') tellCentre(ended)
+  if (ended.end === 'CANCELED')
+    tellCentre(workOrders.get(ended.issueId), '预约单', ended.orderNo, cancelReason)
   return { id }
 })
 

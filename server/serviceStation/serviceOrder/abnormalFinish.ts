@@ -19,7 +19,7 @@ import { giveUpCosts } from './costEntry'
 import { step } from './work'
 
 type OfOrder = { id: number }
-const kind = '异常完工'
+export const abnormalFinish = '异常完工'
 
 const orderOf = ({ data }: Approval<OfOrder>) => serviceOrders.get(data.id)!
 const resume = (request: Approval<OfOrder>) => void step.resume(orderOf(request))
@@ -34,7 +34,7 @@ function giveUp(request: Approval<OfOrder>) {
   giveUpApplications(order, reason)
 }
 
-const requests = approvalKind<OfOrder>(kind, {
+const requests = approvalKind<OfOrder>(abnormalFinish, {
   passed: giveUp,
   rejected: resume,
   withdrawn: resume,
@@ -51,13 +51,13 @@ const requestFor = ({ id, orderNo }: Stored<Order>, applicant: Stored<Member>) =
 addDemoApprovals(() =>
   demoStations.map(orgId => {
     const order = serviceOrders.get(demoOrderId('abnormalInReview', orgId))!
-    return pastRequest(kind, order.dispatches[0].time, requestFor(order, engineersOf(orgId)[0]))
+    return pastRequest(abnormalFinish, order.dispatches[0].time, requestFor(order, engineersOf(orgId)[0]))
   }),
 )
 
 /** The last one that was asked for. */
 export const abnormalFinishOf = ({ id }: Stored<Order>) =>
-  approvals.all(one => one.kind === kind && (one.data as OfOrder).id === id).at(-1)
+  approvals.all(one => one.kind === abnormalFinish && (one.data as OfOrder).id === id).at(-1)
 
 /** Its crew and the dispatchers give an order up. */
 export const mayGiveUp = ({ workerIdList }: Order, call: Call) =>
