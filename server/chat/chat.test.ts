@@ -111,19 +111,16 @@ it('pushes the messages of a group, except to who has muted that group', async (
   await expect.poll(() => pushes.slice(-2)).toEqual(['点击查看', '提醒'])
 })
 
-it('is pushed with the way to it, and shows in the open app only in another organisation', async () => {
+it('is pushed with the way to it, whichever organisation its reader is signed in to', async () => {
   const ma = await chatAs(cast.engineer)
   const { conversationList } = await ma.getConversationList()
   const { conversationID } = conversationList.find(({ type }) => type === 'GROUP')!
   const path = `/pages/TUI-Chat/chat?conversationID=${conversationID}`
   const payload = JSON.stringify({ orgId: orgs.dealer.id, clickTypeParam: { path } })
-  for (const [org, isToldInApp] of [
-    [orgs.dealer, true],
-    [orgs.socialStation, false],
-  ] as const) {
+  for (const org of [orgs.dealer, orgs.socialStation]) {
     const pushes = await phoneOf(person(at(cast.stationManager, org)), message => JSON.stringify(message))
     await ma.sendMessage({ conversationID, ...say('车到了') })
-    await expect.poll(() => JSON.parse(pushes.at(-1)!)).toMatchObject({ payload, isToldInApp })
+    await expect.poll(() => JSON.parse(pushes.at(-1)!)).toMatchObject({ payload, isToldThere: true })
   }
 })
 

@@ -32,44 +32,32 @@ socketRoute('push', 1024, socket => {
   })
 })
 
-interface Phone {
-  platform: string
-  /** Its user is signed in to another organisation than the one that the message is about. */
-  isElsewhere: boolean
-}
-
 /**
  * Answers how many phones of the member got it. People hear of all their organisations, whichever they are
  * signed in to.
  */
-export function sendPush(memberId: number, messageTo: (phone: Phone) => PushMessage) {
+export function sendPush(memberId: number, messageTo: (platform: string) => PushMessage) {
   const receiver = members.get(memberId)
   if (!receiver || !isWorking(receiver)) return 0
   const reached = pushDevices.all(
     ({ cid, sessionId }) => phones.has(cid) && memberIn(sessionId)?.userId === receiver.userId,
   )
-  for (const { cid, platform, sessionId } of reached) {
-    const message = messageTo({ platform, isElsewhere: memberIn(sessionId)!.id !== memberId })
-    phones.get(cid)!.send(JSON.stringify(message))
-  }
+  for (const { cid, platform } of reached) phones.get(cid)!.send(JSON.stringify(messageTo(platform)))
   return reached.length
 }
 
 /** What a tap opens, in the organisation of whoever gets the message. */
 type Target = Address | `${Address}?${string}` | Link
 
-/**
- * A browser has nothing to tap, and would go to the target by itself. What the open app tells of its own, such as a
- * chat, it tells only in the organisation that its user is signed in to. Nobody is told what he has just done himself.
- */
-export function push(memberId: number, title: string, content: string, path: Target, isToldInApp = false) {
+/** A browser has nothing to tap, and would go to the target by itself. Nobody is told what he has just done himself. */
+export function push(memberId: number, title: string, content: string, path: Target, isToldThere = false) {
   const receiver = members.get(memberId)
   if (!receiver || isCalling(receiver)) return
   const payload = JSON.stringify({ orgId: receiver.orgId, clickTypeParam: { path } })
-  sendPush(memberId, ({ platform, isElsewhere }) => ({
+  sendPush(memberId, platform => ({
     title,
     content,
-    ...(platform !== 'web' && { payload, isToldInApp: isToldInApp && !isElsewhere }),
+    ...(platform !== 'web' && { payload, isToldThere }),
   }))
 }
 

@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { enterApp, leaveApp } from '@/testing/phone'
+import type { StackPage } from '@/runtime/stack'
 import type { PushHandler } from './push'
 
 it.each(['android', 'ios'] as const)(
@@ -35,14 +36,21 @@ it.each(['android', 'ios'] as const)(
         ? listeners.get('pushNotificationReceived')!({ title, data })
         : listeners.get('message')!({ data: JSON.stringify({ title, ...data }) })
     arrive('提醒', {})
-    arrive('李四：在吗', { payload: '{"orgId":11}', isToldInApp: true })
+    const { createPage, stackPages } = await import('@/runtime/stack')
+    const fullPath = (id: string) => `/pages/TUI-Chat/chat?conversationID=${id}`
+    stackPages.push(createPage(0, { fullPath: fullPath('C2C7'), meta: {} } as StackPage['route']))
+    const chat = (id: string) => ({
+      payload: JSON.stringify({ orgId: 11, clickTypeParam: { path: fullPath(id) } }),
+      isToldThere: true,
+    })
+    arrive('张三：在吗', chat('C2C8'))
+    arrive('李四：在吗', chat('C2C7')) // whose chat is in sight
     arrive('新消息')
-    arrive('另一条')
     expect(handler).not.toHaveBeenCalled()
-    expect(shown.map(({ title }) => title)).toEqual(['新消息', '另一条'])
+    expect(shown.map(({ title }) => title)).toEqual(['张三：在吗', '新消息'])
     expect(shown[0].id).not.toBe(shown[1].id) // or it would take the place of the first
 
-    listeners.get('localNotificationActionPerformed')!({ notification: shown[0] })
+    listeners.get('localNotificationActionPerformed')!({ notification: shown[1] })
     expect(handler.mock.lastCall).toEqual([expect.objectContaining({ payload: '{"orgId":11}' }), 'click'])
   },
 )

@@ -1,5 +1,6 @@
 import { LocalNotifications } from '@capacitor/local-notifications'
 import { PushNotifications } from '@capacitor/push-notifications'
+import { topPage } from '@/runtime/stack'
 import { lastingId } from './ids'
 import { onPhone, platform } from './platform'
 
@@ -8,8 +9,8 @@ export interface PushMessage {
   content?: string
   /** What the server wants the app to do, as the server wrote it. */
   payload?: string
-  /** As a chat is: a notification shows only while the app lies in the background. */
-  isToldInApp?: boolean
+  /** As a chat is: no notification shows while its user has the page before him that it leads to. */
+  isToldThere?: boolean
 }
 
 /** "click": the user tapped the notification. "receive": it came to a browser, which has none to tap. */
@@ -22,7 +23,8 @@ interface Driver {
   clientId(): Promise<string>
 }
 
-const concernsOpenApp = ({ payload, isToldInApp }: PushMessage) => payload && !isToldInApp
+const concernsOpenApp = ({ payload, isToldThere }: PushMessage) =>
+  payload && !(isToldThere && payload.includes(JSON.stringify(topPage.value?.route.fullPath)))
 
 /** Whole numbers for Android, and others after a restart: the list may still show the former ones. */
 let lastId = Date.now() % 2 ** 31
