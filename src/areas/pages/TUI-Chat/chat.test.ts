@@ -183,6 +183,22 @@ it('offers a recording again that could not be sent', async () => {
   expect(first).toBe(second)
 })
 
+it('tells of a recording that fails after its speaker has left the chat', async () => {
+  await enterChat(cast.salesperson)
+  const page = await openChat(`C2C${cast.provinceManager.memberId}`)
+  let fail = () => {}
+  vi.spyOn(imClient()!, 'sendMessage').mockImplementationOnce(
+    () => new Promise((_, reject) => (fail = () => reject(new Error('left the chat')))),
+  )
+  await page.get('[aria-label=语音]').trigger('click')
+  const file: ChatFile = Object.assign(new File(['sound'], 'voice.m4a'), { duration: 3 })
+  page.getComponent(HoldToTalk).vm.$emit('recorded', file)
+  await flushPromises()
+  const list = await mountPage(() => null)
+  fail()
+  await expect.poll(() => list.text()).toContain('发送失败，请稍后再试')
+})
+
 it('goes on with a recording when a second finger touches the button', async () => {
   const getUserMedia = provideMicrophone()
   const page = await mountPage(HoldToTalk)
