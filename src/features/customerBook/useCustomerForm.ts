@@ -21,6 +21,12 @@ export type CustomerFormModel<Form extends CustomerForm = CustomerForm> = Return
 /** Neither what has happened with the customer nor where the page stands. */
 const notEntered = ['visitDetailsResps', 'contractDealRecordResp', 'tempTime', 'lacksAddress', 'tabIndex']
 
+const [sceneCodes, sceneTexts] = [
+  ['sceneType', 'sceneName', 'sceneCustomerId'],
+  ['sceneTypeName', 'sceneCustomerName', 'editSceneType'],
+] as const
+const demandFields = ['demandFlag', 'noDemandReason', 'noDemandReasonCode', 'intentionResps'] as const
+
 /** The customer form of a market: its fields, its dictionaries, and the rules that lead to a save. */
 export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>, pageType: PageType) {
   const page = usePage()
@@ -103,19 +109,20 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
       keys: ['labelId'],
       isClosed,
       groups: form => ({
-        place: pick(addressOf(market, form), addressFields),
-        scene: pick(form, ['sceneType', 'sceneName', 'sceneCustomerId']),
-        demand: [form.params.noDemandReasonCode, newRequirement(form.params)],
-        price: priceOf(form.params.customerDemandZsyDTO),
+        place: [addressOf(market, form), pick(addressOf(market, form), addressFields)],
+        scene: [form, pick(form, [...sceneCodes, ...sceneTexts]), pick(form, sceneCodes)],
+        demand: [form.params, pick(form.params, demandFields), demandOf(form.params)],
+        price: [form.params.customerDemandZsyDTO ?? {}, priceOf(form.params.customerDemandZsyDTO)],
       }),
     },
   )
 
-  /** What was added since the load, here or by a colleague: a customer has one open requirement at most. */
-  function newRequirement({ intentionResps }: CustomerParams): unknown {
+  /** With what was added since the load, here or by a colleague: a customer has one open requirement at most. */
+  function demandOf({ noDemandReasonCode, intentionResps }: CustomerParams): unknown {
     const known = stored()?.params.intentionResps.map(one => one.id)
     const added = intentionResps.find(one => one.demandFlag && !known?.includes(one.id))
-    return [added?.predictBuyTime, added?.truckRefResps.map(one => [one.predictBuyCarId, one.buyNum])]
+    const trucks = added?.truckRefResps.map(one => [one.predictBuyCarId, one.buyNum])
+    return [noDemandReasonCode, added?.predictBuyTime, trucks]
   }
 
   function takeCustomer(loaded: CustomerRecord) {

@@ -136,8 +136,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     },
     {
       isClosed,
-      groups: ({ customerDemandZsyDTO }) => ({ customerDemandZsyDTO: priceOf(customerDemandZsyDTO) }),
-      yielding: '同事刚刚修改了客户的相同信息，已显示最新内容，请核对后再提交',
+      groups: ({ customerDemandZsyDTO: demand = {} }) => ({ price: [demand, priceOf(demand)] }),
     },
   )
   const isUntouched = (visit: Visit) =>

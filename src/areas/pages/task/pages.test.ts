@@ -390,6 +390,6 @@ it('whoever names another issuer than a colleague has just done is told, and the
   form.people.missionLeader = named(cast.secondEngineer)
   await person(cast.supervisor)(updateTask, { projectId: String(projectId), ...bodyOf(form) })
   await page.tap('提交')
-  await expect.poll(() => shownToast.value?.message).toBe('同事刚刚修改了相同的内容，请重新打开后再修改')
+  await expect.poll(() => shownToast.value?.message).toContain('同事刚刚修改了相同的内容')
   expect((await stored()).missionLeaderList).toMatchObject([{ leaderUserId: cast.secondEngineer.memberId }])
 })

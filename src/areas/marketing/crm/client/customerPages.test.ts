@@ -362,7 +362,7 @@ test('removes a contact that the user deletes, and keeps one that a colleague ha
   ])
 })
 
-test('a save keeps what a colleague has changed meanwhile, and refuses where both have changed the same', async () => {
+test('a save keeps what a colleague has changed meanwhile, and asks where both have changed the same', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('同改测试车队'))
   const { page, tap, type } = await detail(id)
   const edit = async (changed: object, more: Partial<CustomerSave> = {}) => {
@@ -410,7 +410,7 @@ test.each<[string, Partial<CustomerSave>, (params: CustomerParams) => unknown]>(
     params => Object.assign(params, needsNothing),
   ],
   ['that there is none, and the user a requirement', needsNothing, add],
-])('a save refuses where a colleague has entered %s', async (_, colleagues, change) => {
+])('a save shows and keeps it where a colleague has entered %s', async (_, colleagues, change) => {
   const { id } = await chen(salesBook.addCustomer, fleet('需求测试车队'))
   const { page, tap } = await detail(id)
   await chen(salesBook.editCustomer, { id, name: '需求测试车队', customerCate: 2, ...colleagues })
@@ -419,6 +419,10 @@ test.each<[string, Partial<CustomerSave>, (params: CustomerParams) => unknown]>(
   await tap('保存')
   expect(shownToast.value?.message).toContain('同事刚刚修改了相同的内容')
   expect(await chen(salesBook.companyDetail, { id })).toEqual(stored)
+  await tap('保存')
+  expect(shownToast.value?.message).toBe('客户信息保存成功')
+  const { intentionResps, noDemandReason } = stored
+  expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ intentionResps, noDemandReason })
 })
 
 /** A customer who can be found at a place that waits for its approval. */
