@@ -31,10 +31,10 @@ export type PhotoStore = (form: UploadForm, options?: CallOptions) => Promise<Vi
 export const storeOf =
   <Answer>(
     upload: (form: UploadForm, options?: CallOptions) => Promise<Answer>,
-    read: (answer: Answer) => VisitPhoto,
+    read: (answer: Answer, form: UploadForm) => VisitPhoto,
   ): PhotoStore =>
   async (form, options) =>
-    read(await upload(form, options))
+    read(await upload(form, options), form)
 
 /** `imgUrl` is the picture with the watermark on it, `trueImgUrl` the file as it came. */
 const stamping = (path: string) => post<UploadForm, { imgUrl: string; trueImgUrl: string }>(path)
@@ -72,8 +72,14 @@ export const photoStores = {
   sales: marketStore(photoUploads.visitUpload, photoUploads.visitUploadFile),
   tenants: marketStore(photoUploads.tenantUpload, photoUploads.tenantUploadFile),
   international: marketStore(photoUploads.internationalUpload, photoUploads.internationalUploadFile),
-  internationalFiles: storeOf(photoUploads.internationalUploadFile, ({ trueImgUrl, imgUrl }) => ({
+  /** For files whose names say something. */
+  salesFiles: storeOf(photoUploads.visitUploadFile, ({ trueImgUrl }, { file }) => ({
+    url: trueImgUrl,
+    fileName: file.name || '未命名',
+  })),
+  internationalFiles: storeOf(photoUploads.internationalUploadFile, ({ trueImgUrl, imgUrl }, { file }) => ({
     url: trueImgUrl || imgUrl,
+    fileName: file.name,
     fileType: 'file',
   })),
   station: storeOf(toStation, ({ imgUrl }) => ({ url: imgUrl, fileName: '未命名' })),

@@ -22,7 +22,6 @@ export default samples(PhotoGrid, {
     props: {
       title: '上传附件',
       documents: '.pdf,.docx,.xlsx,.png',
-      keepNames: true,
       several: true,
       photos: [{ url: '/files/1.pdf', fileName: '年度采购框架合同（含补充协议）.pdf' }, ...photos(1)],
     },

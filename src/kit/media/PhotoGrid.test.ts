@@ -3,7 +3,7 @@ import { Directory, Filesystem } from '@capacitor/filesystem'
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, h, reactive, ref } from 'vue'
-import type { PhotoStore, VisitPhoto } from '@/api/uploads'
+import { photoStores, type PhotoStore, type VisitPhoto } from '@/api/uploads'
 import { notes } from '@/device/keptFiles'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
@@ -33,7 +33,7 @@ it.each([
 ])('says what went wrong, and keeps the rest: %s', async (_, files, message, kept) => {
   const photos = reactive<VisitPhoto[]>([])
   const texts = { nothingChosen: '获取相册失败，请稍后重试' }
-  const { add } = await mountGrid(PhotoGrid, { photos, texts, several: true, keepNames: true })
+  const { add } = await mountGrid(PhotoGrid, { photos, texts, several: true, store: photoStores.salesFiles })
   await add()
   await chooseInBrowser(...files)
   await expect.poll(() => shownToast.value?.message).toBe(message)

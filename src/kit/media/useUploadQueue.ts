@@ -49,7 +49,7 @@ export function useUploadQueue({
   fieldsOf,
 }: {
   store: PhotoStore
-  stored: (photo: VisitPhoto, file: File) => void
+  stored: (photo: VisitPhoto) => void
   /** What the user is told. */
   failure: (error: unknown) => string
   /** Which shows them. */
@@ -90,7 +90,7 @@ export function useUploadQueue({
 
   function keep(upload: Upload, photo?: VisitPhoto) {
     if (photo && isWanted(upload)) {
-      stored((upload.photo = photo), upload.file)
+      stored((upload.photo = photo))
       page.formKeepers.forEach(keepForm => keepForm()) // a sheet may add photos to the form below it
     }
     drop(upload)

@@ -3,7 +3,7 @@ import { photoStores } from '@/api/uploads'
 import { mountGrid, stored } from '@/kit/media/testing'
 import ClientPhotos from './clientPhotos.vue'
 
-it("leaves the deletion of a customer's photo to the host", async () => {
+it('tells the host which photos of a customer are left', async () => {
   const onUpdatePhotosList = vi.fn()
   const { page } = await mountGrid(ClientPhotos, {
     photoList: stored('1', '2', '3'),
@@ -15,5 +15,5 @@ it("leaves the deletion of a customer's photo to the host", async () => {
   await page.findAll('[aria-label=删除]')[1].trigger('click')
   await page.tap('确定')
   expect(onUpdatePhotosList).toHaveBeenCalledWith({ fileList: stored('1', '3'), listIndex: 1 })
-  expect(page.findAll('img')).toHaveLength(3)
+  expect(page.findAll('img')).toHaveLength(2)
 })
