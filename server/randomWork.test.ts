@@ -11,22 +11,13 @@ import { openTasks, type Approval } from './core/approvalFlow'
 import { decide, waitingApprovals, withdraw } from './core/approvals'
 import { now, setClock } from './core/clock'
 import { at, cast, orgs } from './core/cast'
-import {
-  allCollections,
-  madeIn,
-  names,
-  newId,
-  seedAll,
-  traces,
-  transaction,
-  type Stored,
-  type Trace,
-} from './core/database'
+import { allCollections, newId, seedAll, transaction, type Stored } from './core/database'
 import { derived } from './core/derived'
 import { isWorking, members, type Member } from './core/people'
 import { newSecret } from './core/secret'
 import { callWatchers } from './core/serve'
 import { finishDueWork } from './core/slowWork'
+import { madeIn, names, traces, type Trace } from './core/traces'
 import { salesCast } from './marketing/cast'
 import { todoSources, type Todo } from './office/todos'
 import { decideRandomly, dice, idIn, type Dice, type RandomWork } from './randomWork'

@@ -1,5 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { groupBy, isEqual, omit, pick, uniqBy } from 'es-toolkit'
+import { uniqBy } from 'es-toolkit'
 import { isUsualDataSet, perDataSet } from './dataSet'
 import { noted } from './derived'
 import { openDisk } from './disk'
@@ -94,57 +94,8 @@ function commit(changes: Change[]) {
  */
 export const transaction = <T>(work: () => T) => journaled(work, commit)
 
-/** What has been done to one record: its changed fields, or all of one that came or went. */
-export interface Trace {
-  kind: string
-  id: number
-  before?: Record<string, unknown>
-  after?: Record<string, unknown>
-}
-
-/** What the transaction has changed so far. Writing a record as it stands changes nothing. */
-export function traces(): Trace[] {
-  const changes = groupBy(openJournal()?.changes ?? [], ({ kind, id }) => `${kind} ${id}`)
-  return Object.values(changes).flatMap(all => {
-    const { kind, id } = all[0]
-    const before: Trace['before'] = all[0].before && { ...all[0].before }
-    const after: Trace['after'] = all.at(-1)!.after && { ...all.at(-1)!.after }
-    if (!before || !after) return before || after ? [{ kind, id, before, after }] : []
-    const names = Object.keys({ ...before, ...after }).filter(name => !isEqual(before[name], after[name]))
-    return names.length ? [{ kind, id, before: pick(before, names), after: pick(after, names) }] : []
-  })
-}
-
-/** Whether the record is as the trace says, at least in the changed fields. */
-function isAs(fields: Trace['before'], { kind, id, before, after }: Trace) {
-  const record = collections.get(kind)?.get(id)
-  if (!record || !fields) return !record && !fields
-  const names = Object.keys({ ...before, ...after, ...(!(before && after) && record) })
-  return names.every(name => isEqual(record[name] ?? null, fields[name] ?? null))
-}
-
-/** Whether the record is again as it was: a mark that was set and taken away, an entry that was made and deleted. */
-export const isUndone = (trace: Trace) => isAs(trace.before, trace)
-
-function restore(did: Trace[]) {
-  if (!did.every(trace => isAs(trace.after, trace))) return false
-  for (const { kind, id, before, after } of did) {
-    const records = collections.get(kind)!
-    const others = after && omit({ ...records.get(id) }, Object.keys(after))
-    records.restore(id, before && { ...others, ...before })
-  }
-  return true
-}
-
-export const madeIn = (did: Trace[]) => did.filter(one => !one.before).map(one => one.id)
-
-/** Whether a field such as `customerId` or `noteIds` holds one of the ids, at any depth. */
-export const names = (value: unknown, ids: number[], field = ''): boolean =>
-  typeof value === 'object'
-    ? Object.entries(value ?? {}).some(([name, held]) =>
-        names(held, ids, Array.isArray(value) ? field : name),
-      )
-    : ids.includes(Number(value)) && /(^i|I)d(s|[A-Z]|$)/.test(field)
+/** What the transaction has written so far, one record after another. */
+export const writtenSoFar = () => openJournal()?.changes ?? []
 
 /** The last id that had been given when a record was written or read from the disk. It names none that came later. */
 const lastIds = new WeakMap<object, number>()
@@ -152,31 +103,7 @@ function dated<T extends object>(record: T) {
   lastIds.set(record, database().lastId)
   return record
 }
-
-function areNamed(ids: number[], log: string) {
-  const { disk, tables } = database()
-  // Since a restart, nobody may have read who names them.
-  for (const kind of disk?.kinds() ?? []) if (!tables.has(kind)) collections.get(kind)?.all()
-  const first = Math.min(...ids)
-  const mayName = (record: object) => (lastIds.get(record) ?? first) >= first
-  return [...tables].some(
-    ([kind, rows]) => kind !== log && [...rows.values()].some(one => mayName(one) && names(one, ids)),
-  )
-}
-
-/**
- * Undoes what transactions have done, the last one first, or nothing where somebody has gone on with any of it. He may
- * have left a new record as it is, and name it: a visit its customer. Only the `log` of what was done may do so.
- */
-export function takeBack(transactions: Trace[][], log: string) {
-  const made = madeIn(transactions.flat())
-  let isWhole = false
-  journaled(
-    () => (isWhole = transactions.every(restore) && !(made.length && areNamed(made, log))),
-    changes => (isWhole ? commit : undo)(changes),
-  )
-  return isWhole
-}
+export const mayName = (record: object, id: number) => (lastIds.get(record) ?? id) >= id
 
 /** For changes that stand even when the call is refused, such as a count of wrong tries. Those of a seed go with it. */
 export const outsideTransaction = <T>(work: () => T) =>
@@ -281,7 +208,7 @@ class Collection<T extends object> {
 
   /** The records that the transaction has changed so far: as they were before it, and as they are now. */
   changed() {
-    const changes = openJournal()?.changes.filter(({ kind }) => kind === this.kind) ?? []
+    const changes = writtenSoFar().filter(({ kind }) => kind === this.kind)
     const firsts = uniqBy(changes, one => one.id)
     return {
       before: firsts.flatMap(one => (one.before as Stored<T>) ?? []),
@@ -324,6 +251,15 @@ export const collection = <T extends object>(kind: string, seed: Seed<T> = () =>
   collections.add(kind, new Collection(kind, seed))
 
 export const allCollections = () => [...collections.values()]
+
+/** Without those that nobody has needed yet: a look at them would make their demo records. */
+export function usedCollections() {
+  const { disk, tables } = database()
+  const kinds = new Set([...tables.keys(), ...(disk?.kinds() ?? [])])
+  return allCollections().filter(({ kind }) => kinds.has(kind))
+}
+
+export const collectionOf = (kind: string) => collections.get(kind)
 
 /** Some seeds add to other collections, such as the approvals. This has them all done. */
 export const seedAll = () => allCollections().forEach(records => records.all())

@@ -131,16 +131,12 @@ const currentPosition = (): number => history.state?.position ?? 0
 
 function placePage(route: RouteLocationNormalizedLoaded) {
   const position = currentPosition()
-  const replacesTop = topPage.value?.position === position
-  const kept = relaunching || replacesTop ? [] : stackPages.filter(page => page.position <= position)
-  if (kept.at(-1)?.position === position) {
-    stackPages.splice(kept.length)
-    return
-  }
-  const page = createPage(position, { ...route }, opening?.channel)
+  const below = relaunching ? 0 : stackPages.filter(page => page.position < position).length
+  const living = stackPages[below]
+  const isBack = !relaunching && living !== topPage.value && living?.position === position
+  if (isBack) return void stackPages.splice(below + 1)
+  stackPages.splice(below, Infinity, createPage(position, { ...route }, opening?.channel))
   opening = undefined
-  const from = relaunching ? 0 : stackPages.findIndex(other => other.position >= position)
-  stackPages.splice(from < 0 ? stackPages.length : from, stackPages.length, page)
 }
 
 /** The lowest history position that the user can go back to. It travels in the history, so a reload keeps it. */
