@@ -11,6 +11,7 @@ import PhoneOwner from '@/features/customerBook/rows/PhoneOwner.vue'
 import CustomerTabs from '@/features/customerBook/tabs/CustomerTabs.vue'
 import ComboxSearch from '@/kit/presets/pickers/comboxSearch.vue'
 import { shownToast } from '@/runtime/feedback'
+import { navigation } from '@/runtime/stack'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { companies } from '@server/marketing/companies'
@@ -269,6 +270,7 @@ test('changes a customer that another page hands over, and creates no second one
 test('tells about somebody else’s customer with the same phone number, and lets the user assist', async () => {
   const phone = '13705755555'
   const { id } = await zhou(salesBook.addCustomer, { customerCate: 3, name: '龚少华', phone })
+  const back = vi.spyOn(navigation, 'back').mockResolvedValue()
   const { tap, has, type } = await show(createCustom, { customerCate: '3' })
   await type('请输入手机号', phone)
   expect(has('已有该个人客户信息')).toBe(true)
@@ -277,6 +279,9 @@ test('tells about somebody else’s customer with the same phone number, and let
   expect((await zhou(salesBook.companyDetail, { id })).assistantAccountResps).toMatchObject([
     { accountName: '陈立' },
   ])
+  await tap('知道啦')
+  expect(back).toHaveBeenCalledOnce() // a save would make him a second customer
+  back.mockRestore()
 })
 
 test('a save tells once of a person whom a colleague has entered in the meantime', async () => {
