@@ -68,10 +68,12 @@ test('takes the consent by its own operation alone, and tells it only to those w
 
 test('simply saves another category, but no second company of one name and category', async () => {
   await gu(book.addCustomer, company('同名公司'))
-  await expect(su(book.addCustomer, company('同名公司'))).rejects.toMatchObject({ message: '已有同名客户' })
+  await expect(su(book.addCustomer, company('同名公司'))).rejects.toMatchObject({
+    message: '已有同名客户，责任人是顾远航',
+  })
   const { id } = await su(book.addCustomer, company('同名公司', { customerCate: 4 }))
   await expect(su(book.editCustomer, company('同名公司', { id }))).rejects.toMatchObject({
-    message: '已有同名客户',
+    message: '已有同名客户，责任人是顾远航',
   })
   await su(book.editCustomer, { id, customerCate: 3, name: 'Anan' })
   expect(await su(book.companyDetail, { id })).toMatchObject({ customerCate: '3', name: 'Anan' })

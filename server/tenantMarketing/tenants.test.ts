@@ -55,7 +55,7 @@ describe('customers', () => {
   test.each<[Partial<CustomerSave>, string]>([
     [{ industriesClass: '' }, '请选择行业分类'],
     [{ customerCate: 5, phone: '123' }, '请输入正确的手机号'],
-    [{ name: '杭州海川建材有限公司' }, '已有同名客户'],
+    [{ name: '杭州海川建材有限公司' }, '已有同名客户，责任人是沈嘉禾'],
     [{ customerDemandZsyDTO: { demandPrice: '-3' } }, '意向价格应为不小于0的数字'],
   ])('refuse %o', async (more, message) => {
     await refused(shen(book.addCustomer, company(more)), message)
@@ -121,7 +121,7 @@ describe('customers', () => {
     })
     await refused(lu(editCompanyName, to('恒远物流有限公司')), '只有责任人可以修改客户名称')
     await refused(shen(editCompanyName, to('编造的公司')), '请在公司列表中选择公司名称')
-    await refused(shen(editCompanyName, to('温州安途港务有限公司')), '已有同名客户')
+    await refused(shen(editCompanyName, to('温州安途港务有限公司')), '已有同名客户，责任人是陆晓雯')
     await lu(book.addCustomer, company({ customerCate: 2, name: '恒远物流有限公司' })) // a fleet doesn't count
     await shen(editCompanyName, to('恒远物流有限公司'))
     expect((await shen(book.companyDetail, { id })).name).toBe('恒远物流有限公司')

@@ -203,7 +203,7 @@ test('takes a company once in each category, whoever is first, and lets people s
     [chen, zhou].map(one => one(salesBook.addCustomer, fleet('抢先录入车队（北线）'))),
   )
   expect(saves.map(one => one.status)).toEqual(['fulfilled', 'rejected'])
-  const refused = { message: '已有同名客户' }
+  const refused = { message: '已有同名客户，责任人是陈立' }
   for (const name of [' 抢先录入车队（北线） ', '抢先录入车队(北线)', '抢先录入 车队（北线）'])
     await expect(zhou(salesBook.addCustomer, fleet(name))).rejects.toMatchObject(refused)
   const { id } = await zhou(salesBook.addCustomer, { ...fleet('抢先录入车队（北线）'), customerCate: 4 })

@@ -13,9 +13,17 @@ import { isNotEmpty, isSame } from '@/utils/form'
 import { readAlike } from '@/utils/format'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import type { Member } from '@server/core/people'
+import { nameOf, type Member } from '@server/core/people'
 import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
-import { canModify, findCustomer, isOwnedBy, placeFields, type Customer, type Market } from './customers'
+import {
+  canModify,
+  findCustomer,
+  isOwnedBy,
+  ownerIdOf,
+  placeFields,
+  type Customer,
+  type Market,
+} from './customers'
 import {
   agrees,
   changedEntries,
@@ -135,7 +143,10 @@ export function refuseNamesake(
   const isNamed = (one?: Customer) =>
     one !== undefined && isSame(one.customerCate, saved.customerCate) && readAlike(one.name, saved.name)
   const isNew = companies.includes(String(saved.customerCate)) && !isNamed(before)
-  refuseUnless(!isNew || !customers.find(one => one.id !== saved.id && isNamed(one)), '已有同名客户')
+  const namesake = isNew && customers.find(one => one.id !== saved.id && isNamed(one))
+  if (!namesake) return
+  const owner = nameOf(ownerIdOf(namesake))
+  throw new Refusal(`已有同名客户${owner && `，责任人是${owner}`}`)
 }
 
 /** Whoever wants trucks has no reason for wanting none, though a visit or a duplicate says so, and no form. */
