@@ -134,8 +134,9 @@ serve(removeKeyCustomer, choosers, ({ type, id }, call) => {
     '该客户不在名录中',
   )
   const choice = choiceOf(Number(id))!
-  if (Number(type) === keyKinds.key) keyCustomers.update(choice.id, { type: keyKinds.important })
-  else keyCustomers.remove(choice.id)
+  if (Number(type) === keyKinds.key) return void keyCustomers.update(choice.id, { type: keyKinds.important })
+  refuseUnless(choice.type === keyKinds.important, '该客户已是分公司的关键客户，请先联系分公司移除')
+  keyCustomers.remove(choice.id)
 })
 
 const namesOf = (some: { name: string }[]) => some.map(one => one.name).join()

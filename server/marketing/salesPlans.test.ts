@@ -315,6 +315,16 @@ test('the head of a branch without provinces chooses among all that his people p
   expect([await offered(), await chosen()]).toEqual([expect.arrayContaining([id]), []])
 })
 
+test('a province keeps a customer whom its branch has chosen until that lets him go', async () => {
+  const [zhou, wang] = [cast.provinceManager, cast.branchHead].map(person)
+  const [month, { id }] = ['202612', planIn('2026-12').rows[0]]
+  await zhou(postRecommendCustomer, { type: '1', month, visitPlanCustomerIdList: [id] })
+  await wang(postRecommendCustomer, { type: '2', month, recommendImportCustomerIds: [id] })
+  await refused(zhou(removeKeyCustomer, { type: '1', id }), '该客户已是分公司的关键客户，请先联系分公司移除')
+  await wang(removeKeyCustomer, { type: '2', id })
+  await zhou(removeKeyCustomer, { type: '1', id })
+})
+
 test('the branch chooses among all customers of a province that has lost its manager', async () => {
   const [type, buyMonth] = [2, '202612']
   const offered = async () =>
