@@ -150,6 +150,11 @@ it('lists a task that was handed over or opened again as new work of whoever get
     await supervisor(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
   }
   expect(await came(lin)).toEqual(['2098-12-24 11:00'])
+
+  await ask(projectId, imTypes.changeDate, '2099-03-01')
+  setClock('2098-12-28 12:00')
+  await wu(updateTask, { ...body, supervisor: [String(namesake.member.id)], projectId })
+  expect(await came(namesake)).toEqual(['2098-12-28 12:00'])
 })
 
 it('counts a task as finished in time when that was asked for in time, however late it is decided', async () => {

@@ -46,7 +46,7 @@ const decisionsOf = (member: Stored<Member>) =>
         ...about(task),
         bizTypeDesc: '任务审批',
         creatorId: memberId,
-        submitted: createDate,
+        submitted: [createDate, task.handedOver?.[member.id] ?? ''].sort().at(-1)!,
         finished: decided?.at,
       }
     })
