@@ -8,6 +8,7 @@ import {
   clueStatuses,
   clueTransferCandidates,
   contactFirst,
+  hasCustomer,
   poolManagers,
   regionalLeadPoolAssign,
 } from '@/api/marketing/regionalLeadPool'
@@ -75,7 +76,7 @@ function customerGoingWith({ customerId, memberId }: SalesLead) {
 }
 
 serve(regionalLeadPoolAssign, poolManagers, (sent, call) => {
-  const { clueIds, responsibleNames, assignAccountId, assignReason } = sent
+  const { clueIds, responsibleNames, statuses, assignAccountId, assignReason } = sent
   refuseWrong(batchChecks(clueIds))
   const managed = unitsInChargeOf(call.member.id)
   const assignee = salesPeople(managed).find(one => one.id === assignAccountId)
@@ -87,8 +88,12 @@ serve(regionalLeadPoolAssign, poolManagers, (sent, call) => {
     const lead = regionalLeads.where('number', number).at(0)
     refuseUnless(lead && inPool(lead), `线索${number}不存在`)
     refuseUnless(lead.status !== clueStatuses.closed, `线索${number}已关闭，不能分配`)
-    const seen = responsibleNames?.[clueIds.indexOf(number)] ?? nameOf(lead.memberId)
+    const place = clueIds.indexOf(number)
+    const seen = responsibleNames?.[place] ?? nameOf(lead.memberId)
     refuseUnless(seen === nameOf(lead.memberId), `线索${number}的责任人已变更，请重新选择`)
+    // The manager was asked about the lead alone.
+    const wasCustomer = hasCustomer(statuses?.[place] ?? lead.status)
+    refuseUnless(wasCustomer === hasCustomer(lead.status), `线索${number}已转为客户，请重新选择`)
     const customer = customerGoingWith(lead)
     refuseUnless(!customer || managed.has(customer.unitId!), `线索${number}的客户不在您的区域，不能分配`)
     // Of a whole page of leads, some may be his already.

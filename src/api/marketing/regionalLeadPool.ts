@@ -75,8 +75,9 @@ type Counts = Partial<Record<'totalCount' | (typeof clueCountKeys)[keyof typeof 
 export const regionalLeadPoolTabCount = post<LeadSearch, Counts & { data?: Counts }>(`${pool}/countByStatus`)
 export const regionalLeadPoolAssign = post<{
   clueIds: string[]
-  /** Whose they are, as far as the manager knows. Where a colleague was faster, none is assigned. */
+  /** Whose they are and how far, as the manager knows. Where a colleague was faster, none is assigned. */
   responsibleNames?: string[]
+  statuses?: number[]
   subCompanyId?: number
   subCompanyName?: string
   provinceAreaCode?: number

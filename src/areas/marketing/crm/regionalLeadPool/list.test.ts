@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { clueStatuses } from '@/api/marketing/regionalLeadPool'
 import DateRange from '@/kit/form/DateRange.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -61,14 +62,17 @@ test('the reason of an assignment is there again after a restart', async () => {
   expect(again.get('textarea').element.value).toBe('原负责人休假')
 })
 
-test('a lead that another manager has just assigned stays his choice', async () => {
+test.each([
+  ['another manager has just assigned', '责任人已变更', { memberId: cast.secondSalesperson.memberId }],
+  ['its owner has just made a customer', '已转为客户', { status: clueStatuses.converted }],
+])('a lead that %s stays whose it is', async (_, told, changes) => {
   const { page, lead, tap } = await openAssignment()
-  regionalLeads.update(lead.id, { memberId: cast.secondSalesperson.memberId })
+  const { memberId } = regionalLeads.update(lead.id, changes)
   await tap('确认分配')
-  await vi.waitFor(() => expect(page.text()).toContain('责任人已变更'))
+  await vi.waitFor(() => expect(page.text()).toContain(told))
   const sheet = () => page.getComponent(AssignSheet).props('show')
   await vi.waitFor(() => expect(sheet()).toBe(false))
-  expect(regionalLeads.get(lead.id)!.memberId).toBe(cast.secondSalesperson.memberId)
+  expect(regionalLeads.get(lead.id)!.memberId).toBe(memberId)
 })
 
 test('the filter opens as it is in force', async () => {
