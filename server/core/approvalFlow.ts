@@ -1,4 +1,5 @@
 import { operTypes } from '@/api/workflow/audit'
+import { askedFor, successorsOf, taskOf } from './approvers'
 import { nowText } from './clock'
 import type { Stored } from './database'
 import { hasLeft, isWorking, members, nameOf, type Member } from './people'
@@ -76,77 +77,6 @@ export interface ApprovalRequest<Data> {
 
 const submission = '提交申请'
 
-const taskOf = ({ id, domainAccount, name }: Stored<Member>, position?: string): Task => ({
-  id: newSecret(),
-  account: domainAccount,
-  memberId: id,
-  name,
-  position,
-  act: 'waiting',
-  comment: '',
-  time: '',
-})
-
-/** They lead the people of their own organisation only, each also those before him. */
-export const localLeaders = ['主管', '服务经理', '站长']
-const leads = (leader: string, position: string) =>
-  localLeaders.includes(position) && localLeaders.indexOf(leader) > localLeaders.indexOf(position)
-
-/** Who decides where there is nobody in a position, or only the applicant or those whom he leads. */
-const superiors: Record<string, string> = {
-  主管: '服务经理',
-  服务经理: '站长',
-  站长: 'factoryService',
-  factoryService: '总经理',
-}
-
-function tasksIn(position: string, applicant: Member): Task[] {
-  const able = members.all(
-    one =>
-      isWorking(one) &&
-      [one.position, ...one.roles].includes(position) &&
-      one.domainAccount !== applicant.domainAccount,
-  )
-  const near = able.filter(one => one.orgId === applicant.orgId)
-  const asked = near.length || localLeaders.includes(position) ? near : able
-  return (!asked.length || leads(applicant.position, position)) && superiors[position]
-    ? tasksIn(superiors[position], applicant)
-    : asked.map(one => taskOf(one, position))
-}
-
-const tasksFor = (handler: string | number, applicant: Member) =>
-  typeof handler === 'string' ? tasksIn(handler, applicant) : [taskOf(members.get(handler)!, '')]
-
-/** Whoever asks in one organisation may be the one who decides in another. Others may have left. */
-const canDecide = ({ account, memberId }: Task, applicant: Member) =>
-  account !== applicant.domainAccount && !hasLeft(memberId)
-
-/**
- * Who decides in place of somebody who has left, or who asks for it himself, where his area knows:
- * `successions.push(managersOf)`.
- */
-export const successions: ((formerId: number) => (string | number)[])[] = []
-
-/** Otherwise it is whoever holds his position by then, and has his rights. */
-function successorsOf({ id, memberId, position }: Task, applicant: Member): Task[] {
-  const former = members.get(memberId)!
-  const hasHisRights = (one: Task) =>
-    former.roles.every(role => members.get(one.memberId)!.roles.includes(role))
-  const choices = position
-    ? [tasksIn(position, applicant)]
-    : [
-        ...successions.map(rule => rule(memberId).flatMap(one => tasksFor(one, applicant))),
-        tasksIn(former.position, applicant).filter(hasHisRights),
-      ]
-  choices.push(tasksIn('总经理', applicant)) // who stands in for everybody at the maker's companies
-  return (
-    choices
-      .map(tasks => tasks.filter(one => canDecide(one, applicant)))
-      .find(tasks => tasks.length)
-      ?.map(one => ({ ...one, id: `${id}-${one.memberId}` })) ?? []
-  )
-}
-
 /** One of them acts for both. */
 const isPeer = (one: Task, other: Task) => one.position !== undefined && one.position === other.position
 
@@ -178,9 +108,7 @@ export function newApproval<Data>(
   const others = Object.entries(steps).map(([name, handlers]) => ({
     name,
     tasks: handlers.flatMap(handler => {
-      const tasks = tasksFor(handler, applicant).flatMap(task =>
-        canDecide(task, applicant) ? task : successorsOf(task, applicant),
-      )
+      const tasks = askedFor(handler, applicant)
       if (!tasks.length) throw new Refusal(`找不到审批人：${nameOf(Number(handler)) || handler}`)
       return tasks
     }),

@@ -1,6 +1,6 @@
 import { difference, uniq } from 'es-toolkit'
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
-import { successions } from '@server/core/approvalFlow'
+import { successions } from '@server/core/approvers'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { hasLeft, isWorking, members, type Member } from '@server/core/people'

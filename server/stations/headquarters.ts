@@ -1,4 +1,4 @@
-import { successions } from '@server/core/approvalFlow'
+import { successions } from '@server/core/approvers'
 import { hasLeft, isWorking, members } from '@server/core/people'
 
 /** Whoever looks after the stations at headquarters now. */

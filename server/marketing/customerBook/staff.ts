@@ -1,4 +1,4 @@
-import { successions } from '@server/core/approvalFlow'
+import { successions } from '@server/core/approvers'
 import type { Actor } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import { hasLeft, isWorking, members, type Member } from '@server/core/people'

@@ -15,7 +15,8 @@ import {
   type IssueRecord,
 } from '@/api/serviceStation/checkOrder'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
-import { successions, type Approval } from '@server/core/approvalFlow'
+import type { Approval } from '@server/core/approvalFlow'
+import { successions } from '@server/core/approvers'
 import { approvalKind, backdate, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { cast, orgs, type Actor } from '@server/core/cast'
 import { now } from '@server/core/clock'
