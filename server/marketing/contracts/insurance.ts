@@ -11,9 +11,9 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { demoPictures } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
-import { branchOf, contracts, mayChange, newestFirst, ownerNameOf, readsWorkOf } from './contracts'
+import { branchOf, contracts, mayChange, newestFirst, ownerNameOf } from './contracts'
 import { daysAgo, demoContractIds, demoPlate } from './demo'
-import { contractOf, ordersOf } from './orders'
+import { contractOf, ordersOf, readsContractOf } from './orders'
 import {
   notePlates,
   openVins,
@@ -30,12 +30,11 @@ import {
 } from './registrations'
 import { auditOf, isAskedAbout, stateOf } from './requests'
 
-const isListed = (task: RegistrationTask, call: Call) => readsWorkOf(contractOf(task).ownerId, call)
-const tasks = visible(registrationTasks, '登记任务', isListed)
+const tasks = visible(registrationTasks, '登记任务', readsContractOf)
 const readTasks = visible(
   registrationTasks,
   '登记任务',
-  (task, call) => isListed(task, call) || isAskedAbout(registrations.where('taskId', task.id), call),
+  (task, call) => readsContractOf(task, call) || isAskedAbout(registrations.where('taskId', task.id), call),
 )
 
 function shown(task: Stored<RegistrationTask>, call: Call): api.InsuranceTask {

@@ -13,8 +13,8 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { answersFor } from '@server/marketing/salesOrganisation'
 import { refusalsIn } from '@server/office/todos'
-import { contracts, mayChange, readsWorkOf } from './contracts'
-import { contractOf } from './orders'
+import { contracts, mayChange } from './contracts'
+import { contractOf, readsContractOf } from './orders'
 import { contractRequests, isAskedAbout, stateOf } from './requests'
 
 interface Commitment {
@@ -61,12 +61,11 @@ refusalsIn(
 )
 
 const cashRequests = contractRequests('营销承诺兑现')
-const isListed = (one: Commitment, call: Call) => readsWorkOf(contractOf(one).ownerId, call)
-const listedPromises = visible(promises, '营销承诺', isListed)
+const listedPromises = visible(promises, '营销承诺', readsContractOf)
 const readPromises = visible(
   promises,
   '营销承诺',
-  (one, call) => isListed(one, call) || isAskedAbout(one.requests, call),
+  (one, call) => readsContractOf(one, call) || isAskedAbout(one.requests, call),
 )
 
 export const fulfilledOf = ({ requests }: Commitment) =>

@@ -16,11 +16,10 @@ import {
   ownerNameOf,
   quantityOf,
   readContracts,
-  readsWorkOf,
   valueOf,
   type Contract,
 } from './contracts'
-import { contractOf, ordersOf, saleOrders, standardOptions, type SaleOrder } from './orders'
+import { contractOf, ordersOf, readsContractOf, saleOrders, standardOptions, type SaleOrder } from './orders'
 
 export const stockPlans = collection<{
   contractId: number
@@ -96,7 +95,7 @@ serve(api.relatedOrderList, salesForce, ({ contractId, keyword, ...page }, call)
   return { ...pageOf(found, page, related), canChange: mayChange(contract, call) }
 })
 
-const readOrders = visible(saleOrders, '订单', (order, call) => readsWorkOf(contractOf(order).ownerId, call))
+const readOrders = visible(saleOrders, '订单', readsContractOf)
 
 const headOf = ({ modelName, modelCode, vin }: SaleOrder) => ({
   productName: modelName,

@@ -11,8 +11,8 @@ import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { mayChange, newestFirst, ownContracts, ownerNameOf, readsWorkOf } from './contracts'
-import { contractOf, orderWithVin, shipmentsOf } from './orders'
+import { mayChange, newestFirst, ownContracts, ownerNameOf } from './contracts'
+import { contractOf, orderWithVin, readsContractOf, shipmentsOf } from './orders'
 import {
   ordersWithoutReceipt,
   partiesOf,
@@ -26,12 +26,11 @@ import {
 } from './receipts'
 import { auditOf, isAskedAbout } from './requests'
 
-const isListed = (one: Receipt, call: Call) => readsWorkOf(contractOf(one).ownerId, call)
-const listedReceipts = visible(receipts, '签收单', isListed)
+const listedReceipts = visible(receipts, '签收单', readsContractOf)
 const readReceipts = visible(
   receipts,
   '签收单',
-  (one, call) => isListed(one, call) || isAskedAbout([one], call),
+  (one, call) => readsContractOf(one, call) || isAskedAbout([one], call),
 )
 const ownReceipts = visible(receipts, '签收单', (one, call) => mayChange(contractOf(one), call))
 
@@ -68,7 +67,7 @@ function inApproval(receipt: Stored<Receipt>, call: Call): api.SignOffReceipt {
 }
 
 const openShipments = (call: Call) =>
-  shipmentsOf(ordersWithoutReceipt().filter(order => readsWorkOf(contractOf(order).ownerId, call)))
+  shipmentsOf(ordersWithoutReceipt().filter(order => readsContractOf(order, call)))
     .sort(([a], [b]) => b.shippedAt!.localeCompare(a.shippedAt!))
     .map(orders => {
       const [{ id, contractId, deliveType }] = orders

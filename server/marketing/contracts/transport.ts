@@ -13,8 +13,7 @@ import type { Stored } from '@server/core/database'
 import { visible } from '@server/core/records'
 import { serve } from '@server/core/serve'
 import { deliveryOf } from '@server/marketing/delivery/records'
-import { readsWorkOf } from './contracts'
-import { contractOf, saleOrders, type SaleOrder } from './orders'
+import { contractOf, readsContractOf, saleOrders, type SaleOrder } from './orders'
 
 // Plays the carriers: every truck takes the same road from the plant, and two days for it.
 const road: [name: string, longitude: number, latitude: number][] = [
@@ -70,7 +69,7 @@ function shown(order: Stored<SaleOrder>) {
 const shipped = visible(
   saleOrders,
   '发运车辆',
-  (order, call) => Boolean(order.shippedAt) && readsWorkOf(contractOf(order).ownerId, call),
+  (order, call) => Boolean(order.shippedAt) && readsContractOf(order, call),
 )
 
 serve(queryContractTransport, salesForce, ({ list: vins }, call) => {
