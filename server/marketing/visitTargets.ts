@@ -2,6 +2,7 @@ import { isEqual, sumBy, uniq, without } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import { customerCates } from '@/api/customerBook'
 import {
+  mostTargets,
   targetChecks,
   visitTargetAdd,
   visitTargetDel,
@@ -117,7 +118,7 @@ serve(visitTargetAdd, salesForce, ({ targetTime, dataList }, { member }) => {
   checkMonth(month)
   refuseWrong([
     [!dataList.length, '最少要保留一个目标客户'],
-    [dataList.length > 5, '最多只能添加5个客户'],
+    [dataList.length > mostTargets, `最多只能添加${mostTargets}个客户`],
   ])
   for (const save of dataList)
     visitTargets.insert({ memberId: member.id, month, ...checked(save, month, member) })

@@ -3,6 +3,7 @@ import { salesForce } from '@/api/audience'
 import {
   batchChecks,
   closeReasonOptions,
+  closingChecks,
   clueNewCloseClue,
   clueNewTransfer,
   clueStatuses,
@@ -11,6 +12,7 @@ import {
   hasCustomer,
   poolManagers,
   regionalLeadPoolAssign,
+  regionChecks,
 } from '@/api/marketing/regionalLeadPool'
 import type { Stored } from '@server/core/database'
 import { finds } from '@server/core/lists'
@@ -127,8 +129,7 @@ serve(clueNewCloseClue, salesForce, ({ clueId, ...closing }, { member }) => {
     ?.children.find(one => one.code === closing.closeReasonSecond)
   if (closing.closeReason !== alreadyCustomer) {
     refuseUnless(wasContacted(lead), contactFirst)
-    refuseUnless(reason, '请选择关闭原因')
-    refuseUnless(closing.closeRemark, '请输入具体原因')
+    refuseWrong(closingChecks(reason, closing.closeRemark))
   }
   const why = reason ? `${reason.name}，${closing.closeRemark}` : '客户已存在'
   passOn(lead, undefined, `关闭线索：${why}`, member, { status: clueStatuses.closed, closing })
@@ -159,8 +160,7 @@ serve(clueNewTransfer, salesForce, ({ clueId, accountId, regionCode = '', transf
     refuseUnless(assignee, '请选择被分配人')
     return assign(lead, assignee, member, '', region)
   }
-  refuseUnless(regionCode.length >= 4, '请选择市')
-  refuseUnless(transferReason?.trim(), '请输入分配原因')
+  refuseWrong(regionChecks(regionCode, transferReason))
   passOn(lead, undefined, `转至${regionNameOf(regionCode)}：${transferReason}`, member, {
     ...region,
     memberId: undefined,

@@ -10,6 +10,7 @@ import {
   queryRelateAudit,
   queryTransferAudit,
   relateLostOrderAudit,
+  relationChecks,
   reportLostOrderAudit,
   transferBdAudit,
   type BeidouLostOrder,
@@ -22,7 +23,7 @@ import { cast } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { staffMember } from '@server/marketing/customerBook/staff'
 import { demoCustomersOf, demoDay } from '@server/marketing/demoWork'
@@ -229,7 +230,7 @@ serve(transferBdAudit, salesForce, ({ id, accountId }, call) => {
 serve(relateLostOrderAudit, salesForce, ({ id, lostId, reason, attachments }, call) => {
   const record = mine(call).need(id)
   const report = candidatesFor(record.enterDate, call).find(one => one.id === Number(lostId))
-  refuseUnless(reason.length >= 10, '关联原因不能少于10个字')
+  refuseWrong(relationChecks(reason))
   refuseUnless(attachments.length <= 5, '最多上传五张图片')
   refuseUnless(report && report.quantity >= record.total, '该丢单报备的可关联数量不足')
   associations.start(record, { becomes: { lostId: report.id, status: related }, reason, attachments }, call)

@@ -30,6 +30,7 @@ export interface TargetSave {
   sonCustomerId: Id[]
 }
 
+export const mostTargets = 5
 export const targetChecks = ({ customerId, carNum, sonCustomerId }: TargetSave): Check[] => [
   [!customerId, '请选择目标客户'],
   [carNum === '', '请输入目标台数'],

@@ -118,6 +118,10 @@ export interface CloseReason {
   children?: { code: number; name: string }[]
 }
 export const closeReasonOptions = post<void, CloseReason[]>(`${root}/closeReasonOptions`, ok200)
+export const closingChecks = (reason: unknown, remark?: string): Check[] => [
+  [!reason, '请选择关闭原因'],
+  [!remark, '请输入具体原因'],
+]
 export const clueNewCloseClue = post<{
   clueId: string
   closeReason: number
@@ -127,6 +131,12 @@ export const clueNewCloseClue = post<{
 /** Closes a lead whose company is the user's customer already. */
 export const customerCluePut = post<{ id: Id; clueNum: string }>(`${root}/customer/{id}/clue`, ok200)
 
+/** A lead goes to a city or to a district, which have longer codes than a province. */
+export const regionChecks = (regionCode = '', reason = ''): Check[] => [
+  [!regionCode, '请选择省'],
+  [regionCode.length < 4, '请选择市'],
+  [!reason.trim(), '请输入分配原因'],
+]
 /** To a person of the branch, or without one into the pool of a region. `regionCode` is a city's or a district's. */
 export const clueNewTransfer = post<{
   clueId: string
