@@ -1,7 +1,7 @@
 import { cast, expect, test } from '@e2e/support'
 
 test('going back finds the page below as it was left', async ({ phone, page }) => {
-  await page.goto('/#/gallery/index')
+  await page.goto('/#/gallery/index?component=selector')
   await page.getByPlaceholder('Search').fill('e')
   const top = page.locator('.page:not(.covered)')
   const scroller = top.locator('.page-scroll')
