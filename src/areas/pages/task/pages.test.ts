@@ -376,20 +376,30 @@ it('whoever was asking for the end of a task that a colleague has ended meanwhil
   expect(after.get('[aria-checked=true]').text()).toBe('重开')
 })
 
-it('whoever names another issuer than a colleague has just done is told, and the task keeps one', async () => {
+it('whoever names another issuer than a colleague has just done is told, but not where he has done so himself', async () => {
   const wu = person(cast.stationManager)
   const { projectId } = (await wu(getProjectList, { pageNum: 1, pageSize: 1 })).list![0]
   const stored = () => wu(getTaskDetail, { projectId })
-  const named = ({ memberId, name }: typeof cast.engineer) => [{ id: memberId, name, avator: '' }]
+  /** As the picker knows him. */
+  const named = ({ memberId, name }: typeof cast.engineer) => [{ id: memberId, name, avator: '', deptId: 1 }]
   await signInAs(cast.stationManager)
   const page = await mountPage(AddTask, { id: String(projectId) })
   await expect.poll(() => page.text()).toContain('任务下达人')
-  page.getComponent(AddUser).vm.$emit('submit', named(cast.engineer))
+  const choose = () => page.getComponent(AddUser).vm.$emit('submit', named(cast.engineer))
+  choose()
 
   const form = formOf(await stored())
-  form.people.missionLeader = named(cast.secondEngineer)
-  await person(cast.supervisor)(updateTask, { projectId: String(projectId), ...bodyOf(form) })
+  const store = (people: ReturnType<typeof named>) => {
+    form.people.missionLeader = people
+    return person(cast.supervisor)(updateTask, { projectId: String(projectId), ...bodyOf(form) })
+  }
+  await store(named(cast.secondEngineer))
   await page.tap('提交')
   await expect.poll(() => shownToast.value?.message).toContain('同事刚刚修改了相同的内容')
   expect((await stored()).missionLeaderList).toMatchObject([{ leaderUserId: cast.secondEngineer.memberId }])
+
+  choose()
+  await store(named(cast.engineer)) // or his own answer got lost
+  await page.tap('提交')
+  await expect.poll(() => shownToast.value?.message).toBe('操作成功')
 })
