@@ -138,6 +138,8 @@ test('what was chosen and written about a transfer is there again after the phon
     await endApp()
     choose('另选') // on the page above, with which the app has started again
     expect((await open()).text()).toContain('另选')
+    await endApp() // behind the camera
+    expect((await open()).text()).toContain('另选')
   }
   const chooseOrder = (linkBusiNo: string) => chosenOrders.set([{ ...order, linkBusiNo }])
   await comesBack(() => mountPage(batchCreate, { statementCode }), chooseOrder, order.linkBusiNo)
