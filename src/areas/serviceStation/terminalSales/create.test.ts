@@ -205,18 +205,24 @@ test("the stock of a warehouse whose check has failed isn't another's", async ()
   expect(checks).toBe(2)
 })
 
-test('a part that somebody else has sold out meanwhile shows so beside what the refusal says', async () => {
+test('parts that somebody else has sold out meanwhile are lowered after the refusal, and not without a word', async () => {
   await signInAs(cast.stationManager)
   const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
   await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
-  const { lines, params } = page.getComponent(LinesCard).props('draft')
-  const [{ materialId, materialName, sellQuantity }] = lines
-  lines[0].sellQuantity = sellQuantity + 1
-  const storeId = Number(params.toStorehouseId)
-  moveStock(storeId, materialId, -availableIn(storeId, materialId)) // but for what the sale holds itself
+  const { draft } = page.getComponent(LinesCard).props()
+  const storeId = Number(draft.params.toStorehouseId)
+  const held = draft.lines.map(line => line.sellQuantity)
+  for (const line of draft.lines) {
+    line.sellQuantity++
+    moveStock(storeId, line.materialId, -availableIn(storeId, line.materialId)) // but for what the sale holds itself
+  }
   await page.tap('保存')
-  await expect.poll(() => page.text()).toContain(`最新可用库存：${sellQuantity}`)
-  expect(shownToast.value?.message).toBe(`${materialName}库存不足，仅剩${sellQuantity}件`)
+  await expect
+    .poll(() => shownToast.value?.message)
+    .toBe(`${draft.lines[0].materialName}库存不足，仅剩${held[0]}件`)
+  await expect.poll(() => shownToast.value?.message, { timeout: 5000 }).toBe('请确认配件最新库存及数量')
+  expect(draft.lines.map(line => line.sellQuantity)).toEqual(held)
+  expect(page.text()).toContain(`最新可用库存：${held[0]}`)
 })
 
 test('a sale that a colleague has voided meanwhile can be read, but no longer saved', async () => {
