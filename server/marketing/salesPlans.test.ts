@@ -442,6 +442,10 @@ test('whoever buys again comes into the next plan with all that the last one kne
     buyNum: 0,
     intentionList: [],
   })
+
+  const { id, customerList } = await chen(visitPlanDetail, { id: planIn('2027-01').id })
+  expect(await january(customerList, { id, isSubmit: false })).toEqual({ code: 1 })
+  await refused(january(customerList, { id }), `请选择${customerList[0].customerName}的需求车型`)
 })
 
 test('an association holds the trucks of its report, and cannot be sent twice', async () => {

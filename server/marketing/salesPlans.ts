@@ -50,13 +50,15 @@ salesDictionaries.add({
 
 const totalOf = (rows: PlanCustomer[]) => sumBy(rows, row => Number(row.goal ?? 0))
 
-function checkRow(row: PlanCustomer) {
+/** Whoever buys again comes from a review without his trucks. A draft may wait for them. */
+function checkRow(row: PlanCustomer, isSubmit: boolean) {
   checkTransport(row)
   const trucks = trucksOf(row)
   const counts = [row.goal, row.totalBuyNum, row.buyNum, row.haveOrderNum, row.lostOrderNum]
   refuseWrong([
     [![...counts, ...trucks.flatMap(one => [one.buyNum, one.goal])].every(isCount), '台数应为不小于0的整数'],
-    [!trucks.length || trucks.some(one => !one.predictBuyCarName), '请选择需求车型'],
+    [isSubmit && !trucks.length, `请选择${row.customerName}的需求车型`],
+    [trucks.some(one => !one.predictBuyCarName), '请选择需求车型'],
     [
       Number(row.goal) !== sumBy(trucks, one => Number(one.goal ?? 0)),
       '该客户下的销售目标与车型的销售目标总数不一致',
@@ -132,9 +134,9 @@ export const salesPlans: PlanMarket = servePlans(
     visits: salesVisits,
     seeds: planSeeds,
     totalOf,
-    check({ marketShare, customerList }) {
+    check({ marketShare, customerList, isSubmit }) {
       refuseUnless(Number(marketShare) > 0 && Number.isFinite(Number(marketShare)), '请填写市占率目标')
-      customerList.forEach(checkRow)
+      for (const row of customerList) checkRow(row, isSubmit)
     },
     unreviewed: plan =>
       isDueForReview(plan) && !reviewOf(plan)
