@@ -367,7 +367,7 @@ test('a completion whose answer got lost keeps its photos, though it took the dr
   expect(form.photos()).toEqual(['photo-YQ.svg'])
 })
 
-test('the failed part and the last photo are still there when the camera has ended the app', async () => {
+test('the failed part and the last photo are still there when the camera has ended the app, but no photo that another has removed', async () => {
   await workAs(leader)
   async function open() {
     const page = await mountPage(StepPhotos, {
@@ -375,9 +375,11 @@ test('the failed part and the last photo are still there when the camera has end
       urlType: 'OUT_REPAIR',
     })
     await vi.waitUntil(() => page.findComponent(FaultRows).exists())
+    const grid = page.getComponent(PhotoGrid)
     return {
       fault: page.getComponent(FaultRows).props('modelValue'),
-      photos: page.getComponent(PhotoGrid).props('photos')!,
+      photos: grid.props('photos')!,
+      save: () => grid.vm.$emit('change'),
     }
   }
   const failed = { faultPartFirstLevel: '1', faultPartSecondLevel: '11' }
@@ -386,7 +388,18 @@ test('the failed part and the last photo are still there when the camera has end
   Object.assign(form.fault, failed)
   form.photos.push(photo) // and the line is gone before it is in the order's draft
   await endApp()
-  expect(await open()).toMatchObject({ fault: failed, photos: [photo] })
+  const again = await open()
+  expect(again).toMatchObject({ fault: failed, photos: [photo] })
+
+  again.save()
+  const drafted = () => serviceOrders.get(demoOrderId('rescueRepairs'))!.photoDraft
+  await expect.poll(drafted).toBeTruthy()
+  await flushPromises()
+  serviceOrders.update(demoOrderId('rescueRepairs'), {
+    photoDraft: drafted()!.map(kind => ({ ...kind, avatar: [], trueAvatar: [] })), // by another of the crew
+  })
+  await endApp()
+  expect(await open()).toMatchObject({ fault: failed, photos: [] })
 })
 
 test('a completion whose answer got lost is found again, though its coupon takes a new code meanwhile', async () => {

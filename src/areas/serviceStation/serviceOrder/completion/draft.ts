@@ -1,4 +1,4 @@
-import { pick } from 'es-toolkit'
+import { isEqual, pick } from 'es-toolkit'
 import { messageOf, saying } from '@/api/operation'
 import { cachePhotosInfo, getImgDataDoc, photoCodeOf } from '@/api/serviceStation/serviceOrder'
 import type { VisitPhoto } from '@/api/uploads'
@@ -59,7 +59,9 @@ export const originals = ({ photos }: PhotoKind) => photos.map(({ url }) => url)
  * follows the other, so that an older draft never overtakes a newer.
  */
 export function useDraft(id: number, kinds: () => PhotoKind[]) {
-  const { begin, catchUp, saved } = useMerge(kinds, async last => withDraft(last, await readDraft(id)))
+  const { begin, catchUp, saved, stored } = useMerge(kinds, async last =>
+    withDraft(last, await readDraft(id)),
+  )
   let last: Promise<unknown> = Promise.resolve()
 
   async function send() {
@@ -74,6 +76,7 @@ export function useDraft(id: number, kinds: () => PhotoKind[]) {
   }
   return {
     begin,
+    holdsAll: () => isEqual(stored(), kinds()),
     save: () => (last = last.then(send).catch(error => toast(messageOf(error, draftFailure)))),
     /** Once all is saved, the form has the whole crew's photos. */
     complete: () => last.then(catchUp),
