@@ -1,4 +1,4 @@
-import { sumBy, uniq } from 'es-toolkit'
+import { sumBy, uniq, uniqBy } from 'es-toolkit'
 import { factoryService, serviceReaders } from '@/api/audience'
 import * as api from '@/api/toolManagement/inventory'
 import { toolKeepers, toolUsers } from '@/api/toolManagement/service'
@@ -15,15 +15,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { directStations, stations } from '@server/stations/stations'
 import { charge, compensationFor } from './compensations'
-import {
-  isToBeCounted,
-  requestFor,
-  reviews,
-  type Line,
-  type MainTask,
-  type SubTask,
-  type Tool,
-} from './kinds'
+import { isToBeCounted, requestFor, reviews, type Line, type MainTask, type SubTask } from './kinds'
 import {
   configs,
   keeperWith,
@@ -76,10 +68,13 @@ const stateTexts: Record<SubTask['status'], [statusDesc: string, approvalStatus?
   ABANDONED: ['已废弃'],
 }
 
-/** A tool that has been handed over or retired since the dispatch isn't the keeper's to count any more. */
-function linesOf(subTask: SubTask) {
-  const isKept = (tool: Tool) => tool.keeperId === subTask.keeperId && !isRetired(tool)
-  return subTask.lines.filter(({ toolId }) => !api.isOpenForCounting(subTask) || isKept(tools.get(toolId)!))
+/** Until it is submitted, a count follows what its keeper has: tools are handed over and retired meanwhile. */
+function linesOf(subTask: SubTask): Line[] {
+  if (!api.isOpenForCounting(subTask)) return subTask.lines
+  return tools
+    .where('keeperId', subTask.keeperId)
+    .filter(one => isToBeCounted(one, configs.get(one.configId)!))
+    .map(({ id }) => subTask.lines.find(({ toolId }) => toolId === id) ?? { toolId: id })
 }
 
 function shownSubTask(subTask: Stored<SubTask>): api.InventorySubTask {
@@ -187,10 +182,7 @@ serve(api.dispatchInventoryTask, factoryService, ({ id }, call) => {
       stationId: members.get(keeperId)!.orgId,
       createTime: nowText(),
       status: 'PENDING',
-      lines: tools
-        .where('keeperId', keeperId)
-        .filter(one => isToBeCounted(one, configs.get(one.configId)!))
-        .map(one => ({ toolId: one.id })),
+      lines: [],
     })
 })
 
@@ -243,8 +235,8 @@ serve(api.submitInventorySubTask, toolKeepers, ({ id, items }, call) => {
   step.submit(subTask, { submitTime: nowText() })
   const incomplete = '盘点明细须包含每件工具，且不能重复'
   const itemFor = ({ toolId }: Line) => items.find(one => one.instanceNo === tools.get(toolId)!.instanceNo)
+  refuseUnless(uniqBy(items, one => one.instanceNo).length === items.length, incomplete)
   // A form may still name a tool that has gone while it was open.
-  refuseUnless(items.length === subTask.lines.filter(itemFor).length, incomplete)
   const counted = linesOf(subTask).map(line => {
     const item = itemFor(line)
     refuseUnless(item, incomplete)

@@ -310,6 +310,23 @@ describe('a count', () => {
     expect(statusOf(given)).toBe('IN_USE')
   })
 
+  it('takes in a tool that its keeper gets after the dispatch', async () => {
+    const { instanceNo } = issue('扭矩扳手', ma)
+    const { id, lines, read } = await dispatch()
+    const toTang = handover(instanceNo, { toEmployeeNo: tang.member.workNo })
+    const { orderNo } = handovers.get(await ma(orders.createAndSubmitHandoverOrder, toTang))!
+    for (const approval of [orderNo, orderNo]) decideApproval(approval)
+    expect((await read()).items!.map(one => one.instanceNo)).toEqual([
+      ...lines.map(one => one.instanceNo),
+      instanceNo,
+    ])
+    const submit = (items: object[]) =>
+      tang(counting.submitInventorySubTask, { id, items: items as counting.CountedLine[] })
+    await refused(submit(lines), /每件工具/)
+    await submit([...lines, { ...lines[0], instanceNo }])
+    expect(await read()).toMatchObject({ checkedCount: lines.length + 1 })
+  })
+
   it('leaves differences that a compensation and a scrap order close', async () => {
     const { id, lines, read, subTaskNo, taskNo } = await dispatch()
     const todos = async (who: typeof hq, condition: string) =>
