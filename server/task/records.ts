@@ -81,10 +81,9 @@ export const isToAssign = (task: Task, memberId: number) =>
 
 const peopleAtWork = (task: Task) => (task.end ? [] : crewOf(task))
 
-/** Whoever gets the task by it, gets it back, or decides about it from now on, has that as new work. */
+/** Whoever gets the task by it, or gets it back, has that as new work. */
 export function changeTask(before: Stored<Task>, changes: Partial<Task>) {
-  const after = { ...before, ...changes }
-  const newcomers = [peopleAtWork, supervisorsOf].flatMap(people => difference(people(after), people(before)))
+  const newcomers = difference(peopleAtWork({ ...before, ...changes }), peopleAtWork(before))
   const handedOver = { ...before.handedOver, ...Object.fromEntries(newcomers.map(id => [id, nowText()])) }
   return tasks.update(before.id, { ...changes, handedOver })
 }

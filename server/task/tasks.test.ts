@@ -150,11 +150,19 @@ it('lists a task that was handed over or opened again as new work of whoever get
     await supervisor(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
   }
   expect(await came(lin)).toEqual(['2098-12-24 11:00'])
+})
 
-  await ask(projectId, imTypes.changeDate, '2099-03-01')
+it('lists each request about a task by itself, also once somebody else decides', async () => {
+  const { projectId, body } = await newTask()
+  const times = ['2098-12-24 11:00', '2098-12-20 10:00']
+  for (const time of times) {
+    setClock(time)
+    await ask(projectId, imTypes.changeDate, '2099-03-01')
+  }
   setClock('2098-12-28 12:00')
   await wu(updateTask, { ...body, supervisor: [String(namesake.member.id)], projectId })
-  expect(await came(namesake)).toEqual(['2098-12-28 12:00'])
+  const todos = { queryType: 'MY_ALL', condition: body.projectName, pageNum: 1, pageSize: 9 } as const
+  expect((await namesake(myTodoList, todos)).list.map(one => one.submitTime)).toEqual(times)
 })
 
 it('counts a task as finished in time when that was asked for in time, however late it is decided', async () => {

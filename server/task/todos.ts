@@ -46,7 +46,7 @@ const decisionsOf = (member: Stored<Member>) =>
         ...about(task),
         bizTypeDesc: '任务审批',
         creatorId: memberId,
-        submitted: [createDate, task.handedOver?.[member.id] ?? ''].sort().at(-1)!,
+        submitted: createDate,
         finished: decided?.at,
       }
     })
