@@ -267,22 +267,28 @@ test('changes a customer that another page hands over, and creates no second one
   expect(storage.get('createCustomerSuccess')).toBe('')
 })
 
-test('tells about somebody else’s customer with the same phone number, and lets the user assist', async () => {
-  const phone = '13705755555'
-  const { id } = await zhou(salesBook.addCustomer, { customerCate: 3, name: '龚少华', phone })
-  const back = vi.spyOn(navigation, 'back').mockResolvedValue()
-  const { tap, has, type } = await show(createCustom, { customerCate: '3' })
-  await type('请输入手机号', phone)
-  expect(has('已有该个人客户信息')).toBe(true)
-  await tap('确定', '成为协作人')
-  expect(has('已成为协作人')).toBe(true)
-  expect((await zhou(salesBook.companyDetail, { id })).assistantAccountResps).toMatchObject([
-    { accountName: '陈立' },
-  ])
-  await tap('知道啦')
-  expect(back).toHaveBeenCalledOnce() // a save would make him a second customer
-  back.mockRestore()
-})
+const phone = '13705755555'
+test.each([
+  ['个人客户', { customerCate: 3, name: '龚少华', phone }, 1], // a save would make him a second customer
+  ['车队客户', fleet('司机测试车队', { contactInfos: [{ ...contact, phone }] }), 0], // whose driver is still new
+])(
+  'tells about somebody else’s %s with the same phone number, and lets the user assist',
+  async (category, theirs, timesBack) => {
+    const { id } = await zhou(salesBook.addCustomer, theirs)
+    const back = vi.spyOn(navigation, 'back').mockResolvedValue()
+    const { tap, has, type } = await show(createCustom, { customerCate: '3' })
+    await type('请输入手机号', phone)
+    expect(has(`已有该${category}信息`)).toBe(true)
+    await tap('确定', '成为协作人')
+    expect(has('已成为协作人')).toBe(true)
+    expect((await zhou(salesBook.companyDetail, { id })).assistantAccountResps).toMatchObject([
+      { accountName: '陈立' },
+    ])
+    await tap('知道啦')
+    expect(back).toHaveBeenCalledTimes(timesBack)
+    back.mockRestore()
+  },
+)
 
 test('a save tells once of a person whom a colleague has entered in the meantime', async () => {
   const phone = '13705755556'
