@@ -8,9 +8,9 @@ import { now, setClock } from '@server/core/clock'
 import { transaction } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { decideApproval, person, refused } from '@server/testing'
-import { settleBorrowed, unfitBorrowed } from '.'
 import { availableIn, centralStoreId, materials } from '../stock'
 import { demoBorrowId } from './cast'
+import { settleBorrowed, unfitBorrowed } from './settling'
 
 const [lin, colleague, stranger, factory] = [
   cast.serviceAdvisor,

@@ -14,19 +14,16 @@ import {
   type Figure,
 } from '@/api/serviceStation/borrowOrder'
 import { approvalKind, backdate, seedsWithRequests } from '@server/core/approvals'
-import { now, nowText, timeAgo } from '@server/core/clock'
+import { now, nowText } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { demoPhoto } from '@server/core/files'
-import { orderNumber } from '@server/core/orderNumbers'
 import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
-import { stations } from '@server/stations/stations'
-import { demoBorrowers, demoBorrowId, demoBorrowings, type DemoBorrowing } from './cast'
-import { availableIn, centralStoreId, heldBy, materials, moveStock } from '../stock'
+import { availableIn, heldBy, materials, moveStock } from '../stock'
+import { demoBorrowOrders, demoReturnOrders } from './demo'
 
 const { draft, inApproval, rejected, withdrawn, discarded, lent, settled } = orderStatus
 
@@ -113,76 +110,16 @@ function factoryApproval(
 export const askToBorrow = factoryApproval('借件单', 'detail', () => borrowOrders, lend)
 export const askToReturn = factoryApproval('核销单', 'returnDetail', () => returnOrders, settle)
 
-export const borrowOrders = collection<BorrowOrder>('borrowings', (): BorrowOrder[] =>
-  demoBorrowers.flatMap((borrower, place) =>
-    Object.entries(demoBorrowings).map(([name, [status, days, parts]]) => {
-      const { memberId, orgId, phone } = borrower
-      const { provinceName, cityName, districtName, address } = stations.get(orgId)!
-      const createTime = timeAgo(days, 'day')
-      const head = {
-        id: demoBorrowId(name as DemoBorrowing, borrower),
-        orderNo: orderNumber('JJ', createTime),
-        memberId,
-      }
-      return {
-        ...head,
-        orgId,
-        status: orderStatus[status],
-        storeId: centralStoreId,
-        contactPhone: phone,
-        province: provinceName,
-        city: cityName,
-        district: districtName,
-        address: address.split(districtName)[1],
-        remark: ['服务车常备件补充', '车队集中保养备件', '外出救援备件'][days % 3],
-        createTime,
-        submitTime: status === 'draft' ? undefined : createTime,
-        deliverTime: orderStatus[status] >= lent ? createTime : undefined,
-        auditId: status === 'inApproval' ? backdate(askToBorrow(head), createTime) : undefined,
-        lines: Object.entries(parts).map(([id, quantity]) => ({
-          materialId: Number(id),
-          quantity: name === 'lent' ? quantity + place : quantity,
-          cents: materials.get(id)!.cents,
-        })),
-      }
-    }),
-  ),
+/** Demo orders in approval have requests as old as they are. */
+const withRequests = <Kind extends Order>(orders: Stored<Kind>[], ask: (order: Stored<Kind>) => number) =>
+  orders.map(order =>
+    order.status === inApproval ? { ...order, auditId: backdate(ask(order), order.createTime) } : order,
+  )
+export const borrowOrders = collection<BorrowOrder>('borrowings', () =>
+  withRequests(demoBorrowOrders(), askToBorrow),
 )
-
-const demoReturns: [DemoBorrowing, type: number, status: number, days: number, materialId: number, number][] =
-  [
-    ['settled', returnTypes.givenBack, settled, 45, 9, 2],
-    ['overdue', returnTypes.lost, settled, 20, 4, 1],
-    ['lent', returnTypes.givenBack, settled, 2, 3, 2],
-    ['lent', returnTypes.givenBack, inApproval, 1, 2, 1],
-    ['overdue', returnTypes.givenBack, draft, 0, 6, 1],
-  ]
-
-export const returnOrders = collection<ReturnOrder>('returnOrders', (): ReturnOrder[] =>
-  demoBorrowers.flatMap((borrower, place) =>
-    demoReturns.map(([name, type, status, days, materialId, quantity], index) => {
-      const { memberId, orgId } = borrower
-      const createTime = timeAgo(days, 'day')
-      const head = { id: 10 * (place + 1) + index, orderNo: orderNumber('HX', createTime), memberId }
-      const isLost = type === returnTypes.lost
-      const proof = (text: string) =>
-        isLost ? [{ attachCode: 'attachment', attachUrlList: [demoPhoto(text)] }] : []
-      return {
-        ...head,
-        orgId,
-        borrowId: demoBorrowId(name, borrower),
-        type,
-        status,
-        remark: isLost ? '运输途中外壳破损' : '维修未使用，原包装退回',
-        createTime,
-        submitTime: status === draft ? undefined : createTime,
-        settleTime: status === settled ? createTime : undefined,
-        auditId: status === inApproval ? backdate(askToReturn(head), createTime) : undefined,
-        attachments: proof('OA报告'),
-        lines: [{ materialId, quantity, attachments: proof('破损照片') }],
-      }
-    }),
-  ),
+export const returnOrders = collection<ReturnOrder>('returnOrders', () =>
+  withRequests(demoReturnOrders(), askToReturn),
 )
 seedsWithRequests.push(borrowOrders, returnOrders)
 for (const orders of [borrowOrders, returnOrders] as Collection<Order>[])
@@ -286,70 +223,15 @@ function lend(id: number): void {
   borrowOrders.update(id, { status: lent, deliverTime: nowText() })
 }
 
-function restate(borrowId: number) {
+/** Lent until nothing of it remains with the borrower. */
+export function restate(borrowId: number) {
   const isOpen = holdingsOf([borrowOrders.get(borrowId)!]).some(holding => figuresOf(holding).remaining > 0)
   borrowOrders.update(borrowId, { status: isOpen ? lent : settled })
 }
 
-function settle(id: number): void {
+export function settle(id: number): void {
   const { borrowId, type, lines } = returnOrders.update(id, { status: settled, settleTime: nowText() })
   if (type === returnTypes.givenBack)
     for (const line of lines) moveStock(borrowOrders.get(borrowId)!.storeId, line.materialId, line.quantity)
   restate(borrowId)
-}
-
-interface Use {
-  /** Sold, fitted, or back from a sale: then the borrower holds the parts again. */
-  type: number
-  /** They give in this order. */
-  borrowIds: number[]
-  materialId: number
-  quantity: number
-  bizNo: string
-  /** The id of the sale or of the repair's line. What that sale holds counts as available. */
-  sourceId: number
-}
-
-/** Settles borrowed parts for a sale or a repair, without an approval. Refuses more than there are. */
-export function settleBorrowed({ borrowIds, materialId, quantity, ...use }: Use) {
-  let left = quantity
-  for (const holding of holdingsOf(borrowIds.flatMap(id => borrowOrders.get(id) ?? []))) {
-    if (holding.line.materialId !== materialId) continue
-    const sales = returnsOf(holding).filter(
-      one => one.sourceId === use.sourceId && [returnTypes.sold, returnTypes.saleReturned].includes(one.type),
-    )
-    const most =
-      use.type === returnTypes.saleReturned
-        ? sumBy(sales, one => one.quantity)
-        : figuresOf(holding, { saleId: use.sourceId }).available
-    const taken = Math.min(left, most)
-    if (taken <= 0) continue
-    left -= taken
-    const { id: borrowId, orgId, memberId } = holding.order
-    const { id } = returnOrders.insert({
-      ...use,
-      orderNo: orderNumber('HX'),
-      borrowId,
-      orgId,
-      memberId,
-      status: inApproval,
-      remark: '',
-      createTime: nowText(),
-      submitTime: nowText(),
-      attachments: [],
-      lines: [{ materialId, quantity: taken, attachments: [] }],
-    })
-    settle(id)
-  }
-  refuseUnless(left === 0, '借件可用数量不足')
-}
-
-/** Takes back what `settleBorrowed` has done for a repair's line. */
-export function unfitBorrowed(lineId: number) {
-  for (const { id, borrowId } of returnOrders.all(
-    one => one.type === returnTypes.fitted && one.sourceId === lineId,
-  )) {
-    returnOrders.update(id, { status: discarded })
-    restate(borrowId)
-  }
 }

@@ -1,0 +1,62 @@
+import { sumBy } from 'es-toolkit'
+import { orderStatus, returnTypes } from '@/api/serviceStation/borrowOrder'
+import { nowText } from '@server/core/clock'
+import { orderNumber } from '@server/core/orderNumbers'
+import { refuseUnless } from '@server/core/refusal'
+import { borrowOrders, figuresOf, holdingsOf, restate, returnOrders, returnsOf, settle } from '.'
+
+interface Use {
+  /** Sold, fitted, or back from a sale: then the borrower holds the parts again. */
+  type: number
+  /** They give in this order. */
+  borrowIds: number[]
+  materialId: number
+  quantity: number
+  bizNo: string
+  /** The id of the sale or of the repair's line. What that sale holds counts as available. */
+  sourceId: number
+}
+
+/** Settles borrowed parts for a sale or a repair, without an approval. Refuses more than there are. */
+export function settleBorrowed({ borrowIds, materialId, quantity, ...use }: Use) {
+  let left = quantity
+  for (const holding of holdingsOf(borrowIds.flatMap(id => borrowOrders.get(id) ?? []))) {
+    if (holding.line.materialId !== materialId) continue
+    const sales = returnsOf(holding).filter(
+      one => one.sourceId === use.sourceId && [returnTypes.sold, returnTypes.saleReturned].includes(one.type),
+    )
+    const most =
+      use.type === returnTypes.saleReturned
+        ? sumBy(sales, one => one.quantity)
+        : figuresOf(holding, { saleId: use.sourceId }).available
+    const taken = Math.min(left, most)
+    if (taken <= 0) continue
+    left -= taken
+    const { id: borrowId, orgId, memberId } = holding.order
+    const { id } = returnOrders.insert({
+      ...use,
+      orderNo: orderNumber('HX'),
+      borrowId,
+      orgId,
+      memberId,
+      status: orderStatus.inApproval,
+      remark: '',
+      createTime: nowText(),
+      submitTime: nowText(),
+      attachments: [],
+      lines: [{ materialId, quantity: taken, attachments: [] }],
+    })
+    settle(id)
+  }
+  refuseUnless(left === 0, '借件可用数量不足')
+}
+
+/** Takes back what `settleBorrowed` has done for a repair's line. */
+export function unfitBorrowed(lineId: number) {
+  for (const { id, borrowId } of returnOrders.all(
+    one => one.type === returnTypes.fitted && one.sourceId === lineId,
+  )) {
+    returnOrders.update(id, { status: orderStatus.discarded })
+    restate(borrowId)
+  }
+}
