@@ -136,7 +136,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     },
     {
       isClosed,
-      groups: ({ customerDemandZsyDTO: demand = {} }) => ({ price: [demand, priceOf(demand)] }),
+      groups: ({ customerDemandZsyDTO: demand = {} }) => ({ price: [demand, Object.keys(priceOf())] }),
     },
   )
   const isUntouched = (visit: Visit) =>
