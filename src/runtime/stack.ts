@@ -20,8 +20,6 @@ export interface StackPage {
   backHandlers: Set<() => boolean | void>
   /** Each answers with a question where going back would drop something. */
   losses: Set<() => string | undefined>
-  /** How often its user has decided to drop what it holds. What waits to be sent then ends, also where the page stays. */
-  dropped: number
   pullHandlers: Set<() => unknown>
   bottomHandlers: Set<() => void>
   refusalHandlers: Set<() => unknown>
@@ -64,7 +62,6 @@ export const createPage = (
   channel,
   backHandlers: new Set(),
   losses: new Set(),
-  dropped: 0,
   pullHandlers: shallowReactive(new Set<() => unknown>()),
   bottomHandlers: new Set(),
   refusalHandlers: new Set(),

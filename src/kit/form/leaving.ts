@@ -9,7 +9,6 @@ export function guard(page: StackPage, loss: () => string | undefined) {
   async function ask(content: string) {
     if (!(await modal({ content }, page))) return
     leaving = page
-    page.dropped++
     if (!pressBack()) void navigation.back() // home, from the first page
     leaving = undefined
   }

@@ -73,15 +73,13 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
 
   /** Not once its user has gone back: that has asked whether to give it up. */
   async function mayBeSent({ checks, confirm }: Submission<any, Data>) {
-    const { dropped } = sender
-    const isOver = () => page.hasGone() || sender.dropped > dropped
     if (!(await uploaded())) return false
     if (checks) await found()
-    if (isOver() || (checks && !passes(checks(data())))) return false
+    if (page.hasGone() || (checks && !passes(checks(data())))) return false
     if (!confirm) return true
     const asksItself = typeof confirm === 'function'
     state.value = asksItself ? 'confirming' : 'asking'
-    return (await (asksItself ? confirm(data()) : page.modal(confirm))) && !isOver()
+    return (await (asksItself ? confirm(data()) : page.modal(confirm))) && !page.hasGone()
   }
 
   /** The answer, in a box since it may be nothing. */

@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
 import { shownToast } from '@/runtime/feedback'
+import { isSending } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { newId } from '@server/core/database'
@@ -60,6 +61,23 @@ test('results are there again once the activity is edited, and gone when the use
   ;({ tap, rows } = await open())
   await tap('编辑')
   expect(rows()).toHaveLength(stored)
+})
+
+test('a save that still waits for a photo ends with the editing that its user gives up', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(activityDetail, { id: '1' })
+  await vi.waitFor(() => expect(page.findComponent(ActivityFacts).exists()).toBe(true))
+  await page.tap('编辑')
+  await page.findAll('textarea').at(-1)!.setValue('询问两台牵引车')
+  let arrive = () => {}
+  const upload = new Promise<void>(resolve => (arrive = resolve))
+  page.page.uploads.add(upload)
+  await page.tap('提交')
+  await page.tap('取消')
+  page.page.uploads.delete(upload)
+  arrive()
+  await vi.waitFor(() => expect(isSending(page.page)).toBe(false))
+  expect(page.text()).not.toContain('保存活动成功')
 })
 
 test('an answer that comes late takes nothing from whoever edits by then', async () => {
