@@ -11,11 +11,11 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
-import { isInRegion, stations } from '@server/stations/stations'
+import { chosenStation, isInRegion, stations } from '@server/stations/stations'
 import { plateOf } from '@server/trucks/trucks'
 import { checks } from './checkOrder/records'
 import { rowOf } from './checkOrder/views'
-import { allocate, stationFor } from './checkOrder/work'
+import { allocate } from './checkOrder/dispatching'
 import { serviceOrders, type Order } from './serviceOrder'
 
 /** These kinds are service orders. The code of any other is a category of check tasks. */
@@ -99,7 +99,7 @@ serve(getAllCenterStorage, factory, ({ regionId, ...page }) =>
 
 serve(api.batchDistributeStation, withCode(api.confirmCode), (request, call) => {
   if (!orderTypes[request.typeCode]) return allocate(request, call)
-  const { id: orgId } = stationFor(request.customerId)
+  const { id: orgId } = chosenStation(request.customerId)
   for (const orderNo of request.taskCode) {
     const order = unconfirmedOrders(request.typeCode).find(one => one.orderNo === orderNo)
     refuseUnless(order, '该工单已确认服务站')

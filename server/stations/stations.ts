@@ -7,6 +7,7 @@ import { toGcj02, TxTransBMapMap } from '@/utils/coordinates'
 import { cast, orgs, type Actor, type DemoOrganisation } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { isWorking, members, users, type Member } from '@server/core/people'
+import { refuseUnless } from '@server/core/refusal'
 import { deriveRoles, isOneOf } from '@server/core/standing'
 import { stationOrgs, stationStaff } from './cast'
 
@@ -80,6 +81,13 @@ export const stations = collection<Station>('stations', () => [
     station(stationOrgs[key], stationStaff[key].head, sites[key]),
   ),
 ])
+
+/** The one that a request names. */
+export function chosenStation(id: number) {
+  const station = stations.get(id)
+  refuseUnless(station, '请选择服务站')
+  return station
+}
 
 /** By the first digit of their provinces' codes. */
 export const serviceRegions = { 1: '华北大区', 3: '华东大区', 4: '华南大区' }

@@ -14,7 +14,6 @@ import {
   type CheckTaskDetail,
   type IssueRecord,
 } from '@/api/serviceStation/checkOrder'
-import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import type { Approval } from '@server/core/approvalFlow'
 import { successions } from '@server/core/approvers'
 import { approvalKind, backdate, isAskedBy, seedsWithRequests } from '@server/core/approvals'
@@ -29,10 +28,10 @@ import { hasLeft, isWorking, members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn, type Call } from '@server/core/serve'
 import { demoVin } from '@server/trucks/trucks'
-import { settleBorrowed } from '../borrowOrder/settling'
-import { holders, moveStock, type Hold } from '../stock'
+import { holders, type Hold } from '../stock'
 import { workTime } from '../workTime'
 import { demoCheckCode, demoCheckId, demoChecks, qualityHead, type DemoCheck } from './cast'
+import { useUpParts } from './usage'
 
 const categories = {
   [checkCategories.outbound]: '出库检查',
@@ -155,22 +154,6 @@ export function checkPlan(busiCategory: number) {
 
 /** What the approval's last word says. */
 const commentOf = ({ log }: Approval) => log.at(-1)?.comment || '审批未通过'
-
-function useUpParts({ id, taskCode, materials, borrowIds }: Stored<Check>) {
-  for (const { materialId, quantityReal: quantity, toStorehouseId } of materials) {
-    if (!quantity) continue
-    if (toStorehouseId) moveStock(toStorehouseId, materialId, -quantity)
-    else
-      settleBorrowed({
-        type: returnTypes.fitted,
-        borrowIds,
-        materialId,
-        quantity,
-        bizNo: taskCode,
-        sourceId: id,
-      })
-  }
-}
 
 /** The head of quality decides about results, or headquarters where he has examined the truck himself, or left. */
 const deciderBeside = (memberId: number) =>
