@@ -71,6 +71,13 @@ test("each work label's bar equals its table, and the heading stands for all", a
   expect(await count('工作标签')).toBe(sumBy(workLabelList, one => one.workLabelNum))
 })
 
+test('the trend has its seven work days after the holidays, too', async () => {
+  setClock('2027-01-05 10:00')
+  const { dayScoreList } = await admin(api.queryVisitDetail, { queryDate: '2027-01-05' })
+  const days = dayScoreList.filter(one => one.deptName === api.nationalAverage).map(one => one.date.slice(5))
+  expect(days).toEqual(['12-25', '12-28', '12-29', '12-30', '12-31', '01-04', '01-05'])
+})
+
 test('in December, the month 1 is next January and no later one', async () => {
   const { id, rows } = salesPlans.plans.find(
     one => one.memberId === cast.salesperson.memberId && one.month === '2026-12',

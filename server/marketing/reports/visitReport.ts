@@ -76,11 +76,11 @@ export function visitScoreOf(work: Work) {
   return round(mean([...attendance, haveGoalRatio, haveHarvestRatio]), 1)
 }
 
-const tenDaysBefore = (day: string) => dayjs(day).subtract(10, 'day').format('YYYY-MM-DD')
+const twoWeeksBefore = (day: string) => dayjs(day).subtract(2, 'week').format('YYYY-MM-DD')
 
 /** The work of the day's year, and of the days before it that `scoreListsOf` shows in January. */
 export function yearsWork(sellers: Seller[], day: string) {
-  const [from] = [tenDaysBefore(day), periodOf(day, 'year').from].sort()
+  const [from] = [twoWeeksBefore(day), periodOf(day, 'year').from].sort()
   return workOf(sellers, { from, to: day })
 }
 
@@ -100,7 +100,7 @@ export function scoreListsOf(work: Work, day: string): ScoreLists {
     ]
   }
   return {
-    dayScoreList: workDaysIn({ from: tenDaysBefore(day), to: day })
+    dayScoreList: workDaysIn({ from: twoWeeksBefore(day), to: day })
       .slice(-7)
       .flatMap(date => scores(date, periodOf(date, 'day'))),
     monthScoreList: range(dayjs(day).month() + 1).flatMap(month => {
