@@ -104,14 +104,14 @@ it('keeps the text that could not be sent', async () => {
   expect(page.get('input').element.value).toBe('八点')
 })
 
-it('tells whoever writes to somebody who has left the company that nobody will read it', async () => {
+it('tells whoever writes to a colleague whose account is disabled that nobody will read it', async () => {
   await enterChat(cast.salesperson)
   const { memberId } = cast.provinceManager
   const page = await openChat(`C2C${memberId}`)
-  members.update(memberId, { workStatus: false })
+  members.update(memberId, { valid: false })
   await page.get('input').setValue('八点')
   await page.get('form').trigger('submit')
-  await expect.poll(() => page.text()).toContain('周宁已离职，收不到消息')
+  await expect.poll(() => page.text()).toContain('周宁的账号已停用，收不到消息')
   expect(page.get('input').element.value).toBe('八点')
   expect(page.text()).not.toContain('未读')
 })
