@@ -3,7 +3,7 @@ import { mapValues } from 'es-toolkit'
 import { factoryService } from '@/api/audience'
 import * as api from '@/api/toolManagement/assessment'
 import { toolUsers } from '@/api/toolManagement/service'
-import { expiryOf, isRetired, type ToolStatus } from '@/api/toolManagement/tools'
+import { expiryOf, isRetired, toolStatuses } from '@/api/toolManagement/tools'
 import { divide, sumOf, times } from '@/utils/money'
 import { now, thisMonth, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -146,20 +146,11 @@ serve(api.getDashboardOverview, factoryService, (_, call) => {
   }
 })
 
-const toolStates: ToolStatus[] = [
-  'IN_USE',
-  'PENDING_HANDOVER',
-  'SCRAPPED',
-  'WRITTEN_OFF',
-  'COMPENSATING',
-  'COMPENSATED',
-]
-
 serve(api.getStationDetail, factoryService, ({ stationId, year }, call) => {
   const station = seenStations(call).find(({ id }) => id === stationId)
   refuseUnless(station, '直服站不存在')
   const kept = tools.all(at(stationId))
-  const inventoryStatus = toolStates.map(status => ({
+  const inventoryStatus = toolStatuses.map(status => ({
     status,
     count: kept.filter(one => one.status === status).length,
   }))

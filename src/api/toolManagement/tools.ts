@@ -4,13 +4,15 @@ import type { Check } from '@/utils/checks'
 import type { MaterialOption } from './configs'
 import { paged, root, tool, type ById, type ListQuery, type Page } from './service'
 
-export type ToolStatus =
-  | 'IN_USE'
-  | 'PENDING_HANDOVER'
-  | 'SCRAPPED'
-  | 'WRITTEN_OFF'
-  | 'COMPENSATING'
-  | 'COMPENSATED'
+export const toolStatuses = [
+  'IN_USE',
+  'PENDING_HANDOVER',
+  'SCRAPPED',
+  'WRITTEN_OFF',
+  'COMPENSATING',
+  'COMPENSATED',
+] as const
+export type ToolStatus = (typeof toolStatuses)[number]
 
 /** One issued tool. */
 export interface ToolInstance extends MaterialOption {
