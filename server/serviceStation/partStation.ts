@@ -107,25 +107,29 @@ holders.push(() =>
   ),
 )
 
+/** In pieces. */
+const progressOf = (order: Stored<ShopOrder>) => ({
+  ordered: sumBy(order.lines, line => line.quantity),
+  sent: scannedBy(order.supplierId, order).length,
+  received: scannedBy(order.purchaserId, order).length,
+})
+
 function statusOf(order: Stored<ShopOrder>) {
   const { toShip, partlyShipped, shipped, done } = api.shopOrderStatuses
-  const ordered = sumBy(order.lines, line => line.quantity)
-  const out = scannedBy(order.supplierId, order).length
-  if (scannedBy(order.purchaserId, order).length === ordered) return done
-  if (out === ordered) return shipped
-  return out ? partlyShipped : toShip
+  const { ordered, sent, received } = progressOf(order)
+  if (received === ordered) return done
+  if (sent === ordered) return shipped
+  return sent ? partlyShipped : toShip
 }
 
 // Parts wait for the station that is to send them, and then for the one that takes them in.
 todoSources.push(member => {
   const waiting = shopOrders.all().flatMap(order => {
-    const { supplierId, purchaserId, lines } = order
+    const { supplierId, purchaserId } = order
     if (![supplierId, purchaserId].includes(member.orgId)) return []
-    const sent = scannedBy(supplierId, order).length
+    const { ordered, sent, received } = progressOf(order)
     const [step, isOpen] =
-      supplierId === member.orgId
-        ? ['待出库', sent < sumBy(lines, line => line.quantity)]
-        : ['待入库', scannedBy(purchaserId, order).length < sent]
+      supplierId === member.orgId ? ['待出库', sent < ordered] : ['待入库', received < sent]
     return isOpen ? { ...order, step } : []
   })
   if (!waiting.length || !isOneOf(api.partsManagers, member)) return []
