@@ -150,7 +150,7 @@ const step = steps(acceptances, 'status', {
 })
 
 const shown = (order: Stored<Acceptance>, { org, http }: Call): AcceptanceOrder => ({
-  ...omit(order, ['leave', 'receive', 'vin', 'organizationId']),
+  ...omit(order, ['leave', 'receive', 'vin', 'organizationId', 'waitsSince']),
   statusName: translated(http, statusNames[order.status]),
   deviceCode: order.vin,
   pubOrgId: order.organizationId,
@@ -234,9 +234,11 @@ for (const api of [stationHandovers, deskHandovers]) {
         '请确认验收照片后再提交',
       ],
     ])
-    if (half === 'leave') return void acceptances.update(order.id, { status: atPartner })
+    if (half === 'leave')
+      return void acceptances.update(order.id, { status: atPartner, waitsSince: nowText() })
     acceptances.update(order.id, { status: complete, completeTime: nowText() })
-    addBootOrder(pick(order, ['organizationId', 'vin', 'regionName', 'countryName']))
+    const shipment = pick(order, ['organizationId', 'vin', 'regionName', 'countryName'])
+    addBootOrder({ ...shipment, customName: order.customerName })
   })
 
   serve(api.cancelAcceptance, handoverStaff, ({ id, reason }, call) => {

@@ -38,10 +38,13 @@ export const seesHandover = ({ organizationId }: { organizationId: number }, cal
   organizationId === call.org.id || isIn(factory, call)
 
 /** A truck on its way to a partner. */
-export type Shipment = Pick<
+export interface Shipment extends Pick<
   BootOrderRecord,
   'organizationId' | 'vin' | 'regionName' | 'countryName' | 'createTime'
->
+> {
+  /** When it came to whom it waits for now, if not with its creation. */
+  waitsSince?: string
+}
 
 const destinations = [
   ['拉美大区', '巴西'],
@@ -56,10 +59,11 @@ export function demoShipment(index: number): Shipment {
   return { organizationId: orgs.abroad.id, vin: demoVin(300 + index), regionName, countryName, createTime }
 }
 
-type BootOrder = Omit<BootOrderRecord, 'id' | 'franchiseeName' | 'type'> & {
-  photos: PhotoGroup[]
-  approvalId?: number
-}
+type BootOrder = Omit<BootOrderRecord, 'id' | 'franchiseeName' | 'type'> &
+  Shipment & {
+    photos: PhotoGroup[]
+    approvalId?: number
+  }
 
 const approval = approvalKind<{ id: number }>('交机单审批', {
   passed({ data }) {
@@ -71,7 +75,11 @@ const approval = approvalKind<{ id: number }>('交机单审批', {
     trucks.update(id, { plate: plate || known, ownerName: customName, deliveredOn: startTime })
   },
   rejected: ({ data, log }) =>
-    void bootOrders.update(data.id, { status: rejected, rejectedReason: log.at(-1)?.comment }),
+    void bootOrders.update(data.id, {
+      status: rejected,
+      rejectedReason: log.at(-1)?.comment,
+      waitsSince: nowText(),
+    }),
   withdrawn: ({ data }) => void bootOrders.update(data.id, { status: toStart }),
 })
 
@@ -120,7 +128,7 @@ export const bootOrders = collection<BootOrder>('bootOrders', (): BootOrder[] =>
 seedsWithRequests.push(bootOrders)
 
 /** An accepted truck waits for its first start. */
-export const addBootOrder = (shipment: Omit<Shipment, 'createTime'>) =>
+export const addBootOrder = (shipment: Omit<Shipment, 'createTime'> & Pick<BootOrder, 'customName'>) =>
   bootOrders.insert({
     ...shipment,
     code: orderNumber('JJD'),
@@ -139,7 +147,7 @@ const readable = visible(
 const step = steps(bootOrders, 'status', { submit: [[toStart, rejected], inApproval, '该交机单已提交'] })
 
 const shown = (order: Stored<BootOrder>): BootOrderRecord => ({
-  ...omit(order, ['photos', 'approvalId']),
+  ...omit(order, ['photos', 'approvalId', 'waitsSince']),
   type: '交机单',
   franchiseeName: organisations.get(order.organizationId)!.name,
 })

@@ -1,8 +1,9 @@
+import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { bootStatus, deskHandovers, stationHandovers as api } from '@/api/handovers'
 import { myTodoList } from '@/api/office/myTodo'
 import { at, cast, orgs } from '@server/core/cast'
-import { today } from '@server/core/clock'
+import { now, setClock, today } from '@server/core/clock'
 import { decideApproval, person } from '@server/testing'
 import { truckWithVin, trucks } from '@server/trucks/trucks'
 import { acceptances } from './acceptance'
@@ -42,6 +43,40 @@ test('a save changes the results that it names, and a submit wants them all', as
   await factory(deskHandovers.saveAcceptanceData, { ...half, itemList: [], picList })
   await submit()
   expect(acceptances.get(atFactory)!.status).toBe(30)
+})
+
+test('a truck that the factory has accepted late is new to its partner, and so is a refused first start', async () => {
+  const later = (hours: number) => {
+    const time = dayjs(now()).add(hours, 'hour').format('YYYY-MM-DD HH:mm')
+    setClock(time)
+    return time
+  }
+  const todo = async (condition: string) =>
+    (await partner(myTodoList, { queryType: 'MY_PENDING', condition, pageNum: 1, pageSize: 10 })).list[0]
+  const { vin, customerName = '' } = acceptances.get(atFactory)!
+  const accept = async (who: typeof partner, busiType: number) => {
+    await who(api.saveAcceptanceData, { id: atFactory, busiType, itemList: allPassed, picList })
+    await who(api.subMitAcceptanceData, { id: atFactory, busiType })
+  }
+  const accepted = later(24 * 40)
+  await accept(factory, 10)
+  expect((await todo(vin)).submitTime).toContain(accepted)
+  await accept(partner, 20)
+
+  const { id, code, customName } = bootOrders.only({ vin })
+  expect(customName).toBe(customerName)
+  await partner(api.submitBootOrder, {
+    id,
+    customName: customerName,
+    nationCode: '+55',
+    customPhone: '812345678',
+    startTime: today(),
+    plate: '',
+    attachList: ['truckNameplates', 'salesNameplates'].map(attachCode => ({ ...picList[0], attachCode })),
+  })
+  const refusedAt = later(5)
+  decideApproval(code, 'reject')
+  expect((await todo(vin)).submitTime).toContain(refusedAt)
 })
 
 test('an item that fails says why, and holds up the acceptance', async () => {

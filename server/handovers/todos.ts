@@ -22,14 +22,14 @@ const waiting =
   (orders: Stored<Shipment & { code: string; status: number }>[], member: Stored<Member>) =>
     orders
       .filter(order => statuses.includes(order.status) && isFor(member, order))
-      .map(({ id, code, vin, countryName, createTime }) => ({
+      .map(({ id, code, vin, countryName, createTime, waitsSince = createTime }) => ({
         creatorId: cast.headquarters.memberId,
         bizNo: code,
         bizTypeDesc,
         title: `${countryName} ${vin}`,
         appUrl: `${page}?id=${id}`,
-        submitted: createTime,
-        due: dayjs(createTime).add(30, 'day'),
+        submitted: waitsSince,
+        due: dayjs(waitsSince).add(30, 'day'),
       }))
 
 // A truck waits for the factory's service people to accept it, and then for its partner to accept and to start it.
