@@ -3,6 +3,7 @@ import * as api from '@/api/marketing/van/apply'
 import { myTodoList } from '@/api/office/myTodo'
 import { logs } from '@/api/operationLog'
 import { at, cast, orgs } from '@server/core/cast'
+import { setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { decideApproval, person, refused } from '@server/testing'
 import { bodies, everyVerdict } from './records'
@@ -74,6 +75,7 @@ it('is read and decided by whoever gets it from a reviewer', async () => {
 
 it('comes back with the reason, and is corrected and not applied for again', async () => {
   const { id, ...body } = bodies.only({ flowOneStatus: 1 })
+  setClock('2030-03-01 08:00')
   decideApproval(body.vin!, 'reject', { comment: '铭牌月份不符' })
   const { list } = await lin(myTodoList, {
     queryType: 'MY_PENDING',
@@ -81,7 +83,9 @@ it('comes back with the reason, and is corrected and not applied for again', asy
     pageNum: 1,
     pageSize: 9,
   })
-  expect(list.map(one => one.title)).toEqual([`上装申请被退回：${body.vin}：铭牌月份不符`])
+  expect(list).toMatchObject([
+    { title: `上装申请被退回：${body.vin}：铭牌月份不符`, submitTime: '2030-03-01 08:00' },
+  ])
   await refused(lin(api.postApply, body), '该车辆已有上装申请，请勿重复申请')
   const { id: earlier } = bodies.insert({ ...bodies.get(id)!, id: undefined }) // from before that was refused
   const { vin } = bodies.find(

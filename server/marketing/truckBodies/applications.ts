@@ -70,14 +70,18 @@ todosAbout(bodies, (some, member) =>
       one =>
         waitsForDealer(one) && (one.applicantId === member.id || isLeftTo(dealers, one.applicantId, member)),
     )
-    .map(({ id, vin, createTime, flowOneStatus, flowOneId, flowTwoId }) => ({
-      bizNo: `SZ${id}`,
-      bizTypeDesc: '上装管理',
-      title: `${flowOneStatus ? '上装照片待提交' : '上装申请被退回'}：${vin}${refusalOf(approvals.get(flowTwoId ?? flowOneId)!)}`,
-      appUrl: `/marketing/van/topManager/apply?id=${id}`,
-      submitted: createTime,
-      due: dayjs(createTime).add(30, 'day'),
-    })),
+    .map(({ id, vin, flowOneStatus, flowOneId, flowTwoId }) => {
+      const request = approvals.get(flowTwoId ?? flowOneId)!
+      const decided = request.log.at(-1)!.time
+      return {
+        bizNo: `SZ${id}`,
+        bizTypeDesc: '上装管理',
+        title: `${flowOneStatus ? '上装照片待提交' : '上装申请被退回'}：${vin}${refusalOf(request)}`,
+        appUrl: `/marketing/van/topManager/apply?id=${id}`,
+        submitted: decided,
+        due: dayjs(decided).add(30, 'day'),
+      }
+    }),
 )
 
 // The status and the history follow the two requests.

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { isOpenForCounting } from '@/api/toolManagement/inventory'
 import { toolKeepers } from '@/api/toolManagement/service'
+import { approvals } from '@server/core/approvals'
 import { members } from '@server/core/people'
 import { nobodyElse, refusalsIn, todosAbout } from '@server/office/todos'
 import { reviewer } from '@server/stations/headquarters'
@@ -20,7 +21,7 @@ import {
 todosAbout(subTasks, (tasks, member) =>
   tasks
     .filter(one => isOpenForCounting(one) && isKeptBy(member, one))
-    .map(({ id, orderNo, mainTaskId, status, createTime }) => {
+    .map(({ id, orderNo, mainTaskId, status, createTime, approvalId }) => {
       const { creatorId, planEndDate } = mainTasks.get(mainTaskId)!
       return {
         creatorId,
@@ -31,7 +32,7 @@ todosAbout(subTasks, (tasks, member) =>
             ? `盘点表 ${orderNo} 被驳回，请重新盘点`
             : `请在 ${planEndDate} 前完成工具盘点`,
         appUrl: `${pages}/myTool/inventory/detail?data=${inAddress({ id })}`,
-        submitted: createTime,
+        submitted: status === 'REJECTED' ? approvals.get(approvalId)!.log.at(-1)!.time : createTime,
         due: dayjs(planEndDate).endOf('day'),
       }
     }),

@@ -327,6 +327,15 @@ describe('a count', () => {
     expect(await read()).toMatchObject({ checkedCount: lines.length + 1 })
   })
 
+  it('waits among the new to-dos once it is refused', async () => {
+    const { id, lines, subTaskNo } = await dispatch()
+    await tang(counting.submitInventorySubTask, { id, items: lines })
+    setClock('2030-03-01 08:00')
+    decideApproval(subTaskNo, 'reject')
+    const { list } = await tang(myTodoList, { ...all, queryType: 'MY_PENDING', condition: subTaskNo })
+    expect(list).toMatchObject([{ submitTime: '2030-03-01 08:00' }])
+  })
+
   it('leaves differences that a compensation and a scrap order close', async () => {
     const { id, lines, read, subTaskNo, taskNo } = await dispatch()
     const todos = async (who: typeof hq, condition: string) =>
