@@ -53,6 +53,8 @@ export interface Intention extends Pick<
   partsManagerId?: number
   servicePersonId?: number
   storeId?: number
+  /** When it came to whoever moves it on now. */
+  movedAt?: string
   lines: { materialId: number; quantity: number; cents: number }[]
 }
 
@@ -141,13 +143,13 @@ todosAbout(intentions, (orders, member) => {
   const dispatches = ours.some(order => !handlerOf(order)) && isOneOf(withCode(orderCodes.dispatch), member)
   return ours
     .filter(order => (handlerOf(order) ? handlerOf(order) === member.id : dispatches))
-    .map(({ id, orderNo, status, userName, creatorId, submitTime }) => ({
+    .map(({ id, orderNo, status, userName, creatorId, submitTime, movedAt }) => ({
       bizNo: orderNo,
       bizTypeDesc: '配件意向单',
       title: `${api.intentionStatusNames[status]}：${userName}`,
       appUrl: `/serviceStation/partOnline/${status === toShip ? `index?orderNo=${orderNo}` : `detail?id=${id}`}`, // only the list ships
       creatorId,
-      submitted: submitTime,
+      submitted: movedAt ?? submitTime,
     }))
 })
 
@@ -178,7 +180,15 @@ export function actionsOn(order: Intention): api.IntentionAction[] {
 function shown(order: Stored<Intention>): Shown {
   const [manager, engineer] = [order.partsManagerId, order.servicePersonId].map(id => members.get(id))
   return {
-    ...omit(order, ['orgId', 'creatorId', 'partsManagerId', 'servicePersonId', 'storeId', 'lines']),
+    ...omit(order, [
+      'orgId',
+      'creatorId',
+      'partsManagerId',
+      'servicePersonId',
+      'storeId',
+      'lines',
+      'movedAt',
+    ]),
     statusName: api.intentionStatusNames[order.status],
     startTypeName: order.creatorId ? '代客下单' : '客户下单',
     creatorName: nameOf(order.creatorId),
@@ -249,7 +259,7 @@ serve(api.intentionProxyCustomerCreate, serviceStaff, (form, call) => {
 /** Refuses an action that the order doesn't offer. */
 function act(action: api.IntentionAction, id: number, call: Call, changes: Partial<Intention>) {
   refuseUnless(actionsOn(seenIntentions(call).need(id)).includes(action), '当前状态不能进行该操作')
-  intentions.update(id, changes)
+  intentions.update(id, { ...changes, movedAt: nowText() })
   return true
 }
 

@@ -5,7 +5,7 @@ import * as wishes from '@/api/serviceStation/intention'
 import * as shipping from '@/api/serviceStation/partStation'
 import { getPartsInventoryList, type StockQuery } from '@/api/serviceStation/stock'
 import { at, cast, orgs } from '@server/core/cast'
-import { nowText } from '@server/core/clock'
+import { nowText, setClock } from '@server/core/clock'
 import { person, refused } from '@server/testing'
 import { traceCode } from './antiFake'
 import { intentions } from './intentions'
@@ -15,8 +15,9 @@ import { availableIn, materials, stock } from './stock'
 const here = person(cast.stationManager)
 const there = person(at(cast.stationManager, orgs.socialStation))
 const page = { pageNum: 1, pageSize: 999 }
-const waitsFor = async (who: typeof here, condition: string) =>
-  (await who(myTodoList, { queryType: 'MY_PENDING', condition, ...page })).total
+const todosOf = async (who: typeof here, condition: string) =>
+  (await who(myTodoList, { queryType: 'MY_PENDING', condition, ...page })).list
+const waitsFor = async (who: typeof here, condition: string) => (await todosOf(who, condition)).length
 
 test('parts are scanned out and in once each, and the stock follows', async () => {
   const query = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1', ...page }
@@ -176,8 +177,10 @@ test("a customer's new wish waits for the station's head until he has given it t
   const people = [here, person(cast.engineer), there]
   const waiting = () => Promise.all(people.map(who => waitsFor(who, orderNo)))
   expect(await waiting()).toEqual([1, 0, 0])
+  setClock('2030-03-01 08:00')
   await here(wishes.intentionToServicePerson, { intentionOrderId: id, account: cast.engineer.memberId })
   expect(await waiting()).toEqual([0, 1, 0])
+  expect(await todosOf(people[1], orderNo)).toMatchObject([{ submitTime: '2030-03-01 08:00' }])
 })
 
 test('a station has one default address', async () => {

@@ -6,6 +6,7 @@ import { busiTypes, type PayWay } from '@/api/serviceStation/payment'
 import { audit, plainSale, requirement, saleStatus, type SaleTerms } from '@/api/serviceStation/terminalSales'
 import { round, times } from '@/utils/money'
 import { approvalKind, backdate, seedsWithRequests } from '@server/core/approvals'
+import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { members } from '@server/core/people'
@@ -152,8 +153,10 @@ function follow(intention: Stored<Intention>, sale?: Stored<Sale>) {
     if (sale?.auditStatus === audit.waiting) return inApproval
     return sale && isCleared(sale) ? toPay : intention.servicePersonId ? toEngineer : toManager
   }
+  const status = reached()
   intentions.update(intention.id, {
-    status: reached(),
+    status,
+    ...(status !== intention.status && { movedAt: nowText() }),
     toSellTime: sale?.createTime,
     terminalSellOrderId: sale?.id,
     terminalSellOrderNo: sale?.orderNo,
