@@ -193,6 +193,29 @@ test('a transfer that the user chooses is there before the former one has loaded
   expect(page.text()).toContain('CHOSEN')
 })
 
+test('the papers on file are the latest, also where the phone has ended the app since they were read', async () => {
+  await signInAs(cast.stationManager)
+  const flow = bankFlows.find(one => one.orgId === orgs.dealer.id && leftOf(one) > 0)!
+  const { tansInfo } = await getPaymentRecordDetail({ statementCode: flow.statementCode })
+  let statementCode = 'FORMER'
+  intercept(url => {
+    if (url.includes('processing-flow'))
+      return Response.json({
+        voucherUrl: `/${statementCode}.png`,
+        flowTradeDetail: { tansInfo: { ...tansInfo, statementCode } },
+      })
+  })
+  async function showsOnFile() {
+    const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
+    await expect.poll(() => page.text()).toContain(`付款流水${statementCode}`)
+    expect(page.getComponent(PhotoGrid).props('photos')).toEqual([{ url: `/${statementCode}.png` }])
+  }
+  await showsOnFile()
+  await endApp()
+  statementCode = 'LATTER'
+  await showsOnFile()
+})
+
 test('a new paper takes the place of the former, since only one can be sent', async () => {
   await signInAs(cast.stationManager)
   const flow = bankFlows.find(one => one.orgId === orgs.dealer.id && one.bankAccountName === '陈国强')!
