@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { range, sumBy, uniqBy } from 'es-toolkit'
 import * as api from '@/api/serviceStation/partStation'
-import { now, timeText } from '@server/core/clock'
+import { now, nowText, timeText } from '@server/core/clock'
 import { collection, newId, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -24,7 +24,7 @@ export interface ShopOrder {
   supplierId: number
   purchaserId: number
   lines: Line[]
-  deliveries: { id: number; deliverNo: string; lines: Line[] }[]
+  deliveries: { id: number; deliverNo: string; time: string; lines: Line[] }[]
 }
 
 /** The quantities by part; then how many parts are in a delivery, have been scanned out, and in. */
@@ -50,7 +50,14 @@ export const shopOrders = collection<ShopOrder>('materialShopOrders', () =>
         quantity,
       }))
       const deliveries = picked
-        ? [{ id: newId(), deliverNo: orderNumber('FH', day), lines: lines.slice(0, picked) }]
+        ? [
+            {
+              id: newId(),
+              deliverNo: orderNumber('FH', day),
+              time: timeText(day),
+              lines: lines.slice(0, picked),
+            },
+          ]
         : []
       const pieces = lines
         .flatMap(({ materialId, quantity }) => range(quantity).map(() => materials.get(materialId)!))
@@ -125,20 +132,22 @@ function statusOf(order: Stored<ShopOrder>) {
 // Parts wait for the station that is to send them, and then for the one that takes them in.
 todoSources.push(member => {
   const waiting = shopOrders.all().flatMap(order => {
-    const { supplierId, purchaserId } = order
+    const { supplierId, purchaserId, createTime, deliveries } = order
     if (![supplierId, purchaserId].includes(member.orgId)) return []
     const { ordered, sent, received } = progressOf(order)
-    const [step, isOpen] =
-      supplierId === member.orgId ? ['待出库', sent < ordered] : ['待入库', received < sent]
-    return isOpen ? { ...order, step } : []
+    const [step, isOpen, submitted = createTime] =
+      supplierId === member.orgId
+        ? ['待出库', sent < ordered]
+        : ['待入库', received < sent, deliveries.at(-1)?.time]
+    return isOpen ? { ...order, step, submitted } : []
   })
   if (!waiting.length || !isOneOf(api.partsManagers, member)) return []
-  return waiting.map(({ orderNo, createTime, step, subBusiTypeName }) => ({
+  return waiting.map(({ orderNo, submitted, step, subBusiTypeName }) => ({
     bizNo: orderNo,
     bizTypeDesc: '配件订单',
     title: `${step}：${subBusiTypeName} ${orderNo}`,
     appUrl: `/serviceStation/partStation/index?orderNo=${orderNo}`,
-    submitted: createTime,
+    submitted,
   }))
 })
 
@@ -215,7 +224,7 @@ serve(api.saveDeliverList, api.partsManagers, ({ busiOrderId, itemReqList }, cal
       return { materialId, quantity }
     })
   refuseUnless(lines.length, '发货数量不能全部为0')
-  const delivery = { id: newId(), deliverNo: orderNumber('FH'), lines }
+  const delivery = { id: newId(), deliverNo: orderNumber('FH'), time: nowText(), lines }
   shopOrders.update(order.id, { deliveries: [...order.deliveries, delivery] })
   return delivery.id
 })

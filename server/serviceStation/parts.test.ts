@@ -34,6 +34,7 @@ test('parts are scanned out and in once each, and the stock follows', async () =
   await refused(deliver(3), /不能超过待拣配数量/)
   await refused(deliver(2, there), /只有供应商/)
   const [out, taken] = [availableIn(111, 1), availableIn(131, 1)]
+  setClock('2030-03-01 08:00')
   const busiDeliverId = await deliver(2)
   expect(availableIn(111, 1)).toBe(out - 2)
   const scan = (who: typeof here, serial: number) =>
@@ -43,6 +44,8 @@ test('parts are scanned out and in once each, and the stock follows', async () =
   await refused(scan(person(cast.engineer), 1), /配件管理人员/)
   await scan(here, 1)
   expect(await status()).toBe('部分发货')
+  const { orderNo } = shopOrders.get(orderId)!
+  expect(await todosOf(there, orderNo)).toMatchObject([{ submitTime: '2030-03-01 08:00' }])
   await refused(scan(here, 1), /重复/)
   await refused(scan(there, 2), /尚未出库/)
   await scan(here, 2)
