@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { h, reactive } from 'vue'
 import { cancelTerminalOrder, requirement, saveTerminalOrderDraft } from '@/api/serviceStation/terminalSales'
 import { endStored, storage } from '@/device/storage'
@@ -232,10 +232,18 @@ test('a sale that a colleague has voided meanwhile can be read, but no longer sa
   await vi.waitFor(() => expect(page.text()).toContain('保存'))
   await page.get('[placeholder=请输入联系人]').setValue('罗文')
   await person(cast.serviceAdvisor)(cancelTerminalOrder, { orderId, cancelReason: '重复' })
+  const { draft } = page.getComponent(LinesCard).props()
+  const [storeId, sold] = [Number(draft.params.toStorehouseId), draft.lines.map(line => line.sellQuantity)]
+  for (const { materialId } of draft.lines) moveStock(storeId, materialId, -availableIn(storeId, materialId))
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
   await page.tap('保存')
   await vi.waitFor(() => expect(shownToast.value?.message).toBe('该订单已提交或已作废，不能修改'))
   await vi.waitFor(() => expect(page.text()).not.toContain('保存'))
   expect(page.get<HTMLInputElement>('[placeholder=请输入联系人]').element.value).toBe('罗文')
+  await vi.advanceTimersByTimeAsync(2500) // in which a sale that goes on would follow the stock
+  await flushPromises()
+  expect(draft.lines.map(line => line.sellQuantity)).toEqual(sold)
 })
 
 async function openNew() {
