@@ -1,12 +1,19 @@
-import { sumBy } from 'es-toolkit'
+import { mapValues, sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
-import { getSignAndDeliverSummary, queryOrderAndDeliver } from '@/api/marketing/briefing'
+import {
+  getFunnelData,
+  getSignAndDeliverSummary,
+  queryOrderAndDeliver,
+  simpleReport,
+} from '@/api/marketing/briefing'
+import { customerSummary } from '@/api/marketing/customerResourceMap'
 import * as api from '@/api/marketing/nationalReports'
 import { querySaleAnalysisStatistic } from '@/api/marketing/salesAnalysis'
 import { inDays } from '@server/core/clock'
 import type { RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { salesCast } from '../cast'
+import { branches, managersIn, salesUnits } from '../salesOrganisation'
 
 const admin = person(salesCast.administrator)
 
@@ -61,8 +68,38 @@ export async function readReport(queryDate: string) {
   return report
 }
 
+type Units = { companyId: number; deptId?: number }
+
+/** What a briefing and the map say of a unit. */
+const readUnit = (who: ReturnType<typeof person>, queryDate: string, units: Units) =>
+  Promise.all([
+    who(queryOrderAndDeliver, { dateStr: queryDate, ...units }),
+    who(getSignAndDeliverSummary, { queryDate, ...units }),
+    who(getFunnelData, { queryDate, ...units }),
+    who(simpleReport, { queryDate, ...units, pageNum: 1, pageSize: 999 }),
+    who(customerSummary, units),
+  ])
+
 export const randomWork: RandomWork = {
   steps: {},
-  reads: { 'read the reports of a day': dice => readReport(inDays(1 - dice.upTo(40))) },
+  reads: {
+    'read the reports of a day': dice => readReport(inDays(1 - dice.upTo(40))),
+    async 'read of a unit what its manager and the administrator read'(dice) {
+      const unit = dice.oneOf(salesUnits.all(one => managersIn(one).length > 0))
+      const { id, parentId, name } = unit
+      const manager = person({ memberId: dice.oneOf(managersIn(unit)) })
+      const units = parentId ? { companyId: parentId, deptId: id } : { companyId: id }
+      const day = inDays(1 - dice.upTo(40))
+      expect(await readUnit(manager, day, units), name).toEqual(await readUnit(admin, day, units))
+    },
+    async 'read what the branches have sold, which is what the country has'(dice) {
+      const dateStr = inDays(1 - dice.upTo(40))
+      const sold = await Promise.all(
+        branches().map(({ id: companyId }) => admin(queryOrderAndDeliver, { dateStr, companyId })),
+      )
+      const country = await admin(queryOrderAndDeliver, { dateStr })
+      expect(mapValues(country, (_, figure) => sumBy(sold, one => one[figure]))).toEqual(country)
+    },
+  },
   rules: {},
 }
