@@ -834,7 +834,8 @@ test('a trip home in whose place another phone has recorded a later one says so'
   })
   stored.visits.update(id, { isReturning: false })
   const returnTrip = { address: { datum: 'WGS-84' as const }, attachments: [] }
-  const endAddress = { ...visit.endAddress, datum: 'WGS-84' as const, actTime: getCommonTime() }
+  const actTime = getCommonTime(Date.now() + 60_000) // in the morning, the demo visit has ended just now
+  const endAddress = { ...visit.endAddress, datum: 'WGS-84' as const, actTime }
   stored.visits.insert({ ...visit, isReturning: false, endAddress, returnTrip })
   await tap('是', '[role=radio]')
   await tap('结束')
