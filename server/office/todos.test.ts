@@ -1,7 +1,6 @@
 import { sortBy } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { myTodoList, myTodoRead, myTodoStatistics, type TodoQueryType } from '@/api/office/myTodo'
-import { bodyStatuses, getApplyDetails, resubmit } from '@/api/marketing/van/apply'
 import { submitOutUser } from '@/api/serviceStation/serviceOrder'
 import { internationalBook } from '@/api/gcustomer/crm'
 import { salesBook } from '@/api/marketing/crm'
@@ -9,7 +8,12 @@ import { queryBdsBookingDetailNew, queryBookingDetail, queryContractDetail } fro
 import { getLostOrderBdDetail, reportLostOrderAudit } from '@/api/marketing/lostOrders'
 import { queryAuditReceiptDetail } from '@/api/marketing/shippingReceipt'
 import { salesReplacementApi, salesTodoApi } from '@/api/marketing/visits'
-import { getTaskOrderDetail } from '@/api/serviceStation/checkOrder'
+import {
+  cancelAllocation,
+  checkStatus,
+  getTaskOrderDetail,
+  sureBatchCheckOrder,
+} from '@/api/serviceStation/checkOrder'
 import { getIssueDetails } from '@/api/svcdesk/workOrders'
 import { approveIm, getTaskDetail, imStatuses } from '@/api/task'
 import { allPages } from '@/areas'
@@ -22,7 +26,7 @@ import { members } from '@server/core/people'
 import { beidouRecords } from '@server/marketing/lostOrders/beidou'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { restingPlace } from '@server/marketing/testing'
-import { bodies } from '@server/marketing/truckBodies/records'
+import { checks } from '@server/serviceStation/checkOrder/records'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { decideApproval, openSockets, person, phoneOf, refusal } from '@server/testing'
@@ -302,18 +306,15 @@ test('a to-do counts as done for whoever has done it, not for a colleague who co
 })
 
 test('what comes back to whoever has done it waits again, and counts once', async () => {
-  const { id, vin = '' } = bodies.only({ flowOneStatus: bodyStatuses.returned })
-  const applicant = person(cast.serviceAdvisor)
-  const done = async () => (await applicant(myTodoStatistics)).data.todayFinishCount
+  const { taskCode } = checks.find(one => one.status === checkStatus.toAllocate)!
+  const factory = person(cast.headquarters)
+  const done = async () => (await factory(myTodoStatistics)).data.todayFinishCount
   const before = await done()
-  const states = async () =>
-    (await listOf(cast.serviceAdvisor, 'MY_ALL', vin))
-      .filter(one => one.bizTypeDesc === '上装管理')
-      .map(one => one.statusDesc)
+  const states = async () => (await listOf(cast.headquarters, 'MY_ALL', taskCode)).map(one => one.statusDesc)
   for (const _ of [1, 2]) {
-    await applicant(resubmit, await applicant(getApplyDetails, { id }))
+    await factory(sureBatchCheckOrder, { taskCode: [taskCode], agencyName: '', customerId: orgs.dealer.id })
     expect([await states(), await done()]).toEqual([['已办理'], before + 1])
-    decideApproval(vin, 'reject', { comment: '上装函不清晰' }) // as before
+    await factory(cancelAllocation, { taskCode })
     expect([await states(), await done()]).toEqual([['待办理'], before])
   }
 })
