@@ -26,18 +26,18 @@ test('what a phone without a line could not load or send comes by itself once th
   await expect(phone.card('LKVTR6E40T1007100').first()).toBeVisible()
 })
 
-/** How many files the phone has kept. */
-const writtenFiles = () =>
-  new Promise<number>(resolve => {
+/** How many files the phone has kept. Opened too early, their store would stay empty. */
+async function writtenFiles() {
+  if (!(await indexedDB.databases()).some(({ name }) => name === 'Disc')) return 0
+  return new Promise<number>(resolve => {
     const opening = indexedDB.open('Disc')
     opening.onsuccess = () => {
-      const files = opening.result
-        .transaction('FileStorage')
-        .objectStore('FileStorage')
-        .count(IDBKeyRange.lowerBound('/DATA/kept-'))
+      const store = opening.result.transaction('FileStorage').objectStore('FileStorage')
+      const files = store.count(IDBKeyRange.lowerBound('/DATA/kept-'))
       files.onsuccess = () => resolve(files.result)
     }
   })
+}
 
 test('a photo that is on its way when the phone ends the app comes back with its form, and arrives', async ({
   phone,
