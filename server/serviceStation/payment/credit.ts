@@ -15,8 +15,9 @@ import { book, buyerOf, owed, paymentOf, paymentOrders, refuseUnlessOpen, scanFo
 
 const debts = visible(paymentOrders, '支付单', (payment, { org }) => buyerOf(payment) === org.id)
 
-/** Both by the serial of an attempt: the payment's id, and the digest of the code that was sent. */
+/** The payment's id by the serial of an attempt. */
 const attempts = shortLived<number>('creditAttempts', 30)
+/** The digest of the code that was sent for a payment and its sum. It outlives the attempt, as the payer's app may have ended. */
 const smsCodes = shortLived<string>('creditCodes', 5)
 
 function payable(id: number | undefined, call: Call) {
@@ -30,7 +31,8 @@ function attempted(busiSn: string, call: Call) {
   const id = attempts.get(busiSn)
   refuseUnless(id, '支付已超时，请重新发起支付')
   const payment = payable(id, call)
-  return { payment, trade: { ...omit(scanFormOf(payment), ['merchantPubId']), busiSn } }
+  const trade = { ...omit(scanFormOf(payment), ['merchantPubId']), busiSn }
+  return { payment, trade, codeKey: `${payment.id}/${trade.payAmount}` }
 }
 
 serve(api.getBusinessNo, serviceStaff, ({ busiId, busiType }, call) =>
@@ -43,21 +45,22 @@ serve(api.getPayChannelMobile, serviceStaff, ({ busiSn }, call) => {
 })
 
 serve(api.getVerificationCode, serviceStaff, ({ busiSn }, call) => {
-  const { trade } = attempted(busiSn, call)
+  const { trade, codeKey } = attempted(busiSn, call)
   const [phone, code] = [creditPhoneOf(call.org.id), String(randomInt(100_000, 1_000_000))]
-  smsCodes.put(busiSn, digest(code))
+  smsCodes.put(codeKey, digest(code))
   sendText(phone, `验证码 ${code}，用于授信支付 ${trade.payAmount} 元，5 分钟内有效。`)
   return { message: `验证码已发送至 ${maskPhone(phone)}` }
 })
 
 serve(api.confirmCreditPay, serviceStaff, ({ busiSn, smsCode, password, tradeDataWithSign }, call) => {
-  const { payment, trade } = attempted(busiSn, call)
+  const { payment, trade, codeKey } = attempted(busiSn, call)
   const orgId = call.org.id
   refuseUnless(isEqual(tradeDataWithSign, trade), '支付信息已变化，请重新发起支付')
-  checkSecret(`credit code ${orgId}`, () => smsCodes.get(busiSn) === digest(smsCode), '验证码错误或已过期')
+  checkSecret(`credit code ${orgId}`, () => smsCodes.get(codeKey) === digest(smsCode), '验证码错误或已过期')
   checkSecret(`pay password ${orgId}`, () => isPayPassword(orgId, password), '支付密码错误')
   moveCredit(orgId, -toYuan(owed(payment)), `授信支付 ${payment.linkBusiNo}`)
   const creditCents = (payment.creditCents ?? 0) + book(payment, owed(payment))
   paymentOrders.update(payment.id, { creditCents })
   attempts.remove(busiSn)
+  smsCodes.remove(codeKey)
 })

@@ -1,8 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { creditAccount } from '@/api/office/myWallet'
-import { busiTypes } from '@/api/serviceStation/payment'
+import * as api from '@/api/serviceStation/payment'
 import { mountPage } from '@/testing/page'
+import { password } from '@/utils/encrypt'
 import { at, cast, demoPassword, orgs } from '@server/core/cast'
 import { moveCredit } from '@server/office/wallet'
 import { paymentOf, paymentOrders } from '@server/serviceStation/payment'
@@ -19,7 +20,7 @@ test.each([
   ['the answer to the confirmation gets lost', 'confirmCreditPay', true],
 ])('a payment on credit goes through once, though %s at first', async (_, operation, isLost) => {
   await signInAs(buyer)
-  paymentOrders.update(paymentOf(busiTypes.sale, demoSaleId('onCredit'))!.id, {
+  paymentOrders.update(paymentOf(api.busiTypes.sale, demoSaleId('onCredit'))!.id, {
     paidCents: 20_600,
     heldCents: 6000,
   })
@@ -56,6 +57,29 @@ test.each([
   }
   await expect.poll(said).toBe('支付成功')
   expect(before - (await credit())).toBe(1000)
+})
+
+test('a code still counts when its payer begins again, as after the end of the app', async () => {
+  const call = person(buyer)
+  const begin = async () => {
+    const busiSn = await call(api.getBusinessNo, {
+      busiId: demoSaleId('onCredit'),
+      busiType: api.busiTypes.sale,
+    })
+    return { busiSn, payChannel: 'CREDIT' as const }
+  }
+  await call(api.getVerificationCode, await begin())
+  const again = await begin()
+  const pay = async () =>
+    call(api.confirmCreditPay, {
+      ...again,
+      smsCode: await lastPin(''),
+      password: await password.MD5(demoPassword),
+      tradeDataWithSign: await call(api.getPayInfoBySerial, again),
+    })
+  const before = await credit()
+  await pay()
+  expect(await credit()).toBeLessThan(before)
 })
 
 test('nobody draws more credit than he has', async () => {
