@@ -1,4 +1,4 @@
-import { applyList } from '@/api/marketing/van/apply'
+import { applyList } from '@/api/marketing/van'
 import { cast, type Ask } from '@e2e/support'
 import { tour } from '@e2e/tour/examples'
 

@@ -1,4 +1,4 @@
-import { applyList, truckPhotos } from '@/api/marketing/van/apply'
+import { applyList, truckPhotos } from '@/api/marketing/van'
 import { cast, expect, test } from '@e2e/support'
 
 test('a truck body goes from its application to being collected', async ({ phone, page, backend }) => {

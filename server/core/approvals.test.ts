@@ -1,6 +1,11 @@
 import { beforeEach, describe, expect, it } from 'vitest'
-import { initiatorWithdraw } from '@/api/marketing/van/apply'
-import { getRejectActivityList, getWfxAudit, postWfxAudit, workflowAuditLog } from '@/api/workflow/audit'
+import {
+  getRejectActivityList,
+  getWfxAudit,
+  initiatorWithdraw,
+  postWfxAudit,
+  workflowAuditLog,
+} from '@/api/workflow/audit'
 import { at, cast, orgs } from '@server/core/cast'
 import { salesCast } from '@server/marketing/cast'
 import { managersOf } from '@server/marketing/salesOrganisation'

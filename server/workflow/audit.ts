@@ -2,14 +2,12 @@ import { maker, signedIn } from '@/api/audience'
 import {
   auditPass,
   auditReject,
-  initiatorWithdraw,
-  withdraw as withdrawAudit,
-} from '@/api/marketing/van/apply'
-import {
   getEmployeeList,
   getRejectActivityList,
   getWfxAudit,
+  initiatorWithdraw,
   postWfxAudit,
+  withdraw as withdrawAudit,
   workflowAuditLog,
   type AuditNode,
 } from '@/api/workflow/audit'

@@ -1,6 +1,12 @@
 import { expect } from 'vitest'
-import { auditPass, auditReject, initiatorWithdraw } from '@/api/marketing/van/apply'
-import { getEmployeeList, getRejectActivityList, postWfxAudit } from '@/api/workflow/audit'
+import {
+  auditPass,
+  auditReject,
+  getEmployeeList,
+  getRejectActivityList,
+  initiatorWithdraw,
+  postWfxAudit,
+} from '@/api/workflow/audit'
 import { openTasks } from '@server/core/approvalFlow'
 import { waitingApprovals } from '@server/core/approvals'
 import { isWorking, members } from '@server/core/people'

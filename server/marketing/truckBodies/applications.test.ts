@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import * as api from '@/api/marketing/van/apply'
+import * as api from '@/api/marketing/van'
+import { auditPass, auditReject } from '@/api/workflow/audit'
 import { myTodoList } from '@/api/office/myTodo'
 import { logs } from '@/api/operationLog'
 import { at, cast, orgs } from '@server/core/cast'
@@ -28,9 +29,9 @@ it('asks the chosen auditor alone, and takes neither status nor verdicts from a 
   const { flowOneId = 0, ...body } = await read(id, gao)
   expect(body).toMatchObject({ flowOneStatus: 1, isMyTurn: false })
   expect(body.othersStatus).toBeUndefined()
-  await expect(gao(api.auditPass, { id: flowOneId, remark: '' })).rejects.toMatchObject({ code: 403 })
-  await song(api.auditPass, { id: flowOneId, remark: '' })
-  await liu(api.auditReject, { id: flowOneId, remark: '' })
+  await expect(gao(auditPass, { id: flowOneId, remark: '' })).rejects.toMatchObject({ code: 403 })
+  await song(auditPass, { id: flowOneId, remark: '' })
+  await liu(auditReject, { id: flowOneId, remark: '' })
   expect(await read(id)).toMatchObject({ flowOneStatus: 0, isMyTurn: true })
   expect((await read(id, person(cast.engineer))).isMyTurn).toBe(false) // he couldn't send it
 })
@@ -56,7 +57,7 @@ it('returns new photos to the step that refused, without the verdicts of changed
 
 it('starts the review anew after a plain rejection', async () => {
   const id = idAt(5)
-  await liu(api.auditReject, { id: (await read(id)).flowTwoId!, remark: '' })
+  await liu(auditReject, { id: (await read(id)).flowTwoId!, remark: '' })
   expect((await read(id)).othersStatus).toBeUndefined()
   await lin(api.subPhoto, await read(id))
   expect((await read(id)).flowOneStatus).toBe(4)

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { mapValues, pick } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import { dealers } from '@/api/marketing/scanVerification'
-import * as api from '@/api/marketing/van/apply'
+import * as api from '@/api/marketing/van'
 import { acts, currentStep, type Approval } from '@server/core/approvalFlow'
 import {
   approvalKind,

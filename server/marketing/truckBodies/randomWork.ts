@@ -1,6 +1,6 @@
 import { omit } from 'es-toolkit'
 import { expect } from 'vitest'
-import * as api from '@/api/marketing/van/apply'
+import * as api from '@/api/marketing/van'
 import { currentStep, openTasks } from '@server/core/approvalFlow'
 import { approvals, waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'

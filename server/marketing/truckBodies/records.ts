@@ -7,7 +7,7 @@ import {
   verdictOf,
   type QualityApply,
   type Verdicts,
-} from '@/api/marketing/van/apply'
+} from '@/api/marketing/van'
 import { decided, newApproval, openTasks, type Approval } from '@server/core/approvalFlow'
 import { approvals, seedsWithRequests } from '@server/core/approvals'
 import { cast, orgs } from '@server/core/cast'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { initiatorWithdraw } from '@/api/marketing/van/apply'
+import { initiatorWithdraw } from '@/api/workflow/audit'
 import { myTodoList } from '@/api/office/myTodo'
 import * as trip from '@/api/office/trip'
 import { getRealTimePosition, startLocationSwitch, uploadLocation } from '@/api/positionReports'

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { sum } from 'es-toolkit'
 import { describe, expect, it } from 'vitest'
-import { initiatorWithdraw } from '@/api/marketing/van/apply'
+import { initiatorWithdraw } from '@/api/workflow/audit'
 import { myTodoList } from '@/api/office/myTodo'
 import { outLogFactory } from '@/api/operationLog'
 import * as scores from '@/api/toolManagement/assessment'

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import type { Id } from '@/api/customerBook'
-import { initiatorWithdraw } from '@/api/marketing/van/apply'
+import { initiatorWithdraw } from '@/api/workflow/audit'
 import { saveCodes, type PlanCustomer, type PlanSave } from '@/api/monthPlans'
 import { messageOf, refusalOf } from '@/api/operation'
 import { useSubmit, type Submission } from '@/kit/form/useSubmit'

@@ -1,5 +1,5 @@
 import { dealers } from '@/api/marketing/scanVerification'
-import { appliesForBodies, bodyPeople } from '@/api/marketing/van/apply'
+import { appliesForBodies, bodyPeople } from '@/api/marketing/van'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/marketing/van', {

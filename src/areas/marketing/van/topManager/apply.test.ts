@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
-import * as api from '@/api/marketing/van/apply'
+import * as api from '@/api/marketing/van'
+import { auditReject } from '@/api/workflow/audit'
 import { shownToast } from '@/runtime/feedback'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage } from '@/testing/page'
@@ -18,7 +19,7 @@ it('offers no step that has been taken elsewhere meanwhile', async () => {
   await vi.waitFor(() => expect(buttons().length).toBeGreaterThan(1))
 
   const { flowTwoId } = await api.getApplyDetails({ id })
-  await person(cast.headquarters)(api.auditReject, { id: flowTwoId!, remark: '' })
+  await person(cast.headquarters)(auditReject, { id: flowTwoId!, remark: '' })
   await buttons()
     .find(one => one.text() === '驳回')!
     .trigger('click')

@@ -1,4 +1,4 @@
-import { bodyStatuses } from '@/api/marketing/van/apply'
+import { bodyStatuses } from '@/api/marketing/van'
 import { codes } from '@/utils/codes'
 
 export const statuses = codes<number>([

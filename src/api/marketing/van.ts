@@ -4,16 +4,6 @@ import { dealers } from '@/api/marketing/scanVerification'
 import { get, post, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 
-/** The other ways to decide a request, or to take it back: by its number alone. */
-export const auditPass = post<{ id: string | number; remark: string }>('api/workflow/v1/audit/{id}/pass')
-export const auditReject = post<{ id: string | number; remark: string }>('api/workflow/v1/audit/{id}/reject')
-export const withdraw = post<{ id: string | number; remark: string }>('api/workflow/v1/audit/{id}/withdraw')
-export const initiatorWithdraw = post<{ auditId: string | number; remark: string }>(
-  'api/workflow/v1/wfx/audit/initiator-withdraw',
-)
-
-// Truck bodies
-
 /** An application's `flowOneStatus`: what it waits for. */
 export const bodyStatuses = {
   /** Rejected: the dealer applies again. */
@@ -107,5 +97,6 @@ export const getApplyDetails = get<{ id: string | number }, QualityApply>(`${bas
 export const postApply = post<QualityApply>(`${base}/add-truck-load-apply`)
 export const resubmit = post<QualityApply>(`${base}/resubmit-truck-load-apply`)
 export const subPhoto = post<QualityApply>(`${base}/add-truck-photo-apply`)
+/** The photos again, after a review. */
 export const skipPhoto = post<QualityApply>(`${base}/skip-truck-photo-apply`)
 export const rejectPhoto = post<QualityApply & { remark?: string }>(`${base}/reject-truck-photo-apply`)
