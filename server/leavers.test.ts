@@ -539,6 +539,23 @@ test('his manager finds all his customers in the pool by his name', async () => 
   expect(await zhou(salesBook.getCustomerList, { ...page, nameOrPhone })).toMatchObject({ total: 0 })
 })
 
+test('whoever comes upon one of his customers is to call his manager', async () => {
+  const { id, name } = salesMarket.customers.find(
+    one => one.accountId === cast.salesperson.memberId && one.customerCate === '2',
+  )!
+  const li = person(cast.secondSalesperson)
+  leaves(cast.salesperson)
+  const { name: chargePerson, phone } = cast.provinceManager
+  expect((await li(salesBook.existCustomerName, { name, customerCate: 2 })).data).toMatchObject({
+    id,
+    chargePerson,
+    phone,
+  })
+  const { data } = await li(salesBook.checkCustomerResponsibility, { customerName: name, customerCate: 2 })
+  expect(data.accountName).toBe(chargePerson)
+  await refused(li(salesBook.addCustomer, { customerCate: 2, name }), `已有同名客户，责任人是${chargePerson}`)
+})
+
 test('the customers whom he has planned can be given to a colleague', async () => {
   const zhou = person(cast.provinceManager)
   const planned = async () => {

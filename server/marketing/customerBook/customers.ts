@@ -26,7 +26,7 @@ import { finds } from '@server/core/lists'
 import { members, type Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { isAskedAbout } from './rights'
-import type { Staff } from './staff'
+import { isOnStaff, type Staff } from './staff'
 
 export interface Customer extends CustomerFields {
   /** Who is responsible. Of an unowned customer: who was, last. */
@@ -174,6 +174,13 @@ export function isSought(customer: Customer, typed = '', isHidden = false) {
 
 export const ownerIdOf = ({ accountId, customerStatus }: Customer) =>
   customerStatus === customerStatuses.unowned ? undefined : accountId
+
+/** Whom others ask about the customer: his owner, or who goes on with the work of one who has left. */
+export function contactOf({ staff }: Market, customer: Customer) {
+  const ownerId = ownerIdOf(customer)
+  if (ownerId === undefined) return
+  return members.get(isOnStaff(staff, ownerId) ? ownerId : staff.managersOf(ownerId)[0])
+}
 
 export const isOwnedBy = (customer: Customer, member: Stored<Member>) => ownerIdOf(customer) === member.id
 

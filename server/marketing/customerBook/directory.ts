@@ -3,7 +3,7 @@ import { customerCates, responsibilities, type Code, type ExistingCustomer } fro
 import { isSame } from '@/utils/form'
 import { readAlike } from '@/utils/format'
 import { withoutCode } from '@/utils/phoneNumbers'
-import { members, users, type Member } from '@server/core/people'
+import { users, type Member } from '@server/core/people'
 import type { Stored } from '@server/core/database'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -11,6 +11,7 @@ import { registryRecord, troubles } from '@server/marketing/companies'
 import {
   admitVisitor,
   canModify,
+  contactOf,
   findCustomer,
   isOwnedBy,
   ownerIdOf,
@@ -40,13 +41,13 @@ export function serveDirectory(market: Market) {
 
   serve(api.getCompanyDetail, signedIn, ({ keyword = '' }) => ({ data: registryRecord(keyword) }))
 
-  /** Whose the customer is, with that person's phone number and never the customer's own. */
+  /** Whom to ask about the customer, with that person's phone number and never the customer's own. */
   function existence(
     found: Stored<Customer> | undefined,
     member: Stored<Member>,
   ): { data: ExistingCustomer } {
     if (!found) return { data: { exsit: false } }
-    const responsible = members.get(ownerIdOf(found))
+    const responsible = contactOf(market, found)
     return {
       data: {
         exsit: true,
@@ -81,15 +82,14 @@ export function serveDirectory(market: Market) {
     const found = named(customerName, customerCate)
     const type = responsibility(found, member)
     if (!found || type === responsibilities.nobodys) return { data: { type } }
-    const { chargePerson, contactInfos } = recordOf(market, found, member)
     return {
       data: {
         type,
-        accountName: chargePerson,
+        accountName: contactOf(market, found)?.name,
         customerId: found.id,
         customerName: found.name,
         customerCate: found.customerCate,
-        contactInfoRespList: contactInfos,
+        contactInfoRespList: recordOf(market, found, member).contactInfos,
       },
     }
   })

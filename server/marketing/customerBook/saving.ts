@@ -13,13 +13,13 @@ import { isNotEmpty, isSame } from '@/utils/form'
 import { readAlike } from '@/utils/format'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { nameOf, type Member } from '@server/core/people'
+import type { Member } from '@server/core/people'
 import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import {
   canModify,
+  contactOf,
   findCustomer,
   isOwnedBy,
-  ownerIdOf,
   placeFields,
   type Customer,
   type Market,
@@ -136,17 +136,18 @@ export const checkTransport = (
 
 /** A company is one customer in each category, whoever's it is. People may share a name. */
 export function refuseNamesake(
-  { companies, customers }: Market,
+  market: Market,
   saved: Pick<Stored<Customer>, 'id' | 'name' | 'customerCate'>,
   before?: Customer,
 ) {
+  const { companies, customers } = market
   const isNamed = (one?: Customer) =>
     one !== undefined && isSame(one.customerCate, saved.customerCate) && readAlike(one.name, saved.name)
   const isNew = companies.includes(String(saved.customerCate)) && !isNamed(before)
   const namesake = isNew && customers.find(one => one.id !== saved.id && isNamed(one))
   if (!namesake) return
-  const owner = nameOf(ownerIdOf(namesake))
-  throw new Refusal(`已有同名客户${owner && `，责任人是${owner}`}`)
+  const owner = contactOf(market, namesake)
+  throw new Refusal(`已有同名客户${owner ? `，责任人是${owner.name}` : ''}`)
 }
 
 /** Whoever wants trucks has no reason for wanting none, though a visit or a duplicate says so, and no form. */
