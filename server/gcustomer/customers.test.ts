@@ -167,15 +167,27 @@ test('an assistant joins at once from the own pool, and from another region only
   expect((await gu(book.getCustomerList, page)).list[0]).toMatchObject({ id, assistants: '苏晴、马赛' })
 })
 
-test('an open visit follows its customer into a merge, and refuses the transfer', async () => {
-  const { id: visited } = await gu(book.addCustomer, company('待拜访代理', { customerCate: 4 }))
-  const visitId = await gu(visits.newAddVisit, {
+const planTomorrow = (who: typeof gu, customerId: number) =>
+  who(visits.newAddVisit, {
     visitType: 1,
     version: 3,
-    customerId: visited,
+    customerId,
     goalList: [{ goal: '洽谈报价' }],
     address: { actTime: new Date(now() + 86_400_000).toISOString(), timezone: 'UTC+7' },
   })
+
+test('an assistant’s open visit stays hers, and holds up no transfer', async () => {
+  const { id } = await gu(book.addCustomer, company('协作拜访客户'))
+  await su(book.inviteAssistant, { id, accountId: su.member.id, accountName: '苏晴' })
+  const visitId = await planTomorrow(su, id)
+  const receiver = { accountId: ma.member.id, accountName: '马赛' }
+  await gu(book.customerTransfer, { id, customerName: '', ...receiver, transferReason: '调区' })
+  expect(await su(visits.newVisitDetail, { id: visitId })).toMatchObject({ customerId: id, status: 0 })
+})
+
+test('an open visit follows its customer into a merge, and refuses the transfer', async () => {
+  const { id: visited } = await gu(book.addCustomer, company('待拜访代理', { customerCate: 4 }))
+  const visitId = await planTomorrow(gu, visited)
   const { id } = await gu(book.addCustomer, company('留下的企业'))
   await gu(book.mergeUpdate, company('留下的企业', { id, mergeCustomerId: visited }))
   expect(await gu(visits.newVisitDetail, { id: visitId })).toMatchObject({ customerId: id })

@@ -119,7 +119,12 @@ export interface Market extends MarketDefinition {
   /** What its customers have bought. Whoever keeps the market's contracts sets it; until then there are none. */
   deals: { of(customerId: number): Deals; move(fromId: number, intoId: number): void }
   /** The same for the visits to them. */
-  visits: { of(customerId: number): CustomerVisits; hasOpenTodo(customerId: number): boolean }
+  visits: {
+    of(customerId: number): CustomerVisits
+    /** A visit of this member's waits or is under way. */
+    hasOpen(customerId: number, memberId: number): boolean
+    hasOpenTodo(customerId: number): boolean
+  }
   /** The same for the orders that it has given to others. */
   hasLostOrder(customerId: number): boolean
   /** The same for the monthly plans from this month on: each is "month,status". */
@@ -135,7 +140,7 @@ export function marketOf(name: string, market: MarketDefinition): Market {
     onHandOn: [],
     onChange: [],
     deals: { of: () => ({}), move() {} },
-    visits: { of: () => ({ past: [] }), hasOpenTodo: () => false },
+    visits: { of: () => ({ past: [] }), hasOpen: () => false, hasOpenTodo: () => false },
     hasLostOrder: () => false,
     plans: { of: () => [] },
   }

@@ -153,7 +153,7 @@ function serveTransfers(market: Market, requests: Requests) {
       !market.visits.hasOpenTodo(customer.id),
       '此客户的拜访待办尚未完成，请先处理，或等待其审批结束',
     )
-    refuseUnless(!market.visits.of(customer.id).nextVisitTime, '此客户有未开始/进行中的拜访，请先完成拜访')
+    refuseUnless(!market.visits.hasOpen(customer.id, member.id), '此客户有未开始/进行中的拜访，请先完成拜访')
     refuseUnless(!hasOpenRequest(market, customer.id), '该客户已有申请在审批中', notTransferable)
     const receiver = staffMember(staff, accountId)
     refuseUnless(receiver.id !== member.id, '不能转让给自己', notTransferable)

@@ -40,6 +40,8 @@ export function serveVisits(market: VisitMarket) {
         has400Order: open.some(isFourZeroZero),
       }
     },
+    hasOpen: (customerId, memberId) =>
+      openVisitsTo(market, customerId, memberId).some(one => one.memberId === memberId),
     hasOpenTodo: customerId =>
       Boolean(todos.where('customerId', customerId).find(one => one.state !== 'done')),
   }
