@@ -225,6 +225,21 @@ test('parts that somebody else has sold out meanwhile are lowered after the refu
   expect(page.text()).toContain(`最新可用库存：${held[0]}`)
 })
 
+test('a refusal that has nothing to do with the stock is followed by no word about it', async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
+  await vi.waitFor(() => expect(page.text()).toContain('保存'))
+  let checks = 0
+  intercept(url => {
+    if (url.includes('query-available')) checks++
+    if (url.includes('saveTerminalOrder')) return Response.json({ message: '客户已停用' }, { status: 400 })
+  })
+  await page.tap('保存')
+  await vi.waitFor(() => expect(checks).toBe(1), { timeout: 5000 })
+  await flushPromises()
+  expect(shownToast.value?.message).toBe('客户已停用')
+})
+
 test('a sale that a colleague has voided meanwhile can be read, but no longer saved', async () => {
   await signInAs(cast.stationManager)
   const orderId = demoSaleId('saved')
