@@ -34,7 +34,7 @@ const decisions: Filters = {
 export const isPending = (lead: Lead) =>
   [calls, decisions].flatMap(filters => Object.values(filters)).some(waits => waits(lead))
 
-const todosAmong = (among: typeof ownLeads, filters: Filters, query: api.PendingQuery, call: Call) =>
+const todosAmong = (among: typeof reachable, filters: Filters, query: api.PendingQuery, call: Call) =>
   found(among(call).all(filters[query.commissionType] ?? nothing), query.nameOrPhone)
 
 function dueRevisitOf(revisit: Revisit) {

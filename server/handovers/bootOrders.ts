@@ -8,7 +8,7 @@ import {
   type BootOrderRecord,
   type PhotoGroup,
 } from '@/api/handovers'
-import { approvalKind, backdate, isAskedBy, seedsWithRequests } from '@server/core/approvals'
+import { approvalKind, backdate, seedsWithRequests } from '@server/core/approvals'
 import { at, cast, orgs } from '@server/core/cast'
 import { isDay, inDays, nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -137,12 +137,11 @@ export const addBootOrder = (shipment: Omit<Shipment, 'createTime'> & Pick<BootO
     photos: [],
   })
 
-const seen = visible(bootOrders, '交机单', seesHandover)
-const readable = visible(
+const seen = visible(
   bootOrders,
   '交机单',
-  (order, call) =>
-    (isIn(handoverStaff, call) && seesHandover(order, call)) || isAskedBy(order.approvalId, call.member),
+  (order, call) => isIn(handoverStaff, call) && seesHandover(order, call),
+  order => order.approvalId,
 )
 const step = steps(bootOrders, 'status', { submit: [[toStart, rejected], inApproval, '该交机单已提交'] })
 
@@ -161,9 +160,9 @@ for (const api of [stationHandovers, deskHandovers]) {
       shown,
     )
   })
-  serve(api.getBootOrderDetail, signedIn, ({ id }, call) => shown(readable(call).need(id)))
+  serve(api.getBootOrderDetail, signedIn, ({ id }, call) => shown(seen.orAsked(call).need(id)))
   serve(api.getBootOrderAttch, signedIn, ({ id }, call) =>
-    withAddresses(readable(call).need(id).photos, call),
+    withAddresses(seen.orAsked(call).need(id).photos, call),
   )
 
   serve(api.submitBootOrder, handoverStaff, ({ id, attachList: photos, ...start }, call) => {

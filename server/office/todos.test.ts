@@ -8,6 +8,7 @@ import { queryBdsBookingDetailNew, queryBookingDetail, queryContractDetail } fro
 import { getLostOrderBdDetail, reportLostOrderAudit } from '@/api/marketing/lostOrders'
 import { queryAuditReceiptDetail } from '@/api/marketing/shippingReceipt'
 import { salesReplacementApi, salesTodoApi } from '@/api/marketing/visits'
+import { outLogFactory } from '@/api/operationLog'
 import {
   cancelAllocation,
   checkStatus,
@@ -148,7 +149,13 @@ test.each<[string, (who: ReturnType<typeof person>, id: string) => Promise<unkno
   ['保险数据登记', (who, id) => who(queryContractDetail, { id }).then(() => who(queryBookingDetail, { id }))],
   ['车辆签收单', (who, id) => who(queryAuditReceiptDetail, { id })],
   ['国际客户权限申请', (who, id) => who(internationalBook.companyDetail, { id })],
-  ['检查单完工审批', (who, taskCode) => who(getTaskOrderDetail, { taskCode })],
+  [
+    '检查单完工审批',
+    async (who, taskCode) => {
+      const { data } = await who(getTaskOrderDetail, { taskCode })
+      return who(outLogFactory, { busiType: 'CHECK_TASK', busiId: data!.id })
+    },
+  ],
 ])('whoever a %s was handed on to reads it, whatever his work is', async (kind, read) => {
   const clerk = person(cast.factoryClerk)
   const request = allApprovals().findLast(one => one.kind === kind && one.state === 'waiting')!

@@ -2,14 +2,7 @@ import dayjs from 'dayjs'
 import { homeStations, serviceReaders, stationManagers } from '@/api/audience'
 import * as api from '@/api/serviceStation/visitPlan'
 import { isMobileNumber } from '@/utils/phoneNumbers'
-import {
-  approvalKind,
-  approvals,
-  approvalWith,
-  canWithdraw,
-  isAskedBy,
-  withdraw,
-} from '@server/core/approvals'
+import { approvalKind, approvals, approvalWith, canWithdraw, withdraw } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { now, nowText, thisMonth } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -58,12 +51,7 @@ export const plans = collection<Plan>('stationVisitPlans', () =>
   }),
 )
 const isOurs = (plan: Plan, { org }: Call) => plan.orgId === org.id
-const ours = visible(plans, '拜访计划', isOurs)
-const seen = visible(
-  plans,
-  '拜访计划',
-  (plan, call) => isOurs(plan, call) || isAskedBy(plan.approvalId, call.member),
-)
+const ours = visible(plans, '拜访计划', isOurs, plan => plan.approvalId)
 
 const step = steps(plans, 'status', {
   save: [api.editableStatuses, saved, '该计划当前不能修改'],
@@ -176,7 +164,7 @@ serve(api.queryVisitPlanList, homeStations, ({ status, ...page }, call) => {
     plan => shown(plan, call),
   )
 })
-serve(api.queryVisitPlanDetail, serviceReaders, ({ id }, call) => shown(seen(call).need(id), call))
+serve(api.queryVisitPlanDetail, serviceReaders, ({ id }, call) => shown(ours.orAsked(call).need(id), call))
 serve(api.queryPlanDate, homeStations, () => ({
   planDate: `${openMonth() ?? thisMonth()}-20`,
 }))

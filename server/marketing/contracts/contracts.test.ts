@@ -259,3 +259,13 @@ it('counts waiting requests against a promise, and only passed ones as fulfilled
   decideApproval('营销承诺兑现')
   expect(await fulfilled()).toBe(3)
 })
+
+it('shows a promise to whoever its fulfilment was handed on to, whatever his work is', async () => {
+  const id = onTheRoad
+  const clerk = person(cast.factoryClerk)
+  const cash = { cashInType: '1' as const, cashNum: 1, cashDate: '2026-03-02', remark: '', fileList: [] }
+  await chen(commitmentCashIn, { id, ...cash })
+  await expect(clerk(commitmentDetail, { id })).rejects.toMatchObject({ code: 404 })
+  decideApproval('营销承诺兑现', 'transfer', { targetDomainAccount: clerk.member.domainAccount })
+  await expect(clerk(commitmentDetail, { id })).resolves.toMatchObject({ id })
+})

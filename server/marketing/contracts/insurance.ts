@@ -28,13 +28,10 @@ import {
   type Registration,
   type RegistrationTask,
 } from './registrations'
-import { auditOf, isAskedAbout, stateOf } from './requests'
+import { auditOf, stateOf } from './requests'
 
-const tasks = visible(registrationTasks, '登记任务', readsContractOf)
-const readTasks = visible(
-  registrationTasks,
-  '登记任务',
-  (task, call) => readsContractOf(task, call) || isAskedAbout(registrations.where('taskId', task.id), call),
+const tasks = visible(registrationTasks, '登记任务', readsContractOf, ({ id }) =>
+  registrations.where('taskId', id).map(one => one.auditFlowId),
 )
 
 function shown(task: Stored<RegistrationTask>, call: Call): api.InsuranceTask {
@@ -76,7 +73,9 @@ serve(api.queryInsuranceList, salesForce, ({ contractNumber: keyword, completed,
   return { data: pageOf(newestFirst(found), page, task => shown(task, call)) }
 })
 
-serve(api.queryContractDetail, factory, ({ id }, call) => ({ data: shown(readTasks(call).need(id), call) }))
+serve(api.queryContractDetail, factory, ({ id }, call) => ({
+  data: shown(tasks.orAsked(call).need(id), call),
+}))
 
 serve(api.deleteInsurance, withCode(api.deleteTaskCode), ({ id }, call) => {
   const task = tasks(call).need(id)
@@ -101,7 +100,7 @@ serve(api.queryUnRegisterVin, salesForce, ({ id, vins }, call) => ({
 
 /** The submissions of one form, the latest first. */
 function history<Form extends 'policies' | 'groups' | 'trucks'>(id: number | string, form: Form, call: Call) {
-  const task = readTasks(call).need(id)
+  const task = tasks.orAsked(call).need(id)
   return newestFirst(registrations.where('taskId', task.id).filter(one => Boolean(one[form]))).map(one => ({
     ...auditOf(one),
     commitTime: one.createTime,

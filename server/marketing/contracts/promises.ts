@@ -15,7 +15,7 @@ import { answersFor } from '@server/marketing/salesOrganisation'
 import { refusalsIn } from '@server/office/todos'
 import { contracts, mayChange } from './contracts'
 import { contractOf, readsContractOf } from './orders'
-import { contractRequests, isAskedAbout, stateOf } from './requests'
+import { contractRequests, stateOf } from './requests'
 
 interface Commitment {
   contractId: number
@@ -61,11 +61,8 @@ refusalsIn(
 )
 
 const cashRequests = contractRequests('营销承诺兑现')
-const listedPromises = visible(promises, '营销承诺', readsContractOf)
-const readPromises = visible(
-  promises,
-  '营销承诺',
-  (one, call) => readsContractOf(one, call) || isAskedAbout(one.requests, call),
+const seenPromises = visible(promises, '营销承诺', readsContractOf, ({ requests }) =>
+  requests.map(one => one.auditFlowId),
 )
 
 export const fulfilledOf = ({ requests }: Commitment) =>
@@ -89,7 +86,7 @@ function shown(promise: Stored<Commitment>): api.MarketingPromise {
 }
 
 serve(api.commitmentMyQuery, salesForce, ({ keyWord, ...page }, call) => {
-  const found = listedPromises(call)
+  const found = seenPromises(call)
     .all(one => finds(keyWord, contractOf(one).contractNumber, one.productName))
     .sort((a, b) => b.commitmentDate.localeCompare(a.commitmentDate))
   return pageOf(found, page, shown)
@@ -111,7 +108,7 @@ const recordsOf = (promise: Stored<Commitment>, call: Call) =>
     }))
 
 serve(api.commitmentDetail, factory, ({ id }, call) => {
-  const promise = readPromises(call).need(id)
+  const promise = seenPromises.orAsked(call).need(id)
   return {
     ...shown(promise),
     taxPrice: promise.taxPrice,
@@ -121,7 +118,7 @@ serve(api.commitmentDetail, factory, ({ id }, call) => {
 })
 
 serve(api.commitmentCashIn, salesForce, ({ id, cashInType, cashNum, ...request }, call) => {
-  const promise = readPromises(call).need(id)
+  const promise = seenPromises(call).need(id)
   const contract = contractOf(promise)
   refuseUnless(mayChange(contract, call), '只能兑现自己的承诺')
   refuseUnless(isDay(request.cashDate), '请选择时间')

@@ -1,6 +1,6 @@
 import { flowStates } from '@/api/workflow/auditFlow'
 import { openTasks, type Approval } from '@server/core/approvalFlow'
-import { approvalKind, approvals, approvalWith, isAskedBy } from '@server/core/approvals'
+import { approvalKind, approvals, approvalWith } from '@server/core/approvals'
 import { pastRequest } from '@server/core/demoApprovals'
 import type { Stored } from '@server/core/database'
 import { members, type Member } from '@server/core/people'
@@ -40,10 +40,6 @@ const states: Record<Approval['state'], [auditStatus: number, name: string]> = {
 /** What needed no approver has passed. */
 export const stateOf = ({ auditFlowId }: { auditFlowId?: number }) =>
   auditFlowId ? approvalWith(auditFlowId).state : 'passed'
-
-/** Whoever is asked about one of these reads what it is about, whatever his region or work is. */
-export const isAskedAbout = (requests: { auditFlowId?: number }[], { member }: Call) =>
-  requests.some(({ auditFlowId }) => isAskedBy(auditFlowId, member))
 
 /** Neither rejected nor withdrawn. */
 export const stands = (request: { auditFlowId?: number }) => ['waiting', 'passed'].includes(stateOf(request))

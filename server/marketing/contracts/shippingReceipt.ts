@@ -24,14 +24,9 @@ import {
   type Receipt,
   type ReceiptState,
 } from './receipts'
-import { auditOf, isAskedAbout } from './requests'
+import { auditOf } from './requests'
 
-const listedReceipts = visible(receipts, '签收单', readsContractOf)
-const readReceipts = visible(
-  receipts,
-  '签收单',
-  (one, call) => readsContractOf(one, call) || isAskedAbout([one], call),
-)
+const seenReceipts = visible(receipts, '签收单', readsContractOf, one => one.auditFlowId)
 const ownReceipts = visible(receipts, '签收单', (one, call) => mayChange(contractOf(one), call))
 
 type Consignment = Pick<Stored<Receipt>, 'id' | 'contractId' | 'deliveType' | 'receiptVinDTOS'>
@@ -97,21 +92,21 @@ serve(api.queryReceiptList, salesForce, (query, call) => {
   const isWanted = (one: Consignment) => finds(keyword, contractOf(one).contractNumber, contractOf(one).buyer)
   if (receiptStatus === api.receiptStatuses.waiting)
     return pageOf(openShipments(call).filter(isWanted), query)
-  const found = listedReceipts(call).all(one => one.status === tabs[receiptStatus] && isWanted(one))
+  const found = seenReceipts(call).all(one => one.status === tabs[receiptStatus] && isWanted(one))
   const { sealing, sealed } = api.receiptStatuses
   const view = receiptStatus === sealing || receiptStatus === sealed ? shown : inApproval
   return pageOf(newestFirst(found), query, one => view(one, call))
 })
 
 serve(api.queryReceiptDetail, salesForce, ({ id }, call) => ({
-  data: shown(readReceipts(call).need(id), call),
+  data: shown(seenReceipts.orAsked(call).need(id), call),
 }))
 serve(api.queryAuditReceiptDetail, factory, ({ id }, call) => ({
-  data: inApproval(readReceipts(call).need(id), call),
+  data: inApproval(seenReceipts.orAsked(call).need(id), call),
 }))
 
 serve(api.getOperateLog, factory, ({ auditFlowId, ...page }, call) => {
-  const receipt = readReceipts(call).need(one => one.auditFlowId === Number(auditFlowId))
+  const receipt = seenReceipts.orAsked(call).need(one => one.auditFlowId === Number(auditFlowId))
   return pageOf(approvalWith(receipt.auditFlowId).log, page, ({ act, name, time, comment }) => ({
     operTypeDesc: acts[act].operTypeDesc,
     userName: name,
@@ -169,7 +164,7 @@ serve(api.revokeReceipt, salesForce, (ids, call) => {
 })
 
 serve(api.previewReceipt, salesForce, async ({ id }, call) => {
-  const receipt = readReceipts(call).need(id)
+  const receipt = seenReceipts.orAsked(call).need(id)
   refuseUnless(receipt.sealType === api.sealTypes.electronic, '纸质签收单没有电子文件')
   const { contractNumber, buyer, signStatusName } = shown(receipt, call)
   const content = await pdf('车辆签收单', [

@@ -187,13 +187,11 @@ serve(saveLostOrder2, salesForce, (report, { member }) => {
   })
 })
 
-const ofPeople = visible(lostOrders, '丢单报备', ({ creatorId }, call) => readsWorkOf(creatorId, call))
-/** The reports of a branch's head are decided by those of other branches, and any request can be handed on. */
-const readable = visible(
+const ofPeople = visible(
   lostOrders,
   '丢单报备',
-  ({ creatorId, auditFlowId }, call) =>
-    readsWorkOf(creatorId, call) || auditFlowId.some(id => isAskedBy(id, call.member)),
+  ({ creatorId }, call) => readsWorkOf(creatorId, call),
+  report => report.auditFlowId,
 )
 export const ownLostOrders = visible(lostOrders, '丢单报备', (one, { member }) =>
   answersFor(one.creatorId, member),
@@ -240,7 +238,7 @@ function askedChangeOf({ auditFlowId }: LostOrder, { member }: Call) {
 }
 
 serve(getLostOrderDetail, factory, ({ id }, call) => {
-  const report = readable(call).need(id)
+  const report = ofPeople.orAsked(call).need(id)
   const record = lostOrderRecordOf(report, call)
   return record.isOwn
     ? { ...record, formerChange: formerChangeOf(report) }
@@ -248,7 +246,8 @@ serve(getLostOrderDetail, factory, ({ id }, call) => {
 })
 
 serve(queryLostOrderAuditRecord, factory, ({ id }, call) =>
-  readable(call)
+  ofPeople
+    .orAsked(call)
     .need(id)
     .auditFlowId.map(approvalWith)
     .map(one => ({

@@ -16,7 +16,7 @@ import {
 } from '@/api/serviceStation/checkOrder'
 import type { Approval } from '@server/core/approvalFlow'
 import { successions } from '@server/core/approvers'
-import { approvalKind, backdate, isAskedBy, seedsWithRequests } from '@server/core/approvals'
+import { approvalKind, backdate, seedsWithRequests } from '@server/core/approvals'
 import { cast, orgs, type Actor } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -26,7 +26,7 @@ import { demoPhoto } from '@server/core/files'
 import { operationLog } from '@server/core/operationLog'
 import { hasLeft, isWorking, members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { isIn, type Call } from '@server/core/serve'
+import { isIn } from '@server/core/serve'
 import { demoVin } from '@server/trucks/trucks'
 import { holders, type Hold } from '../stock'
 import { workTime } from '../workTime'
@@ -242,14 +242,13 @@ holders.push(() =>
   checks.all(task => task.status === checkStatus.inApproval).flatMap(task => task.holds ?? []),
 )
 
-const isSeen = (task: Check, call: Call) =>
-  [task.customerId, task.handedById].includes(call.org.id) || isIn(factory, call)
-export const seenChecks = visible(checks, '检查单', isSeen)
-/** A request about one can be handed on to anybody at the maker. */
-export const readChecks = visible(
+export const seenChecks = visible(
   checks,
   '检查单',
-  (task, call) => (isIn(checkStaff, call) && isSeen(task, call)) || isAskedBy(task.approvalId, call.member),
+  (task, call) =>
+    isIn(checkStaff, call) &&
+    ([task.customerId, task.handedById].includes(call.org.id) || isIn(factory, call)),
+  task => task.approvalId,
 )
 
 /** What tells whether a task waits for an examiner. */
@@ -260,7 +259,7 @@ export const withExaminer = ({ status, examinerId }: Check) => ({
 
 export const log = operationLog(
   'CHECK_TASK',
-  (id, call): unknown => seenChecks(call).need(id),
+  (id, call): unknown => seenChecks.orAsked(call).need(id),
   () =>
     checks
       .all(({ id }) => demoNames.map(demoCheckId).includes(id))

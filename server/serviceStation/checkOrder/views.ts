@@ -10,7 +10,7 @@ import { isInRegion, stations } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { borrowOrders } from '../borrowOrder'
 import { materials } from '../stock'
-import { readChecks, seenChecks, withExaminer, type Check } from './records'
+import { seenChecks, withExaminer, type Check } from './records'
 
 const { abnormalInApproval, abnormalRejected, abnormal } = api.checkStatus
 /** Once the work has gone on, it isn't called off any more. */
@@ -99,7 +99,7 @@ serve(api.getTaskOrderList, api.checkStaff, (query, call) => {
 })
 serve(api.getTaskOrderDetail, serviceReaders, ({ taskCode }, call) => ({
   data: detailOf(
-    readChecks(call).need(task => task.taskCode === taskCode),
+    seenChecks.orAsked(call).need(task => task.taskCode === taskCode),
     call,
   ),
 }))

@@ -3,7 +3,7 @@ import { clockOf } from '@/api/clockIn'
 import * as api from '@/api/serviceStation/employeeManage'
 import { newClock, stepAmong, withClock } from '@server/clockIn/clocks'
 import type { Approval } from '@server/core/approvalFlow'
-import { approvalKind, isAskedBy } from '@server/core/approvals'
+import { approvalKind } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { inDays, isDay, isPast, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -60,11 +60,11 @@ export const makeUpClocks = collection<Application>('makeUpClocks', () =>
       }),
   ),
 )
-const mine = visible(makeUpClocks, '补卡申请', (one, { member }) => one.memberId === member.id)
-const seen = visible(
+const mine = visible(
   makeUpClocks,
   '补卡申请',
-  (one, { member }) => one.memberId === member.id || isAskedBy(one.approvalId, member),
+  (one, { member }) => one.memberId === member.id,
+  one => one.approvalId,
 )
 
 const step = steps(makeUpClocks, 'status', {
@@ -76,7 +76,7 @@ const step = steps(makeUpClocks, 'status', {
 
 const log = operationLog(
   'SC_COMPENSATE',
-  (id, call) => seen(call).need(id),
+  (id, call) => mine.orAsked(call).need(id),
   () =>
     makeUpClocks
       .all(one => one.status !== waiting)
@@ -159,7 +159,7 @@ const shown = (application: Stored<Application>, call: Call) => ({
 serve(api.getCompensateCardList, homeStations, (page, call) =>
   pageOf(mine(call).all().toReversed(), page, one => shown(one, call)),
 )
-serve(api.getCompensateCardDetail, serviceReaders, ({ id }, call) => shown(seen(call).need(id), call))
+serve(api.getCompensateCardDetail, serviceReaders, ({ id }, call) => shown(mine.orAsked(call).need(id), call))
 
 serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   const matter = form.signUpType === 'MATTER' ? myMatters(call).need(form.busiId) : undefined

@@ -4,7 +4,7 @@ import * as api from '@/api/toolManagement/orders'
 import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
 import { sumOf } from '@/utils/money'
 import { successions } from '@server/core/approvers'
-import { approvalKind, isAskedBy } from '@server/core/approvals'
+import { approvalKind } from '@server/core/approvals'
 import { isDay, nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -30,15 +30,14 @@ import {
 
 const given = reached(handovers, '交接单')
 /** The receiver learns of an order when it is submitted. */
-const isListed = ({ keeperId, receiverId, approvalId, status }: Handover, call: Call) => {
-  const isToCaller = receiverId === call.member.id && (Boolean(approvalId) || status === 'COMPLETED')
-  return isIn(factoryService, call) || keeperId === call.member.id || isToCaller
-}
-const seen = visible(handovers, '交接单', isListed)
-const read = visible(
+const seen = visible(
   handovers,
   '交接单',
-  (order, call) => isListed(order, call) || isAskedBy(order.approvalId, call.member),
+  ({ keeperId, receiverId, approvalId, status }, call) => {
+    const isToCaller = receiverId === call.member.id && (Boolean(approvalId) || status === 'COMPLETED')
+    return isIn(factoryService, call) || keeperId === call.member.id || isToCaller
+  },
+  order => order.approvalId,
 )
 
 const step = steps(handovers, 'status', {
@@ -139,7 +138,7 @@ serve(api.getHandoverOrders, toolUsers, list)
 serve(api.getHandoverOrdersMe, toolKeepers, list)
 serve(api.getHandoverOrdersFactory, factoryService, list)
 serve(api.getHandoverOrderDetail, serviceReaders, ({ id }, call) => {
-  const order = read(call).need(id)
+  const order = seen.orAsked(call).need(id)
   return { ...shown(order), canModify: reaches(order, call) }
 })
 serve(api.createHandoverOrder, toolKeepers, (form, call) => create(form, call).id)

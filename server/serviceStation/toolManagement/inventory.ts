@@ -23,7 +23,6 @@ import {
   mainTasks,
   note,
   reached,
-  readable,
   scrapInReview,
   stationCodeOf,
   stationOf,
@@ -188,7 +187,6 @@ serve(api.dispatchInventoryTask, factoryService, ({ id }, call) => {
 
 const isOpen = ({ status }: SubTask) => status !== 'COMPLETED' && status !== 'ABANDONED'
 const seen = reached(subTasks, '盘点子任务', isOpen)
-const read = readable(subTasks, '盘点子任务', isOpen)
 const named = (id: number | string) => (one: Stored<SubTask>) => one.id === Number(id) || one.orderNo === id
 
 serve(api.getInventorySubTasks, toolUsers, ({ mainTaskId, subTaskNo, diffClosureStatus, ...query }, call) => {
@@ -202,7 +200,7 @@ serve(api.getInventorySubTasks, toolUsers, ({ mainTaskId, subTaskNo, diffClosure
 })
 
 serve(api.getInventorySubTaskDetail, serviceReaders, ({ id }, call) => {
-  const subTask = read(call).need(named(id))
+  const subTask = seen.orAsked(call).need(named(id))
   const items = linesOf(subTask).map(({ toolId, photoUrls, ...line }) => ({
     ...line,
     ...toolNamed(toolId),

@@ -3,7 +3,6 @@ import { factoryService } from '@/api/audience'
 import { serviceLifeOf, type MaterialOption } from '@/api/toolManagement/configs'
 import { toolKeepers, type ListQuery } from '@/api/toolManagement/service'
 import { isRetired, orderChecks } from '@/api/toolManagement/tools'
-import { isAskedBy } from '@server/core/approvals'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { storedFile } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
@@ -53,14 +52,7 @@ export const reaches = <T extends Owned>(record: T, call: Call, open: (record: T
   (open(record) ? isKeptBy(call.member, record) : record.keeperId === call.member.id)
 
 /** Headquarters reaches all records, an engineer his own, and those left to him that are still `open`. */
-export const reached = <T extends Owned>(
-  records: Collection<T>,
-  name: string,
-  open?: (record: T) => boolean,
-) => visible(records, name, (record, call) => reaches(record, call, open))
-
-/** Who is asked about a record reads it too, also if a colleague has handed that on to him. */
-export const readable = <T extends Numbered>(
+export const reached = <T extends Owned & Partial<Numbered>>(
   records: Collection<T>,
   name: string,
   open?: (record: T) => boolean,
@@ -68,7 +60,8 @@ export const readable = <T extends Numbered>(
   visible(
     records,
     name,
-    (record, call) => reaches(record, call, open) || isAskedBy(record.approvalId, call.member),
+    (record, call) => reaches(record, call, open),
+    record => record.approvalId,
   )
 
 export const seenTools = reached(tools, '工具', one => !isRetired(one))

@@ -19,7 +19,6 @@ import {
   note,
   reached,
   reaches,
-  readable,
   scrapInReview,
   scraps,
   storedPhotos,
@@ -29,7 +28,6 @@ import {
 
 const isLeft = ({ status }: Scrap) => status === 'REJECTED'
 const seen = reached(scraps, '报废单', isLeft)
-const read = readable(scraps, '报废单', isLeft)
 
 const step = steps(scraps, 'status', {
   submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的报废单不能提交'],
@@ -95,7 +93,7 @@ export function endScrap(toolId: number, reason: string) {
 
 /** Whoever is asked about an order finds it by its whole number. It is none of his own. */
 function list(query: ListQuery, call: Call) {
-  const named = read(call).all(one => one.orderNo === query.keyword)
+  const named = seen.orAsked(call).all(one => one.orderNo === query.keyword)
   return listed(
     named.length ? named : seen(call).all(),
     query,
