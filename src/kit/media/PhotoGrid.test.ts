@@ -131,6 +131,18 @@ it('keeps only what is stored and shown, whatever is deleted or tried again mean
   expect(page.findAll('img').map(one => one.attributes('src'))).toEqual(['/shown/c', '/shown/b'])
 })
 
+it('shows the own picture until a slow line has brought the stored one', async () => {
+  const { store, answer } = heldStore()
+  const { page, add } = await mountGrid(PhotoGrid, { photos: reactive([]), store })
+  await add()
+  await chooseInBrowser(photo('a.png'))
+  await answer('a.png', 'pass')
+  const tile = page.get('[aria-label="照片 1"]')
+  expect(tile.attributes('style')).toContain('blob:')
+  await tile.get('img').trigger('load')
+  expect(tile.attributes('style')).toBeFalsy()
+})
+
 it('drops a whole choice for one failure when it is all or nothing', async () => {
   const { store, answer } = heldStore()
   const photos = reactive<VisitPhoto[]>([])

@@ -63,12 +63,19 @@ export function useUploadQueue({
   const { form, place } = useGridPlace(grid)
   const uploads = shallowReactive<Upload[]>([])
   const isWanted = (upload: Upload) => uploads.includes(upload)
+  /** The phone's own copies of stored pictures, by address. Each shows until the server's is there. */
+  const previews = shallowReactive(new Map<string, string>())
 
   function drop(upload: Upload) {
     upload.giveUp?.()
     if (isWanted(upload)) uploads.splice(uploads.indexOf(upload), 1)
     URL.revokeObjectURL(upload.preview)
     keptFiles.forget(upload.id)
+  }
+
+  function dropPreview(address: string) {
+    URL.revokeObjectURL(previews.get(address) ?? '')
+    previews.delete(address)
   }
 
   async function toStore(upload: Upload) {
@@ -90,6 +97,8 @@ export function useUploadQueue({
 
   function keep(upload: Upload, photo?: VisitPhoto) {
     if (photo && isWanted(upload)) {
+      const { file } = upload
+      if (file.type.startsWith('image/')) previews.set(photo.downUrl || photo.url, URL.createObjectURL(file))
       stored((upload.photo = photo))
       page.formKeepers.forEach(keepForm => keepForm()) // a sheet may add photos to the form below it
     }
@@ -197,7 +206,8 @@ export function useUploadQueue({
   onScopeDispose(() => {
     isLeft = true // by the user: the phone would have ended all
     uploads.forEach(({ id }) => keptFiles.forget(id))
+    ;[...previews.keys()].forEach(dropPreview)
   })
 
-  return { uploads, send, retry: (upload: Upload) => sendAgain([upload]), drop }
+  return { uploads, send, retry: (upload: Upload) => sendAgain([upload]), drop, previews, dropPreview }
 }
