@@ -4,7 +4,7 @@ import type { CustomerRecord, Id } from '@/api/customerBook'
 import type { NewVisit } from '@/api/visits'
 import { useHotlineCheck } from '@/features/customerBook/customerChoice'
 import { cameFrom, onResults } from '@/features/customerBook/results'
-import { passedOnce } from '@/kit/form/passedOnce'
+import { doneOnce } from '@/kit/form/doneOnce'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { usePage } from '@/runtime/usePage'
@@ -76,9 +76,9 @@ export function useNewVisit(
       Object.assign(plan, interviewee(contact), { contactInfos: [contact, ...plan.contactInfos] }),
   )
 
-  async function mayBeVisited() {
+  const mayBeVisited = doneOnce(async ({ customerId, actTime }: { customerId: Id; actTime: string }) => {
     if (!hasCustomer) return true
-    const question = { targetTime: plan.address.actTime.slice(0, 7), customerId: plan.customerId, visitType }
+    const question = { targetTime: actTime.slice(0, 7), customerId, visitType }
     const answer = await loading('加载中', () => api.checkCustomer(question))
     const { customerFlag, msg: content, visitId, version } = answer
     if (customerFlag) return true
@@ -86,13 +86,12 @@ export function useNewVisit(
     if (await modal({ title: '添加拜访失败', content, confirmText: '前往拜访' }))
       openVisit(redirect, { id: visitId, version, visitType })
     return false
-  }
+  })
 
-  const check = passedOnce(() => [plan.customerId, plan.address.actTime], mayBeVisited)
   const create = (checks: () => Check[], request: () => NewVisit) =>
     submit({
       checks,
-      confirm: check,
+      confirm: () => mayBeVisited({ customerId: plan.customerId, actTime: plan.address.actTime }),
       ...sendingPlan(modal),
       about: plan.customerId,
       send: () => api.newAddVisit(request()),
