@@ -183,7 +183,9 @@ serve(api.getAppointmentDetail, everybody, ({ id }, call) => {
 })
 
 function openReservation(id: number, call: Call) {
-  const reservation = shown(seen(call).need(id))
+  const [held] = seen(call).all(one => one.id === id)
+  refuseUnless(held, '预约单已转给其他服务站') // since none is ever deleted
+  const reservation = shown(held)
   refuseUnless(reservation.updateEnable, '该预约单已处理')
   return reservation
 }

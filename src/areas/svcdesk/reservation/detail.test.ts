@@ -35,6 +35,24 @@ test('a reservation that was handed to another station leaves the page, which ne
   expect(texts.join()).not.toContain('预约单不存在')
 })
 
+test('whoever takes up a reservation that a colleague has just handed to another station hears where it is', async () => {
+  const { orgId } = await signInAs(cast.serviceAdvisor)
+  const { list } = await appointmentorderList({ orderNo: '', statusCode: 1, pageNum: 1, pageSize: 1 })
+  const [{ id, serviceType, reserveTime, truckVin }] = list
+  const other = (await searchReservableStations({ name: '' })).find(one => one.id !== orgId)!
+  await person(cast.stationManager)(changeAppointment, {
+    issueId: id,
+    type: requestTypes.reservation,
+    maintain: serviceType,
+    date: reserveTime,
+    serviceStationId: other.id,
+    truckVin,
+    remark: '',
+  })
+  const takeUp = updateAppointment({ id, type: updateTypes.giveUp, cancelReason: '客户不来了' })
+  await refused(takeUp, '预约单已转给其他服务站')
+})
+
 test("a change keeps what a colleague has changed meanwhile, and a reservation that he has ended can't be changed", async () => {
   const { orgId } = await signInAs(cast.serviceAdvisor)
   const { list } = await appointmentorderList({ orderNo: '', statusCode: 1, pageNum: 1, pageSize: 1 })
