@@ -19,6 +19,7 @@ import { isIn, serve } from '@server/core/serve'
 import { activities } from '@server/marketing/activities'
 import {
   canModify,
+  isCompany,
   isOwnedBy,
   modifiable,
   phonesOf,
@@ -52,9 +53,6 @@ const filled = <Key extends string>(
   keys: readonly Key[],
 ) => Object.fromEntries(keys.map(key => [key, String(record?.[key] ?? '')])) as Record<Key, string>
 
-const isCompany = ({ market }: EarlierBook, { customerCate }: Customer) =>
-  market.companies.includes(String(customerCate))
-
 function withActivity(source: CustomerSource): CustomerSource {
   const activity = activities.get(source.bizId)
   if (!activity) return source
@@ -71,7 +69,8 @@ function withActivity(source: CustomerSource): CustomerSource {
 function fixedFieldsOf(book: EarlierBook, customer: Customer) {
   const { province, address, level } = customer
   const fixed: EarlierCustomer['fixed'] = []
-  if (isCompany(book, customer)) fixed.push('name', 'orgName', ...(province && address ? placeFields : []))
+  if (isCompany(book.market, customer))
+    fixed.push('name', 'orgName', ...(province && address ? placeFields : []))
   if (book.ratesCustomers && level) fixed.push('level')
   return fixed
 }
@@ -91,7 +90,7 @@ function flatRecordOf(
     ...filled(customer, ['name', 'type', 'fullAddress', 'remark', ...placeFields]),
     ...round.findings,
     ...stageStateOf(round),
-    ...(isCompany(book, customer) && { orgName: customer.name }),
+    ...(isCompany(book.market, customer) && { orgName: customer.name }),
     id: customer.id,
     customerCate: customer.customerCate,
     canModify: may,
@@ -153,11 +152,11 @@ function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierSave, 
   const sent = { ...form, phone: form.phone.includes('*') ? before.phone : form.phone }
   const changed = pickBy(pick(sent, headFields), (value, field) => !isSame(value, before[field]))
 
-  refuseUnless(!isCompany(book, customer) || form.orgName.trim() === customer.name, '公司名称不能修改')
+  refuseUnless(!isCompany(book.market, customer) || form.orgName.trim() === customer.name, '公司名称不能修改')
   if (market.assistantFields && !isOwnedBy(customer, member) && Object.keys(changed).length)
     throw new Refusal('只有责任人可以修改客户的基本信息', 403, 403)
 
-  const hasWrongPhone = 'phone' in changed && !isCompany(book, customer) && !book.isPhone(form.phone)
+  const hasWrongPhone = 'phone' in changed && !isCompany(book.market, customer) && !book.isPhone(form.phone)
   refuseUnless(!hasWrongPhone, '请输入正确的手机号')
 
   const hasMoved = placeFields.some(field => field in changed)

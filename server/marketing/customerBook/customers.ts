@@ -177,6 +177,9 @@ export function isSought(customer: Customer, typed = '', isHidden = false) {
   )
 }
 
+export const isCompany = ({ companies }: Market, { customerCate }: Pick<Customer, 'customerCate'>) =>
+  companies.includes(String(customerCate))
+
 export const ownerIdOf = ({ accountId, customerStatus }: Customer) =>
   customerStatus === customerStatuses.unowned ? undefined : accountId
 

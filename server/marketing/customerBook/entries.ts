@@ -1,17 +1,10 @@
 import { omit, pick, pickBy, uniqBy, uniqWith } from 'es-toolkit'
-import type {
-  Code,
-  ContactInfo,
-  CustomerFields,
-  CustomerIntention,
-  CustomerSave,
-  Id,
-} from '@/api/customerBook'
+import type { ContactInfo, CustomerFields, CustomerIntention, CustomerSave, Id } from '@/api/customerBook'
 import { isEmpty, isNotEmpty, isSame } from '@/utils/form'
 import { maskMiddle, readAlike } from '@/utils/format'
 import { nowText } from '@server/core/clock'
 import { newId } from '@server/core/database'
-import { isLocked, type Customer, type Market } from './customers'
+import { isCompany, isLocked, type Customer, type Market } from './customers'
 
 // How a save changes the lists in a customer's record: contacts, trucks, labels, requirements and pain points. Others may
 // have changed them since its sender loaded them.
@@ -101,17 +94,12 @@ export function correctedContact(
 }
 
 /** A person who becomes a company stays one of its contacts. Abroad, a contact's number has a dialling code. */
-export function withFormerSelf(
-  { companies, ownFields = {} }: Market,
-  before: Customer,
-  customerCate: Code,
-  contactInfos: ContactInfo[],
-) {
-  const [was, is] = [before.customerCate, customerCate].map(one => companies.includes(String(one)))
+export function withFormerSelf(market: Market, before: Customer, after: Customer): Partial<Customer> {
   const { name, phone, nationCode, nationName } = before
-  if (was || !is || !phone || ('nationName' in ownFields && !nationName)) return contactInfos
+  const hasNumber = phone && (nationName || !('nationName' in (market.ownFields ?? {})))
+  if (!hasNumber || isCompany(market, before) || !isCompany(market, after)) return {}
   const self = kept<ContactInfo>()({ name, phone, nationCode, nationName })
-  return joinedContacts({ contactInfos: [...contactInfos, self] })
+  return { contactInfos: joinedContacts(after, { contactInfos: [self] }) }
 }
 
 const numberFields = ['phone', 'nationCode', 'nationName'] as const
@@ -120,11 +108,11 @@ const numberFields = ['phone', 'nationCode', 'nationName'] as const
  * Whoever isn't a company has his number twice, for it is a contact's, too. Corrected there, it is his as well. What he
  * corrects himself goes to that contact only if he is that himself.
  */
-export function withOwnNumber({ companies }: Market, before: Customer, after: Customer): Partial<Customer> {
-  const { customerCate, contactInfos = [] } = after
+export function withOwnNumber(market: Market, before: Customer, after: Customer): Partial<Customer> {
+  const { contactInfos = [] } = after
   const known = before.contactInfos?.find(one => one.phone && one.phone === before.phone)
   const contact = contactInfos.find(one => isSame(one.id, known?.id))
-  if (!known || !contact?.phone || !after.phone || companies.includes(String(customerCate))) return {}
+  if (!known || !contact?.phone || !after.phone || isCompany(market, after)) return {}
   const hasNewNumber = (now: Partial<ContactInfo>, was: Partial<ContactInfo>) =>
     numberFields.some(field => !isSame(now[field], was[field]))
   if (hasNewNumber(contact, known))
@@ -141,7 +129,7 @@ export function withOwnNumber({ companies }: Market, before: Customer, after: Cu
  * A customer has one open requirement at most: the one that is sent takes its place, or closes it. A closed one
  * never opens again.
  */
-export function withIntention(before: readonly CustomerIntention[], { intention }: CustomerSave) {
+export function withIntention(before: readonly CustomerIntention[] = [], { intention }: CustomerSave) {
   const isClosed = before.some(one => !one.demandFlag && isSame(one.id, intention?.id))
   if (!intention || isClosed) return [...before]
   const { intentionTruckRef, id, demandFlag, ...rest } = intention
@@ -156,7 +144,10 @@ export function withIntention(before: readonly CustomerIntention[], { intention 
 }
 
 /** A solved pain point stays as it is, and none goes away. */
-export function withPainPoints(before: Customer['painPoints'], { customerBlockReqs = [] }: CustomerSave) {
+export function withPainPoints(
+  before: Customer['painPoints'] = [],
+  { customerBlockReqs = [] }: CustomerSave,
+) {
   const sent = withKnownIds(before, customerBlockReqs)
   const changed = before.map(one => {
     const change = sent.find(other => isSame(other.id, one.id))

@@ -16,7 +16,7 @@ import { photosOf, place, sellers } from '@server/marketing/testing'
 import { isOpen, listStatusOf, type Visit, type VisitMarket } from '@server/marketing/visits/visits'
 import { decideRandomly, requestIn, waitsWhileAsked, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
-import { isOwnedBy, readable, type Customer } from './customers'
+import { isCompany, isOwnedBy, readable, type Customer } from './customers'
 
 interface MarketWork {
   visits: VisitMarket
@@ -309,7 +309,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
       },
       [`${book.title}: no two companies have the same name`]: () => {
         const doubles = () => {
-          const companies = customers.all(one => book.companies.includes(String(one.customerCate)))
+          const companies = customers.all(one => isCompany(book, one))
           const named = Object.values(groupBy(companies, one => `${one.customerCate} ${one.name}`))
           return named.filter(some => some.length > 1).flatMap(some => some.map(one => one.id))
         }

@@ -19,6 +19,7 @@ import {
   canModify,
   contactOf,
   findCustomer,
+  isCompany,
   isOwnedBy,
   placeFields,
   type Customer,
@@ -28,7 +29,6 @@ import {
   agrees,
   changedEntries,
   isAmong,
-  kept,
   withAdded,
   withChanged,
   withFormerSelf,
@@ -140,11 +140,10 @@ export function refuseNamesake(
   saved: Pick<Stored<Customer>, 'id' | 'name' | 'customerCate'>,
   before?: Customer,
 ) {
-  const { companies, customers } = market
   const isNamed = (one?: Customer) =>
     one !== undefined && isSame(one.customerCate, saved.customerCate) && readAlike(one.name, saved.name)
-  const isNew = companies.includes(String(saved.customerCate)) && !isNamed(before)
-  const namesake = isNew && customers.find(one => one.id !== saved.id && isNamed(one))
+  const isNew = isCompany(market, saved) && !isNamed(before)
+  const namesake = isNew && market.customers.find(one => one.id !== saved.id && isNamed(one))
   if (!namesake) return
   const owner = contactOf(market, namesake)
   throw new Refusal(`已有同名客户${owner ? `，责任人是${owner.name}` : ''}`)
@@ -159,7 +158,7 @@ function settle(market: Market, id: number, before: Stored<Customer> | undefined
   const sent = market.customers.get(id)!
   const saved = market.customers.update(id, {
     ...demandOf(sent),
-    ...(before && withOwnNumber(market, before, sent)),
+    ...(before && { ...withFormerSelf(market, before, sent), ...withOwnNumber(market, before, sent) }),
   })
   refuseNamesake(market, saved, before)
   if (before) for (const follow of market.onChange) follow(before, saved)
@@ -167,24 +166,29 @@ function settle(market: Market, id: number, before: Stored<Customer> | undefined
   return { id }
 }
 
+/** What a form makes of a record, or of none. */
+const writtenBy = (market: Market, save: CustomerSave, before: Partial<Customer> = {}) => ({
+  ...fieldsOf(market, save),
+  ...sceneOf(before, save),
+  name: save.name.trim(),
+  labels: withLabels(before.labels, save),
+  contactInfos: withChanged(before.contactInfos, save.contactInfos, save.loadedIds?.contactInfos),
+  customerCars: withChanged(before.customerCars, save.customerCars, save.loadedIds?.customerCars),
+  intentions: withIntention(before.intentions, save),
+  painPoints: withPainPoints(before.painPoints, save),
+})
+
 export function createCustomer(market: Market, save: CustomerSave, member: Stored<Member>) {
   const { id: accountId } = staffMember(market.staff, member.id)
   checkSave(market, save)
   const customer = market.customers.insert({
-    ...fieldsOf(market, save),
-    ...sceneOf({}, save),
-    name: save.name.trim(),
-    labels: withLabels([], save),
+    ...writtenBy(market, save),
     customerCate: String(save.customerCate),
     accountId,
     customerStatus: customerStatuses.owned,
     assistantIds: [],
     unitId: market.staff.unitOf(accountId)?.id,
     createTime: nowText(),
-    contactInfos: save.contactInfos?.map(kept()),
-    customerCars: save.customerCars?.map(kept()),
-    intentions: withIntention([], save),
-    painPoints: withPainPoints([], save),
   })
   linkTeams(market, customer.id, save, member)
   return settle(market, customer.id, undefined, member)
@@ -199,19 +203,7 @@ export function changeCustomer(
   more: Partial<Customer> = {},
 ) {
   checkSave(market, save, before)
-  const { customerCate = before.customerCate } = more
-  const contactInfos = withChanged(before.contactInfos, save.contactInfos, save.loadedIds?.contactInfos)
-  market.customers.update(before.id, {
-    ...fieldsOf(market, save),
-    ...sceneOf(before, save),
-    ...more,
-    name: save.name.trim(),
-    labels: withLabels(before.labels, save),
-    contactInfos: withFormerSelf(market, before, customerCate, contactInfos),
-    customerCars: withChanged(before.customerCars, save.customerCars, save.loadedIds?.customerCars),
-    intentions: withIntention(before.intentions, save),
-    painPoints: withPainPoints(before.painPoints, save),
-  })
+  market.customers.update(before.id, { ...writtenBy(market, save, before), ...more })
   linkTeams(market, before.id, save, member)
   return settle(market, before.id, before, member)
 }
@@ -261,7 +253,7 @@ export function editCustomer(
   save: CustomerSave,
   member: Stored<Member>,
 ) {
-  const { assistantFields, companies, convertible = [] } = market
+  const { assistantFields, convertible = [] } = market
   checkSave(market, save, customer)
   if (assistantFields && !isOwnedBy(customer, member)) {
     refuseBeyond(market, customer, save, assistantFields)
@@ -270,7 +262,7 @@ export function editCustomer(
   }
   const [before, wanted] = [customer.customerCate, save.customerCate].map(String)
   const customerCate = [before, wanted].every(one => convertible.includes(one)) ? wanted : before
-  const staysCompany = [before, customerCate].every(one => companies.includes(one))
+  const staysCompany = isCompany(market, customer) && isCompany(market, { customerCate })
   refuseUnless(!staysCompany || save.name.trim() === customer.name, '公司名称不能修改')
   const companyId = (staysCompany && customer.companyId) || save.companyId
   // Only the earlier pages know a company's own number.
