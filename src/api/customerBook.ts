@@ -261,7 +261,7 @@ export interface LocatedAddress extends Address {
 /**
  * What a customer's form asks, as an empty form has it: above its tabs in every market, in the tabs, and in one market
  * alone. The forms, their requests and the servers follow these lists, so a new field only needs its place here and its
- * row on the page.
+ * row on the page; a coded one also its dictionary, below and in its market.
  */
 export const formFields = {
   all: {
@@ -307,6 +307,25 @@ export const formFields = {
   },
 }
 
+/** The coded fields, each with the dictionary that names its codes. A loaded customer has the texts, too: `sourceName`. */
+export const fieldDictionaries = {
+  customerCate: 'customerCate',
+  orgNature: 'companyNature',
+  orgTrade: 'orgTrade',
+  orgSale: 'orgSale',
+  orgBuyNum: 'orgBuyNum',
+  level: 'level',
+  sceneType: 'sceneType',
+  source: 'customerSource',
+  type: 'customerType',
+  classification: 'classification',
+  customerProperty: 'customerProperty',
+  industriesClass: 'industriesClass',
+  industryMatch: 'industryMatch',
+} as const
+export type CodedField = keyof typeof fieldDictionaries
+export type FieldTexts = Record<`${CodedField}Name`, string>
+
 type FormFields = typeof formFields
 export type TabFields = FormFields['tabs']
 /** What only some market has. */
@@ -331,21 +350,11 @@ export interface CustomerFields extends Partial<Address & FormFields['all'] & Ta
 }
 
 /** A customer as its detail page loads it: each code comes with its text. */
-export interface CustomerRecord extends CustomerFields {
+export interface CustomerRecord extends CustomerFields, Partial<FieldTexts> {
   id: number
   customerCateName: string
-  orgNatureName?: string
-  orgTradeName?: string
-  orgSaleName?: string
-  orgBuyNumName?: string
   onlineMarketName?: string
-  levelName?: string
-  sceneTypeName?: string
   sceneCustomerName?: string
-  sourceName?: string
-  typeName?: string
-  classificationName?: string
-  customerPropertyName?: string
   /** The user may change the customer. */
   canModify: boolean
   /** 0: nobody has confirmed yet that the customer agrees to being recorded. */

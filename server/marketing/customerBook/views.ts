@@ -1,5 +1,12 @@
 import { omit, pick, pickBy } from 'es-toolkit'
-import { customerCates, type CustomerListItem, type CustomerRecord } from '@/api/customerBook'
+import {
+  customerCates,
+  fieldDictionaries,
+  type CodedField,
+  type CustomerListItem,
+  type CustomerRecord,
+  type FieldTexts,
+} from '@/api/customerBook'
 import { isSame } from '@/utils/form'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
@@ -7,30 +14,13 @@ import { nameOf, type Member } from '@server/core/people'
 import { canModify, isLocked, ownerIdOf, type Customer, type Market } from './customers'
 import { isInTransfer } from './rights'
 
-/** The coded fields, each with the dictionary that names its codes. */
-const dictionaries = {
-  customerCate: 'customerCate',
-  orgNature: 'companyNature',
-  orgTrade: 'orgTrade',
-  orgSale: 'orgSale',
-  orgBuyNum: 'orgBuyNum',
-  level: 'level',
-  sceneType: 'sceneType',
-  source: 'customerSource',
-  type: 'customerType',
-  classification: 'classification',
-  customerProperty: 'customerProperty',
-} as const
-
-type TextField = `${keyof typeof dictionaries}Name`
-
 export const textsOf = (market: Market, customer: Customer) =>
   Object.fromEntries(
-    Object.entries(dictionaries).map(([field, type]) => [
+    Object.entries(fieldDictionaries).map(([field, type]) => [
       `${field}Name`,
-      market.dictionaries.textOf(type, customer[field as keyof typeof dictionaries]) ?? '',
+      market.dictionaries.textOf(type, customer[field as CodedField]) ?? '',
     ]),
-  ) as Record<TextField, string>
+  ) as FieldTexts
 
 const fleetsOf = ({ customers }: Market, id: number) =>
   customers.where('sceneCustomerId', id).filter(one => isSame(one.customerCate, customerCates.fleet))

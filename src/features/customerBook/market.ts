@@ -120,8 +120,8 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   notes: Omit<Form, keyof CustomerForm | keyof OwnFields> & { [Kept in keyof CustomerFields]?: never }
   /** What the form has learnt about a company, as it is without one. It goes when another company is chosen. */
   companyFacts: () => Partial<Form>
-  /** The dictionaries that the form loads. A chosen entry goes into the field; "" for those that none has. */
-  dictionaries: Record<string, keyof Form | ''>
+  /** Those that the form loads. */
+  dictionaries: string[]
   /** How an entry reads in the pickers, where that isn't its own text. */
   entryText: (entry: DictItem) => string
   requirable: Requirable[]

@@ -32,7 +32,7 @@ const market: Market = {
   ownFields: {},
   notes: {},
   companyFacts: () => ({}),
-  dictionaries: { customerSource: 'source' },
+  dictionaries: ['customerSource'],
   entryText: entry => entry.dicValue,
   requirable: [{ property: 'name', field: 'name', categories: ['5'] }],
   checks: [{ field: 'name', ifRequired: true, fails: form => !form.name, text: '请输入政府名称' }],

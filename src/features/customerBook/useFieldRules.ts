@@ -1,5 +1,5 @@
 import { computed, reactive, shallowRef } from 'vue'
-import { isOtherScene } from '@/api/customerBook'
+import { isOtherScene, type CodedField } from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
 import { useRecord } from '@/kit/page/useRecord'
 import { loadDictionaries } from '@/services/dictionaries'
@@ -21,7 +21,7 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
 
   /** Without the dictionaries nothing is required, and the form can still be saved. */
   const rules = market.categories.map(({ code }) => `customerConfig_${code}`)
-  const types = [...Object.keys(market.dictionaries), ...rules]
+  const types = [...market.dictionaries, ...rules]
   useRecord(() => loadDictionaries(market.dictionarySource, types, rules), {
     loading: '加载中',
     loaded: takeDictionaries,
@@ -29,11 +29,10 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
 
   function takeDictionaries(answer: Record<string, DictItem[]>) {
     dictionaries.value = Object.fromEntries(
-      Object.keys(market.dictionaries).map(type => [
+      market.dictionaries.map(type => [
         type,
         (answer[type] ?? []).map(entry => ({
           ...entry,
-          dicType: type,
           dicValue: market.entryText({ ...entry, dicType: type }),
           dicValueInitial: entry.dicValue,
         })),
@@ -59,10 +58,8 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
   }
 
   /** Puts the entry that was chosen in a picker into its field. */
-  function pickerConfirm({ dicType = '', dicCode, dicValueInitial }: Entry) {
-    const field = market.dictionaries[dicType]
-    if (!field) return
-    Object.assign(form, { [field]: dicCode, [`${String(field)}Name`]: dicValueInitial })
+  function pickerConfirm(field: CodedField, { dicCode, dicValueInitial }: Entry) {
+    Object.assign(form, { [field]: dicCode, [`${field}Name`]: dicValueInitial })
     if (field === 'sceneType' && !isOtherScene(dicCode)) form.sceneName = ''
   }
 
