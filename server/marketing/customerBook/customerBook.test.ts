@@ -187,7 +187,7 @@ test('whoever loses a customer to a colleague by an allocation hears so', async 
   await expect.poll(() => pushes).toContain('转出车队的责任人已变更为李娜')
 })
 
-test('whoever is invited to assist with a customer hears so, once', async () => {
+test('whoever is invited to assist with a customer, or assists no more, hears so once', async () => {
   await openSockets()
   const li = person(cast.secondSalesperson)
   const pushes = await phoneOf(li)
@@ -195,7 +195,10 @@ test('whoever is invited to assist with a customer hears so, once', async () => 
   const { id: accountId, name: accountName } = li.member
   for (const _ of [1, 2]) await chen(salesBook.inviteAssistant, { id, accountId, accountName })
   await zhou(salesBook.inviteAssistant, { id, accountId: zhou.member.id, accountName: '周宁' })
-  await expect.poll(() => pushes.filter(one => one.includes('协作'))).toEqual(['陈立邀请您协作客户协作车队'])
+  for (const _ of [1, 2]) await chen(salesBook.removeAssistant, { id, accountId })
+  await expect
+    .poll(() => pushes.filter(one => one.includes('协作')))
+    .toEqual(['陈立邀请您协作客户协作车队', '陈立结束了您对客户协作车队的协作'])
 })
 
 test('takes a company once in each category, whoever is first, and lets people share a name', async () => {

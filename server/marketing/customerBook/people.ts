@@ -45,10 +45,16 @@ export function servePeople(market: Market) {
     const customer = customerWith(market, id)
     if (!isSame(accountId, member.id) && !isOwnedBy(customer, member))
       throw new Refusal('只有责任人可以移除协作人员', 403, 403)
+    const formerId = Number(accountId)
+    if (!customer.assistantIds.includes(formerId)) return
     const left = customers.update(customer.id, {
-      assistantIds: customer.assistantIds.filter(one => !isSame(one, accountId)),
+      assistantIds: customer.assistantIds.filter(one => one !== formerId),
     })
-    const [formerId, successorId] = [Number(accountId), successorOf(market, left, Number(accountId))]
+    if (formerId !== member.id) {
+      const told = `${member.name}结束了您对客户${customer.name}的协作`
+      push(formerId, '客户协作', told, link(`${market.root}/client/index`))
+    }
+    const successorId = successorOf(market, left, formerId)
     if (successorId !== formerId)
       for (const follow of market.onHandOn) follow(customer.id, formerId, successorId)
   })
