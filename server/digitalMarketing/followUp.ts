@@ -8,12 +8,12 @@ import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { sendText } from '@server/core/outbox'
 import { refuseUnless } from '@server/core/refusal'
-import { serve } from '@server/core/serve'
+import { serve, type Call } from '@server/core/serve'
 import * as config from './config'
 import { atStage, callingDay, dayIn, daysSince, declined, stateOf, type Lead } from './lead'
 import { historyOf, withOrders } from './orders'
 import { materialsForStage } from './material'
-import { activated, leadInWork, leads, ownLeads, reachable } from './records'
+import { activated, leadInWork, leads, ownLeads, reachable, reachedBy } from './records'
 import { placeOfCity, storeWithId } from './stores'
 import { changePlace } from './transfers'
 import { hotlineStatus, labelsOf, moveOf, textsOf, timeIfAny } from './views'
@@ -180,7 +180,18 @@ function edited(lead: Lead, sent: api.ClueRecord) {
   return intended(lead, sent, lead.stage, nextCall)
 }
 
+/** Who had the lead when he called leaves his note to the next one, who decides how it goes on. */
+function leavesNote(id: string, { intentionLevel = '', followRemark = '' }: api.ClueRecord, call: Call) {
+  const lead = leads.get(id)
+  if (!lead?.formerIds?.includes(call.member.id) || reachedBy(call)(lead)) return false
+  refuseUnless(followRemark.trim(), '请填写跟进备注')
+  const text = [config.leavl[intentionLevel], followRemark.trim()].filter(Boolean).join('，')
+  leads.update(lead.id, { notes: [...lead.notes, { at: now(), text: `${call.member.name}：${text}` }] })
+  return true
+}
+
 serve(api.saveFollowEight, storeStaff, (sent, call) => {
+  if (sent.marketClueStatusReq && leavesNote(sent.id, sent, call)) return
   const lead = leadInWork(sent.id, call)
   leads.update(lead.id, sent.marketClueStatusReq ? followUp(lead, sent) : edited(lead, sent))
 })
@@ -196,6 +207,7 @@ function checkLabels(ids: string[]) {
 }
 
 serve(api.postAddFollowRecord, storeStaff, ({ clueNumber, saveTagsReq: tags, ...sent }, call) => {
+  if (leavesNote(clueNumber, sent, call)) return
   const place = sent.registrationCity ? placeOfCity(sent.registrationCity) : undefined
   const lead = leadInWork(clueNumber, call)
   const saved = leads.update(lead.id, {

@@ -172,6 +172,24 @@ test('a call to a lead that has just passed to a colleague counts', async () => 
   expect(leads.get(id)!.firstCalled).toBeTruthy()
 })
 
+test('the note of a call reaches whoever has been given the lead meanwhile, and changes nothing else', async () => {
+  const id = atStage(20)
+  const [said, clueStatus] = [await detail(id), await chen(api.getClueStatus, { clueId: id })]
+  const noted = { ...said, intentionLevel: 'LEVEL_4', failReason: 'FAIL_5', followRemark: '已买了别家' }
+  await chen(api.postAssignClue, { ids: [id], salesmanId: colleague.member.id })
+  const handedOn = leads.get(id)!
+  await chen(api.saveFollowEight, { ...noted, marketClueStatusReq: clueStatus })
+  await chen(api.postAddFollowRecord, { ...noted, clueNumber: id, followRemark: '不必再打' })
+  const { list } = await colleague(api.getMyClueFollowList, { clueId: id, ...page })
+  expect(list.slice(0, 2).map(one => one.followRemark)).toEqual([
+    '陈立：无意向，不必再打',
+    '陈立：无意向，已买了别家',
+  ])
+  expect(leads.get(id)).toEqual({ ...handedOn, notes: leads.get(id)!.notes })
+  expect(await refusal(nanjing(api.postAddFollowRecord, { ...noted, clueNumber: id }))).toBe('线索不存在')
+  expect(await refusal(chen(api.saveFollowEight, said))).toBe('线索不存在')
+})
+
 test('a failed lead is frozen for ten days, and then begins anew with somebody else', async () => {
   const id = atStage(40)
   const marketClueStatusReq = { phoneConnection: 1 } as const

@@ -18,11 +18,12 @@ export const ownLeads = visible(leads, '线索', (lead, { member }) => lead.owne
 export const isManagedIn = ({ id }: Store, lead: Lead) => lead.storeId === id
 
 /** Consultants reach their own leads, managers all of their store. */
-export function reachable(call: Call) {
-  if (!isIn(storeManagers, call)) return ownLeads(call)
+export function reachedBy(call: Call): (lead: Lead) => boolean {
+  if (!isIn(storeManagers, call)) return lead => lead.ownerId === call.member.id
   const store = storeOf(call)
-  return visible(leads, '线索', lead => isManagedIn(store, lead))(call)
+  return lead => isManagedIn(store, lead)
 }
+export const reachable = (call: Call) => visible(leads, '线索', reachedBy(call))(call)
 
 export function checkManager(call: Call) {
   if (!isIn(storeManagers, call)) throw new Refusal('您没有该操作的权限', 403, 403)
