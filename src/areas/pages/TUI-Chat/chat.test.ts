@@ -35,6 +35,16 @@ it('shows the latest messages, and older ones when pulled down, each once', asyn
   expect(page.findAll('.message')).toHaveLength(18)
 })
 
+it('has its messages, and takes what is typed, before a slow line tells whose chat it is', async () => {
+  await enterChat(cast.salesperson)
+  const { conversationID } = await chatAs(cast.provinceManager)
+  vi.spyOn(imClient()!, 'getConversationProfile').mockReturnValue(new Promise(() => {}))
+  const page = await openChat(conversationID)
+  await page.get('input').setValue('我到了')
+  await page.get('form').trigger('submit')
+  await expect.poll(() => page.findAll('.message').at(-1)!.text()).toContain('我到了')
+})
+
 it('has what was written and read during a break of the line, and stays where its user reads', async () => {
   const { id } = await enterChat(cast.salesperson)
   const zhou = await chatAs(cast.provinceManager)
