@@ -36,6 +36,12 @@ test('choosing a followed user shows only their summaries, choosing them again e
   await expect.poll(() => authors().size).toBeGreaterThan(1)
 })
 
+test('a slow line leaves open how many are followed', async () => {
+  intercept(() => new Promise<void>(() => {}))
+  const page = await mountPage(AttentionSummary)
+  expect(page.get('footer h2').text()).toBe('我关注行程的用户 (-)')
+})
+
 test('dates in the wrong order change places', async () => {
   vi.useFakeTimers({ now: new Date(2024, 4, 20, 9), toFake: ['Date'] })
   const page = await mountPage(MySummary)
