@@ -24,10 +24,11 @@ export function useMonthRecord<Data>(
   onShow(record.refresh)
   const { loading } = usePage()
 
-  async function turnTo(wanted: string) {
-    if (record.status === 'loading') return
-    month.value = wanted
-    await loading('加载中', record.refresh)
-  }
+  const turnTo = (wanted: string) =>
+    loading('加载中', async () => {
+      if (record.status === 'loading') await record.retry()
+      month.value = wanted
+      await record.refresh()
+    })
   return { month, record, turnTo }
 }

@@ -1,11 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { loseAnswer, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import index from './index.vue'
 
 it('says so when another month fails to load, and keeps the former', async () => {
@@ -17,4 +17,16 @@ it('says so when another month fails to load, and keeps the former', async () =>
   await flushPromises()
   expect(shownToast.value?.message).toBe('网络超时')
   expect(page.text()).toContain(thisMonth)
+})
+
+it('turns to the month that was chosen before a slow line had brought the first', async () => {
+  await signInAs(cast.engineer)
+  let arrive = () => {}
+  const late = new Promise<void>(resolve => (arrive = resolve))
+  intercept(() => late)
+  const page = await mountPage(index)
+  const lastMonth = dayjs().subtract(1, 'month').format('YYYY-MM')
+  page.findComponent(DateSheet).vm.$emit('confirm', lastMonth)
+  arrive()
+  await vi.waitFor(() => expect(page.text()).toContain(lastMonth))
 })
