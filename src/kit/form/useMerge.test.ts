@@ -97,6 +97,13 @@ test.each<[what: string, loaded: object, mine: object, now: object, expected: ob
     { rows: [{ ...morning, day: 2 }, evening] },
   ],
   [
+    'one of several equal answers',
+    { answers: ['yes', 'yes'] },
+    { answers: ['yes', 'yes'] },
+    { answers: ['yes', 'no'] },
+    { answers: ['yes', 'no'] },
+  ],
+  [
     'an entry, and another with its key',
     { rows: [morning] },
     { rows: [morning, evening] },

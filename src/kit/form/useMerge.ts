@@ -63,7 +63,7 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
   /** Whether its keys tell a list's entries apart. Two different visits to one customer have the same. */
   function isDistinct(value: unknown): value is unknown[] {
     const entries = Array.isArray(value) && value.filter(keyOf)
-    return entries && new Set(entries.map(keyOf).map(textOf)).size === new Set(entries.map(textOf)).size
+    return entries && new Set(entries.map(keyOf).map(textOf)).size === entries.length
   }
   const isKeyed = (value: unknown): value is unknown[] => isDistinct(value) && value.every(keyOf)
 
