@@ -259,6 +259,13 @@ async function travel(steps: number) {
   await arrived
 }
 
+/** So many of the lowest pages wait, out of reach for the others. */
+function layAside(count: number) {
+  waitingPages.push(...stackPages.splice(0, count))
+  floorBelow = floor
+  floor = stackPages[0]?.position
+}
+
 /** Opens a page as the only one. The others wait, out of reach, for `uncover`, also when it is called again. */
 async function cover(path: Address) {
   const isOnItsWay = waitingPages.length && !topPage.value
@@ -266,9 +273,7 @@ async function cover(path: Address) {
   if (waitingPages.length || !topPage.value) return relaunch(path)
   if (relaunching) return
   // All at once: until the page has loaded, no tap may lead elsewhere, and no way back to one of them.
-  waitingPages.push(...stackPages.splice(0))
-  floorBelow = floor
-  floor = undefined
+  layAside(stackPages.length)
   router.options.history.push(path)
   await router.replace(path).catch(() => {}) // which is tried again
 }
@@ -278,9 +283,7 @@ function keepPublic() {
   const waiting = stackPages.findLastIndex(({ route }) => !route.meta.whiteAuto) + 1
   if (waiting === stackPages.length) return false
   if (waiting) {
-    waitingPages.push(...stackPages.splice(0, waiting))
-    floorBelow = floor
-    floor = stackPages[0].position
+    layAside(waiting)
     keepFloor()
   }
   return true
