@@ -14,5 +14,4 @@ export default samples(FactLines, {
   'in columns': { props: { facts: inColumns } },
   plain: { props: { facts } },
   'one to see first': { props: { facts, large: ['客户'] } },
-  'exact times': { props: { facts, exactTimes: true } },
 })
