@@ -10,8 +10,6 @@ import { useMerge } from '@/kit/form/useMerge'
 import { typedAbout, useUnsaved } from '@/kit/form/useUnsaved'
 import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
-import { useStackPage } from '@/runtime/stack'
-import { noteSent } from '@/runtime/typing'
 import { usePage } from '@/runtime/usePage'
 import { keptAfter } from '@/services/keptAfter'
 import { useLostOrderReports } from '@/services/lostOrderReports'
@@ -101,7 +99,6 @@ function saveOf(market: VisitMarket, visit: Visit): VisitSave {
 export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) => boolean = () => false) {
   const { api } = market
   const { loading } = usePage()
-  const page = useStackPage()
   const { sendLostOrders } = useLostOrderReports()
   const record = useRecord(() => (id ? loadVisit(market, id) : ''), {
     takeState(held, visit) {
@@ -147,7 +144,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
 
   // What was typed about a visit that is handed on waits for its own page.
   const own = () => (record.data && !isForeign(record.data) ? record.data : undefined)
-  useUnsaved(inputName(market, id), own, {
+  const { saved } = useUnsaved(inputName(market, id), own, {
     isTyped,
     isClosed,
     isForLater: () => record.data?.status === visitStatuses.expired,
@@ -164,7 +161,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     await catchUp()
     const sent = status === visit.status ? visit : { ...visit, status }
     await api.newVisitUpdate({ ...saveOf(market, sent), ...market.saveFields?.(sent), ...more })
-    noteSent(page) // the reload may fail
+    saved() // the reload may fail
     visit.isSave = Boolean(visit.customerId)
     return { lostOrderFailure }
   }
