@@ -188,10 +188,10 @@ it('sends nothing once the user has left, knowing that files are still on their 
   expect([await tapped, send.mock.calls.length]).toEqual([false, 0])
 })
 
-it('sends nothing once the user has gone back while it still looks for his place', async () => {
+it.each(['checks', 'confirm'])('sends nothing once the user has gone back while its %s waits', async step => {
   const { submit, send } = await showForm()
   let found!: (isFound: boolean) => void
-  const task = submit({ confirm: () => new Promise(resolve => (found = resolve)), send })
+  const task = submit({ [step]: () => new Promise<boolean>(resolve => (found = resolve)), send })
   await flushPromises()
   stackPages.splice(0)
   found(true)

@@ -19,8 +19,11 @@ import { useUploads } from './useUploads'
 
 /** The steps of sending, in their order. Those before the answer get the record that `useSubmit` was given. */
 export interface Submission<Answer, Data = unknown> {
-  /** Asked once the uploads have ended, and the phone's place is found. The first that is wrong is told, and its row shown. */
-  checks?: (data: Data) => Check[]
+  /**
+   * Asked once the uploads have ended, and the phone's place is found. The first that is wrong is told, and its row shown.
+   * A page that tells it in its own way answers whether all is well.
+   */
+  checks?: (data: Data) => Check[] | boolean | Promise<boolean>
   /** A question that the user must confirm. A function can ask in its own way, or ask the server first. */
   confirm?: Modal | false | ((data: Data) => boolean | Promise<boolean>)
   /**
@@ -75,11 +78,15 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
   async function mayBeSent({ checks, confirm }: Submission<any, Data>) {
     if (!(await uploaded())) return false
     if (checks) await found()
-    if (page.hasGone() || (checks && !passes(checks(data())))) return false
-    if (!confirm) return true
-    const asksItself = typeof confirm === 'function'
-    state.value = asksItself ? 'confirming' : 'asking'
-    return (await (asksItself ? confirm(data()) : page.modal(confirm))) && !page.hasGone()
+    if (page.hasGone()) return false
+    const checked = checks ? await checks(data()) : true
+    if (!(Array.isArray(checked) ? passes(checked) : checked)) return false
+    if (confirm) {
+      const asksItself = typeof confirm === 'function'
+      state.value = asksItself ? 'confirming' : 'asking'
+      if (!(await (asksItself ? confirm(data()) : page.modal(confirm)))) return false
+    }
+    return !page.hasGone()
   }
 
   /** The answer, in a box since it may be nothing. */

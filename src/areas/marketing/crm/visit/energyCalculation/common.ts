@@ -66,7 +66,7 @@ export function useErrorTip() {
     inSight('.row [role=alert]')[0]?.scrollIntoView?.({ block: 'center', behavior: 'smooth' })
   return {
     showErrorTip,
-    /** As a submission's `confirm`: nothing is sent while there is a complaint. */
+    /** For a submission: nothing is sent while there is a complaint. */
     passes(complaint?: string | false) {
       if (complaint) void tell(complaint).then(showFirstError)
       return !complaint
