@@ -1,25 +1,44 @@
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, test, type Phone } from '@e2e/support'
 import { settling } from '@e2e/tour/sight'
 
-test('a floating button never lies over what can be tapped', async ({ phone, page }) => {
-  await phone.signIn(cast.stationManager, '/serviceStation/terminalSales/index')
+async function expectClear(phone: Phone) {
   const button = phone.button('新建销售单')
+  await expect(async () => {
+    const own = (await button.boundingBox())!
+    expect(own.y + own.height).toBeLessThan(812)
+    for (const other of await phone.button(/作废|编辑|去收款/).all()) {
+      const box = (await other.boundingBox())!
+      expect(box.x + box.width <= own.x || box.y + box.height <= own.y || box.y >= own.y + own.height).toBe(
+        true,
+      )
+    }
+  }).toPass()
+}
+
+test('a floating button never lies over what can be tapped', async ({ phone, page, clock }) => {
+  await phone.signIn(cast.stationManager, '/serviceStation/terminalSales/index')
+  const scroller = page.locator('.page-scroll').last()
   for (const top of [0, 60, 120, 180, 240, 1e9]) {
-    await page
-      .locator('.page-scroll')
-      .last()
-      .evaluate((scroller, to) => scroller.scrollTo(0, to), top)
-    await expect(async () => {
-      const own = (await button.boundingBox())!
-      expect(own.y + own.height).toBeLessThan(812)
-      for (const other of await phone.button(/作废|编辑|去收款/).all()) {
-        const box = (await other.boundingBox())!
-        expect(box.x + box.width <= own.x || box.y + box.height <= own.y || box.y >= own.y + own.height).toBe(
-          true,
-        )
-      }
-    }).toPass()
+    await scroller.evaluate((part, to) => part.scrollTo(0, to), top)
+    await expectClear(phone)
   }
+
+  // Nor after a sheet that opened while the list still moved.
+  for (const top of [0, 60, 120, 180, 240]) {
+    await scroller.evaluate((part, to) => part.scrollTo(0, to), top)
+    await phone.button('作废').first().dispatchEvent('click')
+    await expect(phone.dialog()).toBeVisible()
+    await clock.pass(500)
+    await phone.pressBack()
+    await expect(phone.dialog()).toBeHidden()
+    await expectClear(phone)
+  }
+})
+
+test('a floating button comes after two seconds, also when the rows do not', async ({ phone, backend }) => {
+  await backend.rule({ path: 'customer/list', delay: 20_000 })
+  await phone.signIn(cast.salesperson, '/marketing/crm/client/index')
+  await expect(phone.button('新建/获取客户')).toBeInViewport()
 })
 
 test('a floating button stays where it is behind a sheet', async ({ phone, page, clock }) => {
