@@ -28,6 +28,8 @@ export interface PagedList<Row = any, Answer = unknown> {
   /** The answer that began the list, for figures beside the rows. */
   answer?: Answer
   status: 'loading' | 'refresh' | 'loadmore' | 'nomore' | 'failed'
+  /** The server's own words about the last failure. */
+  reason?: string
   /** The next page, or the one that failed. */
   loadMore(): Promise<void>
   /**
@@ -141,6 +143,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       await (list.status === 'refresh' ? reloading(loading, stackPage) : loading)
     } catch (error) {
       toastFailedLoad(messageOf(error, pageNum === 1 ? failure : nextFailure), last)
+      list.reason = messageOf(error)
       list.status = list.status === 'loading' ? 'failed' : idle
     }
   }
