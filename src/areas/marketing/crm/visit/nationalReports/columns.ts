@@ -1,4 +1,4 @@
-import type { ReportFigure, TableFlag, TableRow } from '@/api/marketing/nationalReports'
+import type { ReportFigure } from '@/api/marketing/nationalReports'
 import type { Tone } from '@/runtime/pages'
 
 // What the report shows, and in which order.
@@ -66,31 +66,3 @@ export const tableColumnDept = [
   { label: '发货金额', prop: 'orderMoney', minWidth: 180 },
   { label: '拜访得分', prop: 'visitScore' },
 ] as const
-
-const person: Column<TableRow>[] = [
-  { label: '大客户经理', prop: 'accountName' },
-  { label: '分公司', prop: 'companyName', minWidth: 170 },
-]
-
-const visitColumns = (label: string, flag: TableFlag): Column<TableRow>[] => [
-  ...person,
-  { label: '客户', prop: 'customerName', minWidth: 220 },
-  { label, prop: flag },
-  { label: '拜访方式', prop: 'visitTypeName', minWidth: 120 },
-  { label: '拜访目的', prop: 'goal', minWidth: 220 },
-]
-
-const dayColumns: Column<TableRow>[] = [
-  ...person,
-  { label: '首次打卡', prop: 'startTime' },
-  { label: '末次打卡', prop: 'endTime' },
-  { label: '工作标签', prop: 'label', minWidth: 120 },
-]
-
-export const tableDetail = {
-  targetCustomer: visitColumns('目标客户', 'targetCustomerFlag'),
-  attendanceQualified: [...dayColumns, { label: '是否合格', prop: 'attendanceFlag' }],
-  targetAchieved: visitColumns('目的达成', 'goalFlag'),
-  visitHarvest: visitColumns('有收获', 'harvestFlag'),
-  workTag: dayColumns,
-} satisfies Record<string, Column<TableRow>[]>

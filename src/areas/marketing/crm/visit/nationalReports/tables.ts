@@ -4,11 +4,17 @@ import {
   queryVisitTargetTable,
   queryWorkLabelTable,
   type TableFlag,
+  type TableRow,
   type VisitRatio,
 } from '@/api/marketing/nationalReports'
-import type { tableDetail } from './columns'
+import type { Column } from './columns'
 
-export type PageType = keyof typeof tableDetail
+export type PageType =
+  | 'targetCustomer'
+  | 'attendanceQualified'
+  | 'targetAchieved'
+  | 'visitHarvest'
+  | 'workTag'
 
 interface Table {
   title: string
@@ -16,7 +22,28 @@ interface Table {
   /** The first tab sends the flag "1", the second "0". */
   flag?: TableFlag
   tabs?: string[]
+  columns: Column<TableRow>[]
 }
+
+const person: Column<TableRow>[] = [
+  { label: '大客户经理', prop: 'accountName' },
+  { label: '分公司', prop: 'companyName', minWidth: 170 },
+]
+
+const visitColumns = (label: string, flag: TableFlag): Column<TableRow>[] => [
+  ...person,
+  { label: '客户', prop: 'customerName', minWidth: 220 },
+  { label, prop: flag },
+  { label: '拜访方式', prop: 'visitTypeName', minWidth: 120 },
+  { label: '拜访目的', prop: 'goal', minWidth: 220 },
+]
+
+const dayColumns: Column<TableRow>[] = [
+  ...person,
+  { label: '首次打卡', prop: 'startTime' },
+  { label: '末次打卡', prop: 'endTime' },
+  { label: '工作标签', prop: 'label', minWidth: 120 },
+]
 
 /** The tables behind the charts of the visit report. */
 export const tables: Record<PageType, Table> = {
@@ -25,26 +52,30 @@ export const tables: Record<PageType, Table> = {
     ask: queryVisitTargetTable,
     flag: 'targetCustomerFlag',
     tabs: ['拜访目标客户', '拜访非目标客户'],
+    columns: visitColumns('目标客户', 'targetCustomerFlag'),
   },
   attendanceQualified: {
     title: '考勤合格明细',
     ask: queryAttendanceTable,
     flag: 'attendanceFlag',
     tabs: ['合格', '不合格'],
+    columns: [...dayColumns, { label: '是否合格', prop: 'attendanceFlag' }],
   },
   targetAchieved: {
     title: '目标达成明细',
     ask: queryVisitResultTable,
     flag: 'goalFlag',
     tabs: ['目的达成', '目的未达成'],
+    columns: visitColumns('目的达成', 'goalFlag'),
   },
   visitHarvest: {
     title: '拜访收获明细',
     ask: queryVisitResultTable,
     flag: 'harvestFlag',
     tabs: ['有收获', '无收获'],
+    columns: visitColumns('有收获', 'harvestFlag'),
   },
-  workTag: { title: '工作标签明细', ask: queryWorkLabelTable },
+  workTag: { title: '工作标签明细', ask: queryWorkLabelTable, columns: dayColumns },
 }
 
 /** The pies by their buttons. Each slice opens the tab at its own position. */
