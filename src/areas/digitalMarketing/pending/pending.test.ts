@@ -3,11 +3,11 @@ import { expect, test, vi } from 'vitest'
 import { agreeAndRejct, stages } from '@/api/digitalMarketing/leads'
 import { signInWithoutRole } from '@/areas/digitalMarketing/components/testing'
 import { EventBus } from '@/runtime/emitter'
-import { useUserStore } from '@/store/modules/user'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
+import { members } from '@server/core/people'
 import { storeCast } from '@server/digitalMarketing/cast'
 import { declined, stateOf, waitingTransfer, type Lead } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
@@ -22,13 +22,16 @@ test('a manager whose role comes late sees what waits for him', async () => {
   await expect.poll(() => page.text()).toContain('下发时间')
 })
 
-test('a consultant who becomes a manager sees the leads of the store at once', async () => {
-  await signInAs(cast.provinceManager)
-  useUserStore().digitalMarketingRole = 'SALER'
+test('a consultant finds what waits for the store once its manager has left, without signing in again', async () => {
+  await signInAs(storeCast.nanjingFirst)
   const page = await mountPage(Todos)
-  await expect.poll(() => page.text()).toContain('分配时间')
-  useUserStore().digitalMarketingRole = 'OWNERPLUS'
-  const { phone } = leads.find(one => one.storeId === '1' && stateOf(one) === 'wait')!
+  const tabs = () => page.findAll('[role=tab]').map(tab => tab.text())
+  await expect.poll(tabs).toContainEqual(expect.stringMatching(/^首呼待办/))
+  expect(tabs()).not.toContainEqual(expect.stringMatching(/^待分配/))
+  members.update(storeCast.nanjingManager.memberId, { workStatus: false })
+  await switchApps()
+  await expect.poll(tabs).toContainEqual(expect.stringMatching(/^待分配[1-9]/))
+  const { phone } = leads.find(one => one.storeId === '2' && stateOf(one) === 'wait')!
   await expect.poll(() => page.text()).toContain(phone)
 })
 
