@@ -57,7 +57,7 @@ test("a company of the master data enters the book, unless it is there as somebo
 test("who visits another region's customer may read it and add a contact, but not change it", async () => {
   const { id } = customer('沙丘干线物流')
   const read = () => ask(internationalBook.companyDetail, { id })
-  await expect(read()).rejects.toMatchObject({ message: '您无权查看该客户' })
+  await expect(read()).rejects.toMatchObject({ message: '客户不存在，或您无权查看' })
 
   await plan({ sapNumber: sapNumberOf('沙丘干线物流') })
   const emails = ['faisal@example.com', 'namesake@example.com']

@@ -32,7 +32,7 @@ test('a manager can correct what he did with a customer who has left his branch 
   const customerName = '宁波远航物流有限公司'
   salesMarket.customers.update(customer.id, { name: customerName })
   expect(await entries()).toMatchObject([{ customerName, visitedRemark: '看车并试驾' }])
-  await refused(save('再次拜访'), '您无权查看该客户')
+  await refused(save('再次拜访'), '客户不存在，或您无权查看')
 })
 
 test('a manager need not tell what he did on a public holiday', async () => {

@@ -90,7 +90,7 @@ test("on a cold visit one adds contacts to anybody's customer, also to another o
       customerCate: 2,
       contactInfos: [{ ...newContact(), name: '王工', phone: '13900000001' }],
     })
-  await refused(add(first), '您无权查看该客户')
+  await refused(add(first), '客户不存在，或您无权查看')
   const { id } = await plan(5, first, jiangsu)
   await jiangsu(api.newVisitDepart, { id })
   await jiangsu(api.newVisitUpdate, { id, customerId: first })

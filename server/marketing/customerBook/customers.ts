@@ -224,7 +224,7 @@ export function customerWith(market: Market, id: Id | undefined) {
 export function readable(market: Market, id: Id | undefined, member: Stored<Member>) {
   const customer = customerWith(market, id)
   if (!canRead(market, customer, member) && !isAskedAbout(market, customer, member))
-    throw new Refusal('您无权查看该客户', 403, 403)
+    throw new Refusal('客户不存在，或您无权查看', 403, 403)
   return customer
 }
 

@@ -347,6 +347,12 @@ test('does not send a lost-order report again that the server has refused', asyn
   expect(sent).toBe(1)
 })
 
+test('offers no other try where the customer has gone to another region meanwhile', async () => {
+  const { id } = await person(cast.jiangsuSalesperson)(salesBook.addCustomer, fleet('外省测试车队'))
+  const { has } = await detail(id)
+  expect([has('客户不存在，或您无权查看'), has('重试')]).toEqual([true, false])
+})
+
 test('says that there is no customer without an id, and offers another try after a failure', async () => {
   expect((await show(customDetail, {})).has('客户不存在')).toBe(true)
   const { id } = await chen(salesBook.addCustomer, fleet('重试测试车队'))
