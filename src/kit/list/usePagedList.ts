@@ -1,7 +1,7 @@
 import { isEqual } from 'es-toolkit'
 import { nextTick, onBeforeMount, reactive, toRaw, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { messageOf, type Paging } from '@/api/operation'
-import { lastSubmission, reloading, useLateChanges } from '@/kit/page/sending'
+import { reloading, sentSoFar, useLateChanges } from '@/kit/page/sending'
 import { t } from '@/locale'
 import { showAnew } from '@/request/repeats'
 import { toast, toastFailedLoad } from '@/runtime/feedback'
@@ -98,9 +98,9 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     },
   }) as PagedList<RowOf<Answer>, Answer>
 
-  /** What pages had sent last when the first page was asked for. It may not know of what they have sent since. */
-  let sentBefore: Promise<unknown>
-  const knowsAll = () => sentBefore === lastSubmission()
+  /** By the time when the first page was asked for. It may not know of what pages have sent since. */
+  let sentBefore: number
+  const knowsAll = () => sentBefore === sentSoFar()
   const isFirstLoad = () => !list.answer && ['loading', 'refresh'].includes(list.status)
 
   const loadInPlace = () => load(1, Math.max(1, pagesHeld) * pageSize)
@@ -114,7 +114,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
   async function load(pageNum: number, size = pageSize) {
     if (pageNum === 1) {
       onLateChanges(loadInPlace)
-      sentBefore = lastSubmission()
+      sentBefore = sentSoFar()
     }
     list.status = pageNum === 1 && list.rows.length ? 'refresh' : 'loading'
     const params = toValue(query)

@@ -3,15 +3,16 @@ import { latest } from '@/utils/latest'
 
 /** What is being sent now, and by which page. */
 export const underWay = new Map<Promise<unknown>, StackPage>()
-let lastSent: Promise<unknown> = Promise.resolve()
+/** How often pages have begun or ended to send something. */
+let turns = 0
 
 /** Keeps what a page sends in the register until it has ended. */
 export function registered<Answer>(sending: Promise<Answer>, sender: StackPage) {
-  lastSent = Promise.allSettled([sending])
+  turns++
   underWay.set(sending, sender)
   return sending.finally(() => {
     underWay.delete(sending)
-    lastSent = Promise.allSettled([lastSent]) // what has loaded meanwhile may not know of it either
+    turns++ // what has loaded meanwhile may not know of it either
   })
 }
 
@@ -19,8 +20,8 @@ export function registered<Answer>(sending: Promise<Answer>, sender: StackPage) 
 export const sentBy = (page: StackPage) =>
   [...underWay].flatMap(([task, sender]) => (sender === page ? [task] : []))
 
-/** What any page has sent last: it resolves once that has ended, well or not. While it is the same, nothing was sent. */
-export const lastSubmission = () => lastSent
+/** While it is the same, nothing was sent, and what has loaded since knows of all that was sent before. */
+export const sentSoFar = () => turns
 
 /** Resolves once all that pages are sending now has ended, well or not. */
 export const allSent = () => Promise.allSettled(underWay.keys())

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { getModelList, saveCarMessage } from '@/api/marketing/scanVerification'
-import { lastSubmission } from '@/kit/page/sending'
+import { sentSoFar } from '@/kit/page/sending'
 import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -25,8 +25,7 @@ test('a save keeps the codes that a colleague has corrected since the truck was 
   const axle = page.findAll('input').find(one => one.element.value === stored.frontAxle)!
   await axle.setValue('F2')
   await page.tap('保存')
-  await lastSubmission()
-  expect(keyPartsOf(vin)!.codes).toEqual({ ...stored, engineCode: 'E2', frontAxle: 'F2' })
+  await expect.poll(() => keyPartsOf(vin)!.codes).toEqual({ ...stored, engineCode: 'E2', frontAxle: 'F2' })
 })
 
 test('a truck that is looked up before the models have come gets its model all the same', async () => {
@@ -78,8 +77,7 @@ test.each(['after a lookup', 'after a failed one'])(
     await expect.poll(() => field('发动机').element.value).toBe(engineCode)
     expect(field('前桥').element.value).toBe('F2')
     await page.tap('保存')
-    await lastSubmission()
-    expect(keyPartsOf(vin)!.codes).toMatchObject({ engineCode, frontAxle: 'F2' })
+    await expect.poll(() => keyPartsOf(vin)!.codes).toMatchObject({ engineCode, frontAxle: 'F2' })
   },
 )
 
@@ -94,8 +92,9 @@ test('a truck whose answer got lost keeps its codes when another one is saved', 
     const { frontAxle } = keyPartsOf(vin)!.codes
     await expect.poll(values).toContain(frontAxle)
     await page.findAll('input')[values().indexOf(frontAxle!)].setValue('F2')
+    const before = sentSoFar()
     await page.tap('保存')
-    await lastSubmission()
+    await expect.poll(sentSoFar).toBe(before + 2)
   }
   expect([first, second].map(vin => keyPartsOf(vin)!.codes.frontAxle)).toEqual(['F2', 'F2'])
 })

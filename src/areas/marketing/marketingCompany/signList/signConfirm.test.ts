@@ -5,7 +5,7 @@ import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { deliveries, deliveryOf } from '@server/marketing/delivery/records'
 import { intercept, person, signInAs } from '@server/testing'
-import { lastSubmission } from '@/kit/page/sending'
+import { sentSoFar } from '@/kit/page/sending'
 import { shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage } from '@/testing/page'
@@ -21,14 +21,13 @@ test.each([
   const page = await mountPage(SignConfirm, { vin: vin.slice(-8) })
   await flushPromises()
   const field = page.get<HTMLInputElement>('input')
-  const before = lastSubmission()
+  const before = sentSoFar()
   void page
     .findAll('button')
     .find(one => one.text() === '匹配')!
     .trigger('click')
   if (typed) await field.setValue(typed)
-  await expect.poll(() => lastSubmission() !== before).toBe(true)
-  await lastSubmission()
+  await expect.poll(sentSoFar).toBe(before + 2)
   await flushPromises()
   expect(field.element.value).toBe(typed ?? vin)
 })
@@ -53,8 +52,7 @@ test('a confirmation keeps what the carrier has signed since the form was opened
   await person(cast.factoryClerk)(confirmSign, { id, truckVin: vin, ...given })
   await page.tap('确定')
   await page.tap('确定')
-  await lastSubmission()
-  expect(deliveryOf(vin)!.sign).toMatchObject({ ...given, status: 2 })
+  await expect.poll(() => deliveryOf(vin)!.sign).toMatchObject({ ...given, status: 2 })
 })
 
 test('whoever has only looked at a truck on its way does not confirm that it has arrived', async () => {
