@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { salesBook } from '@/api/marketing/crm'
 import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/marketing/returnToCompanyInspection'
 import { approvalWith } from '@server/core/approvals'
@@ -65,6 +66,21 @@ it('asks how an approved visit went once it is over, and leads back to what was 
   })
   expect(await feedbacks('MY_PENDING')).toEqual([])
   expect(await feedbacks('MY_FINISH')).toMatchObject([{ appUrl: asked[0].appUrl }])
+})
+
+it('names a guest as the customer book does by now, until the visit is over', async () => {
+  const [waiting, over] = [demo('200'), demo('400')]
+  const [{ companyId, phone: former }] = waiting.visitorList
+  applications.update(Number(over.id), { visitorList: waiting.visitorList })
+  const record = await chen(salesBook.companyDetail, { id: companyId! })
+  const contactInfos = record.contactInfos!.map(one =>
+    one.phone === former ? { ...one, phone: '13905711234' } : one,
+  )
+  await chen(salesBook.editCustomer, { ...record, contactInfos })
+  const phoneIn = async ({ id }: { id: string }) =>
+    (await chen(api.detailBackCompanyInspection, { id })).visitorList[0].phone
+  expect(await phoneIn(waiting)).toBe('13905711234')
+  expect(await phoneIn(over)).toBe(former)
 })
 
 it('leads from a request to its application until that is deleted', async () => {

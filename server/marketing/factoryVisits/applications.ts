@@ -3,6 +3,7 @@ import { omit, pick } from 'es-toolkit'
 import { factory, salesForce } from '@/api/audience'
 import * as rules from '@/api/marketing/inspectionRules'
 import * as api from '@/api/marketing/returnToCompanyInspection'
+import { isSame } from '@/utils/form'
 import { minus, times } from '@/utils/money'
 import { approvalKind, approvals, isAskedBy, takeBack, unlinkRequests } from '@server/core/approvals'
 import { isDay, nowText, today } from '@server/core/clock'
@@ -13,8 +14,10 @@ import { nameOf } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { correctedContact } from '@server/marketing/customerBook/entries'
 import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
 import { answersFor, managersOf } from '@server/marketing/salesOrganisation'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { refusalsIn, todosAbout } from '@server/office/todos'
 import { companyOf, customersOf, upToDate } from './companies'
 import { textOf } from './dictionaries'
@@ -238,3 +241,18 @@ todosAbout(applications, (some, member) =>
       finished: toldAt,
     })),
 )
+
+/** Whoever fetches the guests calls them: until they have left, they follow their contacts in the customer book. */
+salesMarket.onChange.push((before, after) => {
+  const contactOf = ({ companyId, visitorName: name, phone }: api.Visitor) =>
+    isSame(companyId, after.id) ? correctedContact(before, after, { name, phone }) : undefined
+  const isCorrected = ({ basicInfo, visitorList }: Application) =>
+    (!basicInfo.returnTime || basicInfo.returnTime >= today()) && visitorList.some(contactOf)
+  for (const { id, visitorList } of applications.all(isCorrected))
+    applications.update(id, {
+      visitorList: visitorList.map(visitor => {
+        const contact = contactOf(visitor)
+        return contact ? { ...visitor, visitorName: contact.name, phone: contact.phone } : visitor
+      }),
+    })
+})
