@@ -73,13 +73,16 @@ async function untilRead() {
 /**
  * Says that something hasn't loaded, once what came of the user's last tap has been read: right after "保存成功" it would
  * pass for the outcome of the save, and he would enter the same again. By then it may load anew: the loader's `latest` knows.
+ * On another page it would pass for that one's failure, and on his return the page itself says what it lacks.
  */
 export function toastFailedLoad(
   message: string,
   last: (read: Promise<void>, tell: () => void) => Promise<void>,
+  page: StackPage,
 ) {
   if (!message) return
   function tell() {
+    if (!isInSight({ page })) return
     toast(message)
     readUntil = 0
   }

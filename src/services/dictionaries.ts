@@ -5,6 +5,7 @@ import { messageOf } from '@/api/operation'
 import { currentLanguage } from '@/locale'
 import { toastFailedLoad } from '@/runtime/feedback'
 import { announceLoad, type Load } from '@/runtime/loads'
+import { useStackPage } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { latest } from '@/utils/latest'
 
@@ -70,6 +71,7 @@ export function useDictionaries<Type extends string>(
   types: MaybeRefOrGetter<readonly Type[]>,
   failure = '网络超时',
 ) {
+  const page = useStackPage()
   const shelf = shelfOf(source)
   const last = latest()
   let running: Promise<void>
@@ -85,7 +87,7 @@ export function useDictionaries<Type extends string>(
     const loading = last(loadDictionaries(source, toValue(types)), () => (state.status = 'ready'))
     return (running = loading.catch(error => {
       state.status = 'failed'
-      toastFailedLoad(messageOf(error, failure), last)
+      toastFailedLoad(messageOf(error, failure), last, page)
     }))
   }
   watch(() => toValue(types).join(), load, { immediate: true })

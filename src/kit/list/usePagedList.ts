@@ -142,7 +142,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       })
       await (list.status === 'refresh' ? reloading(loading, stackPage) : loading)
     } catch (error) {
-      toastFailedLoad(messageOf(error, pageNum === 1 ? failure : nextFailure), last)
+      toastFailedLoad(messageOf(error, pageNum === 1 ? failure : nextFailure), last, stackPage)
       list.reason = messageOf(error)
       list.status = list.status === 'loading' ? 'failed' : idle
     }

@@ -6,6 +6,7 @@ import { onShow } from '@/runtime/lifecycle'
 import { sendFromAnotherPage } from '@/kit/form/testing'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { usePagedList } from '@/kit/list/usePagedList'
+import { createPage, stackPages } from '@/runtime/stack'
 import { mountPage, switchApps } from '@/testing/page'
 import RecordView from './RecordView.vue'
 import { registered } from './sending'
@@ -179,6 +180,13 @@ it.each([
   record.data!.text = typed
   await save.end()
   expect([asked, record.data!.text]).toEqual([loads, typed])
+})
+
+it('says nothing of a failure on the page that lies over it by then', async () => {
+  const { page, asked, shown } = await showRecord()
+  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
+  asked[0].reject({})
+  expect([await shown(), shownToast.value]).toEqual([expect.stringContaining('重试'), undefined])
 })
 
 it('says nothing of a load that failed because its asker has signed out', async () => {
