@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { customerBookAt, customerCates, dictionariesOf } from '@/api/customerBook'
 import { photoStores } from '@/api/uploads'
 import { demoCustomerId } from '@/api/earlierCustomers'
+import { shownLoadings } from '@/runtime/feedback'
 import { cast, type Actor } from '@server/core/cast'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalMarket as internationalBook } from '@server/gcustomer/customers'
@@ -59,11 +60,18 @@ const market: Market = {
 test('follows a market by its definition alone', async () => {
   await signInAs(cast.salesperson)
   const rules = [{ dicCode: 5, dicValue: '[{"property":"name","required":true}]' }]
-  intercept(url =>
-    url.includes('api/small/queryByDictTypeList') ? Response.json({ customerConfig_5: rules }) : undefined,
-  )
+  let arrive = () => {}
+  const late = new Promise<void>(resolve => (arrive = resolve))
+  intercept(async url => {
+    if (!url.includes('api/small/queryByDictTypeList')) return
+    await late
+    return Response.json({ customerConfig_5: rules })
+  })
   const used = await mountForm(market, 'add', '5')
-  expect(await used.complaint()).toBe('请输入政府名称')
+  expect(shownLoadings).toEqual([]) // so that one can type
+  const complaint = used.complaint()
+  arrive()
+  expect(await complaint).toBe('请输入政府名称')
 
   used.form.name = '澄湾市政府'
   expect(await used.complaint()).toBeUndefined()

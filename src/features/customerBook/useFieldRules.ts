@@ -22,8 +22,7 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
   /** Without the dictionaries nothing is required, and the form can still be saved. */
   const rules = market.categories.map(({ code }) => `customerConfig_${code}`)
   const types = [...market.dictionaries, ...rules]
-  useRecord(() => loadDictionaries(market.dictionarySource, types, rules), {
-    loading: '加载中',
+  const { retry: untilKnown } = useRecord(() => loadDictionaries(market.dictionarySource, types, rules), {
     loaded: takeDictionaries,
   })
 
@@ -68,5 +67,5 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
     return dictText(level, dictionaries.value.level ?? [])
   })
 
-  return { dictionaries, required, handleRequiredField, pickerConfirm, levelName }
+  return { dictionaries, required, untilKnown, handleRequiredField, pickerConfirm, levelName }
 }
