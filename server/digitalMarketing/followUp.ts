@@ -13,7 +13,7 @@ import * as config from './config'
 import { atStage, callingDay, dayIn, daysSince, declined, stateOf, type Lead } from './lead'
 import { historyOf, withOrders } from './orders'
 import { materialsForStage } from './material'
-import { activated, leadInWork, leads, ownLeads, reachable, reachedBy } from './records'
+import { activated, calledLead, leadInWork, leads, ownLeads, reachable, reachedBy } from './records'
 import { placeOfCity, storeWithId } from './stores'
 import { changePlace } from './transfers'
 import { hotlineStatus, labelsOf, moveOf, textsOf, timeIfAny } from './views'
@@ -228,10 +228,8 @@ serve(api.activationClue, storeStaff, ({ clueNumber }, call) => {
   leads.update(lead.id, activated(lead))
 })
 
-/** The lead may have passed on just before the call, or before that was told. */
 serve(api.postRecordOperation, storeStaff, ({ id }, call) => {
-  const known = leads.get(id)
-  const lead = known?.formerIds?.includes(call.member.id) ? known : reachable(call).need(id)
+  const lead = calledLead(id, call)
   leads.update(lead.id, { firstCalled: lead.firstCalled ?? now() })
 })
 

@@ -1,13 +1,13 @@
 import { storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/hotline'
 import { hotlineChannel } from '@/api/digitalMarketing/options'
-import { timeText } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import type { Lead } from './lead'
-import { leads, ownLeads, reachable } from './records'
+import { calledLead, leads, ownLeads } from './records'
 import { found, hotlineStatus, todoOf } from './views'
 
 const hotlineOrders = (call: Call) => ownLeads(call).all(lead => lead.channel === hotlineChannel)
@@ -30,8 +30,9 @@ serve(api.fourClueStatistics, storeStaff, (_, call) => {
   return { waitHandle: all.filter(isOpen).length, allCount: all.length }
 })
 serve(api.closeOrder, storeStaff, ({ id, chatRecord }, call) => {
-  const lead = reachable(call).need(id)
+  const lead = calledLead(id, call)
   refuseUnless(lead.channel === hotlineChannel && isOpen(lead), '没有可关闭的工单')
-  refuseUnless(chatRecord.trim(), '请输入沟通记录')
-  leads.update(lead.id, { chatRecord: chatRecord.trim() })
+  const text = chatRecord.trim()
+  refuseUnless(text, '请输入沟通记录')
+  leads.update(lead.id, { chatRecord: text, notes: [...lead.notes, { at: now(), text }] })
 })

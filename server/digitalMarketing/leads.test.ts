@@ -1,9 +1,10 @@
 import dayjs from 'dayjs'
 import { groupBy } from 'es-toolkit'
 import { beforeEach, describe, expect, test } from 'vitest'
+import { closeOrder, hotlineStatuses } from '@/api/digitalMarketing/hotline'
 import * as lists from '@/api/digitalMarketing/leadLists'
 import * as api from '@/api/digitalMarketing/leads'
-import { levels } from '@/api/digitalMarketing/options'
+import { hotlineChannel, levels } from '@/api/digitalMarketing/options'
 import * as pending from '@/api/digitalMarketing/pending'
 import { getRevisit, saveRevisit } from '@/api/digitalMarketing/revisits'
 import { getRoles } from '@/api/login'
@@ -188,6 +189,16 @@ test('the note of a call reaches whoever has been given the lead meanwhile, and 
   expect(leads.get(id)).toEqual({ ...handedOn, notes: leads.get(id)!.notes })
   expect(await refusal(nanjing(api.postAddFollowRecord, { ...noted, clueNumber: id }))).toBe('线索不存在')
   expect(await refusal(chen(api.saveFollowEight, said))).toBe('线索不存在')
+})
+
+test('what was said about a hotline order stands among the notes, also once the lead has passed on', async () => {
+  const id = idOf(lead => lead.channel === hotlineChannel && !lead.chatRecord && stateOf(lead) !== 'overdue')
+  await chen(api.postAssignClue, { ids: [id], salesmanId: colleague.member.id })
+  await chen(closeOrder, { id, chatRecord: ' 周末到店 ' })
+  expect(await colleague(api.getMyClueDetail, { id })).toMatchObject({ crm400Status: hotlineStatuses.closed })
+  const { list } = await colleague(api.getMyClueFollowList, { clueId: id, ...page })
+  expect(list[0].followRemark).toBe('周末到店')
+  expect(await refusal(nanjing(closeOrder, { id, chatRecord: '已回电' }))).toBe('线索不存在')
 })
 
 test('a failed lead is frozen for ten days, and then begins anew with somebody else', async () => {

@@ -25,6 +25,12 @@ export function reachedBy(call: Call): (lead: Lead) => boolean {
 }
 export const reachable = (call: Call) => visible(leads, '线索', reachedBy(call))(call)
 
+/** What the user tells of his call counts also where the lead has passed on just before. */
+export function calledLead(id: string, call: Call) {
+  const known = leads.get(id)
+  return known?.formerIds?.includes(call.member.id) ? known : reachable(call).need(id)
+}
+
 export function checkManager(call: Call) {
   if (!isIn(storeManagers, call)) throw new Refusal('您没有该操作的权限', 403, 403)
 }
