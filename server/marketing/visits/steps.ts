@@ -28,6 +28,7 @@ import {
   editableVisit,
   hasBegun,
   hasVisitAhead,
+  isCompleted,
   isOfToday,
   isOpen,
   isReturning,
@@ -78,12 +79,13 @@ function noticeFor({ visits, hasOwnReturn }: VisitMarket, memberId: number): Vis
     : { flag: true, msg: '', type: noticeTypes.none, visitIds }
 }
 
-/** The departure or the start. */
+/** The departure or the start. Taken already, from another phone or by a try whose answer got lost, it stays as it was. */
 export function beginVisit(
   market: VisitMarket,
   visit: Stored<Visit>,
   from: typeof planned | typeof departed,
 ) {
+  if (visit.status === from + 1) return
   const there = visit.beginTime ? visit : moveTo(market, visit, visit[stepPoints[from]]?.timezone)
   take(market, there, from, from === planned ? '拜访已出发，请勿重复操作' : '当前状态不能开始拜访')
   const { flag, msg } = noticeFor(market, visit.memberId)
@@ -192,7 +194,9 @@ export function afterCompletion(market: VisitMarket, visit: Stored<Visit>, plans
     market.todos.update(id, { state: 'done', finishTime: nowText(), visitId: visit.id })
 }
 
+/** Once more, it changes nothing either. */
 export function finishVisit(market: VisitMarket, visit: Stored<Visit>) {
+  if (isCompleted(visit)) return
   const ended = take(market, visit, started, '拜访不在进行中，不能结束')
   refuseUnless(visit.customerId || visit.visitType !== visitTypes.cold, '请创建客户')
   if (visit.nextVisit === 1 && visit.customerSound !== 1)
@@ -222,8 +226,8 @@ export function serveSteps(market: VisitMarket) {
     const isCorrected = correctsNext(held, save)
     const visit = isCorrected ? takeNextBack(market, held) : held
     const saved = saveVisit(market, visit, market.readSave?.(save, visit) ?? save, member)
+    if (isCorrected) planNext(market, saved)
     if (save.finishVisit) finishVisit(market, saved)
-    else if (isCorrected) planNext(market, saved)
   })
 
   serve(api.checkVisitNotice, audience, ({ visitId }, { member }) => {

@@ -150,17 +150,13 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     isForLater: () => record.data?.status === visitStatuses.expired,
   })
 
-  /**
-   * A lost-order report that waits goes first. Its failure stops nothing. Where an earlier try has taken a step, the
-   * server holds another status than the page.
-   */
-  async function save(more?: Partial<VisitSave>, status = record.data!.status) {
+  /** A lost-order report that waits goes first. Its failure stops nothing. */
+  async function save(more?: Partial<VisitSave>) {
     const visit = record.data!
     const lostOrderFailure = await sendLostOrders()
     toast(lostOrderFailure)
     await catchUp()
-    const sent = status === visit.status ? visit : { ...visit, status }
-    await api.newVisitUpdate({ ...saveOf(market, sent), ...market.saveFields?.(sent), ...more })
+    await api.newVisitUpdate({ ...saveOf(market, visit), ...market.saveFields?.(visit), ...more })
     saved() // the reload may fail
     visit.isSave = Boolean(visit.customerId)
     return { lostOrderFailure }

@@ -1,6 +1,5 @@
 import { computed, watch, type Component } from 'vue'
 import type { Id } from '@/api/customerBook'
-import type { ServerError } from '@/api/operation'
 import { stepPoints, visitStatuses, visitTypes } from '@/api/visits'
 import { mayLocate } from '@/device/location'
 import { passes } from '@/kit/form/passes'
@@ -124,18 +123,6 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     if (record.data?.status === from) record.data.status++
   }
 
-  /** A step may be refused because an earlier try has taken it, and only the answer was lost. The rest is saved. */
-  async function take(from: number, step: () => ReturnType<typeof save>) {
-    try {
-      return await step()
-    } catch (error) {
-      const held =
-        (error as ServerError).code === 400 && (await api.newVisitDetail({ id }).catch(() => undefined))
-      if (!held || held.status !== from + 1) throw error
-      return save({}, held.status)
-    }
-  }
-
   function begin(from: number) {
     const { kind, question } = steps[from]
     return submit({
@@ -150,12 +137,11 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
           visit().selfDrive = !market.asksForTrips || (await askSelfDrive()) ? 1 : 0
         return true
       },
-      send: () =>
-        take(from, async () => {
-          const saved = await save()
-          await (kind === 'setOut' ? api.newVisitDepart : api.newVisitStart)({ id })
-          return saved
-        }),
+      async send() {
+        const saved = await save()
+        await (kind === 'setOut' ? api.newVisitDepart : api.newVisitStart)({ id })
+        return saved
+      },
       done: kind === 'setOut' ? '出发拜访成功' : form.startedText,
       async next({ lostOrderFailure }) {
         toast(lostOrderFailure)
@@ -179,16 +165,12 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
         await located?.()
         return true
       },
-      send: () =>
-        take(visitStatuses.started, async () => {
-          const isBySave = market.endsWith === 'finishVisit'
-          const saved = await save({
-            isLastVisit: isLastVisit ? 1 : 0,
-            finishVisit: isBySave ? 1 : undefined,
-          })
-          if (!isBySave) await api.newVisitFinish({ id })
-          return saved
-        }),
+      async send() {
+        const isBySave = market.endsWith === 'finishVisit'
+        const saved = await save({ isLastVisit: isLastVisit ? 1 : 0, finishVisit: isBySave ? 1 : undefined })
+        if (!isBySave) await api.newVisitFinish({ id })
+        return saved
+      },
       async next({ lostOrderFailure }) {
         toast(lostOrderFailure)
         await record.refresh()

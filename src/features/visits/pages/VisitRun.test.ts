@@ -366,23 +366,10 @@ test.each([
   },
 )
 
-test('a step whose answer was lost goes on at the next try, with what was entered since', async () => {
-  const { page, tap, api, held, calls } = await run({}, { visitRemark: cards.visitRemark })
-  held().status++
-  vi.spyOn(api, 'newVisitUpdate').mockRejectedValueOnce({ code: 400, message: '拜访不在进行中，不能结束' })
-  await page.get('textarea').setValue('送保养')
-  await tap('拜访结束')
-  expect(page.text()).toContain('拜访详情（已完成）')
-  expect(calls).toEqual(['save', 'ended with 3'])
-  expect(JSON.stringify(held())).toContain('送保养')
-})
-
-test('after a departure whose answer was lost, the next step looks for its place once all has loaded again', async () => {
+test('after a departure, the next step looks for its place once all has loaded again', async () => {
   const events: string[] = []
   const view = defineComponent(() => (events.push('place'), () => null))
-  const { tap, api, held } = await run({ status: 0 }, { place: { view, shows: visit => visit.status === 1 } })
-  held().status++
-  vi.spyOn(api, 'newVisitUpdate').mockRejectedValueOnce({ code: 400, message: '拜访已出发，不能修改' })
+  const { tap, api } = await run({ status: 0 }, { place: { view, shows: visit => visit.status === 1 } })
   const load = api.newVisitDetail
   vi.spyOn(api, 'newVisitDetail').mockImplementation(query => (events.push('load'), load(query)))
   await tap('出发拜访', '确定')

@@ -505,6 +505,18 @@ test('a cold visit keeps the customer that is being chosen apart from the one th
   expect(page.getComponent(PainPointCards).props('items')).toEqual([])
 })
 
+test('a step that was taken on another phone, or by a try whose answer got lost, is no obstacle', async () => {
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  const { id } = stored.visits.find(
+    one => one.version === 3 && one.status === 0 && one.memberId === cast.salesperson.memberId,
+  )!
+  const { tap, sees } = await show(VersionThree, { id })
+  await sees('拜访详情（未出发）')
+  await api.newVisitDepart({ id })
+  for (const text of ['出发拜访', '确定', '非自驾']) await tap(text)
+  await sees('拜访详情（出发中）')
+})
+
 test('a pain point that a visit has found is stored once, though the answer to its save got lost', async () => {
   const visit = await started(1, { nextVisit: 0, isWeight: 1 })
   const { page, tap, sees } = await show(VersionThree, visit)
