@@ -10,7 +10,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { judgesOf } from './authorizations'
 import { userOf } from './views'
-import type { Appeal } from './workOrder'
+import type { Appeal } from './kinds'
 import {
   addReply,
   appeals,

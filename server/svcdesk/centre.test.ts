@@ -45,7 +45,7 @@ import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { decideApproval, openSockets, person, phoneOf, refused } from '@server/testing'
 import { demoVin, truckWithVin } from '@server/trucks/trucks'
 import { serviceRecords } from './contacts'
-import { newWorkOrder } from './workOrder'
+import { newWorkOrder } from './kinds'
 import { appeals, isClosedLate, workOrders } from './workOrders'
 
 const [lin, wu, zhao, han, namesake, liu] = [

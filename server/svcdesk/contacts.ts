@@ -13,7 +13,7 @@ import { truckWithVin } from '@server/trucks/trucks'
 import { standInsOf, successorsOf } from './authorizations'
 import { demoOwner, owners, type Owner } from './customers'
 import { typeNames } from './problemTypes'
-import { minute } from './workOrder'
+import { minute } from './kinds'
 import { handlerNowOf, workOrders } from './workOrders'
 
 /** A talk that a member of the exclusive service owes a customer. Times are in milliseconds. */

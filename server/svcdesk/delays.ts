@@ -4,7 +4,7 @@ import { approvalKind, takeBack } from '@server/core/approvals'
 import { isPast, now, timeText } from '@server/core/clock'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { delayKind, delayRequest, type WorkOrder } from './workOrder'
+import { delayKind, delayRequest, type WorkOrder } from './kinds'
 import { imagesOf, orderInWork, pendingDelay, workOrders } from './workOrders'
 
 const requests = approvalKind<{ code: string }>(delayKind, ({ data }, outcome) => {

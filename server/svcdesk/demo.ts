@@ -16,7 +16,7 @@ import {
   type Appeal,
   type Reply,
   type WorkOrder,
-} from './workOrder'
+} from './kinds'
 
 const [lin, wu, zhao, han, liu] = [
   cast.serviceAdvisor,

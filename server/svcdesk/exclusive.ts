@@ -23,7 +23,7 @@ import {
 } from './contacts'
 import { truckProblems, typeNames } from './problemTypes'
 import { userOf } from './views'
-import { newWorkOrder } from './workOrder'
+import { newWorkOrder } from './kinds'
 import { handlerNowOf, seenWorkOrders, workOrders } from './workOrders'
 
 const { waiting, called, done } = contactStates

@@ -11,7 +11,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { appProblems, typeNames } from './problemTypes'
 import { delaysOf, newestFirst, repliesOf } from './views'
-import { newWorkOrder, type WorkOrder } from './workOrder'
+import { newWorkOrder, type WorkOrder } from './kinds'
 import { workOrders } from './workOrders'
 
 // A feedback is a work order of the service centre, as its reporter sees it.

@@ -11,7 +11,7 @@ import { truckWithVin } from '@server/trucks/trucks'
 import { ownerWithPhone } from './customers'
 import { dropDelay } from './delays'
 import { newestFirst, recordOf, rowOf } from './views'
-import type { WorkOrder } from './workOrder'
+import type { WorkOrder } from './kinds'
 import {
   addReply,
   assistantsOf,

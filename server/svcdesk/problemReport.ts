@@ -10,7 +10,7 @@ import { members, nameOf, organisations } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { newestFirst, userOf } from './views'
-import type { WorkOrder } from './workOrder'
+import type { WorkOrder } from './kinds'
 import { isAnsweredLate, isClosedLate, workOrders } from './workOrders'
 
 /** What has no star wasn't rated. */

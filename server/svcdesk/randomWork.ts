@@ -20,7 +20,7 @@ import { returnVisits, serviceRecords, type Contact } from './contacts'
 import { appProblems, truckProblems } from './problemTypes'
 import { reservations as reserved } from './reservations'
 import { bookings, visitors } from './travel'
-import { delayKind, type WorkOrder } from './workOrder'
+import { delayKind, type WorkOrder } from './kinds'
 import { appeals, pendingDelay, pendingTransfer, workOrders } from './workOrders'
 
 const [lin, wu, ...others] = [cast.serviceAdvisor, cast.stationManager, cast.supervisor, cast.engineer].map(

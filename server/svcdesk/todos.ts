@@ -15,7 +15,7 @@ import {
   visitDue,
   type Contact,
 } from './contacts'
-import type { WorkOrder } from './workOrder'
+import type { WorkOrder } from './kinds'
 import {
   appeals,
   closingLimit,

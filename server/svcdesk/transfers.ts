@@ -7,7 +7,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { colleagueWith } from './authorizations'
-import type { WorkOrder } from './workOrder'
+import type { WorkOrder } from './kinds'
 import { addReply, orderInWork, pendingTransfer, workOrders } from './workOrders'
 
 serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {

@@ -14,7 +14,7 @@ import { demoFile, fileAddress } from '@server/core/files'
 import { members, nameOf, users } from '@server/core/people'
 import type { Call } from '@server/core/serve'
 import { typeNames } from './problemTypes'
-import type { WorkOrder } from './workOrder'
+import type { WorkOrder } from './kinds'
 import { assistantsOf, handlerNowOf, isAnsweredLate, pendingDelay, pendingTransfer } from './workOrders'
 
 /** Three seconds of a ringing tone stand for every call. */

@@ -11,7 +11,7 @@ import { Refusal, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { judgesOf, standInsOf, successorsOf } from './authorizations'
 import { demoAppeals, demoFeedback, demoWorkOrders } from './demo'
-import type { Appeal, Delay, Reply, WorkOrder } from './workOrder'
+import type { Appeal, Delay, Reply, WorkOrder } from './kinds'
 
 export const workOrders = collection<WorkOrder>('workOrders', () => [...demoWorkOrders(), ...demoFeedback()])
 seedsWithRequests.push(workOrders)
