@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { sendTogether } from '@/request/repeats'
+import { shownToast, toast } from '@/runtime/feedback'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -24,6 +25,24 @@ test.each([
   await sendLostOrders()
   await sendLostOrders()
   expect(send).toHaveBeenCalledTimes(times)
+})
+
+test('a refused report is told once the page’s own save has gone well, however often that fails before', async () => {
+  const store = useLostOrderStore()
+  vi.spyOn(store, 'saveLostOrder').mockImplementation(async () => {
+    store.isSetModalParams = false
+    throw { status: 400, code: 30001, message: '已有战败记录' }
+  })
+  const { sendLostOrders, tellLostOrders } = useLostOrderReports()
+  store.isSetModalParams = true
+  await sendLostOrders()
+  await sendLostOrders()
+  toast('保存成功')
+  tellLostOrders()
+  expect(shownToast.value?.message).toBe('已有战败记录')
+  toast('保存成功')
+  tellLostOrders()
+  expect(shownToast.value?.message).toBe('保存成功')
 })
 
 test('one that has gone out stays, though the page’s own save fails and another report follows', async () => {

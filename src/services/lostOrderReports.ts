@@ -1,6 +1,7 @@
 import type { LostOrderReport } from '@/api/marketing/lostOrders'
 import { isRefusal, messageOf } from '@/api/operation'
 import { keepAnswered } from '@/request/repeats'
+import { toast } from '@/runtime/feedback'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
 
 /**
@@ -10,19 +11,28 @@ import { useLostOrderStore } from '@/store/modules/lostOrder'
 export function useLostOrderReports() {
   const store = useLostOrderStore()
   let unsent: LostOrderReport[] = []
+  let failure = ''
 
-  /** Sends what waits. A failure doesn't stop the page's own save: it is the answer, to be shown last. */
+  /** Sends what waits. A failure doesn't stop the page's own save. */
   async function sendLostOrders() {
     const waiting = store.isSetModalParams ? [...unsent, store.params as LostOrderReport] : unsent
+    if (unsent.length) failure = '' // of what goes out again now
     unsent = []
-    let failure = ''
     for (const report of waiting)
-      await store.saveLostOrder(report).then(keepAnswered, error => {
+      try {
+        await store.saveLostOrder(report)
+        keepAnswered()
+      } catch (error) {
         if (!isRefusal(error)) unsent.push(report)
         failure = messageOf(error, '网络超时')
-      })
-    return failure
+      }
   }
 
-  return { sendLostOrders }
+  /** Shows that failure, if any: once the page's own save has gone well, and after its word. */
+  function tellLostOrders() {
+    toast(failure)
+    failure = ''
+  }
+
+  return { sendLostOrders, tellLostOrders }
 }

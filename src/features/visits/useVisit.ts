@@ -99,7 +99,7 @@ function saveOf(market: VisitMarket, visit: Visit): VisitSave {
 export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) => boolean = () => false) {
   const { api } = market
   const { loading } = usePage()
-  const { sendLostOrders } = useLostOrderReports()
+  const { sendLostOrders, tellLostOrders } = useLostOrderReports()
   const record = useRecord(() => (id ? loadVisit(market, id) : ''), {
     takeState(held, visit) {
       // From another phone. What was typed here stays to be read.
@@ -150,16 +150,14 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     isForLater: () => record.data?.status === visitStatuses.expired,
   })
 
-  /** A lost-order report that waits goes first. Its failure stops nothing. */
+  /** A lost-order report that waits goes first. */
   async function save(more?: Partial<VisitSave>) {
     const visit = record.data!
-    const lostOrderFailure = await sendLostOrders()
-    toast(lostOrderFailure)
+    await sendLostOrders()
     await catchUp()
     await api.newVisitUpdate({ ...saveOf(market, visit), ...market.saveFields?.(visit), ...more })
     saved() // the reload may fail
     visit.isSave = Boolean(visit.customerId)
-    return { lostOrderFailure }
   }
 
   const amend = (changes: (visit: Visit) => Promise<Partial<Visit>>) =>
@@ -213,5 +211,5 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     record,
   )
 
-  return { record, save }
+  return { record, save, tellLostOrders }
 }
