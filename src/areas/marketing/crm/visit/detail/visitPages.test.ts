@@ -781,7 +781,7 @@ test('what a visit has found out is stored though its customer has gone to a col
   expect(known().transport).toMatchObject(transport)
 })
 
-test('where a colleague has just corrected the same, his text shows, and all else that was typed is kept', async () => {
+test('where a colleague has just corrected the same, his text stands above the user’s, and all else that was typed is kept', async () => {
   const { find, tap, sees, typeInto, known, transport, visit } = await correctedTransport()
   await typeInto('今日拜访总结', '写了很久的总结')
   await (await find('.row', '单程路线距离')).get('input').setValue('45')
@@ -792,7 +792,7 @@ test('where a colleague has just corrected the same, his text shows, and all els
   await sees('编辑成功')
   expect(await visit()).toMatchObject({
     visitedRemark: '写了很久的总结',
-    transport: { transportDesc: '缺五台', onewayMileage: '45' },
+    transport: { transportDesc: '缺五台\n缺二十台', onewayMileage: '45' },
   })
 })
 
