@@ -57,6 +57,7 @@ export const standingOf = (member: Stored<Member>): Standing => ({
 
 export const isOneOf = (audience: Audience, member: Stored<Member>) => admits(audience, standingOf(member))
 
-/** What somebody who has left has left undone is for the colleagues of his organisation that the audience names. */
-export const isLeftTo = (successors: Audience, formerId: number, member: Stored<Member>) =>
-  hasLeft(formerId) && members.get(formerId)!.orgId === member.orgId && isOneOf(successors, member)
+/** Tells who goes on with somebody's work: he himself, and once he has left, these colleagues of his organisation. */
+export const succeededBy = (successors: Audience) => (memberId: number, member: Stored<Member>) =>
+  memberId === member.id ||
+  (hasLeft(memberId) && members.get(memberId)!.orgId === member.orgId && isOneOf(successors, member))

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import dayjs, { type Dayjs } from 'dayjs'
 import { orderBy, uniqBy } from 'es-toolkit'
-import { signedIn, type Audience } from '@/api/audience'
+import { signedIn } from '@/api/audience'
 import {
   myTodoList,
   myTodoRead,
@@ -20,7 +20,6 @@ import { members, nameOf, type Member } from '@server/core/people'
 import { push, pushOutcome } from '@server/core/push'
 import { refuseUnless } from '@server/core/refusal'
 import { callWatchers, serve } from '@server/core/serve'
-import { isLeftTo } from '@server/core/standing'
 
 // What waits isn't stored: it is read from the records, so it can't outlast them.
 
@@ -141,30 +140,25 @@ export function todosAbout<T extends object>(
   })
 }
 
-/** Successors of somebody whose plans or working hours only he could correct. */
-export const nobodyElse = () => false
+/** Whoever has left his plans or working hours leaves them to nobody. */
+export const himself = (memberId: number, member: Stored<Member>) => memberId === member.id
 
 /**
- * What was refused waits, with the reason, for whoever had asked for it, or once he has left for his `successors`, until
- * it was changed or given up: `requestOf` tells the request of a record that stands as refused. Successors are an
- * audience of his organisation, or whom a rule names. It is found where it was decided, unless told otherwise.
+ * What was refused waits, with the reason, for whoever `answersFor` its applicant, until it was changed or given up:
+ * `requestOf` tells the request of a record that stands as refused. It is found where it was decided, unless told
+ * otherwise.
  */
 export const refusalsIn = <T extends object>(
   records: Collection<T>,
   requestOf: (one: Stored<T>) => number | undefined | false,
-  successors: Audience | ((formerId: number, member: Stored<Member>) => boolean),
+  /** Such as `succeededBy(stationManagers)`. */
+  answersFor: (applicantId: number, member: Stored<Member>) => boolean,
   pageOf?: (one: Stored<T>) => string,
 ) =>
   todosAbout(records, (some, member) =>
     some.flatMap(one => {
       const request = approvals.get(requestOf(one) || undefined)
-      if (request?.state !== 'rejected') return []
-      const { applicantId } = request
-      const isSuccessor =
-        typeof successors === 'function'
-          ? successors(applicantId, member)
-          : isLeftTo(successors, applicantId, member)
-      if (applicantId !== member.id && !isSuccessor) return []
+      if (request?.state !== 'rejected' || !answersFor(request.applicantId, member)) return []
       return {
         ...aboutRequest(request),
         creatorId: undefined,

@@ -11,7 +11,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
 import { refuseNoPlace, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { isLeftTo } from '@server/core/standing'
+import { succeededBy } from '@server/core/standing'
 import { todoSources } from '@server/office/todos'
 import { myCustomers, shownCustomer } from './myCustomer'
 
@@ -97,11 +97,11 @@ export const visitTasks = collection<Task>('stationVisitTasks', () =>
 )
 const isOpen = ({ status }: Task) => status !== ended && status !== cancelled
 
+const answersFor = succeededBy(stationManagers)
 const mine = visible(
   visitTasks,
   '拜访任务',
-  (task, { member }) =>
-    task.memberId === member.id || (isOpen(task) && isLeftTo(stationManagers, task.memberId, member)),
+  (task, { member }) => task.memberId === member.id || (isOpen(task) && answersFor(task.memberId, member)),
 )
 
 const step = steps(visitTasks, 'status', {
@@ -183,7 +183,7 @@ todoSources.push(member =>
     .all(task =>
       task.memberId === member.id
         ? task.status !== cancelled
-        : isOpen(task) && isLeftTo(stationManagers, task.memberId, member),
+        : isOpen(task) && answersFor(task.memberId, member),
     )
     .map(({ id, taskNo, visitPlanDetail, createTime, end }) => ({
       bizNo: taskNo,

@@ -13,7 +13,7 @@ import { planningMonth } from '@server/core/planningMonth'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { isLeftTo } from '@server/core/standing'
+import { succeededBy } from '@server/core/standing'
 import { refusalsIn, todosAbout } from '@server/office/todos'
 import { engineersOf, stations } from '@server/stations/stations'
 import { myCustomers } from './myCustomer'
@@ -89,15 +89,12 @@ const canChange = ({ planDate, approvalId }: Plan) =>
   openMonth()
     ? planDate === openMonth()
     : planDate === thisMonth() && approvals.get(approvalId)?.state === 'rejected'
+const answersFor = succeededBy(stationManagers)
 const awaitsTasks = ({ status, hasTasks }: Plan) => status === approved && !hasTasks
 
 todosAbout(plans, (some, member) =>
   some
-    .filter(
-      plan =>
-        awaitsTasks(plan) &&
-        (plan.memberId === member.id || isLeftTo(stationManagers, plan.memberId, member)),
-    )
+    .filter(plan => awaitsTasks(plan) && answersFor(plan.memberId, member))
     .map(({ planNo, planDate, approvalId }) => ({
       bizNo: planNo,
       bizTypeDesc: '拜访计划',
@@ -110,7 +107,7 @@ todosAbout(plans, (some, member) =>
 refusalsIn(
   plans,
   plan => plan.status === rejected && canChange(plan) && plan.approvalId,
-  stationManagers,
+  answersFor,
   () => '/serviceStation/visitPlan/list',
 )
 

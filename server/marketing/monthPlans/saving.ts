@@ -22,7 +22,7 @@ import { newId } from '@server/core/database'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canRead, customerWith, isOwnedBy } from '@server/marketing/customerBook/customers'
-import { nobodyElse, refusalsIn } from '@server/office/todos'
+import { himself, refusalsIn } from '@server/office/todos'
 import {
   goalOf,
   joinedRows,
@@ -144,7 +144,7 @@ export function servePlanSaving(market: PlanMarket) {
       })
     },
   )
-  refusalsIn(plans, plan => plan.status === rejected && plan.month >= thisMonth() && plan.auditId, nobodyElse)
+  refusalsIn(plans, plan => plan.status === rejected && plan.month >= thisMonth() && plan.auditId, himself)
 
   /** Why the page that sends this is behind the server. */
   function conflictOf(id: number | null, month: string, plan?: Plan & { id: number }) {

@@ -21,7 +21,7 @@ import { operationLog } from '@server/core/operationLog'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { isLeftTo } from '@server/core/standing'
+import { succeededBy } from '@server/core/standing'
 import { newestFirst } from '@server/marketing/contracts/contracts'
 import { refusalOf, todosAbout } from '@server/office/todos'
 import {
@@ -66,10 +66,7 @@ serve(api.getApplyDetails, signedIn, ({ id }, call) => shown(seen(call).need(id)
 // Its reviewers have it among their to-dos by its requests.
 todosAbout(bodies, (some, member) =>
   some
-    .filter(
-      one =>
-        waitsForDealer(one) && (one.applicantId === member.id || isLeftTo(dealers, one.applicantId, member)),
-    )
+    .filter(one => waitsForDealer(one) && succeededBy(dealers)(one.applicantId, member))
     .map(({ id, vin, flowOneStatus, flowOneId, flowTwoId }) => {
       const request = approvals.get(flowTwoId ?? flowOneId)!
       const decided = request.log.at(-1)!.time

@@ -19,7 +19,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canModify } from '@server/marketing/customerBook/customers'
 import { textsOf } from '@server/marketing/customerBook/views'
-import { nobodyElse, refusalsIn } from '@server/office/todos'
+import { himself, refusalsIn } from '@server/office/todos'
 import { openVisitsTo } from './planning'
 import { afterCompletion } from './steps'
 import { customerNameOf, phoneFor, photosOf, rowOf } from './views'
@@ -110,7 +110,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
       cards.where('visitId', visitId).at(-1)!.approvalId === approvalId &&
       qualifies(visits.get(visitId)!) &&
       approvalId,
-    nobodyElse,
+    himself,
     ({ visitId }) => `${book.root}/visit/addReplacementCard/index?visitId=${visitId}`,
   )
 

@@ -20,6 +20,7 @@ import { stationDictionaries } from '@server/core/dictionaries'
 import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
+import { succeededBy } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { availableIn, heldBy, materials, moveStock } from '../stock'
@@ -123,7 +124,7 @@ export const returnOrders = collection<ReturnOrder>('returnOrders', () =>
 )
 seedsWithRequests.push(borrowOrders, returnOrders)
 for (const orders of [borrowOrders, returnOrders] as Collection<Order>[])
-  refusalsIn(orders, ({ status, auditId }) => status === rejected && auditId, stationManagers)
+  refusalsIn(orders, ({ status, auditId }) => status === rejected && auditId, succeededBy(stationManagers))
 
 // What has become of borrowed parts
 

@@ -15,7 +15,7 @@ import { nameOf } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseNoPlace, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { nobodyElse, refusalsIn } from '@server/office/todos'
+import { himself, refusalsIn } from '@server/office/todos'
 import { demoStaff } from '../myCustomer'
 import { clockSteps, days, matters, myDays, myMatters } from './records'
 
@@ -138,7 +138,7 @@ refusalsIn(
     isLatest(one) &&
     !clockOf(holdersOf(one).get(one.busiId)!.clocks, stepOf(one).id) &&
     one.approvalId,
-  nobodyElse,
+  himself,
   ({ id, signUpType, signUpConfigId, busiId, compensateDate }) =>
     `/serviceStation/employeeManage/attendance/makeUpCard?id=${id}&type=${signUpType}&signUpConfigId=${signUpConfigId}&busiId=${busiId}&date=${compensateDate}`,
 )

@@ -17,6 +17,7 @@ import { demoPhoto, storedFile } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
+import { succeededBy } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { demoCustomer, stationCustomers } from '../customers'
@@ -147,7 +148,7 @@ const isRefused = ({ id, paymentOrderId }: Stored<Settlement>) => {
 refusalsIn(
   settlements,
   one => isRefused(one) && one.approvalId,
-  stationManagers,
+  succeededBy(stationManagers),
   ({ paymentOrderId }) => {
     const { linkBusiId, busiType } = paymentOrders.get(paymentOrderId)!
     return `/serviceStation/terminalSales/receiptVoucher/create?orderId=${linkBusiId}&busiType=${busiType}`

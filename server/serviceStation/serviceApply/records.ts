@@ -8,6 +8,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import type { Member } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { isIn } from '@server/core/serve'
+import { succeededBy } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { engineersOf } from '@server/stations/stations'
@@ -118,7 +119,7 @@ export function askFactory(
 refusalsIn(
   applications,
   one => one.orderStatus === rejected && one.approvalId,
-  stationManagers,
+  succeededBy(stationManagers),
   ({ id, workOrderId, orderType }) =>
     `/serviceStation/serviceApply/detail?applyOrderId=${id}&workOrderId=${workOrderId}&orderType=${orderType}&isEdit=1`,
 )

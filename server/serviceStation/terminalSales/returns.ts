@@ -8,7 +8,7 @@ import { storedFile } from '@server/core/files'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { isLeftTo } from '@server/core/standing'
+import { succeededBy } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import { moveCredit } from '@server/office/wallet'
 import { reviewerId } from '@server/stations/headquarters'
@@ -38,8 +38,7 @@ const seen = visible(
     one.orgId === call.org.id || isIn(factoryService, call) || isAskedBy(one.auditId, call.member),
 )
 /** Its creator goes on with it, and once he has left all his colleagues. */
-const isInCharge = ({ memberId }: SaleReturn, { member }: Call) =>
-  memberId === member.id || isLeftTo(serviceStaff, memberId, member)
+const isInCharge = ({ memberId }: SaleReturn, { member }: Call) => succeededBy(serviceStaff)(memberId, member)
 const mine = visible(returns, '退货单', isInCharge)
 const step = steps(returns, 'status', {
   save: [[saved, rejected], saved],
@@ -47,7 +46,7 @@ const step = steps(returns, 'status', {
   cancel: [[saved, rejected], cancelled],
 })
 
-refusalsIn(returns, ({ status, auditId }) => status === rejected && auditId, stationManagers)
+refusalsIn(returns, ({ status, auditId }) => status === rejected && auditId, succeededBy(stationManagers))
 
 /** A cancelled one makes room for another. */
 export const returnOf = (saleId: number) =>

@@ -11,6 +11,7 @@ import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { members } from '@server/core/people'
 import { visible } from '@server/core/records'
+import { succeededBy } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { settleBorrowed } from '../borrowOrder/settling'
@@ -84,7 +85,7 @@ refusalsIn(
   sales,
   ({ status, auditStatus, auditId }) =>
     status === saleStatus.saved && auditStatus === audit.rejected && auditId,
-  stationManagers,
+  succeededBy(stationManagers),
 )
 export const ourSales = visible(sales, '终端销售订单', (sale, { org }) => sale.orgId === org.id)
 

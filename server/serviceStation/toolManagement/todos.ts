@@ -3,7 +3,8 @@ import { isOpenForCounting } from '@/api/toolManagement/inventory'
 import { toolKeepers } from '@/api/toolManagement/service'
 import { approvals } from '@server/core/approvals'
 import { members } from '@server/core/people'
-import { nobodyElse, refusalsIn, todosAbout } from '@server/office/todos'
+import { succeededBy } from '@server/core/standing'
+import { himself, refusalsIn, todosAbout } from '@server/office/todos'
 import { reviewer } from '@server/stations/headquarters'
 import { inAddress, pages, type Numbered } from './kinds'
 import {
@@ -47,12 +48,12 @@ const keepsSome = ({ keeperId }: Numbered, toolIds: number[]) =>
 refusalsIn(
   handovers,
   one => !isFormerKeeper(one.keeperId) && keepsSome(one, one.toolIds) && requestOf(one),
-  nobodyElse,
+  himself,
 )
 refusalsIn(
   scraps,
   one => keepsSome(one, [one.toolId]) && requestOf(one),
-  toolKeepers,
+  succeededBy(toolKeepers),
   ({ orderNo }) => `${pages}/common/scrap/detail?type=me&data=${inAddress({ orderNo })}`,
 )
 
