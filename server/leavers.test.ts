@@ -46,13 +46,14 @@ import {
   issueStates,
   putAppealDetails,
 } from '@/api/svcdesk/workOrders'
+import { inDays } from '@server/core/clock'
 import { currentStep, newApproval, openTasks, type Operation } from './core/approvalFlow'
 import { approvalWith, decide, waitingApprovals } from './core/approvals'
 import { at, cast, orgs, type Actor } from './core/cast'
 import { seedAll } from './core/database'
 import { demoPhoto } from './core/files'
 import { members } from './core/people'
-import { callingDay, dayIn } from './digitalMarketing/lead'
+import { callingDay } from './digitalMarketing/lead'
 import { leads } from './digitalMarketing/records'
 import { beidouRecords } from '@server/marketing/lostOrders/beidou'
 import { salesCast } from './marketing/cast'
@@ -669,7 +670,7 @@ test('a buyer whom his customer recommends waits at the store', async () => {
     remark: '满意',
     recommendName: '高志远',
     recommendPhone: '13911110001',
-    nextVisitTime: dayIn(30),
+    nextVisitTime: inDays(30),
   })
   const { storeId, ownerId } = leads.only({ phone: '13911110001' })
   expect([storeId, ownerId]).toEqual([lead.storeId, undefined])

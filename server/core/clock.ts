@@ -14,8 +14,8 @@ export const timeAgo = (amount: number, unit: ManipulateType) => timeText(dayjs(
 /** For demo data with fixed times of the day: what would still lie ahead has just happened. */
 export const atMostNow = (time: string) => (time < nowText() ? time : nowText())
 
-/** A day as "YYYY-MM-DD": so many after today, or with a negative number before it. */
-export const inDays = (days: number) => dayjs(now()).add(days, 'day').format('YYYY-MM-DD')
+/** A day as "YYYY-MM-DD": so many after today or another time, or with a negative number before it. */
+export const inDays = (days: number, from = now()) => dayjs(from).add(days, 'day').format('YYYY-MM-DD')
 export const today = () => inDays(0)
 /** As "YYYY-MM". */
 export const thisMonth = () => today().slice(0, 7)

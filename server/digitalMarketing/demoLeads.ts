@@ -4,8 +4,8 @@ import { hotlineChannel, levels } from '@/api/digitalMarketing/options'
 import { recommendChannel } from '@/api/digitalMarketing/recommend'
 import { revisitTypes, type VisitType } from '@/api/digitalMarketing/revisits'
 import { cast } from '@server/core/cast'
-import { now } from '@server/core/clock'
-import { blankLead, callingDay, dayIn, type Lead, type Revisit, type Transfer } from './lead'
+import { inDays, now } from '@server/core/clock'
+import { blankLead, callingDay, type Lead, type Revisit, type Transfer } from './lead'
 import { consultantsOf, stores, type Store } from './stores'
 
 const minute = 60_000
@@ -42,13 +42,13 @@ const progress: Record<number, [answered: number, found: StepFields]> = {
 
 type Draft = Partial<Lead>
 
-function followed(stage: number, inDays = 0): Draft {
+function followed(stage: number, days = 0): Draft {
   const passed = Object.entries(progress).flatMap(([from, step]) => (stage >= Number(from) ? [step] : []))
   const answered = stepQuestions.slice(0, passed.at(-1)?.[0] ?? 0)
   const turn = Math.floor(stage / 10)
   return {
     stage,
-    nextCall: callingDay(inDays),
+    nextCall: callingDay(days),
     intention: {
       intentionLevel: stage > firstCall ? cycle(['LEVEL_1', 'LEVEL_5', 'LEVEL_2'], turn) : levels.undecided,
       ...(stage > wechat && { intentionCarType: cycle(['200', '200,203', '202'], turn), intentionCarNum: 2 }),
@@ -82,10 +82,10 @@ const failed = (days: number): Draft => ({
   notes: [{ at: daysAgo(days), text: '近期不考虑购车' }],
 })
 
-const revisit = (visitType: VisitType, inDays: number, remark?: string): Revisit => ({
+const revisit = (visitType: VisitType, days: number, remark?: string): Revisit => ({
   visitType,
-  due: dayIn(inDays),
-  calls: remark ? [{ visitType, phoneConnected: 1, evaluation: 1, remark, at: daysAgo(-inDays) }] : [],
+  due: inDays(days),
+  calls: remark ? [{ visitType, phoneConnected: 1, evaluation: 1, remark, at: daysAgo(-days) }] : [],
 })
 const won = (...revisits: Revisit[]): Draft => ({ ...followed(stages.won), nextCall: undefined, revisits })
 const firstDone = () => revisit(revisitTypes.first, -2, '车辆运行正常，对油耗满意')

@@ -3,14 +3,14 @@ import { storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/leads'
 import { chooseTypes, failReason, levels, needsNextCall } from '@/api/digitalMarketing/options'
 import { revisitTypes } from '@/api/digitalMarketing/revisits'
-import { isDay, now, timeText } from '@server/core/clock'
+import { inDays, isDay, now, timeText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { sendText } from '@server/core/outbox'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import * as config from './config'
-import { atStage, callingDay, dayIn, daysSince, declined, stateOf, type Lead } from './lead'
+import { atStage, callingDay, daysSince, declined, stateOf, type Lead } from './lead'
 import { historyOf, withOrders } from './orders'
 import { materialsForStage } from './material'
 import { activated, calledLead, leadInWork, leads, ownLeads, reachable, reachedBy } from './records'
@@ -105,7 +105,7 @@ function intended(lead: Lead, sent: api.ClueRecord, stage: number, nextCall?: st
 function noted(lead: Lead, sent: api.ClueRecord, stage = lead.stage) {
   const { intentionLevel, nextFollowTime = '', followRemark = '' } = sent
   refuseUnless(intentionLevel, '请选择意向等级')
-  const isToCome = isDay(nextFollowTime) && nextFollowTime >= dayIn(0)
+  const isToCome = isDay(nextFollowTime) && nextFollowTime >= today()
   refuseUnless(isToCome || !needsNextCall(intentionLevel), '请选择下次跟进时间')
   refuseUnless(followRemark.trim(), '请填写跟进备注')
   refuseUnless(followRemark.length <= api.longestNote, `跟进备注最多${api.longestNote}字`)
@@ -167,7 +167,7 @@ function followUp(lead: Stored<Lead>, sent: api.FollowUp): Partial<Lead> {
     orderIds,
     ...(isWon &&
       !lead.revisits.length && {
-        revisits: [{ visitType: revisitTypes.first, due: dayIn(daysToFirstRevisit), calls: [] }],
+        revisits: [{ visitType: revisitTypes.first, due: inDays(daysToFirstRevisit), calls: [] }],
       }),
   }
 }

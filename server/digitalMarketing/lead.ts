@@ -11,7 +11,7 @@ import {
 } from '@/api/digitalMarketing/leads'
 import { callsEnd } from '@/api/digitalMarketing/pending'
 import type { RevisitCall, VisitType } from '@/api/digitalMarketing/revisits'
-import { now } from '@server/core/clock'
+import { inDays, now, today } from '@server/core/clock'
 import { hasLeft } from '@server/core/people'
 
 export interface Transfer {
@@ -84,17 +84,16 @@ export const blankLead = (at = now()) => ({
   stageSince: at,
 })
 
-export const dayIn = (days: number, from = now()) => dayjs(from).add(days, 'day').format('YYYY-MM-DD')
-export const daysSince = (time: number) => dayjs(dayIn(0)).diff(dayIn(0, time), 'day')
+export const daysSince = (time: number) => dayjs(today()).diff(inDays(0, time), 'day')
 
 /** When the calls that are left of a day are taken back. */
 export const endOfCalls = (day: string) => dayjs(`${day} ${callsEnd}`)
 /** The day whose calls are open now. */
-export const callingDay = (inDays = 0) => dayIn(dayjs(now()).format('HH:mm') < callsEnd ? inDays : inDays + 1)
+export const callingDay = (days = 0) => inDays(dayjs(now()).format('HH:mm') < callsEnd ? days : days + 1)
 
 /** When its next call is taken back: at the end of its day, or before that begins if its consultant has left. */
 export const callEnds = ({ nextCall, ownerId }: Lead) =>
-  endOfCalls(ownerId && hasLeft(ownerId) ? dayIn(-1, +dayjs(nextCall)) : nextCall!)
+  endOfCalls(ownerId && hasLeft(ownerId) ? inDays(-1, +dayjs(nextCall)) : nextCall!)
 
 export function stateOf(lead: Lead): LeadState {
   const { stage, nextCall } = lead
@@ -121,7 +120,7 @@ export const declined = (transfer: Transfer): Transfer =>
   transfer.state === 'waiting' ? { ...transfer, state: 'rejected', decided: now() } : transfer
 
 export const isDone = ({ calls }: Revisit) => calls.some(call => call.phoneConnected)
-export const isLate = (revisit: Revisit) => !isDone(revisit) && revisit.due < dayIn(0)
+export const isLate = (revisit: Revisit) => !isDone(revisit) && revisit.due < today()
 
 /** It is nobody's now, or the next one's. */
 export const passedOn = ({ formerIds = [], ownerId }: Lead, nextId?: number) => ({

@@ -11,13 +11,13 @@ import { getRoles } from '@/api/login'
 import { knownPhone } from '@/api/marketing/regionalLeadPool'
 import { myTodoList } from '@/api/office/myTodo'
 import { cast } from '@server/core/cast'
-import { now, setClock } from '@server/core/clock'
+import { inDays, now, setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { push } from '@server/core/push'
 import { regionalLeads } from '@server/marketing/leads/leads'
 import { openSockets, person, phoneOf, refusal } from '@server/testing'
 import { storeCast } from './cast'
-import { dayIn, stateOf, type Lead } from './lead'
+import { stateOf, type Lead } from './lead'
 import { leads } from './records'
 
 const chen = person(cast.salesperson)
@@ -38,7 +38,7 @@ const follow = async (id: string, changes: Partial<api.FollowUp>) =>
     ...(await detail(id)),
     marketClueStatusReq: await chen(api.getClueStatus, { clueId: id }),
     intentionLevel: 'LEVEL_1',
-    nextFollowTime: dayIn(3),
+    nextFollowTime: inDays(3),
     followRemark: '再联系',
     ...changes,
   })
@@ -73,9 +73,9 @@ describe('a follow-up', () => {
     ['LEVEL_3', 7],
   ])('is never later than a changed level allows: %s', async (intentionLevel, days) => {
     const id = atStage(40)
-    await follow(id, { intentionLevel: 'LEVEL_2', nextFollowTime: dayIn(7) })
+    await follow(id, { intentionLevel: 'LEVEL_2', nextFollowTime: inDays(7) })
     await chen(api.saveFollowEight, { ...(await detail(id)), intentionLevel })
-    expect(await detail(id)).toMatchObject({ intentionLevel, nextFollowTime: dayIn(days) })
+    expect(await detail(id)).toMatchObject({ intentionLevel, nextFollowTime: inDays(days) })
   })
 
   test('finds the orders of a phone number that is typed in groups', async () => {
@@ -105,7 +105,7 @@ test.each([
   const note = {
     ...(await detail(id)),
     intentionLevel: 'LEVEL_1',
-    nextFollowTime: dayIn(3),
+    nextFollowTime: inDays(3),
     followRemark: '再联系',
   }
   const saveTagsReq = { clueId: id, labelIds, defineLabel: '', selectList: [] }
@@ -146,7 +146,7 @@ test('a new lead stays due for its first call also if its buyer is said to have 
 })
 
 test("a call planned after 23:30 for the same day is tomorrow's, and not overdue at once", async () => {
-  const id = idOf(lead => lead.stage === 60 && lead.nextCall === dayIn(3))
+  const id = idOf(lead => lead.stage === 60 && lead.nextCall === inDays(3))
   setClock('2026-03-10T23:45')
   await follow(id, { nextFollowTime: '2026-03-10' })
   expect(await detail(id)).toMatchObject({ overdueFlag: 0, nextFollowTime: '2026-03-11' })
@@ -335,7 +335,7 @@ test('a missed revisit moves its date, and a connected first one creates the sec
     visitStatus: 1,
     nextVisitTime: '2026-03-12 23:59:59',
   })
-  const reached = { phoneConnected: 1, evaluation: 1, remark: '满意', nextVisitTime: dayIn(30) } as const
+  const reached = { phoneConnected: 1, evaluation: 1, remark: '满意', nextVisitTime: inDays(30) } as const
   expect(await refusal(chen(saveRevisit, { ...first, ...reached, evaluation: 0 }))).toBe('请输入客户问题')
   const tooLong = { ...first, ...reached, remark: '好'.repeat(201) }
   expect(await refusal(chen(saveRevisit, tooLong))).toBe('请输入本次回访备注')
@@ -354,7 +354,7 @@ test('a buyer who was given up and is recommended again has the name that he is 
     remark: '满意',
     recommendName: '高志远',
     recommendPhone: given.phone,
-    nextVisitTime: dayIn(30),
+    nextVisitTime: inDays(30),
   })
   expect(leads.get(given.id)).toMatchObject({ name: '高志远', stage: given.stageBefore })
 })

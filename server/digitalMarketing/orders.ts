@@ -3,13 +3,14 @@ import { storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/leads'
 import { asCode } from '@/utils/format'
 import { mobileIn } from '@/utils/phoneNumbers'
+import { inDays } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { modelNames } from './config'
 import { demoLeads } from './demoLeads'
-import { dayIn, type Lead } from './lead'
+import type { Lead } from './lead'
 import { leads, reachable } from './records'
 
 const { stages } = api
@@ -26,7 +27,7 @@ const orders = collection<Order>('leadOrders', () =>
       goodsName: modelNames[api.valuesOf(intention.intentionCarType)[0]],
       customerName: name,
       phone,
-      commitTime: `${dayIn(-daysAgo)} 10:24:00`,
+      commitTime: `${inDays(-daysAgo)} 10:24:00`,
       status,
       count: intention.intentionCarNum ?? 1,
     })

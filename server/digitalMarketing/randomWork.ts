@@ -15,6 +15,7 @@ import {
 } from '@/api/digitalMarketing/pending'
 import { recommendChannel, savePublicShare, saveShare } from '@/api/digitalMarketing/recommend'
 import { saveRevisit } from '@/api/digitalMarketing/revisits'
+import { inDays } from '@server/core/clock'
 import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import type { Todo } from '@server/office/todos'
@@ -22,7 +23,7 @@ import type { Dice, RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { storeCast } from './cast'
 import { channels } from './config'
-import { dayIn, isDone, stateOf, waitingTransfer, type Lead } from './lead'
+import { isDone, stateOf, waitingTransfer, type Lead } from './lead'
 import { historyOf } from './orders'
 import { leads } from './records'
 import { consultantsOf, managersOf, placeOfCity, stores, storeWithId } from './stores'
@@ -47,7 +48,7 @@ const cities = stores.flatMap(store => store.manageAreaList.map(({ cityId }) => 
 const callAgain = ({ bizNo }: Todo, who: ReturnType<typeof person>) => {
   const { id, revisits } = leads.get(bizNo.slice(2))!
   const { visitType } = revisits.find(one => !isDone(one))!
-  return who(saveRevisit, { clueId: String(id), visitType, phoneConnected: 0, nextVisitTime: dayIn(1) })
+  return who(saveRevisit, { clueId: String(id), visitType, phoneConnected: 0, nextVisitTime: inDays(1) })
 }
 
 export const randomWork: RandomWork = {
@@ -78,7 +79,7 @@ export const randomWork: RandomWork = {
         followStatus: Math.max(next, stages.firstCall),
         intentionLevel: givesUp ? 'LEVEL_4' : 'LEVEL_1',
         failReason: givesUp ? 'FAIL_5' : undefined,
-        nextFollowTime: dayIn(dice.upTo(3) - 1),
+        nextFollowTime: inDays(dice.upTo(3) - 1),
         followRemark: '再联系',
       })
     },
@@ -91,7 +92,7 @@ export const randomWork: RandomWork = {
         marketClueStatusReq: {},
         followStatus: stages.won,
         intentionLevel: 'LEVEL_1',
-        nextFollowTime: dayIn(1),
+        nextFollowTime: inDays(1),
         followRemark: '已成交',
         bindOrderVO: { clueId: id, ids: [dice.oneOf(free).orderId] },
       })
@@ -109,7 +110,7 @@ export const randomWork: RandomWork = {
         ...(await owner(api.getMyClueDetail, { id })),
         clueNumber: id,
         followRemark: '客户下周回来',
-        nextFollowTime: dayIn(dice.upTo(3)),
+        nextFollowTime: inDays(dice.upTo(3)),
         ...(dice.isLucky(0.2) && { registrationCity }),
       })
     },
@@ -151,7 +152,7 @@ export const randomWork: RandomWork = {
         clueId: id,
         visitType,
         ...(dice.isLucky() ? { phoneConnected: 1, evaluation: 1, remark: '满意' } : { phoneConnected: 0 }),
-        nextVisitTime: dayIn(dice.upTo(5)),
+        nextVisitTime: inDays(dice.upTo(5)),
         ...(dice.isLucky() && { recommendPhone: String(13_800_000_000 + dice.upTo(1_000_000)) }),
       })
     },

@@ -2,13 +2,13 @@ import { pick } from 'es-toolkit'
 import { storeManagers, storeStaff } from '@/api/audience'
 import { valuesOf } from '@/api/digitalMarketing/leads'
 import * as api from '@/api/digitalMarketing/revisits'
-import { isDay, now, timeText } from '@server/core/clock'
+import { isDay, now, timeText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { referralChannel } from './config'
-import { dayIn, isDone, isLate, type Lead, type Revisit } from './lead'
+import { isDone, isLate, type Lead, type Revisit } from './lead'
 import { addLead, assign, hasLead, isOfStore, leads, ownLeads, reachable, takeUpAgain } from './records'
 import { found, lastRemark, textsOf } from './views'
 
@@ -71,7 +71,7 @@ serve(api.getRevisit, storeStaff, ({ clueId, visitType }, call) => {
 
 function nextDayOf({ nextVisitTime }: api.RevisitCall) {
   const day = nextVisitTime?.slice(0, 10) ?? ''
-  refuseUnless(isDay(day) && day >= dayIn(0), '请选择下次回访时间')
+  refuseUnless(isDay(day) && day >= today(), '请选择下次回访时间')
   return day
 }
 

@@ -1,8 +1,8 @@
 import { storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/scriptLibrary'
+import { inDays } from '@server/core/clock'
 import { finds, pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
-import { dayIn } from './lead'
 
 type Script = [keyWords: string, content: string, field?: string, label?: string]
 
@@ -75,7 +75,7 @@ serve(api.scriptQueryPage, storeStaff, ({ id, keyWord, ...page }, { member }) =>
         id: Number(stage) * 10 + index,
         keyWords,
         content: content.replace('{顾问}', member.name).replace('{客户}', '老板'),
-        modifyTime: `${dayIn(-Number(stage) / 5 - index)} 09:30:00`,
+        modifyTime: `${inDays(-Number(stage) / 5 - index)} 09:30:00`,
       })),
     )
   return pageOf(

@@ -1,9 +1,10 @@
 import dayjs from 'dayjs'
 import { hotlineChannel } from '@/api/digitalMarketing/options'
 import { revisitTypes } from '@/api/digitalMarketing/revisits'
+import { inDays } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { todosAbout } from '@server/office/todos'
-import { callEnds, callingDay, dayIn, endOfCalls, isDone, isToCall, stateOf, type Lead } from './lead'
+import { callEnds, callingDay, endOfCalls, isDone, isToCall, stateOf, type Lead } from './lead'
 import { isManagedIn, isOfStore, leads } from './records'
 import { managersOf, stores, storeWithId, type Store } from './stores'
 
@@ -32,7 +33,7 @@ const callsOf = (own: Stored<Lead>[]) =>
 const hotlineOrdersOf = (own: Stored<Lead>[]) =>
   own
     .filter(lead => lead.channel === hotlineChannel && !lead.chatRecord)
-    .map(lead => ({ ...about(lead), bizTypeDesc: '400工单', due: endOf(dayIn(1, lead.created)) }))
+    .map(lead => ({ ...about(lead), bizTypeDesc: '400工单', due: endOf(inDays(1, lead.created)) }))
 
 const revisitsOf = (own: Stored<Lead>[]) =>
   own.flatMap(lead =>
@@ -62,7 +63,7 @@ const transfersOf = (some: Stored<Lead>[], store: Store) =>
         title: `线索「${lead.name}」申请转到${storeWithId(to).name}`,
         appUrl: decided ? undefined : homeTab('转推审批'),
         submitted: at,
-        due: endOf(dayIn(3, at)),
+        due: endOf(inDays(3, at)),
         finished: decided,
       })),
   )
@@ -80,7 +81,7 @@ const assignmentsOf = (some: Stored<Lead>[], store: Store) =>
       title: `${tab}：${waiting.length}条线索`,
       appUrl: homeTab(tab),
       submitted: Math.max(...since),
-      due: endOf(dayIn(1, Math.min(...since))),
+      due: endOf(inDays(1, Math.min(...since))),
     }
   })
 
