@@ -43,6 +43,7 @@ export const getMyClueList = post<{ reqStatus: number } & Search, Rows<MyClue> &
   'api/dmcrm/app/v1/sale-consultant/my-clue-list',
 )
 
+/** "wait": for a consultant. "toBeAssigned", despite its name: for his first call. */
 export type LeadState = 'wait' | 'toBeAssigned' | 'followed' | 'ordered' | 'overdue' | 'failed'
 
 /** "我的线索" numbers its tabs from 1. */

@@ -326,7 +326,10 @@ export const tcoHistory = get<Omit<Pair, 'vehicleModel'>, TcoResultRecord[] | nu
 
 // Investment payback
 
-/** Each parameter's label among the `sceneEnergy` texts, and its rule; in the order in which they are checked. */
+/**
+ * Each parameter's label among the `sceneEnergy` texts, and its rule; in the order in which they are checked. The form's
+ * `groups` cut them into sections.
+ */
 export const paybackFields = {
   vehicleNum: ['vehicleNum', 'positive'],
   vehiclePrice: ['truckUnitPrice', 'positive'],
