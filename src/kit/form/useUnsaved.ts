@@ -166,8 +166,12 @@ export function useUnsaved<Data extends object>(
   onHide(keep)
   watch(() => submissions().join(), keep) // what is sent from the background may never be shown again
   onUnmounted(() => {
-    if (isForLater()) return keep()
     const sent = sentBy(page)
+    if (isForLater()) {
+      if (!sent.length) return keep()
+      forget(toValue(about)) // until the answer it may be sent
+      return void Promise.allSettled(sent).then(keep)
+    }
     const input = sent.length ? inputNow() : undefined
     const name = open.value?.name
     end()

@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { h } from 'vue'
 import { imClient, type ChatFile, type MessageOf } from '@/device/chat'
+import { typedAbout } from '@/kit/form/useUnsaved'
 import { EventBus } from '@/runtime/emitter'
 import { createPage, pressBack, stackPages } from '@/runtime/stack'
 import { provideMicrophone } from '@/testing/microphone'
@@ -152,20 +153,28 @@ it('keeps a draft in its chat, without a question, until it is sent', async () =
   expect(await draftIn(zhou)).toBe('')
 })
 
-it('has the text again that failed to go out after its writer had left the chat', async () => {
+it.each([
+  ['all of the text again if it failed to go out', true, '八点在门口'],
+  ['what was typed on if it went out', false, '在门口'],
+])('has, after its writer has left the chat, %s', async (_, fails, expected) => {
   await enterChat(cast.salesperson)
   const conversationID = `C2C${cast.provinceManager.memberId}`
   const page = await openChat(conversationID)
-  let fail = () => {}
-  vi.spyOn(imClient()!, 'sendMessage').mockImplementationOnce(
-    () => new Promise((_, reject) => (fail = () => reject(new Error('left the chat')))),
-  )
+  let answer = () => {}
+  const { sendMessage } = imClient()!
+  vi.spyOn(imClient()!, 'sendMessage').mockImplementationOnce(async draft => {
+    await new Promise<void>(resolve => (answer = resolve))
+    if (fails) throw new Error('left the chat')
+    return sendMessage(draft)
+  })
   await page.get('input').setValue('八点')
   await page.get('form').trigger('submit')
+  await page.get('input').setValue('八点在门口')
   const list = await mountPage(() => null)
-  fail()
-  await expect.poll(() => list.text()).toContain('发送失败，请稍后再试')
-  expect((await openChat(conversationID)).get('input').element.value).toBe('八点')
+  answer()
+  if (fails) await expect.poll(() => list.text()).toContain('发送失败，请稍后再试')
+  await expect.poll(() => typedAbout(`chat/${conversationID}`)?.text).toBe(expected)
+  expect((await openChat(conversationID)).get('input').element.value).toBe(expected)
 })
 
 it('leaves what was typed while a message was on its way', async () => {
@@ -191,6 +200,18 @@ it('offers a recording again that could not be sent', async () => {
   await expect.poll(() => page.findAll('.message').at(-1)!.text()).toContain('3″')
   const [first, second] = sending.mock.calls.map(([{ key }]) => key)
   expect(first).toBe(second)
+})
+
+it('offers no other try of a photo that its reader can never get', async () => {
+  await enterChat(cast.salesperson)
+  const { memberId } = cast.provinceManager
+  const page = await openChat(`C2C${memberId}`)
+  members.update(memberId, { valid: false })
+  await page.get('[aria-label=语音]').trigger('click')
+  const file: ChatFile = Object.assign(new File(['sound'], 'voice.m4a'), { duration: 3 })
+  page.getComponent(HoldToTalk).vm.$emit('recorded', file)
+  await expect.poll(() => page.text()).toContain('周宁的账号已停用，收不到消息')
+  expect(page.text()).not.toContain('重试')
 })
 
 it('tells of a recording that fails after its speaker has left the chat', async () => {
