@@ -4,6 +4,7 @@ import { checkStatus } from '@/api/serviceStation/checkOrder'
 import * as api from '@/api/serviceStation/orderConfirmation'
 import type { OrderType } from '@/api/serviceStation/serviceOrder'
 import { getAllCenterStorage } from '@/api/serviceStation/stock'
+import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { finds, pageOf } from '@server/core/lists'
@@ -103,6 +104,6 @@ serve(api.batchDistributeStation, withCode(api.confirmCode), (request, call) => 
   for (const orderNo of request.taskCode) {
     const order = unconfirmedOrders(request.typeCode).find(one => one.orderNo === orderNo)
     refuseUnless(order, '该工单已确认服务站')
-    serviceOrders.update(order.id, { orgId, status: 'NO_DISPATCHED' })
+    serviceOrders.update(order.id, { orgId, status: 'NO_DISPATCHED', handedOver: nowText() })
   }
 })

@@ -95,6 +95,10 @@ const ours = visible(shopOrders, '配件订单', (order, { org }) =>
 const scannedBy = (orgId: number, order: Stored<ShopOrder>) =>
   scans.where('orderId', order.id).filter(scan => scan.orgId === orgId)
 
+/** One that was only prepared has nothing to take in yet. */
+const lastSent = (order: Stored<ShopOrder>) =>
+  order.deliveries.findLast(({ id }) => scannedBy(order.supplierId, order).some(scan => scan.targetId === id))
+
 /** The pieces of a part that have left with a delivery. */
 const sentWith = (deliveryId: number, order: Stored<ShopOrder>, materialId: number) =>
   scannedBy(order.supplierId, order).filter(
@@ -132,13 +136,13 @@ function statusOf(order: Stored<ShopOrder>) {
 // Parts wait for the station that is to send them, and then for the one that takes them in.
 todoSources.push(member => {
   const waiting = shopOrders.all().flatMap(order => {
-    const { supplierId, purchaserId, createTime, deliveries } = order
+    const { supplierId, purchaserId, createTime } = order
     if (![supplierId, purchaserId].includes(member.orgId)) return []
     const { ordered, sent, received } = progressOf(order)
     const [step, isOpen, submitted = createTime] =
       supplierId === member.orgId
         ? ['待出库', sent < ordered]
-        : ['待入库', received < sent, deliveries.at(-1)?.time]
+        : ['待入库', received < sent, lastSent(order)?.time]
     return isOpen ? { ...order, step, submitted } : []
   })
   if (!waiting.length || !isOneOf(api.partsManagers, member)) return []

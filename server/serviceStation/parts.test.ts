@@ -6,6 +6,7 @@ import * as shipping from '@/api/serviceStation/partStation'
 import { getPartsInventoryList, type StockQuery } from '@/api/serviceStation/stock'
 import { at, cast, orgs } from '@server/core/cast'
 import { nowText, setClock } from '@server/core/clock'
+import { newId } from '@server/core/database'
 import { person, refused } from '@server/testing'
 import { traceCode } from './antiFake'
 import { intentions } from './intentions'
@@ -45,7 +46,14 @@ test('parts are scanned out and in once each, and the stock follows', async () =
   await scan(here, 1)
   expect(await status()).toBe('部分发货')
   const { orderNo } = shopOrders.get(orderId)!
-  expect(await todosOf(there, orderNo)).toMatchObject([{ submitTime: '2030-03-01 08:00' }])
+  const isNewSince = async (submitTime: string) =>
+    expect(await todosOf(there, orderNo)).toMatchObject([{ submitTime }])
+  await isNewSince('2030-03-01 08:00')
+  const { deliveries } = shopOrders.get(orderId)!
+  const prepared = { ...deliveries[0], id: newId(), time: '2030-03-02 08:00:00' }
+  shopOrders.update(orderId, { deliveries: [...deliveries, prepared] })
+  await isNewSince('2030-03-01 08:00')
+  shopOrders.update(orderId, { deliveries })
   await refused(scan(here, 1), /重复/)
   await refused(scan(there, 2), /尚未出库/)
   await scan(here, 2)

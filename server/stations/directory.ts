@@ -4,6 +4,7 @@ import { orderCodes } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/station'
 import { distance } from '@/utils/coordinates'
 import { loadRegions, type Region } from '@/utils/regions'
+import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
@@ -92,6 +93,6 @@ serve(
     const station = stationWith(serviceStationId)
     refuseUnless(station.id !== order.orgId, '不能转派给本服务站')
     refuseUnless([order.type, 'OUT_REPAIR', 'IN_REPAIR'].includes(type), '工单类型有误')
-    serviceOrders.update(order.id, { orgId: station.id, type, changeReason })
+    serviceOrders.update(order.id, { orgId: station.id, type, changeReason, handedOver: nowText() })
   },
 )

@@ -9,6 +9,7 @@ import { firstWrong } from '@/utils/checks'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvals } from '@server/core/approvals'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
+import { setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { decideApproval, person, refused } from '@server/testing'
 import { availableIn, materials, stock } from '../stock'
@@ -294,8 +295,11 @@ test('a check stands in the to-dos of whoever has its next step', async () => {
     customerId: orgs.dealer.id,
   })
   expect(await steps()).toEqual([undefined, '待派工', undefined])
+  setClock('2030-03-01 08:00')
   await person(manager)(api.submitDispatch, { id, type: 0, examiner: '', examinerTel: examiner.phone })
   expect(await steps()).toEqual([undefined, undefined, '待检查'])
+  const { list } = await person(examiner)(myTodoList, query)
+  expect(list).toMatchObject([{ submitTime: '2030-03-01 08:00' }])
 })
 
 test('whoever decides about a check can open it', async () => {

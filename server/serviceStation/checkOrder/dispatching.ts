@@ -26,7 +26,9 @@ export function allocate({ taskCode, customerId }: api.AllocationRequest, call: 
   for (const code of new Set(taskCode)) {
     const task = withTaskCode(code, call)
     refuseUnless(step.allocate.isOpenTo(task), `检查单 ${code} 已分配`) // which of many that a colleague was faster with
-    log(step.allocate(task, { customerId }).id, call.member, '分配服务站', { remark: name })
+    log(step.allocate(task, { customerId, handedOn: nowText() }).id, call.member, '分配服务站', {
+      remark: name,
+    })
   }
 }
 serve(api.sureBatchCheckOrder, withCode(codes.allocate), allocate)
@@ -34,7 +36,8 @@ serve(api.sureBatchCheckOrder, withCode(codes.allocate), allocate)
 serve(api.cancelAllocation, withCode(codes.allocate), ({ taskCode }, call) => {
   const task = withTaskCode(taskCode, call)
   refuseUnless(!api.isOutbound(task.busiCategory), '该检查单不能取消分配')
-  log(step.takeBack(task, { customerId: undefined, handedById: undefined }).id, call.member, '取消分配')
+  step.takeBack(task, { customerId: undefined, handedById: undefined, handedOn: undefined })
+  log(task.id, call.member, '取消分配')
 })
 
 const needCode = (code: string, call: Call) => refuseUnless(isIn(withCode(code), call), '您没有该操作的权限')
@@ -53,7 +56,7 @@ function dispatch(task: Stored<Check>, { type, examinerTel, formerTel }: api.Dis
       users.get(one.userId)!.phone === examinerTel,
   )
   refuseUnless(examiner, '该人员不能派工')
-  checks.update(task.id, { status: afterDispatch(task), examinerId: examiner.id })
+  checks.update(task.id, { status: afterDispatch(task), examinerId: examiner.id, handedOn: nowText() })
   log(task.id, call.member, type ? '改派' : '派工', { remark: examiner.name })
 }
 

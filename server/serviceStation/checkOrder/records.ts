@@ -18,7 +18,7 @@ import type { Approval } from '@server/core/approvalFlow'
 import { successions } from '@server/core/approvers'
 import { approvalKind, backdate, seedsWithRequests } from '@server/core/approvals'
 import { cast, orgs, type Actor } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { qualityDepartmentId } from '@server/core/departments'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -105,6 +105,8 @@ export interface Check extends Pick<
   /** Both are members. */
   creatorId: number
   examinerId?: number
+  /** When it came to whoever has the next step, if not with its creation. */
+  handedOn?: string
   serviceMethod?: number
   location?: string
   approvalId?: number
@@ -174,7 +176,7 @@ function completion(name: string, passed: number, rejected: number) {
     },
     rejected(approval) {
       const rejectedReason = commentOf(approval)
-      checks.update(approval.data.id, { status: rejected, rejectedReason })
+      checks.update(approval.data.id, { status: rejected, rejectedReason, handedOn: nowText() })
       log(approval.data.id, approval.log.at(-1)!, '审批驳回', { remark: rejectedReason })
     },
     withdrawn: ({ data: { id, before: status, rejectedReason } }) =>

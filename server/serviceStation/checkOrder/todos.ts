@@ -37,14 +37,15 @@ todosAbout(checks, (tasks, member) => {
   return tasks.flatMap(task => {
     const step = stepOf(task)
     if (!step) return []
+    const { handedOn: submitted = task.createTime } = task
     return {
       creatorId: task.creatorId,
       bizNo: task.taskCode,
       bizTypeDesc: '检查单',
       title: `${step}：${stationDictionaries.textOf('check_busi_type', task.busiCategory)} ${task.vin}`,
       appUrl: pageOf(task),
-      submitted: task.createTime,
-      due: dayjs(task.createTime).add(7, 'day'),
+      submitted,
+      due: dayjs(submitted).add(7, 'day'),
       finished: submittedAt(task),
     }
   })

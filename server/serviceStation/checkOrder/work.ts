@@ -3,6 +3,7 @@ import { anyOf, factory, homeStations, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/checkOrder'
 import { checkListChecks, leavesRepair, needsStation, proofChecks } from '@/api/serviceStation/checkRules'
 import { takeBack } from '@server/core/approvals'
+import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { steps } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -140,6 +141,7 @@ serve(api.subMitCheck, api.checkStaff, (sent, call) => {
     serviceMethod,
     customerId: station.id,
     handedById: call.org.id,
+    handedOn: nowText(),
     examinerId: undefined,
     isStart: 0,
     rejectedReason: undefined,

@@ -53,6 +53,8 @@ export interface Order extends Pick<
   pickupReason?: string
   /** Why another station has handed it over. */
   changeReason?: string
+  /** When its station got it, if that wasn't the first. */
+  handedOver?: string
   photoDraft?: PhotoDraft[]
   photos: BusiAttach[]
   faultPartFirstLevel?: string

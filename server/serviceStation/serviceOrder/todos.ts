@@ -25,7 +25,11 @@ const lacksCrew = (order: Order) => order.status === 'NO_DISPATCHED' || hasLostC
 todosAbout(serviceOrders, (orders, member) => {
   const waiting = orders.filter(order => order.orgId === member.orgId && lacksCrew(order))
   if (!waiting.length || !isOneOf(withCode(orderCodes.dispatch), member)) return []
-  return waiting.map(order => ({ ...about(order), bizTypeDesc: '工单派工', submitted: order.submitTime }))
+  return waiting.map(order => ({
+    ...about(order),
+    bizTypeDesc: '工单派工',
+    submitted: order.handedOver ?? order.submitTime,
+  }))
 })
 
 todosAbout(serviceOrders, (orders, { orgId, userId }) =>

@@ -4,6 +4,7 @@ import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { transWorkOrder } from '@/api/serviceStation/station'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
+import { setClock } from '@server/core/clock'
 import { seedAll } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
@@ -71,12 +72,16 @@ test('a truck is repaired at the station that its order was handed to, or rescue
   await manager(transWorkOrder, { ...transfer, serviceStationId: orgs.socialStation.id, type: 'IN_REPAIR' })
   const repair = await read()
   expect(repair.truckLocationAddress).toBe(repair.serviceStationAddress)
+  setClock('2030-03-01 08:00')
   await person(at(cast.stationManager, orgs.socialStation))(transWorkOrder, {
     ...transfer,
     serviceStationId: orgs.dealer.id,
     type: 'OUT_REPAIR',
   })
   expect(await read()).toMatchObject({ truckLocationAddress })
+  const { orderNo: condition } = serviceOrders.get(workOrderId)!
+  const { list } = await manager(myTodoList, { queryType: 'MY_PENDING', condition, pageNum: 1, pageSize: 9 })
+  expect(list).toMatchObject([{ submitTime: '2030-03-01 08:00' }])
 })
 
 test('a rescue goes step by step, each once and by its leader', async () => {
