@@ -63,7 +63,10 @@ test('results are there again once the activity is edited, and gone when the use
   expect(rows()).toHaveLength(stored)
 })
 
-test('a save that still waits for a photo ends with the editing that its user gives up', async () => {
+test.each([
+  ['ends with the editing that its user gives up', []],
+  ['takes nothing of the next one along', ['编辑']],
+])('a save that still waits for a photo %s', async (_, next) => {
   await signInAs(cast.salesperson)
   const page = await mountPage(activityDetail, { id: '1' })
   await vi.waitFor(() => expect(page.findComponent(ActivityFacts).exists()).toBe(true))
@@ -74,6 +77,7 @@ test('a save that still waits for a photo ends with the editing that its user gi
   page.page.uploads.add(upload)
   await page.tap('提交')
   await page.tap('取消')
+  for (const button of next) await page.tap(button)
   page.page.uploads.delete(upload)
   arrive()
   await vi.waitFor(() => expect(isSending(page.page)).toBe(false))
