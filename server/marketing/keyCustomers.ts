@@ -129,13 +129,15 @@ serve(getKeyCustomerList, choosers, ({ type, buyMonth, ...page }, call) => {
 })
 
 serve(removeKeyCustomer, choosers, ({ type, id }, call) => {
-  refuseUnless(
-    chosen(type, undefined, call).some(row => row.id === Number(id)),
-    '该客户不在名录中',
-  )
+  const row = chosen(type, undefined, call).find(one => one.id === Number(id))
+  refuseUnless(row, '该客户不在名录中')
   const choice = choiceOf(Number(id))!
   if (Number(type) === keyKinds.key) return void keyCustomers.update(choice.id, { type: keyKinds.important })
-  refuseUnless(choice.type === keyKinds.important, '该客户已是分公司的关键客户，请先联系分公司移除')
+  const hasHead = managersIn(salesUnits.get(row.companyId)!).length > 0
+  refuseUnless(
+    choice.type === keyKinds.important || !hasHead,
+    '该客户已是分公司的关键客户，请先联系分公司移除',
+  )
   keyCustomers.remove(choice.id)
 })
 

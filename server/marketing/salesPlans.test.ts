@@ -323,6 +323,11 @@ test('a province keeps a customer whom its branch has chosen until that lets him
   await refused(zhou(removeKeyCustomer, { type: '1', id }), '该客户已是分公司的关键客户，请先联系分公司移除')
   await wang(removeKeyCustomer, { type: '2', id })
   await zhou(removeKeyCustomer, { type: '1', id })
+
+  await zhou(postRecommendCustomer, { type: '1', month, visitPlanCustomerIdList: [id] })
+  await wang(postRecommendCustomer, { type: '2', month, recommendImportCustomerIds: [id] })
+  members.update(cast.branchHead.memberId, { workStatus: false }) // nobody is left there to let him go
+  await zhou(removeKeyCustomer, { type: '1', id })
 })
 
 test('the branch chooses among all customers of a province that has lost its manager', async () => {
