@@ -180,10 +180,16 @@ function edited(lead: Lead, sent: api.ClueRecord) {
   return intended(lead, sent, lead.stage, nextCall)
 }
 
-/** Who had the lead when he called leaves his note to the next one, who decides how it goes on. */
+/**
+ * By the time that a call is told, its lead may have passed on, or been taken back at the end of the day. Then the note
+ * waits for the next one, who decides how it goes on.
+ */
 function leavesNote(id: string, { intentionLevel = '', followRemark = '' }: api.ClueRecord, call: Call) {
   const lead = leads.get(id)
-  if (!lead?.formerIds?.includes(call.member.id) || reachedBy(call)(lead)) return false
+  if (!lead) return false
+  const isTakenBack = lead.ownerId === call.member.id && stateOf(lead) === 'overdue'
+  const hasPassedOn = lead.formerIds?.includes(call.member.id) && !reachedBy(call)(lead)
+  if (!isTakenBack && !hasPassedOn) return false
   refuseUnless(followRemark.trim(), '请填写跟进备注')
   const text = [config.leavl[intentionLevel], followRemark.trim()].filter(Boolean).join('，')
   leads.update(lead.id, { notes: [...lead.notes, { at: now(), text: `${call.member.name}：${text}` }] })

@@ -134,7 +134,10 @@ test('a call alone moves no stage, and an unfinished lead is overdue from 23:30'
   expect(await detail(id)).toMatchObject({ followStatus: 10, overdueFlag: 0 })
   setClock('2026-03-10T23:30')
   expect(await detail(id)).toMatchObject({ followStatus: 10, overdueFlag: 1 })
-  expect(await refusal(follow(id, { followStatus: 20 }))).toBe('线索已逾期，请等待重新分配')
+  expect(await refusal(chen(api.saveFollowEight, await detail(id)))).toBe('线索已逾期，请等待重新分配')
+  await follow(id, { followStatus: 20, followRemark: '明早来看车' })
+  expect(await detail(id)).toMatchObject({ followStatus: 10, overdueFlag: 1 })
+  expect(leads.get(id)!.notes.at(-1)!.text).toBe('陈立：较高，明早来看车')
 })
 
 test('a new lead stays due for its first call also if its buyer is said to have a truck by now', async () => {
