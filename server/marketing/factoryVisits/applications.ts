@@ -5,7 +5,7 @@ import * as rules from '@/api/marketing/inspectionRules'
 import * as api from '@/api/marketing/returnToCompanyInspection'
 import { isSame } from '@/utils/form'
 import { minus, times } from '@/utils/money'
-import { approvalKind, approvals, isAskedBy, takeBack, unlinkRequests } from '@server/core/approvals'
+import { approvalKind, approvals, takeBack, unlinkRequests } from '@server/core/approvals'
 import { isDay, nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -27,13 +27,11 @@ import { kind, pageOfApplication, requestOf } from './requests'
 const { draft, inApproval, rejected, approved, withdrawn } = api.inspectionStatuses
 
 const mine = visible(applications, '申请单', ({ ownerId }, { member }) => answersFor(ownerId, member))
-const read = visible(
+const seen = visible(
   applications,
   '申请单',
-  ({ ownerId, approvalId }, call) =>
-    readsWorkOf(ownerId, call) ||
-    managersOf(ownerId).includes(call.member.id) ||
-    isAskedBy(approvalId, call.member),
+  ({ ownerId }, call) => readsWorkOf(ownerId, call) || managersOf(ownerId).includes(call.member.id),
+  one => one.approvalId,
 )
 const named = (id: string) => (one: Stored<Application>) => String(one.id) === id || one.inspectionNo === id
 
@@ -84,7 +82,9 @@ serve(api.listBackCompanyInspection, salesForce, ({ inspectionNo, type, ...page 
   return pageOf(newestFirst(found), page, one => shown(one, call))
 })
 
-serve(api.detailBackCompanyInspection, factory, ({ id }, call) => shown(read(call).need(named(id)), call))
+serve(api.detailBackCompanyInspection, factory, ({ id }, call) =>
+  shown(seen.orAsked(call).need(named(id)), call),
+)
 
 serve(api.visitorList, salesForce, ({ name, ...page }, { member }) =>
   pageOf(
@@ -213,7 +213,7 @@ serve(api.deleteBackCompanyInspection, salesForce, ({ id }, call) => {
 })
 
 serve(api.getInspectionFeedback, salesForce, ({ id }, call) => {
-  const application = read(call).need(named(id))
+  const application = seen.orAsked(call).need(named(id))
   return { application: shown(application, call), feedback: application.feedback }
 })
 

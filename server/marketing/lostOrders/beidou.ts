@@ -18,7 +18,7 @@ import {
 import type { MarketRecord } from '@/api/marketing/marketShare'
 import type { VisitPhoto } from '@/api/uploads'
 import { auditDetailOf } from '@server/core/approvalLog'
-import { approvalKind, approvals, isAskedBy } from '@server/core/approvals'
+import { approvalKind, approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
@@ -85,7 +85,16 @@ export const beidouRecords = collection<Sighting>('beidouLostOrders', () => {
   return [...ofChen, ...yearOfSightings()]
 })
 
-const mine = visible(beidouRecords, '北斗数据', (one, { member }) => answersFor(one.memberId, member))
+const mine = visible(
+  beidouRecords,
+  '北斗数据',
+  (one, { member }) => answersFor(one.memberId, member),
+  ({ id }) =>
+    [transfers, associations, explanations]
+      .flatMap(kind => kind.all())
+      .filter(one => one.data.recordId === id)
+      .map(one => one.id),
+)
 
 todosAbout(beidouRecords, (records, member) =>
   records
@@ -139,17 +148,6 @@ function requests(kind: string, status: number) {
 const transfers = requests('北斗丢单转派', transferring)
 const associations = requests('北斗丢单关联', relating)
 const explanations = requests('北斗丢单未报备说明', explaining)
-
-/** Also for those who decide about it, or have. */
-const readable = visible(
-  beidouRecords,
-  '北斗数据',
-  (record, { member }) =>
-    answersFor(record.memberId, member) ||
-    [transfers, associations, explanations]
-      .flatMap(kind => kind.all())
-      .some(one => one.data.recordId === record.id && isAskedBy(one.id, member)),
-)
 
 /** The reason that was given stands beside the submission. */
 const flowsOf = (kinds: (typeof transfers)[], { id }: Stored<Sighting>) =>
@@ -210,14 +208,14 @@ serve(getLostOrderBdList, salesForce, ({ related: wanted = '', ...query }, call)
     one => shown(one, call),
   )
 })
-serve(getLostOrderBdDetail, salesForce, ({ id }, call) => shown(readable(call).need(id), call))
+serve(getLostOrderBdDetail, salesForce, ({ id }, call) => shown(mine.orAsked(call).need(id), call))
 serve(getLostOrderBdCandidates, salesForce, ({ enterDate }, call) => candidatesFor(enterDate, call))
 
 serve(queryTransferAudit, salesForce, ({ beidouId }, call) =>
-  flowsOf([transfers], readable(call).need(beidouRecords.where('beidouId', String(beidouId)).at(0)?.id)),
+  flowsOf([transfers], mine.orAsked(call).need(beidouRecords.where('beidouId', String(beidouId)).at(0)?.id)),
 )
 serve(queryRelateAudit, salesForce, ({ id }, call) =>
-  flowsOf([associations, explanations], readable(call).need(id)),
+  flowsOf([associations, explanations], mine.orAsked(call).need(id)),
 )
 
 serve(transferBdAudit, salesForce, ({ id, accountId }, call) => {

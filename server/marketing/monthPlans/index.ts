@@ -3,7 +3,7 @@ import { maker } from '@/api/audience'
 import { firstOfMonth, planStatuses, type PlanSummary } from '@/api/monthPlans'
 import { isSame } from '@/utils/form'
 import { openTasks } from '@server/core/approvalFlow'
-import { approvals, isAskedBy } from '@server/core/approvals'
+import { approvals } from '@server/core/approvals'
 import { thisMonth } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
@@ -30,12 +30,11 @@ import { servePlanSaving } from './saving'
 
 export function servePlans(market: PlanMarket) {
   const { api, audience, book, visits, plans, careRows } = market
-  /** A request can be handed on to anybody at the maker. */
-  const readablePlans = visible(
+  const seenPlans = visible(
     plans,
     '拜访计划',
-    ({ memberId, auditId }, { member }) =>
-      memberId === member.id || visits.manages(member.id, memberId) || isAskedBy(auditId, member),
+    ({ memberId }, { member }) => memberId === member.id || visits.manages(member.id, memberId),
+    plan => plan.auditId,
   )
 
   function summaryOf(plan: Stored<Plan>): PlanSummary {
@@ -69,7 +68,7 @@ export function servePlans(market: PlanMarket) {
   })
 
   serve(api.visitPlanDetail, maker, ({ id }, call) => {
-    const plan = readablePlans(call).need(id)
+    const plan = seenPlans.orAsked(call).need(id)
     const { memberId, month } = plan
     const { rows, marketShare } = plan.pending ?? plan
     const [cancelDtos, dtos] = partition(careRows.all(isOf(memberId, month)), one =>
@@ -130,7 +129,7 @@ export function servePlans(market: PlanMarket) {
 
   /** With what a change would bring, for whoever decides about it. */
   serve(api.getChangeLogList, maker, ({ visitPlanId, ...page }, call) => {
-    const { changes, pending } = readablePlans(call).need(visitPlanId)
+    const { changes, pending } = seenPlans.orAsked(call).need(visitPlanId)
     return pageOf([...changes, ...(pending?.changes ?? [])].toReversed(), page)
   })
 

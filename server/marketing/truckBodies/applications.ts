@@ -4,14 +4,7 @@ import { signedIn } from '@/api/audience'
 import { dealers } from '@/api/marketing/scanVerification'
 import * as api from '@/api/marketing/van'
 import { acts, currentStep, type Approval } from '@server/core/approvalFlow'
-import {
-  approvalKind,
-  approvals,
-  approvalWatchers,
-  canDecide,
-  decide,
-  isAskedBy,
-} from '@server/core/approvals'
+import { approvalKind, approvals, approvalWatchers, canDecide, decide } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
@@ -37,10 +30,8 @@ import {
 const seen = visible(
   bodies,
   '上装申请',
-  ({ orgId, flowOneId, flowTwoId }, call) =>
-    orgId === call.org.id ||
-    isIn(api.bodyReviewers, call) ||
-    [flowOneId, flowTwoId].some(id => isAskedBy(id, call.member)),
+  ({ orgId }, call) => orgId === call.org.id || isIn(api.bodyReviewers, call),
+  ({ flowOneId, flowTwoId }) => [flowOneId, flowTwoId],
 )
 
 const { returned, review, photos, photoReview, photoRecheck, collection, collected } = api.bodyStatuses
@@ -61,7 +52,7 @@ serve(api.applyList, api.bodyPeople, ({ flowOneStatus = '', ...page }, call) => 
   return pageOf(newestFirst(found), page, one => shown(one, call))
 })
 
-serve(api.getApplyDetails, signedIn, ({ id }, call) => shown(seen(call).need(id), call))
+serve(api.getApplyDetails, signedIn, ({ id }, call) => shown(seen.orAsked(call).need(id), call))
 
 // Its reviewers have it among their to-dos by its requests.
 todosAbout(bodies, (some, member) =>
@@ -102,7 +93,7 @@ function flow(
   const kind = kinds[name]
   const log = operationLog(
     api.bodyLogs[name],
-    (id, call) => seen(call).need(id),
+    (id, call) => seen.orAsked(call).need(id),
     () =>
       bodies
         .all()
@@ -218,7 +209,7 @@ for (const operation of [api.subPhoto, api.skipPhoto])
   })
 
 serve(api.rejectPhoto, signedIn, (sent, call) => {
-  const { id, flowTwoId, flowOneStatus } = seen(call).need(sent.id)
+  const { id, flowTwoId, flowOneStatus } = seen.orAsked(call).need(sent.id)
   refuseUnless([photoReview, photoRecheck].includes(flowOneStatus), '当前状态不能进行该操作', 409)
   refuseUnless((sent.flowTwoId ?? flowTwoId) === flowTwoId, '照片已重新提交，请重新审核', 409)
   const refused = api.truckPhotoFields.filter(photo => (sent[api.verdictOf(photo)] ?? 1) !== 1)

@@ -4,7 +4,7 @@ import { paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/receiptVoucher'
 import { readAlike } from '@/utils/format'
 import { openTasks } from '@server/core/approvalFlow'
-import { approvals, isAskedBy } from '@server/core/approvals'
+import { approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { textDocument } from '@server/core/documents'
@@ -34,10 +34,8 @@ const ourFlows = visible(bankFlows, '银行流水', (flow, { org }) => flow.orgI
 const seenFlows = visible(
   bankFlows,
   '银行流水',
-  (flow, call) =>
-    flow.orgId === call.org.id ||
-    isIn(factoryService, call) ||
-    settlements.all(one => one.flowId === flow.id).some(one => isAskedBy(one.approvalId, call.member)),
+  (flow, call) => flow.orgId === call.org.id || isIn(factoryService, call),
+  flow => settlements.all(one => one.flowId === flow.id).map(one => one.approvalId),
 )
 const withCode = (code: string) => (flow: BankFlow) => flow.statementCode === code
 
@@ -104,7 +102,7 @@ serve(
 )
 
 serve(api.getPaymentRecordDetail, serviceReaders, ({ statementCode }, call) => {
-  const flow = seenFlows(call).need(withCode(statementCode))
+  const flow = seenFlows.orAsked(call).need(withCode(statementCode))
   return {
     tansInfo: shownFlow(flow),
     tradeList: standing(one => one.flowId === flow.id).map(one => shownTrade(one, call)),

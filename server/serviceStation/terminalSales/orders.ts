@@ -12,7 +12,7 @@ import {
 } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
 import { divide } from '@/utils/money'
-import { canWithdraw, endRequest, isAskedBy, withdraw } from '@server/core/approvals'
+import { canWithdraw, endRequest, withdraw } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { fileAddress, storedFile } from '@server/core/files'
@@ -68,8 +68,8 @@ const { textOf } = stationDictionaries
 const seenSales = visible(
   sales,
   '终端销售订单',
-  (sale, call) =>
-    sale.orgId === call.org.id || isIn(factoryService, call) || isAskedBy(sale.auditId, call.member),
+  (sale, call) => sale.orgId === call.org.id || isIn(factoryService, call),
+  sale => sale.auditId,
 )
 
 type Host = Pick<Call, 'address'>
@@ -159,12 +159,12 @@ serve(api.terminalOrderList, serviceStaff, ({ subBusiTypeList, searchKey, status
   return pageOf(found.toReversed(), page, sale => shown(sale, call))
 })
 serve(api.terminalOrderDetail, serviceReaders, ({ orderId }, call) => {
-  const sale = seenSales(call).need(orderId)
+  const sale = seenSales.orAsked(call).need(orderId)
   return { ...shown(sale, call), canWithDraw: canWithdraw(sale.auditId, call.member) }
 })
 
 serve(api.terminalSellParts, serviceReaders, ({ orderId: saleId }, call) => {
-  const sale = seenSales(call).need(saleId)
+  const sale = seenSales.orAsked(call).need(saleId)
   const { contractId, personalBorrowFlag, toStorehouseId } = sale.terms
   const list = soldLines(sale).map(line => ({
     ...line,

@@ -2,7 +2,7 @@ import { pick, sumBy, uniqBy } from 'es-toolkit'
 import { factoryService, serviceReaders, serviceStaff, stationManagers } from '@/api/audience'
 import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
-import { approvalKind, isAskedBy } from '@server/core/approvals'
+import { approvalKind } from '@server/core/approvals'
 import { collection } from '@server/core/database'
 import { storedFile } from '@server/core/files'
 import { steps, visible } from '@server/core/records'
@@ -34,8 +34,8 @@ export const returns = collection<SaleReturn>('saleReturns')
 const seen = visible(
   returns,
   '退货单',
-  (one, call) =>
-    one.orgId === call.org.id || isIn(factoryService, call) || isAskedBy(one.auditId, call.member),
+  (one, call) => one.orgId === call.org.id || isIn(factoryService, call),
+  one => one.auditId,
 )
 /** Its creator goes on with it, and once he has left all his colleagues. */
 const isInCharge = ({ memberId }: SaleReturn, { member }: Call) => succeededBy(serviceStaff)(memberId, member)
@@ -145,7 +145,7 @@ serve(
 )
 
 serve(api.terminalReturnOrderDetail, serviceReaders, ({ orderId }, call) => {
-  const order = seen(call).need(orderId)
+  const order = seen.orAsked(call).need(orderId)
   const { orderNo, discount } = sales.get(order.saleId)!
   return {
     ...pick(order, ['status', 'auditId', 'retReasonOption', 'retReason']),
@@ -159,7 +159,8 @@ serve(api.terminalReturnOrderDetail, serviceReaders, ({ orderId }, call) => {
 })
 
 serve(api.terminalReturnSellParts, serviceReaders, ({ orderId }, call) => ({
-  list: seen(call)
+  list: seen
+    .orAsked(call)
     .need(orderId)
     .lines.map(({ materialId, quantity, photos }) => {
       const { materialNo, materialName } = materials.get(materialId)!
