@@ -10,7 +10,7 @@ import { translated } from './shell/english'
 export { acceptSocket } from './core/sockets'
 
 // Every module of a subject's folder adds its handlers by being loaded.
-import.meta.glob(['./*/**/*.ts', '!./core/**', '!**/*.test.ts', '!**/{testing,randomWork}.ts'], {
+import.meta.glob(['./*/**/*.ts', '!./core/**', '!**/*.test.ts', '!**/{testing,*randomWork}.ts'], {
   eager: true,
 })
 

@@ -24,7 +24,7 @@ import { todoSources, type Todo } from './office/todos'
 import { decideRandomly, dice, idIn, type Dice, type RandomWork } from './randomWork'
 import { callerId, http, intercept, person, signInAs } from './testing'
 
-const found = import.meta.glob<RandomWork>('./*/**/randomWork.ts', {
+const found = import.meta.glob<RandomWork>('./*/**/*randomWork.ts', {
   eager: true,
   import: 'randomWork',
 })
@@ -310,7 +310,7 @@ it.each(seeds)(
     firstNewId = newId()
     // A rule is asked again once something has changed that it has read.
     const checks = areas.flatMap(area =>
-      Object.entries(area.rules).map(([name, begin]) => {
+      Object.entries(area.rules ?? {}).map(([name, begin]) => {
         const check = begin()
         return derived(`rule: ${name}`, () => void check())
       }),

@@ -30,7 +30,7 @@ export type Dice = ReturnType<typeof dice>
 
 /**
  * What people do in an area, and what always holds there. The `randomWork.ts` of an area's or a subject's folder
- * exports it, and one test mixes the steps of all areas.
+ * exports it, or beside `accidents.ts` the `accidents.randomWork.ts`, and one test mixes the steps of all.
  */
 export interface RandomWork {
   /**
@@ -44,7 +44,7 @@ export interface RandomWork {
    */
   reads?: Record<string, (dice: Dice) => Promise<unknown>>
   /** By what they say. Called before the first step, each answers with its check, which is called after every step. */
-  rules: Record<string, () => () => void>
+  rules?: Record<string, () => () => void>
   /**
    * By the kind of a to-do: takes a step where it leads, as the one for whom it waits, and is undone. A refusal is a
    * fault, and so is `false`. Requests that wait are tried out anyway. One that was refused has the kind of its request.

@@ -53,5 +53,4 @@ export const randomWork: RandomWork = {
       })
     },
   },
-  rules: {},
 }

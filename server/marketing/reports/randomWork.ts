@@ -101,5 +101,4 @@ export const randomWork: RandomWork = {
       expect(mapValues(country, (_, figure) => sumBy(sold, one => one[figure]))).toEqual(country)
     },
   },
-  rules: {},
 }
