@@ -555,6 +555,12 @@ test('whoever comes upon one of his customers is to call his manager', async () 
   const { data } = await li(salesBook.checkCustomerResponsibility, { customerName: name, customerCate: 2 })
   expect(data.accountName).toBe(chargePerson)
   await refused(li(salesBook.addCustomer, { customerCate: 2, name }), `已有同名客户，责任人是${chargePerson}`)
+  const question = { customerId: id, visitType: 1, targetTime: '2026-12' }
+  expect(await li(salesVisitApi.checkCustomer, question)).toMatchObject({
+    msg: `该客户的责任人是${chargePerson}，是否继续创建拜访？`,
+  })
+  const zhou = person(cast.provinceManager)
+  expect(await zhou(salesVisitApi.checkCustomer, question)).toEqual({ customerFlag: true })
 })
 
 test('the customers whom he has planned can be given to a colleague', async () => {

@@ -17,16 +17,16 @@ import { isSame } from '@/utils/form'
 import { now, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
-import { members, type Member } from '@server/core/people'
+import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import {
   admitVisitor,
   canModify,
   canRead,
+  contactOf,
   customerWith,
   isOwnedBy,
-  ownerIdOf,
   readable,
   type Customer,
 } from '@server/marketing/customerBook/customers'
@@ -186,9 +186,10 @@ export function servePlanning(market: VisitMarket) {
     const customer = readable(book, customerId, member)
     const obstacle = obstacleOf(market, customer.id, member)
     if (obstacle) return { customerFlag: false, ...obstacle }
-    if (canModify(customer, member) || !ownerIdOf(customer)) return { customerFlag: true }
-    const msg = `该客户的责任人是${members.get(customer.accountId)?.name}，是否继续创建拜访？`
-    return { customerFlag: false, msg }
+    const responsible = contactOf(book, customer)
+    if (!responsible || responsible.id === member.id || canModify(customer, member))
+      return { customerFlag: true }
+    return { customerFlag: false, msg: `该客户的责任人是${responsible.name}，是否继续创建拜访？` }
   })
   serve(api.newAddVisit, audience, (plan, { member }) => createVisit(market, plan, member).id)
   serve(api.getRefinementText, audience, ({ customerId }, { member }) =>
