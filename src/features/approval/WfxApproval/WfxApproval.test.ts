@@ -89,9 +89,10 @@ describe('an approval', () => {
 
     approvals.update(waiting, { state: 'waiting', steps })
     await switchApps()
+    expect(page.text()).toContain('第三项数量与合同不符')
     await page.get('textarea').setValue('数量已核对')
     expect(await submit()).toBe('审批通过')
-    expect(page.text()).not.toContain('审批意见数量已核对')
+    expect(page.text()).not.toContain('未提交')
   })
 
   it.each([
