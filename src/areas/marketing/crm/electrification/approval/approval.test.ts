@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { myTodoList } from '@/api/office/myTodo'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { applications } from '@server/marketing/fleets/cases'
 import { loseAnswer, signInAs } from '@server/testing'
 import Application from './index.vue'
 import Maintenance from './maintain.vue'
@@ -34,4 +35,15 @@ it('takes the reason as it was corrected after a lost answer', async () => {
     await vi.waitFor(() => expect(page.text()).toContain(told))
   }
   await vi.waitFor(() => expect(page.text()).toContain('请补充材料'))
+  expect(page.text()).not.toContain('未提交')
+})
+
+it('leaves the reason to be read when a colleague has decided meanwhile', async () => {
+  const page = await openCase(Application, '车队服务申请')
+  await (await vi.waitFor(() => page.get('textarea'))).setValue('请补充材料')
+  for (const { id } of applications.all())
+    applications.update(id, { status: 'AGREED', auditAdvice: '资料齐全' })
+  await page.tap('拒绝')
+  await vi.waitFor(() => expect(page.text()).toContain('未提交的意见请补充材料'))
+  expect(page.text()).toContain('意见资料齐全')
 })
