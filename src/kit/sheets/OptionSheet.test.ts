@@ -105,6 +105,16 @@ test('a single choice that a search hides is not confirmed in place of what it f
   expect(heard).toEqual(['b'])
 })
 
+test('what is tapped while a slow line still searches is confirmed', async () => {
+  const { tap, press, heard, page, props } = await openSheet({ searchable: true })
+  await page.get('input').setValue('a')
+  await tap('a')
+  props.options = [] // until the answer
+  await flushPromises()
+  await press('确认')
+  expect(heard).toEqual(['a'])
+})
+
 test('a single choice that a search hides leaves the one from before', async () => {
   const { tap, press, heard, page, marked } = await openSheet({
     chosen: 3,
