@@ -6,11 +6,11 @@ import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import Confirm from './confirmOutInfo.vue'
-import { outScanCodeData } from './gate'
+import { lookedUpTruck } from './gate'
 
 test('the chosen type is there again after the phone has ended the app behind the camera', async () => {
   await signInAs(cast.factoryClerk)
-  outScanCodeData.set({ vin: 'KORVEL-GATE-PASS' })
+  lookedUpTruck.set({ vin: 'KORVEL-GATE-PASS' })
   const page = await mountPage(Confirm)
   await page.get('[role=button]').trigger('click')
   await page.tap('确定')
@@ -24,7 +24,7 @@ test('the gate reads why a truck was held back before it lets that out, also if 
   await signInAs(cast.factoryClerk)
   const { list } = await queryLeaveFactory({ hasLeft: false, keyword: '', pageNum: 1, pageSize: 1 })
   const [{ vin }] = list
-  outScanCodeData.set(await getCarShipOutInfo({ vin, exactQuery: 1 }))
+  lookedUpTruck.set(await getCarShipOutInfo({ vin, exactQuery: 1 }))
   const page = await mountPage(Confirm)
   await expect.poll(() => page.text()).toContain(vin)
   await page.get('[role=button]').trigger('click')

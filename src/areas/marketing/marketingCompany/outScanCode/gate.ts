@@ -10,8 +10,7 @@ import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 import { readRecord } from '@/utils/json'
 
-/** The truck that was looked up last. */
-export const outScanCodeData = stored<TruckDispatchInfo>('outScanCodeData', { until: 'signOut' })
+export const lookedUpTruck = stored<TruckDispatchInfo>('outScanCodeData', { until: 'signOut' })
 
 /** A scanned text may be of any length. It is only shown cut. */
 export const shortened = (text: string) => (text.length > 25 ? `${text.slice(0, 25)}...` : text)
