@@ -70,6 +70,16 @@ test('takes each step once and in order, and only from its own user', async () =
   expect(await refusal(li(api.newVisitDetail, { id }))).toMatch('拜访不存在')
 })
 
+test('an end that comes again stores what was entered since, and changes nothing else', async () => {
+  const { id } = await plan(2)
+  await chen(api.newVisitUpdate, { id, ...end })
+  const { endAddress } = await detail(id)
+  setClock('2026-12-16 10:30')
+  await chen(api.newVisitUpdate, { id, ...end, visitContent: '送保养' })
+  await chen(api.newVisitFinish, { id })
+  expect(await detail(id)).toMatchObject({ status: 3, visitContent: '送保养', endAddress })
+})
+
 test('whoever visits a customer about whom he has to decide may read about him afterwards, too', async () => {
   const { id } = await person(cast.jiangsuSalesperson)(salesBook.addCustomer, {
     customerCate: 2,
