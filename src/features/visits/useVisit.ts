@@ -1,4 +1,4 @@
-import { isEqual, omit, pick } from 'es-toolkit'
+import { isEqual, omit, pick, pickBy } from 'es-toolkit'
 import { toRaw } from 'vue'
 import { priceOf, type ContactInfo, type Id } from '@/api/customerBook'
 import type { ServerError } from '@/api/operation'
@@ -13,6 +13,7 @@ import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import { keptAfter } from '@/services/keptAfter'
 import { useLostOrderReports } from '@/services/lostOrderReports'
+import { isSame } from '@/utils/form'
 import { mergeData } from '@/utils/mergeUtil'
 import { onResult } from '@/utils/results'
 import type { VisitMarket } from './market'
@@ -37,6 +38,10 @@ const customerFields = [
   'customerBlockList',
   'customerDemandZsyDTO',
 ] as const
+
+/** What its visitor has told, maybe on another phone. */
+const toldOf = (visit: Visit): Partial<Visit> =>
+  pickBy(omit(visit, [...customerFields]), (_, field) => isTyped(field as keyof Visit, visit))
 
 const visitedIn = (visit: Partial<Visit>) => pick(visit, ['intervieweeName', 'intervieweePhone'])
 
@@ -129,7 +134,11 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     record,
     async last => {
       const visit = await loadVisit(market, id)
-      if (tellsOfCustomer(visit)) return { ...last, ...toldOfCustomer(visit) }
+      return {
+        ...last,
+        ...(isSame(visit.customerId, record.data!.customerId) && toldOf(visit)),
+        ...(tellsOfCustomer(visit) && toldOfCustomer(visit)),
+      }
     },
     {
       isClosed,

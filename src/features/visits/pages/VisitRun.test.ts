@@ -366,6 +366,15 @@ test.each([
   },
 )
 
+test('what was told of a visit on another phone stays when this one tells something else', async () => {
+  const { page, tap, held } = await run({}, { visitRemark: cards.visitRemark })
+  await page.get('textarea').setValue('送保养')
+  Object.assign(held(), { status: 3, visitExpenseList: [{ expenseType: 1, amount: '80' }], nextVisit: 1 })
+  await tap('拜访结束')
+  expect(JSON.stringify(held())).toContain('送保养')
+  expect(held()).toMatchObject({ visitExpenseList: [{ amount: '80' }], nextVisit: 1 })
+})
+
 test('after a departure, the next step looks for its place once all has loaded again', async () => {
   const events: string[] = []
   const view = defineComponent(() => (events.push('place'), () => null))
