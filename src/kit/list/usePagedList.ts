@@ -1,6 +1,6 @@
 import { isEqual } from 'es-toolkit'
 import { nextTick, onBeforeMount, reactive, toRaw, toValue, watch, type MaybeRefOrGetter } from 'vue'
-import { messageOf, type Paging } from '@/api/operation'
+import { isRefusal, messageOf, type Paging } from '@/api/operation'
 import { reloading, sentSoFar, useLateChanges } from '@/kit/page/sending'
 import { t } from '@/locale'
 import { showAnew } from '@/request/repeats'
@@ -28,7 +28,7 @@ export interface PagedList<Row = any, Answer = unknown> {
   /** The answer that began the list, for figures beside the rows. */
   answer?: Answer
   status: 'loading' | 'refresh' | 'loadmore' | 'nomore' | 'failed'
-  /** The server's own words about the last failure. */
+  /** Why the server has refused the last load. */
   reason?: string
   /** The next page, or the one that failed. */
   loadMore(): Promise<void>
@@ -143,7 +143,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       await (list.status === 'refresh' ? reloading(loading, stackPage) : loading)
     } catch (error) {
       toastFailedLoad(messageOf(error, pageNum === 1 ? failure : nextFailure), last, stackPage)
-      list.reason = messageOf(error)
+      list.reason = isRefusal(error) ? messageOf(error) : ''
       list.status = list.status === 'loading' ? 'failed' : idle
     }
   }

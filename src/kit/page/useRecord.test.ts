@@ -145,8 +145,8 @@ it.each<[string, number, (state: State) => unknown, (state: State) => unknown]>(
 it.each([
   [null, '内容不存在或已被删除'],
   [{ message: '工单不存在' }, '内容不存在或已被删除'],
-  [{ message: '系统繁忙' }, '加载失败\n系统繁忙重试'],
-  [{}, '加载失败重试'],
+  [{ status: 403, message: '您没有该操作的权限' }, '加载失败\n您没有该操作的权限重试'],
+  [new Error('not in the chat'), '加载失败重试'],
 ])('shows no record after %j', async (refusal, text) => {
   const { asked, shown } = await showRecord()
   if (refusal) asked[0].reject(refusal)
