@@ -1,6 +1,6 @@
 import { range } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
-import { defineComponent, h, nextTick, ref } from 'vue'
+import { defineComponent, h, ref } from 'vue'
 import { getEmployee } from '@/api/digitalMarketing/leads'
 import { storeAgentList, storeTodos } from '@/api/digitalMarketing/pending'
 import { shownToast } from '@/runtime/feedback'
@@ -61,18 +61,6 @@ test('the leads of somebody who has left the store can be given to others', () =
   ;[1, 2].forEach(plan.add)
   people.value = [2]
   expect([plan.remaining.value, firstWrong(plan.checks())]).toEqual([1, '线索还未分配完，请分配完线索'])
-})
-
-test('leads that a colleague takes meanwhile are missing from the shares of the last', async () => {
-  const leads = ref(['a', 'b', 'c', 'd'])
-  const plan = useDistribution(
-    () => leads.value,
-    () => [1, 2, 3],
-  )
-  ;[1, 1, 2, 3].forEach(plan.add)
-  leads.value = ['a']
-  await nextTick()
-  expect([plan.remaining.value, plan.shares()]).toEqual([0, [{ salesmanId: 1, ids: ['a'] }]])
 })
 
 /** The sheet with all leads that wait for somebody, shared out evenly between two of the store. */

@@ -1,5 +1,5 @@
 import { sum } from 'es-toolkit'
-import { computed, ref, watch } from 'vue'
+import { computed, ref } from 'vue'
 import { toast } from '@/runtime/feedback'
 import type { Check } from '@/utils/checks'
 
@@ -15,12 +15,6 @@ export function useDistribution(leadIds: () => string[], people: () => number[])
   const countOf = (person: number) => counts.value.get(person) ?? 0
   const ticked = computed(() => people().filter(person => counts.value.has(person)))
   const remaining = computed(() => leadIds().length - sum(ticked.value.map(countOf)))
-
-  // A colleague may have taken some of the leads meanwhile. Those who come last get so many fewer.
-  watch(remaining, left => {
-    const last = ticked.value.findLast(countOf)
-    if (left < 0 && last) counts.value.set(last, Math.max(0, countOf(last) + left))
-  })
 
   function clear() {
     counts.value.clear()
