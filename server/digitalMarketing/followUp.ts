@@ -101,20 +101,25 @@ function intended(lead: Lead, sent: api.ClueRecord, stage: number, nextCall?: st
   }
 }
 
+function remarkOf({ followRemark = '' }: api.ClueRecord) {
+  refuseUnless(followRemark.trim(), '请填写跟进备注')
+  refuseUnless(followRemark.length <= api.longestNote, `跟进备注最多${api.longestNote}字`)
+  return followRemark.trim()
+}
+
 /** What a follow-up and a note both need, and both change. */
 function noted(lead: Lead, sent: api.ClueRecord, stage = lead.stage) {
-  const { intentionLevel, nextFollowTime = '', followRemark = '' } = sent
+  const { intentionLevel, nextFollowTime = '' } = sent
   refuseUnless(intentionLevel, '请选择意向等级')
   const isToCome = isDay(nextFollowTime) && nextFollowTime >= today()
   refuseUnless(isToCome || !needsNextCall(intentionLevel), '请选择下次跟进时间')
-  refuseUnless(followRemark.trim(), '请填写跟进备注')
-  refuseUnless(followRemark.length <= api.longestNote, `跟进备注最多${api.longestNote}字`)
+  const text = remarkOf(sent)
   // A note is no first call: that stays due. And no call is planned for a day whose calls have been taken back.
   const planned = nextFollowTime < callingDay() ? callingDay() : nextFollowTime
   const nextCall = stage === stages.assigned ? lead.nextCall : planned
   return {
     ...intended(lead, sent, stage, nextCall),
-    notes: [...lead.notes, { at: now(), text: followRemark.trim() }],
+    notes: [...lead.notes, { at: now(), text }],
   }
 }
 
@@ -184,14 +189,13 @@ function edited(lead: Lead, sent: api.ClueRecord) {
  * By the time that a call is told, its lead may have passed on, or been taken back at the end of the day. Then the note
  * waits for the next one, who decides how it goes on.
  */
-function leavesNote(id: string, { intentionLevel = '', followRemark = '' }: api.ClueRecord, call: Call) {
+function leavesNote(id: string, sent: api.ClueRecord, call: Call) {
   const lead = leads.get(id)
   if (!lead) return false
   const isTakenBack = lead.ownerId === call.member.id && stateOf(lead) === 'overdue'
   const hasPassedOn = lead.formerIds?.includes(call.member.id) && !reachedBy(call)(lead)
   if (!isTakenBack && !hasPassedOn) return false
-  refuseUnless(followRemark.trim(), '请填写跟进备注')
-  const text = [config.leavl[intentionLevel], followRemark.trim()].filter(Boolean).join('，')
+  const text = [config.leavl[sent.intentionLevel ?? ''], remarkOf(sent)].filter(Boolean).join('，')
   leads.update(lead.id, { notes: [...lead.notes, { at: now(), text: `${call.member.name}：${text}` }] })
   return true
 }
