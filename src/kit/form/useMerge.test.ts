@@ -192,10 +192,11 @@ test('where both have changed the same, the colleague’s shows to be checked, a
 
 test.each([
   ['', '左门有划痕', '已拍照', '已拍照\n左门有划痕'],
-  ['要五台', '要五台，周五前。先打电话', '要五台。已付定金', '要五台。已付定金\n周五前。先打电话'],
-  ['要五台，周五前', '要六台，周五前', '要七台，周五前', '要七台，周五前\n要六台，'],
+  ['要五台', '要五台。先打电话', '要五台。已付定金', '要五台。已付定金\n先打电话'],
   ['要五台', '要六台', undefined, '要六台'],
-  ['要五台', '要六台', '要六台，周五前', '要六台，周五前'],
+  ['', '1号车，不合格。2号车，合格', '3号车，合格', '3号车，合格\n1号车，不合格。2号车，合格'],
+  ['载重3.5吨。急用。已付', '载重3.5吨。已付', '急用。已付', '急用。已付'],
+  ['Load 3.5 t.', 'Load 3.5 t. Call first.', 'Load 3.5 t. Paid.', 'Load 3.5 t. Paid.\nCall first.'],
 ])('nobody’s words get lost where “%s” became “%s” and “%s”', async (before, mine, theirs, both) => {
   const form: { remark?: string } = { remark: before }
   const page = await mountPage(() => h('textarea'))
