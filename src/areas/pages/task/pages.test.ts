@@ -19,7 +19,7 @@ import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { tasks } from '@server/task/records'
-import { intercept, person, signInAs } from '@server/testing'
+import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import AddTask from './addTask.vue'
 import AddUser from './addUser.vue'
 import ApplyChange from './applyChange.vue'
@@ -303,6 +303,24 @@ it('a message that has gone out stands in the talk, though this fails to load ag
   await page.tap('发送')
   await expect.poll(() => page.get('textarea').element.value).toBe('')
   expect(page.findAll('li').at(-1)!.text()).toContain('下午三点前回复')
+})
+
+it('a message that is corrected after a lost answer stands in the talk once', async () => {
+  const { list = [] } = await getProjectList({ pageNum: 1, pageSize: 1 })
+  const projectId = String(list[0].projectId)
+  const talk = async () => (await getImList({ projectId })).list?.map(one => one.imContent) ?? []
+  const before = await talk()
+  const page = await mountPage({ render: () => h(MessageInfo, { projectId }) })
+  loseAnswer(/addIm/)
+  for (const [text, left] of [
+    ['下午三点前回付', '下午三点前回付'],
+    ['下午三点前回复', ''],
+  ]) {
+    await page.get('textarea').setValue(text)
+    await page.tap('发送')
+    await expect.poll(() => page.get('textarea').element.value).toBe(left)
+  }
+  expect(await talk()).toEqual([...before, '下午三点前回复'])
 })
 
 it('among many open tasks, the oldest is found as a parent', async () => {

@@ -91,23 +91,22 @@ test('a quantity that is corrected after a lost answer makes no second delivery'
   await signInAs(cast.stationManager)
   const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
   const [order] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list
+  const lines = shopOrders.get(order.id)!.lines.map(line => ({ ...line, quantity: 5 }))
+  shopOrders.update(order.id, { lines }) // enough for both
   partOrderDetail.set(order)
-  const picks = async () =>
-    (await getPickItemList({ orderId: order.id, materialNo: '', pageNum: 1, pageSize: 10 })).list
-  const [before] = await picks()
   const page = await mountPage(createOrder)
   await page.get('[aria-label=第1行]').trigger('click')
   loseAnswer(/saveDeliverList/)
   for (const [quantity, told] of [
-    [before.toPickQuanlity, '保存失败'],
-    [before.toPickQuanlity - 1, '保存成功'],
+    [1, '保存失败'],
+    [2, '保存成功'],
   ] as const) {
     page.findComponent(QuantityStepper).vm.$emit('update:modelValue', quantity)
     await page.tap('保存')
     await expect.poll(() => shownToast.value?.message).toBe(told)
   }
-  const after = (await picks()).find(one => one.materialNo === before.materialNo)
-  expect(after?.toPickQuanlity).toBe(1)
+  const { deliveries } = shopOrders.get(order.id)!
+  expect(deliveries).toHaveLength(1)
 })
 
 test('a delivery whose answer got lost stays when another part is searched for and delivered', async () => {
