@@ -6,7 +6,9 @@ import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
-import { approvals } from '@server/core/approvals'
+import { openTasks } from '@server/core/approvalFlow'
+import { approvals, decide } from '@server/core/approvals'
+import { members } from '@server/core/people'
 import { bodies } from '@server/marketing/truckBodies/records'
 import { loseAnswer, person, signInAs } from '@server/testing'
 import Apply from './apply.vue'
@@ -56,6 +58,26 @@ it('takes the remark as it was corrected after a lost answer', async () => {
     await expect.poll(() => shownToast.value?.message).toBe(told)
   }
   expect(approvals.get(flowTwoId)!.log.at(-1)!.comment).toBe('反光')
+})
+
+it('decides one step, though the remark was corrected after a lost answer and the next step is his too', async () => {
+  await signInAs(cast.headquarters)
+  const { id, flowOneId } = bodies.only({ flowOneStatus: 1 })
+  const [{ account }] = openTasks(approvals.get(flowOneId)!)
+  const targetDomainAccount = members.get(cast.headquarters.memberId)!.domainAccount
+  decide(flowOneId!, account, 'transfer', { targetDomainAccount })
+  const page = await mountPage(Apply, { id: String(id) })
+  loseAnswer(/audit.*pass/)
+  for (const [remark, told] of [
+    ['同易', '网络超时'],
+    ['同意', '操作成功'],
+  ]) {
+    await page.get('textarea').setValue(remark)
+    await page.tap('通过')
+    await expect.poll(() => shownToast.value?.message).toBe(told)
+  }
+  expect(bodies.get(id)!.flowOneStatus).toBe(2)
+  expect(approvals.get(flowOneId)!.log.at(-1)!.comment).toBe('同意')
 })
 
 it('refuses what the same reviewer has passed without an answer', async () => {
