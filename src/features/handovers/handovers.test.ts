@@ -133,14 +133,14 @@ test('a boot order that a colleague has sent offers nothing more after the refus
   expect(form.text()).toContain('该交机单已提交')
 })
 
+/** As an upload answers it. */
+const uploaded = (text: string) => ({ url: `http://localhost/shopApiPrefix/files/${demoPhoto(text)}` })
+
 async function filledForm() {
   const form = await mountForm('8102')
   for (const answer of form.findAll('[role=radio]'))
     if (answer.text() === '合格') await answer.trigger('click')
-  form
-    .getComponent({ name: 'PhotoGrid' })
-    .props('photos')
-    .push({ url: demoPhoto('整车') })
+  form.getComponent({ name: 'PhotoGrid' }).props('photos').push(uploaded('整车'))
   return form
 }
 
@@ -169,11 +169,8 @@ test('a photo that is added after the answer to a submission got lost goes with 
   const form = await filledForm()
   loseAnswer(/subMitAcceptance/)
   await form.tap('提交')
-  form
-    .getComponent({ name: 'PhotoGrid' })
-    .props('photos')
-    .push({ url: demoPhoto('车尾') })
+  form.getComponent({ name: 'PhotoGrid' }).props('photos').push(uploaded('车尾'))
   await form.tap('提交')
   await expect.poll(() => form.text()).toContain('提交成功')
-  expect(acceptances.get(8102)!.receive!.photos[0].attachUrlList).toContain(demoPhoto('车尾'))
+  expect(acceptances.get(8102)!.receive!.photos[0].attachUrlList).toContain(uploaded('车尾').url)
 })
