@@ -25,10 +25,19 @@ interface Spot extends Pick<PositionReport, 'longitude' | 'latitude' | 'time'> {
 /** Where people were. */
 export const spots = collection<Spot>('positionSpots')
 
-/** A key is good for the user who switched reporting on, until it is switched off or on again. */
-const reportingKeys = collection<{ key: string; userId: number }>('reportingKeys')
+/** A key is good for the user who switched reporting on, and for where he was until it ended: some find a line late. */
+const reportingKeys = collection<{ key: string; userId: number; endedAt?: number }>('reportingKeys')
 const keyOf = (userId: number, key: string) =>
   reportingKeys.find(one => one.userId === userId && one.key === key)
+
+/** The phone that ends it may measure once more until it hears the answer. */
+const lastMeasure = 60_000
+
+/** On whichever phone it runs. */
+export function endReporting(userId: number) {
+  for (const { id } of reportingKeys.all(one => one.userId === userId && !one.endedAt))
+    reportingKeys.update(id, { endedAt: now() })
+}
 
 function keep(kind: Spot['kind'], userId: number, { key, longitude, latitude, time }: PositionReport) {
   spots.insert({ kind, userId, longitude, latitude, time, period: keyOf(userId, key)?.id })
@@ -37,22 +46,24 @@ function keep(kind: Spot['kind'], userId: number, { key, longitude, latitude, ti
 serve(uploadVisitPosition, signedIn, (report, { user }) => keep('visit', user.id, report))
 
 serve(uploadLocation, signedIn, (report, { user }) => {
-  if (report.key !== String(user.id) && !keyOf(user.id, report.key)) {
-    throw new Refusal('定位标识无效，请重新开启定位', 403, 403)
+  if (report.key !== String(user.id)) {
+    const period = keyOf(user.id, report.key)
+    if (!period || report.time > (period.endedAt ?? Infinity) + lastMeasure)
+      throw new Refusal('实时定位已在别处关闭或重新开启', 403, 403)
   }
   keep('staff', user.id, report)
 })
 
 serve(startLocationSwitch, signedIn, (_, { user }) => {
-  for (const { id } of reportingKeys.all(one => one.userId === user.id)) reportingKeys.remove(id)
+  endReporting(user.id)
   const key = newSecret()
   reportingKeys.insert({ key, userId: user.id })
   return key
 })
 
 serve(stopLocationSwitch, signedIn, ({ userId }, { user }) => {
-  const found = keyOf(user.id, userId)
-  if (found) reportingKeys.remove(found.id)
+  const period = keyOf(user.id, userId)
+  if (period && !period.endedAt) endReporting(user.id)
 })
 
 serve(getRealTimePosition, signedIn, (_, { user }) => {

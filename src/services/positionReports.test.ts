@@ -84,8 +84,10 @@ it('goes on when a session has ended by itself and its user is back, but not on 
   EventBus.emit('quitLogin')
   expect(await arriving(60)).toBe(0)
   EventBus.emit('quitLogin') // a sign-in that failed half way
+  shownToast.value = undefined
   EventBus.emit('memberBack')
   expect(await arriving(40)).toBe(2)
+  expect(shownToast.value).toBeUndefined()
   EventBus.emit('quitLogin')
   await arriving(120)
   EventBus.emit('memberBack')
@@ -154,7 +156,7 @@ it('stops, and says why, when the server refuses its positions, but not when the
   intercept(() => undefined)
   await arriving(60)
   expect(LocationService.checkService().status).toBe('OFF')
-  expect(said).toContain('定位标识无效，请重新开启定位')
+  expect(said).toContain('实时定位已在别处关闭或重新开启')
 })
 
 it('sends where somebody was without a line once it is back, each position once and with its time', async () => {

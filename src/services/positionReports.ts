@@ -71,6 +71,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     // The phone may sleep past the moment: the first tick after it counts.
     clock = setInterval(() => isOver() && stopService(), 1000)
     keep({ key, until })
+    started?.()
   }
 
   /** Positions that found no line. Each that arrives takes one of them along, so that the track has no hole. */
@@ -116,7 +117,6 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
       return false
     }
     toast('定位开始')
-    started?.()
     return true
   }
 
@@ -144,13 +144,17 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   /** Reactive, for the switches that show it. */
   const checkService = () => ({ status: current.value ? 'ON' : 'OFF' })
 
-  async function resume() {
-    const reporting = running.get()?.[name]
-    if (!reporting) return sendLost() // those of a track that ended without a line
-    await oneStart(async () => {
+  /** Says nothing: the server may know by now that it is over. */
+  const goOn = (reporting: Reporting) =>
+    oneStart(async () => {
       await begin(reporting).catch(end)
       return Boolean(current.value)
     })
+
+  async function resume() {
+    const reporting = running.get()?.[name]
+    if (reporting) await goOn(reporting)
+    else sendLost() // those of a track that ended without a line
   }
 
   /** A session that ends by itself ends the reports, too. Its user finds them as they were. */
@@ -161,9 +165,8 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   })
   EventBus.on('memberLeft', () => (interrupted = undefined))
   EventBus.on('memberBack', () => {
-    const { key, until = 0 } = interrupted ?? {}
+    if (interrupted && Date.now() < interrupted.until!) void goOn(interrupted)
     interrupted = undefined
-    if (Date.now() < until) void startService(key)
   })
 
   return { startService, stopService, checkService, resume }

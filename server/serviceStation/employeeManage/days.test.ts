@@ -23,6 +23,7 @@ const spot = {
   additionalAddress: '',
   picList: ['a.png'],
 }
+const device = { mac: '', deviceId: '', deviceModel: '', osType: 1, osVersion: '', appVersion: '' }
 const first = { pageNum: 1, pageSize: 10 }
 beforeEach(() => setClock('2026-12-16 08:00'))
 
@@ -220,7 +221,6 @@ test('an automatic trip plan for a day to come becomes one matter on it', async 
 })
 
 test('the hours of reporting leave the pauses out', async () => {
-  const device = { mac: '', deviceId: '', deviceModel: '', osType: 1, osVersion: '', appVersion: '' }
   for (const hours of [
     [0, 1],
     [4, 5.5],
@@ -230,6 +230,21 @@ test('the hours of reporting leave the pauses out', async () => {
       await lin(uploadLocation, { key, longitude: 120, latitude: 30, time: now() + hour * 3_600_000 })
   }
   expect(await lin(getRealTimePosition, { type: 1, userId: 0 })).toMatchObject({ openingDuration: 2.5 })
+})
+
+test('a clock-out ends the reports of every phone, but takes what was measured before it', async () => {
+  const { id } = await lin(api.initCalendar, {})
+  const clock = (signUpConfigId: number) =>
+    lin(api.submitSignClock, { ...spot, signUpType: 'CALENDAR', busiId: id!, signUpConfigId })
+  await clock(1)
+  const key = await lin(startLocationSwitch, { type: 1, userId: 0, ...device })
+  const report = (time: string) =>
+    refusal(lin(uploadLocation, { ...spot, key, time: Date.parse(`2026-12-16T${time}`) }))
+  setClock('2026-12-16 18:00')
+  await clock(2)
+  setClock('2026-12-16 18:05')
+  expect(await report('17:59')).toBe('taken')
+  expect(await report('18:05')).toBe('实时定位已在别处关闭或重新开启')
 })
 
 test("a trip's day keeps its first sign-in, and an arrival isn't made again after the departure", async () => {

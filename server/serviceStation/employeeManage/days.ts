@@ -15,6 +15,7 @@ import {
 import { isWorkDay, now, today } from '@server/core/clock'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { endReporting } from '@server/shell/positionReports'
 import { clockSteps, dayAt, days, ensureDay, matters, myDays, myMatters } from './records'
 
 const choices = (...texts: string[]) => texts.map((answerValue, sortNum) => ({ answerValue, sortNum }))
@@ -79,6 +80,7 @@ function clockDay(sent: SignClockRecord, call: Call) {
     refuseUnless(day.date === today() && dayjs(now()).hour() >= 5, '上班卡需在当天05:00之后打卡')
   } else refuseUnless(day.clocks.length, `请先打${start.signUpName}`)
   days.update(day.id, { clocks: withClock(day.clocks, newClock(step, sent)) })
+  if (step !== start) endReporting(call.user.id)
 }
 
 function clockMatter(sent: SignClockRecord, call: Call) {
