@@ -169,8 +169,9 @@ export function useUnsaved<Data extends object>(
     const sent = sentBy(page)
     if (isForLater()) {
       if (!sent.length) return keep()
-      forget(toValue(about)) // until the answer it may be sent
-      return void Promise.allSettled(sent).then(keep)
+      const name = toValue(about)
+      forget(name) // until the answer it may be sent
+      return void Promise.allSettled(sent).then(() => typedAbout(name) || keep()) // unless its user has begun anew
     }
     const input = sent.length ? inputNow() : undefined
     const name = open.value?.name

@@ -3,6 +3,7 @@ import { expect, it, vi } from 'vitest'
 import { h } from 'vue'
 import { imClient, type ChatFile, type MessageOf } from '@/device/chat'
 import { typedAbout } from '@/kit/form/useUnsaved'
+import { allSent } from '@/kit/page/sending'
 import { EventBus } from '@/runtime/emitter'
 import { createPage, pressBack, stackPages } from '@/runtime/stack'
 import { provideMicrophone } from '@/testing/microphone'
@@ -175,6 +176,27 @@ it.each([
   if (fails) await expect.poll(() => list.text()).toContain('发送失败，请稍后再试')
   await expect.poll(() => typedAbout(`chat/${conversationID}`)?.text).toBe(expected)
   expect((await openChat(conversationID)).get('input').element.value).toBe(expected)
+})
+
+it('keeps what its writer has begun since in the same chat, though an answer from before comes late', async () => {
+  await enterChat(cast.salesperson)
+  const conversationID = `C2C${cast.provinceManager.memberId}`
+  let answer = () => {}
+  const { sendMessage } = imClient()!
+  vi.spyOn(imClient()!, 'sendMessage').mockImplementationOnce(async draft => {
+    await new Promise<void>(resolve => (answer = resolve))
+    return sendMessage(draft)
+  })
+  const page = await openChat(conversationID)
+  await page.get('input').setValue('八点')
+  await page.get('form').trigger('submit')
+  await mountPage(() => null)
+  await (await openChat(conversationID)).get('input').setValue('在门口')
+  const list = await mountPage(() => null)
+  answer()
+  await allSent()
+  await flushPromises()
+  expect(typedAbout(`chat/${conversationID}`)?.text).toBe('在门口')
 })
 
 it('leaves what was typed while a message was on its way', async () => {
