@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { customerBookAt, customerCates, dictionariesOf } from '@/api/customerBook'
 import { photoStores } from '@/api/uploads'
 import { demoCustomerId } from '@/api/earlierCustomers'
-import { shownLoadings } from '@/runtime/feedback'
+import { shownLoadings, shownToast } from '@/runtime/feedback'
 import { cast, type Actor } from '@server/core/cast'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalMarket as internationalBook } from '@server/gcustomer/customers'
@@ -77,6 +77,16 @@ test('follows a market by its definition alone', async () => {
   expect(await used.complaint()).toBeUndefined()
   expect(await used.checkRequiredData(() => true)).toEqual({})
   expect(used.getReqData()).toMatchObject({ name: '澄湾市政府', customerCate: 5, concatName: '何静' })
+})
+
+test('is saved also if its rules never come, and reads nothing that would pass for a failed save', async () => {
+  await signInAs(cast.salesperson)
+  intercept(url => {
+    if (url.includes('queryByDictTypeList')) throw new TypeError('Failed to fetch')
+  })
+  const used = await mountForm(market, 'add', '5')
+  expect(shownToast.value?.message).toBe('网络超时')
+  expect(await used.complaint()).toBeUndefined()
 })
 
 test.each<[string, Market<any>, Book, Actor]>([

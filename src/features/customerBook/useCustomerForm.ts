@@ -41,7 +41,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   const category = computed(() => categoryOf(market, form))
   const companyName = computed(() => nameOf(market, form))
   const address = computed(() => addressOf(market, form))
-  const { dictionaries, required, untilKnown, handleRequiredField, pickerConfirm, levelName } = useFieldRules(
+  const { dictionaries, required, rules, handleRequiredField, pickerConfirm, levelName } = useFieldRules(
     market,
     form,
   )
@@ -167,7 +167,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   async function checkRequiredData(
     validateTabs: () => boolean | Promise<boolean>,
   ): Promise<Ready | undefined> {
-    await page.loading('加载中', untilKnown)
+    if (rules.status === 'loading') await page.loading('加载中', rules.retry)
     const failed = market.checks.find(
       ({ field, fails, ifRequired, categories = [form.customerCate], page: onlyOn = pageType }) =>
         categories.includes(form.customerCate) &&

@@ -19,10 +19,10 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
   const required = reactive<Record<string, boolean>>({})
   let requirements: Record<string, { property: string; required: boolean }[]> = {}
 
+  const ruleTypes = market.categories.map(({ code }) => `customerConfig_${code}`)
+  const types = [...market.dictionaries, ...ruleTypes]
   /** Without the dictionaries nothing is required, and the form can still be saved. */
-  const rules = market.categories.map(({ code }) => `customerConfig_${code}`)
-  const types = [...market.dictionaries, ...rules]
-  const { retry: untilKnown } = useRecord(() => loadDictionaries(market.dictionarySource, types, rules), {
+  const rules = useRecord(() => loadDictionaries(market.dictionarySource, types, ruleTypes), {
     loaded: takeDictionaries,
   })
 
@@ -67,5 +67,5 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
     return dictText(level, dictionaries.value.level ?? [])
   })
 
-  return { dictionaries, required, untilKnown, handleRequiredField, pickerConfirm, levelName }
+  return { dictionaries, required, rules, handleRequiredField, pickerConfirm, levelName }
 }
