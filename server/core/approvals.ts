@@ -9,7 +9,6 @@ import {
   type Operation,
   type Outcome,
 } from './approvalFlow'
-import { thisMonth } from './clock'
 import { collection, transaction, type Collection, type Stored } from './database'
 import { backdated, demoApprovals } from './demoApprovals'
 import { members, type Member } from './people'
@@ -134,12 +133,3 @@ export function allApprovals() {
 
 /** The requests that wait for somebody, the latest first. */
 export const waitingApprovals = () => approvals.all(one => one.state === 'waiting').toReversed()
-
-/** What was asked for in a month. The present one shows also what still waits from earlier ones. */
-export const approvalsOf = (month: string) =>
-  approvals
-    .all(
-      ({ createTime, state }) =>
-        createTime.startsWith(month) || (state === 'waiting' && month === thisMonth()),
-    )
-    .toReversed()

@@ -1,7 +1,7 @@
 import { maker } from '@/api/audience'
 import { qryAuditRecordNew, type RequestContent } from '@/api/tenantMarketing/crm'
 import type { Approval } from '@server/core/approvalFlow'
-import { approvalsOf, isAskedBy } from '@server/core/approvals'
+import { approvals, isAskedBy } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { timeAgo } from '@server/core/clock'
 import { addDemoApprovals, pastRequest } from '@server/core/demoApprovals'
@@ -34,10 +34,14 @@ function contentOf({ kind, data, createTime: applyDate }: Request): RequestConte
 }
 
 serve(qryAuditRecordNew, maker, ({ month, busiBillTypes, ...page }, { member }) => {
-  const found = approvalsOf(month).filter(
-    one => billTypeOf(one) > 0 && busiBillTypes.includes(billTypeOf(one)) && concerns(one, member),
+  const found = approvals.all(
+    one =>
+      billTypeOf(one) > 0 &&
+      busiBillTypes.includes(billTypeOf(one)) &&
+      one.createTime.startsWith(month) &&
+      concerns(one, member),
   )
-  return pageOf(found, page, one => ({
+  return pageOf(found.toReversed(), page, one => ({
     instanceIdStr: String(one.id),
     instanceTitle: one.title,
     createDate: one.createTime,

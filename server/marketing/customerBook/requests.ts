@@ -3,7 +3,7 @@ import { notTransferable, requestTypes, type CustomerAuditRecord, type Id } from
 import { flowStates } from '@/api/workflow/auditFlow'
 import { link } from '@/runtime/pages'
 import { isSame } from '@/utils/form'
-import { approvalKind, approvalsOf } from '@server/core/approvals'
+import { approvalKind, approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { nameOf, type Member } from '@server/core/people'
 import { push } from '@server/core/push'
@@ -180,8 +180,10 @@ function serveTransfers(market: Market, requests: Requests) {
 function serveAuditRecords(market: Market) {
   const { allocation, rights } = kindsOf(market)
   serve(market.api.qryAuditRecord, market.audience, ({ month }, { member }) =>
-    approvalsOf(month)
-      .filter(one => one.applicantId === member.id && [allocation, rights].includes(one.kind))
+    approvals
+      .all(one => one.applicantId === member.id && one.createTime.startsWith(month))
+      .filter(({ kind }) => kind === allocation || kind === rights)
+      .toReversed()
       .map(({ id, kind, data, title, createTime, state, log }): CustomerAuditRecord => ({
         auditFlowIdStr: String(id),
         auditDetailDto: { idStr: String(id) },
