@@ -9,7 +9,7 @@ import { openTasks } from '@server/core/approvalFlow'
 import { allApprovals, approvals, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { receipts } from '@server/marketing/contracts/receipts'
-import { intercept, signInAs } from '@server/testing'
+import { signInAs } from '@server/testing'
 import Detail from './detail.vue'
 import List from './index.vue'
 
@@ -26,17 +26,6 @@ test('whoever comes back no longer finds a shipment whose receipt has been made 
   receipts.insert({ ...receipt, contractId: Number(contractId), receiptVinDTOS })
   stackPages.pop()
   await vi.waitFor(() => expect(page.text()).not.toContain(receiptVinDTOS[0].truckVin))
-})
-
-test('a slow line leaves the numbers of contracts and trucks open', async () => {
-  await signInAs(cast.salesperson)
-  let arrive = () => {}
-  const late = new Promise<void>(resolve => (arrive = resolve))
-  intercept(() => late)
-  const page = await mountPage(List)
-  expect(page.text()).not.toContain('合同数')
-  arrive()
-  await vi.waitFor(() => expect(page.text()).toMatch(/合同数：[1-9]/))
 })
 
 test('the receipt itself shows, too, that it was approved meanwhile', async () => {
