@@ -192,7 +192,7 @@ it('keeps what its writer has begun since in the same chat, though an answer fro
   await page.get('form').trigger('submit')
   await mountPage(() => null)
   await (await openChat(conversationID)).get('input').setValue('在门口')
-  const list = await mountPage(() => null)
+  await mountPage(() => null)
   answer()
   await allSent()
   await flushPromises()
