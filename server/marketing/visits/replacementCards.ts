@@ -20,7 +20,6 @@ import { serve } from '@server/core/serve'
 import { canModify } from '@server/marketing/customerBook/customers'
 import { textsOf } from '@server/marketing/customerBook/views'
 import { himself, refusalsIn } from '@server/office/todos'
-import { openVisitsTo } from './planning'
 import { afterCompletion } from './steps'
 import { customerNameOf, phoneFor, photosOf, rowOf } from './views'
 import { dayOf, isTime, listStatusOf, ownVisit, readableVisit, type Visit, type VisitMarket } from './visits'
@@ -43,7 +42,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
       const { endAddress, endAttachments, intervieweeId, intervieweeName, intervieweePhone } = data
       const { id, version = 1, memberId, customerId = 0 } = visits.get(Number(data.visitId))!
       // A customer waits for one visit of a member, and by now that may be planned.
-      const isAwaited = openVisitsTo(market, customerId, memberId).some(one => one.memberId === memberId)
+      const isAwaited = book.visits.hasOpen(customerId, memberId)
       const visit = visits.update(id, {
         endAttachments,
         intervieweeId,
