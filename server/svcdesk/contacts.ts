@@ -8,7 +8,7 @@ import { listedActors } from '@server/core/cast'
 import { now, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
-import { members, nameOf, organisations } from '@server/core/people'
+import { isWorking, members, nameOf, organisations } from '@server/core/people'
 import { truckWithVin } from '@server/trucks/trucks'
 import { standInsOf, successorsOf } from './authorizations'
 import { demoOwner, owners, type Owner } from './customers'
@@ -43,10 +43,11 @@ const { inTime, soonOverdue, overdue } = api.overTimeFlags
 const isListed = (userId: number) => listedActors().some(one => one.userId === userId)
 const agents = () =>
   members.all(
-    ({ userId, orgId }) =>
-      isListed(userId) &&
+    one =>
+      isListed(one.userId) &&
+      isWorking(one) &&
       organisations
-        .get(orgId)!
+        .get(one.orgId)!
         .categorys.some(({ orgCategoryId }) => orgCategoryId === orgCategory.exclusiveService),
   )
 
