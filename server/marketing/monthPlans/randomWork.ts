@@ -1,8 +1,9 @@
-import { omit } from 'es-toolkit'
+import { omit, sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
 import { customerCates } from '@/api/customerBook'
 import * as targets from '@/api/marketing/dailyWork'
 import * as keys from '@/api/marketing/keyCustomers'
+import { salesBook } from '@/api/marketing/crm'
 import { visitPlanReplayDetail, visitPlanReplaySave } from '@/api/marketing/monthPlans'
 import { isSame } from '@/utils/form'
 import { thisMonth } from '@server/core/clock'
@@ -93,6 +94,33 @@ export const randomWork: RandomWork = {
       return dice.isLucky()
         ? who(targets.visitTargetDel, { id })
         : who(targets.visitTargetModify, { ...someTarget(dice, who), id })
+    },
+  },
+
+  reads: {
+    async "read in a plan's review what the pages of its customers say"(dice) {
+      const who = dice.oneOf(people)
+      const { id: visitPlanId, month } = dice.oneOf(
+        salesPlans.plans.all(one => isOf(who)(one) && isDueForReview(one)).slice(-2),
+      )
+      const review = await who(visitPlanReplayDetail, { visitPlanId })
+      const others = review.nonTargetVisitCustomerList
+      expect(others.filter(one => !one.visitCount)).toEqual([])
+      const row = dice.oneOf(
+        [...review.targetNoOrderCustomerList, ...review.haveOrderCustomerList, ...others].filter(
+          one => one.isSelfCustomer,
+        ),
+      )
+      const page = await who(salesBook.companyDetail, { id: row.customerId })
+      const ownVisits = page.visitDetailsResps!.filter(
+        one => one.actualVisitorName === who.member.name && one.endVisitTime.startsWith(month),
+      )
+      const signed = page.contractDealRecordResp?.customerResps?.filter(one => one.signDate.startsWith(month))
+      expect([row.name, row.visitCount, row.orderCount]).toEqual([
+        page.name,
+        ownVisits.length,
+        sumBy(signed ?? [], one => one.totalProductCount),
+      ])
     },
   },
 

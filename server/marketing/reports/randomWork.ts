@@ -9,6 +9,7 @@ import {
 import { customerSummary } from '@/api/marketing/customerResourceMap'
 import * as api from '@/api/marketing/nationalReports'
 import { querySaleAnalysisStatistic } from '@/api/marketing/salesAnalysis'
+import { companyProvenceAccountList, quadrantPersonalDate } from '@/api/marketing/scores'
 import { inDays } from '@server/core/clock'
 import type { RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
@@ -99,6 +100,20 @@ export const randomWork: RandomWork = {
       )
       const country = await admin(queryOrderAndDeliver, { dateStr })
       expect(mapValues(country, (_, figure) => sumBy(sold, one => one[figure]))).toEqual(country)
+    },
+    async 'read what each seller has sold and lost, which is what his branch has'(dice) {
+      const { deptId: companyId, name, deptList = [] } = dice.oneOf(await admin(companyProvenceAccountList))
+      const people = deptList.flatMap(one => one.employeeList ?? [])
+      const queryDate = inDays(1 - dice.upTo(40))
+      const { sign, deliver, lost } = await admin(getFunnelData, { queryDate, companyId })
+      const portraits = await Promise.all(
+        people.map(({ accountId }) => admin(quadrantPersonalDate, { dateStr: queryDate, accountId })),
+      )
+      const sumOf = (field: 'orderCount' | 'deliverCount' | 'lostOrderCount') =>
+        sumBy(portraits, one => one?.[field]?.unitsNum ?? 0)
+      expect([sumOf('orderCount'), sumOf('deliverCount'), sumOf('lostOrderCount')], name).toEqual(
+        [sign, deliver, lost].map(one => one?.unitsNum),
+      )
     },
   },
 }

@@ -1,8 +1,11 @@
+import { sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
+import { getDashboardOverview, getStationDetail } from '@/api/toolManagement/assessment'
 import { createToolConfig, toggleToolConfigStatus, updateToolConfig } from '@/api/toolManagement/configs'
 import * as counting from '@/api/toolManagement/inventory'
 import * as orders from '@/api/toolManagement/orders'
 import { updateStorageLocation } from '@/api/toolManagement/tools'
+import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -140,6 +143,26 @@ export const randomWork: RandomWork = {
     'charge for a tool'(dice) {
       const { record, keeper } = someOf(dice, compensations)
       return charge(record, record.status === 'PENDING_CONFIRM' ? keeper : hq)
+    },
+  },
+
+  reads: {
+    async 'read how many tools there are'(dice) {
+      const { statistics, stations = [] } = await hq(getDashboardOverview)
+      for (const figure of ['totalTools', 'inUseTools', 'expireWarnings'] as const)
+        expect(
+          sumBy(stations, one => one[figure]),
+          figure,
+        ).toBe(statistics[figure])
+      const asked = [...handovers.all(), ...scraps.all(), ...subTasks.all()].filter(
+        one => approvals.get(one.approvalId)?.state === 'waiting',
+      )
+      const toApprove = compensations.all(one => one.status === 'PENDING_APPROVAL')
+      expect(statistics.pendingApprovals).toBe(asked.length + toApprove.length)
+      const station = dice.oneOf(stations)
+      const { inventoryStatus, ...overview } = await hq(getStationDetail, { stationId: station.stationId })
+      expect(overview).toEqual(station)
+      expect(inventoryStatus.find(one => one.status === 'IN_USE')?.count).toBe(station.inUseTools)
     },
   },
 
