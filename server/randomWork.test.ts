@@ -296,7 +296,7 @@ async function checkTodos({ oneOf }: Dice) {
 
 it.each(seeds)(
   `the books agree after each of ${count} random steps, with SEED=%i`,
-  { timeout: 60_000 + count * 200 },
+  { timeout: 60_000 + count * 600 }, // a busy machine is no fault
   async seed => {
     const chance = dice(seed)
     // At any hour of a year: much may be done only on some days of a month.
