@@ -200,6 +200,17 @@ test('a saved matter doesn’t ask for its type while the names of the types are
   expect(page.text()).not.toMatch(/请选择(工作项|拜访)类型/)
 })
 
+test.each([
+  ['03:00', true],
+  ['05:00', false],
+])('whose phone says %s reads that its clock may hold up the day: %s', async (time, isTold) => {
+  vi.useFakeTimers({ now: new Date(`2026-12-16T${time}`), toFake: ['Date'] })
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(WorkDay)
+  await expect.poll(() => page.text()).toContain('上班打卡')
+  expect(page.text().includes('如果手机的时间或时区不对')).toBe(isTold)
+})
+
 test('who clocks before the steps have come need not tap again', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16T08:00'), toFake: ['Date'] })
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
