@@ -43,6 +43,8 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   let leave: (() => void) | undefined
   let clock: ReturnType<typeof setInterval> | undefined
   let starting: Promise<boolean> | undefined
+  /** Why the server has ended them. */
+  let refusal: string | undefined
 
   function keep(reporting?: Reporting) {
     current.value = reporting
@@ -58,6 +60,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   async function begin({ key, until = endOfReporting() }: Reporting) {
     const isOver = () => Date.now() >= until
     end()
+    refusal = undefined
     leave = await followPosition({
       seconds,
       hear(point) {
@@ -99,8 +102,9 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   /** The server takes no more positions under this key. */
   function refuse(error: unknown, key: string) {
     if (current.value?.key !== key) return
+    refusal = messageOf(error)
     end()
-    toast(messageOf(error))
+    toast(refusal)
   }
 
   async function start(key: string) {
@@ -142,7 +146,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   }
 
   /** Reactive, for the switches that show it. */
-  const checkService = () => ({ status: current.value ? 'ON' : 'OFF' })
+  const checkService = () => ({ status: current.value ? 'ON' : 'OFF', refusal })
 
   /** Says nothing: the server may know by now that it is over. */
   const goOn = (reporting: Reporting) =>
