@@ -1,9 +1,12 @@
 import { expect, it, vi } from 'vitest'
+import { getFleetServiceApply } from '@/api/marketing/electrification'
 import { myTodoList } from '@/api/office/myTodo'
+import { shownModals } from '@/runtime/feedback'
+import { isSending, pressBack } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { applications } from '@server/marketing/fleets/cases'
-import { loseAnswer, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Application from './index.vue'
 import Maintenance from './maintain.vue'
 
@@ -36,6 +39,17 @@ it('takes the reason as it was corrected after a lost answer', async () => {
   }
   await vi.waitFor(() => expect(page.text()).toContain('请补充材料'))
   expect(page.text()).not.toContain('未提交')
+})
+
+it('lets go of a reason that has gone out, though the case fails to load again', async () => {
+  const page = await openCase(Application, '车队服务申请')
+  await (await vi.waitFor(() => page.get('textarea'))).setValue('请补充材料')
+  intercept(url => (url.includes(getFleetServiceApply.path) ? Response.json({}, { status: 500 }) : undefined))
+  await page.tap('拒绝')
+  await vi.waitFor(() => expect(page.text()).toContain('提交成功'))
+  await vi.waitFor(() => expect(isSending(page.page)).toBe(false))
+  pressBack()
+  expect(shownModals).toHaveLength(0)
 })
 
 it('leaves the reason to be read when a colleague has decided meanwhile', async () => {

@@ -13,6 +13,7 @@ export function useDecision(record: LoadedRecord) {
   const send = (decision: () => Promise<unknown>) =>
     submit({
       loading: '提交中...',
+      sendsInput: true,
       send: decision,
       failed: '网络超时',
       next() {
