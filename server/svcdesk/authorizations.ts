@@ -125,6 +125,9 @@ serve(api.addAuthorize, centreStaff, ({ startTime, endTime, authorizeAccountId, 
 })
 
 serve(api.closeAuthorize, centreStaff, ({ id }, call) => {
-  refuseUnless(statusOf(mine(call).need(id)) !== ended, '该授权已结束')
+  const absence = mine(call).need(id)
+  refuseUnless(statusOf(absence) !== ended, '该授权已结束')
   absences.update(id, { isStopped: now() })
+  const text = `${call.member.name}已终止授权，您无需再协助处理工单`
+  push(absence.standInId, '工单授权', text, '/svcdesk/myOrder/index')
 })

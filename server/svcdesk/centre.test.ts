@@ -158,11 +158,14 @@ test('a colleague finds the orders of somebody away among his to-dos, and later 
   expect(await waitingFor(wu, (await about('无法上高压')).code)).toEqual([])
 })
 
-test('whoever is to stand in for somebody away hears so', async () => {
+test('whoever is to stand in for somebody away hears so, and when that ends early', async () => {
   await openSockets()
   const pushes = await phoneOf(wu)
   await leaveTo(wu)
   await expect.poll(() => pushes.at(-1)).toMatch(/^林晓航请您在 [-\d: ]+ 至 [-\d: ]+ 协助处理工单$/)
+  const { list } = await lin(getAuthorize, page)
+  await lin(closeAuthorize, { id: list.find(one => one.status === absenceStates.running)!.id })
+  await expect.poll(() => pushes.at(-1)).toBe('林晓航已终止授权，您无需再协助处理工单')
 })
 
 test('where the colleague is away too, the orders also wait for whoever stands in for him', async () => {
