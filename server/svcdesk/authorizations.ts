@@ -121,7 +121,7 @@ serve(api.addAuthorize, centreStaff, ({ startTime, endTime, authorizeAccountId, 
     createTime: nowText(),
   })
   const period = `${shortTime(startTime)} 至 ${shortTime(endTime)}`
-  push(standInId, '工单授权', `${call.member.name}请您在 ${period} 协助处理工单`, '/svcdesk/myOrder/index')
+  push(standInId, '工单授权', `${call.member.name}请您在 ${period} 协助处理工单`, '/svcdesk/myOrder/assist')
 })
 
 serve(api.closeAuthorize, centreStaff, ({ id }, call) => {
@@ -129,5 +129,5 @@ serve(api.closeAuthorize, centreStaff, ({ id }, call) => {
   refuseUnless(statusOf(absence) !== ended, '该授权已结束')
   absences.update(id, { isStopped: now() })
   const text = `${call.member.name}已终止授权，您无需再协助处理工单`
-  push(absence.standInId, '工单授权', text, '/svcdesk/myOrder/index')
+  push(absence.standInId, '工单授权', text, '/svcdesk/myOrder/assist')
 })

@@ -160,12 +160,17 @@ test('a colleague finds the orders of somebody away among his to-dos, and later 
 
 test('whoever is to stand in for somebody away hears so, and when that ends early', async () => {
   await openSockets()
-  const pushes = await phoneOf(wu)
+  const pushes = await phoneOf(wu, ({ content, payload }) => `${content} ${payload}`)
   await leaveTo(wu)
-  await expect.poll(() => pushes.at(-1)).toMatch(/^林晓航请您在 [-\d: ]+ 至 [-\d: ]+ 协助处理工单$/)
+  await expect
+    .poll(() => pushes.at(-1))
+    .toMatch(/^林晓航请您在 [-\d: ]+ 至 [-\d: ]+ 协助处理工单 .*myOrder\/assist/)
+  const { code } = await about('咨询首保')
+  const found = await wu(api.assistList, { status: 0, ...page })
+  expect(found.list.map(one => one.code)).toContain(code)
   const { list } = await lin(getAuthorize, page)
   await lin(closeAuthorize, { id: list.find(one => one.status === absenceStates.running)!.id })
-  await expect.poll(() => pushes.at(-1)).toBe('林晓航已终止授权，您无需再协助处理工单')
+  await expect.poll(() => pushes.at(-1)).toMatch('林晓航已终止授权，您无需再协助处理工单')
 })
 
 test('where the colleague is away too, the orders also wait for whoever stands in for him', async () => {
