@@ -53,6 +53,23 @@ test.each(['the phone', 'the user'])(
 )
 
 test.each([
+  ['', '江陵路1号', '江陵路1号'],
+  ['浙江省 杭州市 滨江区', '江陵路1号', ''],
+])(
+  'with the region "%s" and the street "%s", another region brings the street "%s"',
+  async (names, street, left) => {
+    const taken = vi.fn()
+    const page = await mountPage(
+      defineComponent(
+        () => () => h('div', h(LocateRow, { canChoose: true, names, street, onChange: taken })),
+      ),
+    )
+    page.getComponent(RegionPicker).vm.$emit('choose', westLake)
+    expect(taken.mock.lastCall![0].address).toBe(left)
+  },
+)
+
+test.each([
   ['leaves the street as it is', '330106', 0],
   ['gives a record its codes that has only the names', undefined, 1],
 ])('a look at the region %s', async (_, code, times) => {
