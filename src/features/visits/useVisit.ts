@@ -39,10 +39,6 @@ const customerFields = [
   'customerDemandZsyDTO',
 ] as const
 
-/** What its visitor has told, maybe on another phone. */
-const toldOf = (visit: Visit): Partial<Visit> =>
-  pickBy(omit(visit, [...customerFields]), (_, field) => isTyped(field as keyof Visit, visit))
-
 const visitedIn = (visit: Partial<Visit>) => pick(visit, ['intervieweeName', 'intervieweePhone'])
 
 /**
@@ -126,6 +122,18 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     ...pick(held, customerFields),
     ...(isEqual(visitedIn(record.data!), visitedIn(asHeld()!)) && visitedIn(held)),
   })
+  const isLeft = (field: string) =>
+    isEqual(toRaw(record.data![field as keyof Visit]), asHeld()![field as keyof Visit])
+  /** After a first try, the server may hold what was told here. */
+  let tried: Visit | undefined
+  /** What its visitor has told on another phone, and not here. */
+  const toldElsewhere = (visit: Visit): Partial<Visit> | false =>
+    record.data !== tried &&
+    isSame(visit.customerId, record.data!.customerId) &&
+    pickBy(
+      omit(visit, [...customerFields, ...stepPoints]),
+      (_, field) => isTyped(field as keyof Visit, visit) && isLeft(field),
+    )
   const {
     catchUp,
     follow,
@@ -136,7 +144,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
       const visit = await loadVisit(market, id)
       return {
         ...last,
-        ...(isSame(visit.customerId, record.data!.customerId) && toldOf(visit)),
+        ...toldElsewhere(visit),
         ...(tellsOfCustomer(visit) && toldOfCustomer(visit)),
       }
     },
@@ -146,10 +154,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     },
   )
   const isUntouched = (visit: Visit) =>
-    Object.entries(asHeld()!).every(
-      ([field, value]) =>
-        !isTyped(field as keyof Visit, visit) || isEqual(toRaw(visit[field as keyof Visit]), value),
-    )
+    Object.keys(asHeld()!).every(field => !isTyped(field as keyof Visit, visit) || isLeft(field))
 
   // What was typed about a visit that is handed on waits for its own page.
   const own = () => (record.data && !isForeign(record.data) ? record.data : undefined)
@@ -164,6 +169,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     const visit = record.data!
     await sendLostOrders()
     await catchUp()
+    tried = visit
     await api.newVisitUpdate({ ...saveOf(market, visit), ...market.saveFields?.(visit), ...more })
     saved() // the reload may fail
     visit.isSave = Boolean(visit.customerId)
