@@ -4,11 +4,13 @@ import { reasonOf } from '@/device/permissions'
 import { t } from '@/locale'
 import { loading, previewImages, toast } from '@/runtime/feedback'
 
-const savePicture = (address: string) =>
-  saveToAlbum(address).then(
+function savePicture(address: string) {
+  toast(t('photos.loading')) // doesn't cover the picture: it may take minutes
+  return saveToAlbum(address).then(
     () => toast(t('photos.saved')),
     error => toast(reasonOf(error, t('photos.notSaved'))),
   )
+}
 
 /** Shows pictures over the whole screen, each with "保存图片". */
 export const previewPictures = (addresses: string[], start = 0) =>
