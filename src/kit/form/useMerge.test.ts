@@ -198,19 +198,19 @@ test.each([
   ['载重3.5吨。急用。已付', '载重3.5吨。已付', '急用。已付', '急用。已付'],
   ['Load 3.5 t.', 'Load 3.5 t. Call first.', 'Load 3.5 t. Paid.', 'Load 3.5 t. Paid.\nCall first.'],
 ])('nobody’s words get lost where “%s” became “%s” and “%s”', async (before, mine, theirs, both) => {
-  const form: { remark?: string } = { remark: before }
-  const page = await mountPage(() => h('textarea'))
+  const form: { remark?: string; customerId: number | '' } = { remark: before, customerId: 1 }
+  const page = await mountPage(() => [h('textarea'), h('textarea')])
   const { begin, catchUp } = useMerge(
     () => form,
-    async () => ({ remark: theirs }),
+    async () => ({ remark: theirs, customerId: 2 }),
   )
   begin()
-  form.remark = mine
+  Object.assign(form, { remark: mine, customerId: '' }) // beside an empty box
   await page.get('textarea').setValue(mine)
   await expect(catchUp()).rejects.toEqual(clash)
-  expect(form.remark).toBe(both)
+  expect(form).toEqual({ remark: both, customerId: 2 })
   await catchUp()
-  expect(form.remark).toBe(both)
+  expect(form).toEqual({ remark: both, customerId: 2 })
 })
 
 test('what has been stored meanwhile shows without a save, and can be changed then', async () => {

@@ -30,7 +30,7 @@ const withoutStop = (sentence: string) => sentence.trim().replace(/[。.]$/, '')
  * longer texts is a name, a code or a choice, and those can't be joined.
  */
 function withWords(theirs: unknown, mine: unknown, before: unknown) {
-  if (![...document.querySelectorAll('textarea')].some(box => box.value === mine)) return theirs
+  if (!mine || ![...document.querySelectorAll('textarea')].some(box => box.value === mine)) return theirs
   const own = differenceBy(sentencesOf(mine), [before, theirs].flatMap(sentencesOf), withoutStop)
   return `${theirs ?? ''}\n${own.join('')}`.trim()
 }
