@@ -3,7 +3,6 @@ import { expect, it, vi } from 'vitest'
 import { h } from 'vue'
 import { imClient, type ChatFile, type MessageOf } from '@/device/chat'
 import { typedAbout } from '@/kit/form/useUnsaved'
-import { allSent } from '@/kit/page/sending'
 import { EventBus } from '@/runtime/emitter'
 import { createPage, pressBack, stackPages } from '@/runtime/stack'
 import { provideMicrophone } from '@/testing/microphone'
@@ -181,20 +180,22 @@ it.each([
 it('keeps what its writer has begun since in the same chat, though an answer from before comes late', async () => {
   await enterChat(cast.salesperson)
   const conversationID = `C2C${cast.provinceManager.memberId}`
-  let answer = () => {}
+  let answer!: () => void
+  const answered = new Promise<void>(resolve => (answer = resolve))
   const { sendMessage } = imClient()!
-  vi.spyOn(imClient()!, 'sendMessage').mockImplementationOnce(async draft => {
-    await new Promise<void>(resolve => (answer = resolve))
+  const sending = vi.spyOn(imClient()!, 'sendMessage').mockImplementationOnce(async draft => {
+    await answered
     return sendMessage(draft)
   })
   const page = await openChat(conversationID)
   await page.get('input').setValue('八点')
   await page.get('form').trigger('submit')
+  await expect.poll(() => sending.mock.calls.length).toBe(1)
   await mountPage(() => null)
   await (await openChat(conversationID)).get('input').setValue('在门口')
   await mountPage(() => null)
   answer()
-  await allSent()
+  await sending.mock.results[0].value
   await flushPromises()
   expect(typedAbout(`chat/${conversationID}`)?.text).toBe('在门口')
 })
