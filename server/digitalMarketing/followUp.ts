@@ -187,16 +187,19 @@ function edited(lead: Lead, sent: api.ClueRecord) {
 
 /**
  * By the time that a call is told, its lead may have passed on, or been taken back at the end of the day. Then the note
- * waits for the next one, who decides how it goes on.
+ * and the orders wait for the next one, who decides how it goes on.
  */
-function leavesNote(id: string, sent: api.ClueRecord, call: Call) {
+function leavesNote(id: string, sent: api.ClueRecord & Pick<api.FollowUp, 'bindOrderVO'>, call: Call) {
   const lead = leads.get(id)
   if (!lead) return false
   const isTakenBack = lead.ownerId === call.member.id && stateOf(lead) === 'overdue'
   const hasPassedOn = lead.formerIds?.includes(call.member.id) && !reachedBy(call)(lead)
   if (!isTakenBack && !hasPassedOn) return false
   const text = [config.leavl[sent.intentionLevel ?? ''], remarkOf(sent)].filter(Boolean).join('，')
-  leads.update(lead.id, { notes: [...lead.notes, { at: now(), text: `${call.member.name}：${text}` }] })
+  leads.update(lead.id, {
+    notes: [...lead.notes, { at: now(), text: `${call.member.name}：${text}` }],
+    orderIds: withOrders(lead, sent.bindOrderVO?.ids ?? []),
+  })
   return true
 }
 

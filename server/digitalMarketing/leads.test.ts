@@ -194,6 +194,18 @@ test('the note of a call reaches whoever has been given the lead meanwhile, and 
   expect(await refusal(chen(api.saveFollowEight, said))).toBe('线索不存在')
 })
 
+test('an order that was bound in a call that is told too late stays with its lead', async () => {
+  const id = atStage(70)
+  const { phone } = leads.get(id)!
+  const [order] = await chen(api.getUnbindOrderList, { clueId: id, phone, ...page })
+  leads.update(Number(id), { nextCall: inDays(0) })
+  setClock('2026-03-10T23:30')
+  await follow(id, { followStatus: 80, bindOrderVO: { clueId: id, ids: [order.orderId] } })
+  expect(await detail(id)).toMatchObject({ followStatus: 70, overdueFlag: 1 })
+  const bound = await chen(api.queryBindOrderPhone, { clueId: id, phone, ...page })
+  expect(bound.list).toEqual([order])
+})
+
 test('what was said about a hotline order stands among the notes, also once the lead has passed on', async () => {
   const id = idOf(lead => lead.channel === hotlineChannel && !lead.chatRecord && stateOf(lead) !== 'overdue')
   await chen(api.postAssignClue, { ids: [id], salesmanId: colleague.member.id })
