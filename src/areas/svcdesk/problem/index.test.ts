@@ -5,6 +5,7 @@ import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import index from './index.vue'
 import { keptReport, todayAndTomorrow } from './report'
+import ReportPeriod from './ReportPeriod.vue'
 
 test.each([
   ['the present period', '2020-01-01', todayAndTomorrow()],
@@ -29,4 +30,16 @@ test('a department that is on its way comes, though the user looks at another ap
   await switchApps()
   arrive()
   await expect.poll(() => page.find('article .avatar').exists()).toBe(true)
+})
+
+test('a period that is chosen while the first report is still on its way comes after it', async () => {
+  await signInAs(cast.serviceAdvisor)
+  let arrive = () => {}
+  const held = new Promise<void>(resolve => (arrive = resolve))
+  intercept(url => (url.includes(getStatisticsToApp.path) ? held : undefined))
+  const page = await mountPage(index)
+  const period = { startTime: '2020-01-01', endTime: '2020-01-02' }
+  page.getComponent(ReportPeriod).vm.$emit('change', period)
+  arrive()
+  await expect.poll(() => page.getComponent(ReportPeriod).props('period')).toMatchObject(period)
 })
