@@ -8,7 +8,7 @@ import {
   type SignInAnswer,
   type TokenAnswer,
 } from '@/api/login'
-import type { ServerError } from '@/api/operation'
+import { isRefusal } from '@/api/operation'
 import { passwordRefusalOf } from '@/features/account/refusal'
 import type SlideCheck from '@/features/account/SlideCheck.vue'
 import { distributionChannel } from '@/device/app'
@@ -67,8 +67,7 @@ export function useForms(
     try {
       return await enterOrganisation(answer)
     } catch (error) {
-      const isRefusal = (error as ServerError).code! < 500
-      if (!isRefusal) proved = { by, answer }
+      if (!isRefusal(error)) proved = { by, answer }
       throw error
     }
   }

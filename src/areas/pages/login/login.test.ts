@@ -40,6 +40,22 @@ it('signs in to the organisation of last time, unless it has closed to the user'
   expect(storage.get('menusList')).toBeInstanceOf(Array)
 })
 
+it('signs in anew when the server no longer takes the ticket of the last try', async () => {
+  const page = await openForm('verification')
+  await page.get('[role=checkbox]').trigger('click')
+  const message = '登录已过期，请重新登录'
+  let signIns = 0
+  intercept(url => {
+    if (url.includes('phone-pin-login')) signIns++
+    if (url.includes('chooseOrg') && signIns < 2)
+      return Response.json({ code: 101050, message }, { status: 400 })
+  })
+  await page.get('form').trigger('submit')
+  await expect.poll(() => page.get('[role=status]').text()).toContain(message)
+  await page.get('form').trigger('submit')
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/index')
+})
+
 it.each([
   ['verification', /phone-pin-login/, '登录失败', () => testRouter.currentRoute.value.path, '/pages/index'],
   [
