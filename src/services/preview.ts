@@ -2,7 +2,8 @@ import { saveToAlbum } from '@/device/album'
 import { downloadFile, nameIn, openFile } from '@/device/localFiles'
 import { reasonOf } from '@/device/permissions'
 import { t } from '@/locale'
-import { loading, previewImages, toast } from '@/runtime/feedback'
+import { isInSight, loading, previewImages, toast } from '@/runtime/feedback'
+import { topPage } from '@/runtime/stack'
 
 function savePicture(address: string) {
   toast(t('photos.loading')) // doesn't cover the picture: it may take minutes
@@ -16,14 +17,18 @@ function savePicture(address: string) {
 export const previewPictures = (addresses: string[], start = 0) =>
   previewImages(addresses, start, savePicture)
 
-/** Fetches a file and shows it in the phone's document viewer. A failure shows its message. */
+/**
+ * Fetches a file and shows it in the phone's document viewer, unless the user has gone on to another page by then. A
+ * failure shows its message.
+ */
 export async function openDocument(address: string, fileName?: string) {
+  const page = topPage.value
   // The viewer knows a file by its ending.
   const name = fileName?.includes('.') ? fileName : undefined
   const file = await loading(t('photos.loading'), () => downloadFile(address, { name })).catch(
-    (error: Error) => toast(error.message),
+    (error: Error) => isInSight({ page }) && toast(error.message),
   )
-  if (file) await openFile(file).catch(() => toast(t('photos.notOpened')))
+  if (file && isInSight({ page })) await openFile(file).catch(() => toast(t('photos.notOpened')))
 }
 
 /** Shows a stored file of any kind. */
