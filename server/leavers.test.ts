@@ -53,7 +53,7 @@ import { at, cast, orgs, type Actor } from './core/cast'
 import { seedAll } from './core/database'
 import { demoPhoto } from './core/files'
 import { members } from './core/people'
-import { callingDay } from './digitalMarketing/lead'
+import { callingDay, stateOf } from './digitalMarketing/lead'
 import { leads } from './digitalMarketing/records'
 import { beidouRecords } from '@server/marketing/lostOrders/beidou'
 import { salesCast } from './marketing/cast'
@@ -647,6 +647,21 @@ test('whom he was to call today, his store hands out anew at once', async () => 
   expect(await waiting()).not.toContain(later.id)
   await zhou(batchAllocation, { ids: [String(due.id)], salesmanId: cast.provinceManager.memberId })
   expect(await waiting()).not.toContain(due.id)
+})
+
+test('whoever only leaves the store leaves its leads to the manager, too, and none of its to-dos wait for him', async () => {
+  const storeTodo = /^(线索|400工单|首次回访|二次回访|转推审批)/
+  const todosOf = async (who: Actor) => {
+    const query = { queryType: 'MY_PENDING' as const, condition: '', pageNum: 1, pageSize: 999 }
+    const { list } = await person(who)(myTodoList, query)
+    return list.filter(one => storeTodo.test(one.bizTypeDesc)).map(one => one.bizTypeDesc + one.title)
+  }
+  const [promise] = (await todosOf(cast.salesperson)).filter(one => one.startsWith('400工单'))
+  members.update(cast.salesperson.memberId, { digitalMarketingRole: 'NONE' })
+  expect(await todosOf(cast.salesperson)).toEqual([])
+  expect(await todosOf(cast.provinceManager)).toContain(promise)
+  const own = leads.all(one => one.ownerId === cast.salesperson.memberId)
+  expect(own.filter(one => one.nextCall === callingDay()).map(stateOf)).not.toContain('toBeAssigned')
 })
 
 test('a hotline order that he has left open waits for the manager of his store', async () => {

@@ -7,8 +7,8 @@ import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
 import { calledByOthers, isCalledInRegion } from '@server/marketing/leads/leads'
 import { demoLeads } from './demoLeads'
-import { atStage, blankLead, callingDay, movedTo, passedOn, stateOf, type Lead } from './lead'
-import { consultantsOf, storeOf, storeServing, storeWithId, type Store } from './stores'
+import { atStage, blankLead, callingDay, isOfStore, movedTo, passedOn, stateOf, type Lead } from './lead'
+import { storeOf, storeServing, type Store } from './stores'
 
 export const leads = collection<Lead>('storeLeads', demoLeads)
 
@@ -106,10 +106,6 @@ export function takeUpAgain(
   })
   return true
 }
-
-/** Whether somebody may have the lead: he may have left the store since. */
-export const isOfStore = (lead: Lead, memberId?: number): memberId is number =>
-  consultantsOf(storeWithId(lead.storeId)).some(one => one.id === memberId)
 
 /** Its new owner calls it today. A lead in the follow-up keeps its stage; any other begins. */
 export function assign(lead: Stored<Lead>, ownerId: number) {

@@ -8,8 +8,8 @@ import { pageOf } from '@server/core/lists'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { referralChannel } from './config'
-import { isDone, isLate, type Lead, type Revisit } from './lead'
-import { addLead, assign, hasLead, isOfStore, leads, ownLeads, reachable, takeUpAgain } from './records'
+import { isDone, isLate, isOfStore, type Lead, type Revisit } from './lead'
+import { addLead, assign, hasLead, leads, ownLeads, reachable, takeUpAgain } from './records'
 import { found, lastRemark, textsOf } from './views'
 
 const problemTypes: api.ProblemType[] = Object.entries({

@@ -43,7 +43,9 @@ export function storeOf({ member }: Call) {
   return own
 }
 
-const peopleOf = ({ memberIds }: Store) => memberIds.map(id => members.get(id)!).filter(isWorking)
+/** Somebody may work on, but no longer for the store. */
+const peopleOf = ({ memberIds }: Store) =>
+  memberIds.map(id => members.get(id)!).filter(one => isWorking(one) && one.digitalMarketingRole !== 'NONE')
 /** Those who take leads. */
 export const consultantsOf = (store: Store) =>
   peopleOf(store).filter(one => one.digitalMarketingRole !== 'OWNER')

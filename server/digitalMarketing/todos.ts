@@ -4,8 +4,8 @@ import { revisitTypes } from '@/api/digitalMarketing/revisits'
 import { inDays } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { todosAbout } from '@server/office/todos'
-import { callEnds, callingDay, endOfCalls, isDone, isToCall, stateOf, type Lead } from './lead'
-import { isManagedIn, isOfStore, leads } from './records'
+import { callEnds, callingDay, endOfCalls, isDone, isOfStore, isToCall, stateOf, type Lead } from './lead'
+import { isManagedIn, leads } from './records'
 import { managersOf, stores, storeWithId, type Store } from './stores'
 
 // What waits for the people of a store.
@@ -92,7 +92,7 @@ const isLeftIn = (store: Store) => (lead: Lead) =>
 const promisesOf = (some: Stored<Lead>[]) => [...hotlineOrdersOf(some), ...revisitsOf(some)]
 
 todosAbout(leads, (some, { id: memberId }) => {
-  const own = some.filter(lead => lead.ownerId === memberId)
+  const own = some.filter(lead => lead.ownerId === memberId && isOfStore(lead, memberId))
   const managed = stores.filter(store => managersOf(store).some(one => one.id === memberId))
   return [
     ...callsOf(own),

@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
+import { members } from '@server/core/people'
 import { endAllSessions } from '@server/core/session'
 import { moveCredit } from '@server/office/wallet'
 import { intercept, signInAs } from '@server/testing'
@@ -103,6 +104,16 @@ test('who comes to an organisation without the tab in sight sees the workbench',
   expect(chosen()).toBe('消息')
   user.digitalMarketingRole = 'SALER'
   EventBus.emit('switchOrgSuccess')
+  await expect.poll(chosen).toBe('工作台')
+})
+
+test('who loses his role in the store while he reads its to-dos sees the workbench', async () => {
+  const user = await enter(cast.salesperson)
+  const page = await mountPage(Home)
+  const chosen = () => page.find('nav [aria-selected=true]').text()
+  expect(chosen()).toBe('待办')
+  members.update(cast.salesperson.memberId, { digitalMarketingRole: 'NONE' })
+  await user.getRoleList()
   await expect.poll(chosen).toBe('工作台')
 })
 
