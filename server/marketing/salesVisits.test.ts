@@ -13,7 +13,7 @@ import {
   type VoiceStep,
 } from '@/api/marketing/visits'
 import { myTodoList } from '@/api/office/myTodo'
-import type { VisitSave } from '@/api/visits'
+import { isFourZeroZero, type VisitSave } from '@/api/visits'
 import { blankTransport, newContact } from '@/features/customerBook/customerForm'
 import { blankVisit, emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
@@ -266,6 +266,20 @@ test('the two salesmen of a hotline order read each other’s summary', async ()
   await chen(updateAssit, { id, assistVisitedRemark: '已回电' })
   expect((await chen(queryAssitDetail, { id })).visitedRemark).toBe('已报价')
   expect((await li(api.newVisitDetail, { id })).assistVisitedRemark).toBe('已回电')
+})
+
+test('a hotline order waits over midnight until somebody has called, and then for the rest of that day', async () => {
+  const { id, opportunityNo } = salesVisits.visits.find(
+    one => one.memberId === li.member.id && isFourZeroZero(one) && isOpen(salesVisits, one),
+  )!
+  const todos = async () =>
+    (await li(myTodoList, { queryType: 'MY_PENDING', condition: opportunityNo!, ...page })).total
+  setClock('2026-12-18 09:00')
+  expect([(await li(api.newVisitDetail, { id })).canEdit, await todos()]).toEqual([true, 1])
+  await li(api.recordCall, { visitId: id, contractTime: '' })
+  expect([(await li(api.newVisitDetail, { id })).canEdit, await todos()]).toEqual([true, 0])
+  setClock('2026-12-19 00:00:01')
+  expect((await li(api.newVisitDetail, { id })).canEdit).toBe(false)
 })
 
 test('a hotline order that is cancelled needs no assistance', async () => {

@@ -4,6 +4,7 @@ import type { Code, Flag, Id } from '@/api/customerBook'
 import type { VisitPhoto } from '@/api/uploads'
 import {
   firstStatusOf,
+  isFourZeroZero,
   lastCorrection,
   listStatuses,
   respondents,
@@ -23,7 +24,7 @@ import {
   type VisitSave,
 } from '@/api/visits'
 import type { DatumPoint } from '@/utils/coordinates'
-import { now } from '@server/core/clock'
+import { now, today } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { Refusal, refuseUnless } from '@server/core/refusal'
@@ -181,12 +182,16 @@ export const visitMarketOf = ({ seed, todoSeed, ...market }: Definition): VisitM
 export const dayOf = ({ beginTime, planAddress, createTime }: Visit) =>
   (beginTime || planAddress?.actTime || createTime).slice(0, 10)
 
+/** A hotline order waits until somebody has called the customer, and can be told until the end of that day. */
+const hasExpired = ({ expires }: VisitMarket, visit: Visit, isOver: boolean) =>
+  isFourZeroZero(visit) ? (visit.responseTime ?? today()) < today() : (expires?.(visit) ?? isOver)
+
 /** When its day is over, a visit that still waits has expired, and one under way may have timed out. */
 export function listStatusOf(market: VisitMarket, visit: Visit): ListStatus {
   if (visit.status >= visitStatuses.completed) return visit.status as ListStatus // the ends have the same codes
   const isOver = dayOf(visit) < clockOf(visit).slice(0, 10)
   if (visit.status === firstStatusOf(visit.visitType))
-    return listStatuses[(market.expires?.(visit) ?? isOver) ? 'expired' : 'waiting']
+    return listStatuses[hasExpired(market, visit, isOver) ? 'expired' : 'waiting']
   return listStatuses[isOver && market.timesOut(visit) ? 'timedOut' : 'underWay']
 }
 
