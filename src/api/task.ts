@@ -153,7 +153,7 @@ export const taskChecks = ({
   [!people.supervisor.length, '请选择任务督办人'],
   [!task.projectStartDeptName, '请选择发起部门'],
   [!people.mainOwner.length, '请选择主责任人'],
-  [!task.projectDesc, '请输入任务内容'],
+  [!task.projectDesc.trim(), '请输入任务内容'],
 ]
 
 interface Message {

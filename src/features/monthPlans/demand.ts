@@ -34,7 +34,7 @@ const withStationChecks = (row: RowForm): Check[] => [
   [row.meetRequire === unanswered, '请选择是否满足场景需求'],
   [isMissing(row.stationCount), '请输入充换电站数量'],
   [isMissing(row.chargingGunCount), '请输入充电枪数量'],
-  [row.meetRequire === 0 && !row.nextPlan, '请输入下一步计划'],
+  [row.meetRequire === 0 && isEmpty(row.nextPlan), '请输入下一步计划'],
 ]
 
 const withoutStationChecks = (row: RowForm): Check[] => [
@@ -48,7 +48,7 @@ const withoutStationChecks = (row: RowForm): Check[] => [
 export const transportChecks = (row: RowForm): Check[] => [
   [isMissing(row.transportScale), '请输入运力规模'],
   [isMissing(row.onewayMileage), '请输入单程路线距离'],
-  [!row.transportDesc, '请输入客户运力规模及缺口详情描述'],
+  [isEmpty(row.transportDesc), '请输入客户运力规模及缺口详情描述'],
   [row.haveStation === unanswered, '请选择运营场景内是否存在充换电站'],
   ...(row.haveStation === 1 ? withStationChecks(row) : withoutStationChecks(row)),
 ]
