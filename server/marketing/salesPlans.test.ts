@@ -301,6 +301,18 @@ test('the rows of two customers who have become one have the trucks of both, and
   expect(planIn('2027-01').rows).toMatchObject([{ goal: Number(first.goal) + Number(second.goal) }])
 })
 
+test('a merge keeps the plan to look after a customer, though the other one had gone to a colleague for a while', async () => {
+  const [{ customerId: kept }, { customerId: returned }] = planIn('2026-12').rows
+  const month = { visitMonth: '2026-12', planVisitCount: 2 }
+  for (const customerId of [kept, returned]) await chen(saveCustomerRelationship, { ...month, customerId })
+  for (const { memberId } of [cast.northSalesperson, cast.salesperson])
+    makeResponsible(salesMarket, customerWith(salesMarket, returned), memberId)
+  absorb(salesMarket, returned, customerWith(salesMarket, kept))
+  const { dtos, cancelDtos } = await december()
+  expect(dtos!.filter(one => one.customerId === returned)).toHaveLength(1)
+  expect(cancelDtos).toEqual([])
+})
+
 test('the head of a branch without provinces chooses among all that his people plan', async () => {
   const head = person(salesCast.keyAccountsHead)
   const [type, month, page] = ['2', '202612', { pageNum: 1, pageSize: 100 }]

@@ -70,10 +70,13 @@ function joinRows({ book, plans, onJoin }: PlanMarket, fromId: number, intoId: n
   }
 }
 
+/** Of two rows for them in a month one stays: that which still holds. */
 function joinCareRows({ careRows }: PlanMarket, fromId: number, intoId: number) {
-  for (const { id, memberId, month } of careRows.where('customerId', fromId)) {
-    if (careRows.find(one => isOf(memberId, month)(one) && one.customerId === intoId)) careRows.remove(id)
-    else careRows.update(id, { customerId: intoId })
+  for (const row of careRows.where('customerId', fromId)) {
+    const other = careRows.where('customerId', intoId).find(isOf(row.memberId, row.month))
+    const gone = other && (other.canceled ? other : row)
+    if (gone) careRows.remove(gone.id)
+    if (gone !== row) careRows.update(row.id, { customerId: intoId })
   }
 }
 
