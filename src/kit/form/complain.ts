@@ -58,9 +58,13 @@ function pointOut(said: string, others = tabs()) {
   const cards = uniq(rows.filter(fit).map(row => row.closest('.card')))
   const nth = Number(/第(\d+)/.exec(said)?.[1])
   const named = cards[nth - 1] ?? cards.findLast(isNamed) // "联系人一" is also in "联系人十一"
-  const row = rows.some(fit)
+  const meant = rows.some(fit)
     ? maxBy(rows, one => fit(one) + Number(named?.contains(one) ?? 0)) // a longer label says more
     : (rows.find(isNeeded) ?? (/照片|图片|附件|凭证/.test(said) ? rows.find(isEmptyGrid) : undefined))
+  /** A choice has no length: the text below it is too short. */
+  const row = said.includes('字数')
+    ? rows.slice(rows.indexOf(meant!)).find(one => one.querySelector('textarea'))
+    : meant
   if (!row) {
     const tab = others.find(one => saysWord(words(one.textContent)))
     tab?.click()
