@@ -40,12 +40,14 @@ function hintOf(row: HTMLElement) {
 const tabs = () => (inSight('[role=tabpanel]').length ? inSight('[role=tab][aria-selected=false]') : [])
 
 function pointOut(said: string, others = tabs()) {
-  const saysWord = (word: string) => word.length > 1 && said.includes(word)
+  /** "请选择痛点堵点2分类" is about a "痛点堵点分类". */
+  const unnumbered = said.replace(/\d+/, '')
+  const saysWord = (word: string) => word.length > 1 && (said.includes(word) || unnumbered.includes(word))
   /** Then "电话" is enough for a "联系电话". */
   const isMalformed = /正确|格式/.test(said)
   function fit(row: HTMLElement) {
     const hint = hintOf(row)
-    if (hint && words(hint) === said) return Infinity
+    if (hint && [said, unnumbered].includes(words(hint))) return 100
     const label = words(row.querySelector('.label, h2')?.textContent)
     const isMeant = saysWord(label) || (isMalformed && saysWord(label.replace(/联系|电子/, '')))
     return isMeant ? label.length + (hint ? 0.5 : 0) : 0
@@ -56,7 +58,7 @@ function pointOut(said: string, others = tabs()) {
   unmark()
   const rows = inSight('.row, .photo-grid', topPopup())
   const cards = uniq(rows.filter(fit).map(row => row.closest('.card')))
-  const nth = Number(/第(\d+)/.exec(said)?.[1])
+  const nth = Number(/\d+/.exec(said)?.[0])
   const named = cards[nth - 1] ?? cards.findLast(isNamed) // "联系人一" is also in "联系人十一"
   const meant = rows.some(fit)
     ? maxBy(rows, one => fit(one) + Number(named?.contains(one) ?? 0)) // a longer label says more
