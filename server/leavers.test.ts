@@ -540,7 +540,7 @@ test('his manager finds all his customers in the pool by his name', async () => 
   expect(await zhou(salesBook.getCustomerList, { ...page, nameOrPhone })).toMatchObject({ total: 0 })
 })
 
-test('whoever comes upon one of his customers is to call his manager', async () => {
+test('whoever comes upon one of his customers is to call his manager, who reads whose it was', async () => {
   const { id, name } = salesMarket.customers.find(
     one => one.accountId === cast.salesperson.memberId && one.customerCate === '2',
   )!
@@ -561,6 +561,8 @@ test('whoever comes upon one of his customers is to call his manager', async () 
   })
   const zhou = person(cast.provinceManager)
   expect(await zhou(salesVisitApi.checkCustomer, question)).toEqual({ customerFlag: true })
+  const add = zhou(salesBook.addCustomer, { customerCate: 2, name })
+  await refused(add, `已有同名客户，责任人是${cast.salesperson.name}`)
 })
 
 test('the customers whom he has planned can be given to a colleague', async () => {

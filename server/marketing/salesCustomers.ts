@@ -106,7 +106,7 @@ serve(convertCustomer, salesForce, (save, { member }) => {
     throw new Refusal('该客户类型不能转换')
   if (hasOpenRequest(salesMarket, id)) throw new Refusal('该客户已有申请在审批中')
   checkSave(salesMarket, save, customer)
-  refuseNamesake(salesMarket, { id, name: save.name.trim(), customerCate: codes[1] }, customer)
+  refuseNamesake(salesMarket, { id, name: save.name.trim(), customerCate: codes[1] }, member, customer)
   const changes = changesOf(salesMarket, customer, save)
   changeCustomer(salesMarket, customer, { ...omit(changes, ofCategory), name, customerCate }, member)
   const [before, after] = codes.map(code => textOf('customerCate', code))

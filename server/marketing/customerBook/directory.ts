@@ -47,7 +47,7 @@ export function serveDirectory(market: Market) {
     member: Stored<Member>,
   ): { data: ExistingCustomer } {
     if (!found) return { data: { exsit: false } }
-    const responsible = contactOf(market, found)
+    const responsible = contactOf(market, found, member)
     return {
       data: {
         exsit: true,
@@ -85,7 +85,7 @@ export function serveDirectory(market: Market) {
     return {
       data: {
         type,
-        accountName: contactOf(market, found)?.name,
+        accountName: contactOf(market, found, member)?.name,
         customerId: found.id,
         customerName: found.name,
         customerCate: found.customerCate,

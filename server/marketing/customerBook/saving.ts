@@ -138,6 +138,7 @@ export const checkTransport = (
 export function refuseNamesake(
   market: Market,
   saved: Pick<Stored<Customer>, 'id' | 'name' | 'customerCate'>,
+  member: Stored<Member>,
   before?: Customer,
 ) {
   const isNamed = (one?: Customer) =>
@@ -145,7 +146,7 @@ export function refuseNamesake(
   const isNew = isCompany(market, saved) && !isNamed(before)
   const namesake = isNew && market.customers.find(one => one.id !== saved.id && isNamed(one))
   if (!namesake) return
-  const owner = contactOf(market, namesake)
+  const owner = contactOf(market, namesake, member)
   throw new Refusal(`已有同名客户${owner ? `，责任人是${owner.name}` : ''}`)
 }
 
@@ -160,7 +161,7 @@ function settle(market: Market, id: number, before: Stored<Customer> | undefined
     ...demandOf(sent),
     ...(before && { ...withFormerSelf(market, before, sent), ...withOwnNumber(market, before, sent) }),
   })
-  refuseNamesake(market, saved, before)
+  refuseNamesake(market, saved, member, before)
   if (before) for (const follow of market.onChange) follow(before, saved)
   market.customers.update(id, market.settle?.(saved, before, member) ?? {})
   return { id }

@@ -30,6 +30,7 @@ import {
   readable,
   type Customer,
 } from '@server/marketing/customerBook/customers'
+import { answersFor } from '@server/marketing/customerBook/staff'
 import { serveContacts } from './contacts'
 import { isPlannable } from './saving'
 import { customerNameOf, milesOf, rowOf, visitedCustomer } from './views'
@@ -186,8 +187,8 @@ export function servePlanning(market: VisitMarket) {
     const customer = readable(book, customerId, member)
     const obstacle = obstacleOf(market, customer.id, member)
     if (obstacle) return { customerFlag: false, ...obstacle }
-    const responsible = contactOf(book, customer)
-    if (!responsible || responsible.id === member.id || canModify(customer, member))
+    const responsible = contactOf(book, customer, member)
+    if (!responsible || answersFor(book.staff, customer.accountId, member) || canModify(customer, member))
       return { customerFlag: true }
     return { customerFlag: false, msg: `该客户的责任人是${responsible.name}，是否继续创建拜访？` }
   })
