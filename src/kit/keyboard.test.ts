@@ -127,7 +127,7 @@ test('a list’s entry is found by arrows and chosen by Enter, and stars are giv
   )
   focus('[role=listbox]')
   await press('ArrowDown', 'ArrowDown', 'Enter')
-  document.querySelector<HTMLElement>('.actions button:last-child')!.click()
+  document.querySelector<HTMLElement>('footer button:last-child')!.click()
   await flushPromises()
   expect(heard).toEqual([{ id: 2 }])
 

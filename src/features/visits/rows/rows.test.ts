@@ -33,7 +33,7 @@ async function openSheet(row: () => VNode) {
   const options = () => page.findAll('[role=option]')
   await expect.poll(() => options().length).toBeGreaterThan(1)
   async function confirm() {
-    await page.get('.actions .van-button:last-child').trigger('click')
+    await page.get('.van-popup footer .van-button:last-child').trigger('click')
     await flushPromises()
   }
   return { page, options, confirm }
