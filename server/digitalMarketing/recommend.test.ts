@@ -53,7 +53,7 @@ test('whom a store or a region calls, the other leaves alone until he has bought
   expect(await saveShare(buyer)).toMatchObject({ data: { success: false } })
 })
 
-test('a company that is recommended anew waits with its name and the one who recommends it', async () => {
+test('a company that is recommended anew waits under the name of its contact, with its own and that of who recommends it', async () => {
   await saveShare({ ...buyer, registrationCity: '1301' })
   const { id } = regionalLeads.only({ phone: buyer.phone })
   regionalLeads.update(id, { status: clueStatuses.closed })
@@ -72,8 +72,8 @@ test('a company that is recommended anew waits with its name and the one who rec
     },
   })
   const { history, ...lead } = regionalLeads.get(id)!
-  expect(lead).toMatchObject({ name: `${buyer.name}（${name}）`, status: clueStatuses.waiting })
-  expect(history[0].content).toContain('钱卫东')
+  expect(lead).toMatchObject({ name: buyer.name, status: clueStatuses.waiting })
+  expect(history[0].content).toBe(`由钱卫东（13705710022）推荐：${name}`)
 })
 
 test.each(['3301', '1301'])(

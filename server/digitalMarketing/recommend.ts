@@ -88,12 +88,12 @@ serve(saveEleShare, anybody, form => {
   refuseUnless(companyNamed(name)?.regNo === companyRegNo, '查询不到企业名称')
   refuseUnless(!isCustomer(name), knownCompany)
   const lead = {
-    name: `${contactName}（${name}）`,
+    name: contactName,
     phone,
     channelName: '购车推荐',
     modelName: truckModels.find(one => one.modelCode === predictBuyCarId)?.modelName,
     regionCode: locationInfo.city,
   }
-  addRegionalLead(lead, `由${form.recommenderName}（${form.recommenderPhone}）推荐`)
+  addRegionalLead(lead, `由${form.recommenderName}（${form.recommenderPhone}）推荐：${name}`)
   return 1
 })
