@@ -38,6 +38,14 @@ test("a service order without the customer's truck says why the user has to type
   expect(page.find('input[placeholder="请输入车架号后8位"]').exists()).toBe(true)
 })
 
+test('whoever no longer stands in for its handler reads that he may not see the order', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const [{ id }] = (await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 1 })).list
+  await signInAs(cast.namesake)
+  const page = await mountPage(details, { id: String(id) })
+  await expect.poll(() => page.text()).toContain('工单不存在，或您无权查看')
+})
+
 test('whether there is a service order already and which truck it is for are asked side by side', async () => {
   await signInAs(cast.serviceAdvisor)
   const { list } = await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 10 })
