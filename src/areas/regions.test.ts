@@ -21,7 +21,7 @@ test.each<[address: string, label: string, Actor, query: object]>([
   await signInAs(actor)
   const { view } = allPages[address]!
   const page = await mountPage(((await view()) as { default: Component }).default, query as {})
-  const row = () => page.findAll('.row').find(one => one.text().startsWith(label))!
+  const row = () => page.row(label)
   await expect.poll(() => row().text()).toContain('浙江省')
   const before = row().text()
   await row().trigger('click')

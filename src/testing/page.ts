@@ -74,5 +74,14 @@ export async function mountPage(view: Component, query: Record<string, string> =
       .trigger('click')
     await flushPromises()
   }
-  return Object.assign(wrapper, { page, tap })
+  const starting = (selector: string) => (text: string) =>
+    wrapper.findAll(selector).find(one => one.text().startsWith(text))!
+  return Object.assign(wrapper, {
+    page,
+    tap,
+    /** A row or a tab is found by how its text begins, a card by any part of it. */
+    row: starting('.row'),
+    tab: starting('[role=tab]'),
+    card: (part: string) => wrapper.findAll('article').find(one => one.text().includes(part))!,
+  })
 }

@@ -1,4 +1,3 @@
-import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { saveMenuOrder } from '@/api/common'
 import { saleAgentList } from '@/api/digitalMarketing/pending'
@@ -23,13 +22,7 @@ test('a save of one category leaves what was chosen of the others', async () => 
   await useUserStore().getMenusList()
 
   const page = await mountPage(Menu)
-  for (const name of ['管理', '保存']) {
-    await page
-      .findAll('button')
-      .find(one => one.text() === name)!
-      .trigger('click')
-    await flushPromises()
-  }
+  for (const name of ['管理', '保存']) await page.tap(name)
   const chosen = async () =>
     (await tiles())
       .filter(one => one.seq >= 0)

@@ -1,20 +1,17 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
-import { storage } from '@/device/storage'
 import { shownToast } from '@/runtime/feedback'
 import { stackPages } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { members } from '@server/core/people'
-import { http, intercept, person } from '@server/testing'
+import { http, intercept, signInAs } from '@server/testing'
 import EmployeePicker from './EmployeePicker.vue'
 
 /** The picker, opened by someone of the factory. */
 async function openPicker(props: Record<string, unknown> = {}) {
-  const { session } = person(cast.salesperson)
-  storage.set('Token', session.access_token)
-  storage.set('userData', session.additional_user)
+  await signInAs(cast.salesperson)
   const answers: string[] = []
   const onSubmit = (chosen: { name: string }[]) => answers.push(chosen.map(one => one.name).join())
   const page = await mountPage({

@@ -40,10 +40,7 @@ it('begins with nothing marked in each tab', async () => {
   await signInAs(cast.provinceManager)
   const page = await mountPage(defineComponent(() => () => h(FailedLeads, { ofStore: true })))
   const open = async (name: string) => {
-    await page
-      .findAll('[role=tab]')
-      .find(tab => tab.text() === name)!
-      .trigger('click')
+    await page.tab(name).trigger('click')
     await expect.poll(() => page.findAll('article').length).toBeGreaterThan(0)
   }
   await expect.poll(() => page.findAll('article').length).toBeGreaterThan(0)

@@ -112,10 +112,7 @@ async function openTransfers() {
   await signInAs(cast.provinceManager)
   const page = await mountPage(Todos)
   await expect.poll(() => page.text()).toContain('转推审批')
-  await page
-    .findAll('[role=tab]')
-    .find(tab => tab.text().startsWith('转推审批'))!
-    .trigger('click')
+  await page.tab('转推审批').trigger('click')
   await expect.poll(() => page.text()).toContain('同意')
   return page
 }

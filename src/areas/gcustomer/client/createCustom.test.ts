@@ -138,7 +138,7 @@ test('a company that came without an address can still get one after the phone h
   customers.update(id, { province: '', provinceName: '', address: '' })
   async function open() {
     const detail = await mountPage(customDetail, { customId: String(id) })
-    const tab = await vi.waitUntil(() => detail.findAll('[role=tab]').find(one => one.text() === '客户地址'))
+    const tab = await vi.waitUntil(() => detail.tab('客户地址'))
     await tab.trigger('click')
     return detail.getComponent(WorldAddressRows).props()
   }

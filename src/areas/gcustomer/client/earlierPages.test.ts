@@ -22,10 +22,9 @@ test.each([
   await signInAs(internationalCast.representative)
   async function openRemark() {
     const page = await mountPage(view, { id: String(demoCustomerId) })
-    const tab = () => page.findAll('[role=tab]').find(one => one.text() === '备注')
-    await expect.poll(tab).toBeTruthy()
+    await vi.waitUntil(() => page.tab('备注'))
     if (button) await page.tap(button)
-    await tab()!.trigger('click')
+    await page.tab('备注').trigger('click')
     return page.get('textarea')
   }
   const remark = await openRemark()
@@ -44,9 +43,7 @@ test.each([
     one => one.accountId === accountId && one.contactInfos?.[0]?.nationName === '66',
   )!
   const page = await mountPage(view, { id: String(id) })
-  const tab = () => page.findAll('[role=tab]').find(one => one.text() === '公司信息')
-  await expect.poll(tab).toBeTruthy()
-  await tab()!.trigger('click')
+  await (await vi.waitUntil(() => page.tab('公司信息'))).trigger('click')
   await page.tap('呼叫')
   expect(dial.mock.calls).toEqual([[expect.stringMatching(/^\+66 \d+$/)]])
   dial.mockRestore()
@@ -90,10 +87,7 @@ test('what was typed about a customer is dropped only after a question', async (
   const page = await mountPage(detail, { id: String(demoCustomerId) })
   await expect.poll(() => page.text()).toContain('编辑')
   await page.tap('编辑')
-  await page
-    .findAll('[role=tab]')
-    .find(one => one.text() === '备注')!
-    .trigger('click')
+  await page.tab('备注').trigger('click')
   await page.get('textarea').setValue('春节后再联系')
   await page.tap('取消')
   expect(page.get('textarea').element.value).toBe('春节后再联系')
@@ -111,11 +105,7 @@ test('a wrong number of a referrer, which keeps a customer from being saved, can
   await page.tap('编辑')
   await page.tap('提交')
   await expect.poll(() => page.text()).toContain('推荐人电话输入有误')
-  await page
-    .findAll('.row')
-    .find(one => one.text().startsWith('推荐人电话'))!
-    .get('input')
-    .setValue('13900001111')
+  await page.row('推荐人电话').get('input').setValue('13900001111')
   await page.tap('提交')
   await expect.poll(() => page.text()).toContain('保存成功')
   expect((await load()).sources).toMatchObject([{ referrerPhone: '13900001111' }])
@@ -124,8 +114,6 @@ test('a wrong number of a referrer, which keeps a customer from being saved, can
 test('the activity that a customer came from has its own type, not a trade', async () => {
   await signInAs(internationalCast.representative)
   const page = await mountPage(detail, { id: String(demoCustomerId) })
-  const tab = () => page.findAll('[role=tab]').find(one => one.text() === '客户来源')
-  await expect.poll(tab).toBeTruthy()
-  await tab()!.trigger('click')
+  await (await vi.waitUntil(() => page.tab('客户来源'))).trigger('click')
   await expect.poll(() => page.text()).toMatch(/活动类型\s*开业典礼/)
 })

@@ -1,4 +1,3 @@
-import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { cast } from '@server/core/cast'
 import { loseAnswer, person, signInAs } from '@server/testing'
@@ -9,21 +8,16 @@ import HistoryInvoice from './historyInvoice.vue'
 test('a title is complete without a bank only for a person, and stays in its organisation', async () => {
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(HistoryInvoice)
-  const button = (name: string) => page.findAll('button').find(one => one.text() === name)!
-  const tap = async (name: string) => {
-    await button(name).trigger('click')
-    await flushPromises()
-  }
   const fill = (label: string, text: string) => page.get(`input[placeholder="请输入${label}"]`).setValue(text)
 
-  await tap('新增开票信息')
+  await page.tap('新增开票信息')
   await fill('抬头名称', '赵建国')
   await fill('电子邮箱', 'zhao@korvel.example')
   await fill('联系电话', '13900139000')
-  expect(button('保存').attributes('disabled')).toBeDefined()
+  expect(page.findAll('button:disabled').map(one => one.text())).toContain('保存')
   await page.findAll('[role=radio]')[1].trigger('click')
   await fill('证件号码', '330102199001011234')
-  await tap('保存')
+  await page.tap('保存')
   expect(page.get('[role=status]').text()).toBe('新增成功')
   expect(page.get('.card').text()).toContain('赵建国 个人')
 

@@ -281,10 +281,7 @@ it.each([
   const { list = [] } = await supervisor(getProjectList, { pageNum: 1, pageSize: 20 })
   const { projectId } = list.find(one => !one.parentId)!
   const page = await mountPage(TaskDetail, { projectId: String(projectId) })
-  await page
-    .findAll('[role=tab]')
-    .find(one => one.text() === tab)!
-    .trigger('click')
+  await page.tab(tab).trigger('click')
   await flushPromises()
 
   const task = bodyOf({ ...formOf(list[0]), parentId: projectId, projectName: said })
@@ -327,7 +324,7 @@ it('among many open tasks, the oldest is found as a parent', async () => {
   const open = tasks.all(one => one.orgId === cast.serviceAdvisor.orgId && !one.end)
   for (const index of range(30)) tasks.insert({ ...open[0], projectName: `周报${index}` })
   const page = await mountPage(AddTask)
-  const row = () => page.findAll('.row').find(one => one.text().startsWith('父任务'))!
+  const row = () => page.row('父任务')
   await expect.poll(row).toBeTruthy()
   await row().trigger('click')
   const choice = () => page.findAll('[role=option]').find(one => one.text().includes(open[0].projectName))
@@ -345,9 +342,9 @@ it('a task can leave its parent again', async () => {
   const child = async () => (await supervisor(getProjectList, { pageNum: 1, pageSize: 1 })).list![0]
   const { projectId } = await child()
   const page = await mountPage(AddTask, { id: String(projectId) })
-  const row = () => page.findAll('.row').find(one => one.text().startsWith('父任务'))
+  const row = () => page.row('父任务')
   await expect.poll(() => row()?.find('button').exists()).toBe(true)
-  await row()!.get('button').trigger('click')
+  await row().get('button').trigger('click')
   await page.get('.action-bar button:last-child').trigger('click')
   await expect.poll(async () => (await supervisor(getTaskDetail, { projectId })).parentId || '').toBe('')
 })

@@ -67,7 +67,7 @@ test("a wrong truck can be corrected until the customer consents, also the last 
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(list)
   await vi.waitFor(() => expect(page.text()).toContain('待客户确认'))
-  const card = page.findAll('article').find(one => one.text().includes('待客户确认'))!
+  const card = page.card('待客户确认')
   expect(card.findAll('button').map(one => one.text())).toContain('绑定')
 })
 

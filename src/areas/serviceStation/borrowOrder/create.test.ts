@@ -38,16 +38,9 @@ it('finds a submission again whose answer got lost', async () => {
     throw new TypeError('offline')
   })
   const page = await mountPage(create, { id: String(demoBorrowId('draft')), copy: 'true' })
-  const press = async (text: string) => {
-    await page
-      .findAll('button')
-      .find(one => one.text() === text)!
-      .trigger('click')
-    await flushPromises()
-  }
   for (const times of [1, 2]) {
-    await press('提交审批')
-    await press('确定')
+    await page.tap('提交审批')
+    await page.tap('确定')
     await vi.waitFor(() => expect(answers).toBe(times))
     await flushPromises()
   }

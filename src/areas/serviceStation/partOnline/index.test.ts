@@ -25,19 +25,18 @@ test('the list is loaded again after a sale, also when a call came as its page o
 test("a look at the fleets leaves the chosen fleet's trucks, and a fleet chosen by mistake goes with them", async () => {
   await signInAs(cast.stationManager)
   const page = await mountPage(edit)
-  const row = (label: string) => page.findAll('.row').find(one => one.text().startsWith(label))!
   async function choose(label: string) {
-    await row(label).trigger('click')
+    await page.row(label).trigger('click')
     await flushPromises()
     await page.get(`[role=listbox][aria-label=选择${label}] [role=option]`).trigger('click')
   }
   await choose('车队')
   await choose('车辆')
   await page.tap('确认')
-  const trucks = row('车辆').text()
+  const trucks = page.row('车辆').text()
   expect(trucks).toMatch(/[A-Z0-9]{17}/)
   await choose('车队')
-  expect(row('车辆').text()).toBe(trucks)
-  await row('车队').get('[aria-label=清除]').trigger('click')
-  expect([row('车队').text(), row('车辆').text()]).toEqual(['车队请选择车队', '车辆请选择车辆'])
+  expect(page.row('车辆').text()).toBe(trucks)
+  await page.row('车队').get('[aria-label=清除]').trigger('click')
+  expect([page.row('车队').text(), page.row('车辆').text()]).toEqual(['车队请选择车队', '车辆请选择车辆'])
 })

@@ -27,7 +27,7 @@ test('the list shows what has become of an application since', async () => {
   await signInAs(cast.engineer)
   const { list } = await applyList({ orderStatus: applyStates.saved, pageNum: 1, pageSize: 1 })
   const page = await mountPage(index)
-  const card = () => page.findAll('article').find(one => one.text().includes(list[0].orderNo))!
+  const card = () => page.card(list[0].orderNo)
   await expect.poll(() => card().text()).toContain('已保存')
   await person(cast.secondEngineer)(applyCancel, { id: list[0].id, reason: '' })
   await switchApps()
@@ -49,7 +49,7 @@ test('an outing next door has its unit, too', async () => {
   const { id, orderNo } = applications.find(one => one.orderType === applyKinds.outing)!
   applications.update(id, { mileage: 0 })
   const page = await mountPage(index)
-  const card = () => page.findAll('article').find(one => one.text().includes(orderNo))
+  const card = () => page.card(orderNo)
   await expect.poll(() => card()?.text()).toContain('外出单程里程：0km')
 })
 
@@ -95,7 +95,7 @@ test('whoever agrees to an application has seen that one, and not a costlier one
   )!
   const station = person({ memberId: approvals.get(approvalId)!.applicantId })
   const page = await mountPage(index)
-  const card = () => page.findAll('article').find(one => one.text().includes(orderNo))!
+  const card = () => page.card(orderNo)
   const open = () => card().get('button.van-button').trigger('click')
   const status = () => applications.get(id)!.orderStatus
   await expect.poll(card).toBeTruthy()

@@ -82,9 +82,9 @@ test.each<[DemoJob, Actor, string]>([
   await workAs(actor)
   const { contactMan, orderNo } = serviceOrders.get(demoOrderId(job, actor.orgId))!
   const page = await mountPage(OrderList)
-  const card = () => page.findAll('article').find(one => one.text().includes(orderNo))
+  const card = () => page.card(orderNo)
   await expect.poll(() => card()?.text()).toContain(button)
-  const buttons = card()!.findAll('button')
+  const buttons = card().findAll('button')
   await buttons.find(one => one.text() === button)!.trigger('click')
   const sheet = () => page.findAllComponents(ReasonSheet).find(one => one.props('show'))
   await expect.poll(() => sheet()?.text()).toContain(`${contactMan} ${orderNo}`)
@@ -126,10 +126,7 @@ test('a failed look for related orders ends the start of a repair, and says so; 
   )
   const page = await mountPage(FranchiseDetail, { id: String(demoOrderId('repairWaits')) })
   async function begin() {
-    await page
-      .findAll('button')
-      .find(one => one.text() === '开始维修')!
-      .trigger('click')
+    await page.tap('开始维修')
     await flushPromises()
   }
   await begin()

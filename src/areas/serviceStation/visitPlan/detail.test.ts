@@ -158,13 +158,8 @@ test("another fleet isn't visited at the address that was entered for the former
   const entered = { province: '330000', city: '330100', district: '330106', address: '西园路18号' }
   enteredAddress.set({ ...entered, provinceName: '浙江省', cityName: '杭州市', districtName: '西湖区' })
   await switchApps()
-  const tapRow = (label: string) =>
-    page
-      .findAll('.row')
-      .find(one => one.text().startsWith(label))!
-      .trigger('click')
   const [fleet] = (await queryPlanCustomerlist({ pageNum: 1, pageSize: 1 })).list
-  await tapRow('车队名称')
+  await page.row('车队名称').trigger('click')
   await expect.poll(() => page.findAll('[role=option]').length).toBeGreaterThan(0)
   await page.get('[role=option]').trigger('click')
   await page
@@ -172,7 +167,7 @@ test("another fleet isn't visited at the address that was entered for the former
     .find(one => one.text() === '确认')!
     .trigger('click')
   await expect.poll(() => page.text()).toContain(`拜访地址${fleet.rightsAddress}`)
-  await tapRow('拜访地址')
+  await page.row('拜访地址').trigger('click')
   await expect.poll(() => testRouter.currentRoute.value.path).toBe('/serviceStation/visitPlan/address')
   expect(testRouter.currentRoute.value.query).toEqual({ fleetId: String(fleet.id) })
 })

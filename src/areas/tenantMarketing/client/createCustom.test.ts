@@ -50,11 +50,7 @@ it('a class that could not be looked up comes with another try', async () => {
   let isDown = true
   intercept(url => (isDown && url.includes('classify') ? new Response('{}', { status: 500 }) : undefined))
   const page = await mountPage(createCustom, { customerCate: '1' })
-  const shown = () =>
-    page
-      .findAll('.row')
-      .find(row => row.text().startsWith('客户分类'))!
-      .text()
+  const shown = () => page.row('客户分类').text()
   results.businessInformation.set({ companyName: '恒远物流有限公司' })
   await switchApps()
   await expect.poll(() => page.text()).toContain('部分内容未能加载')

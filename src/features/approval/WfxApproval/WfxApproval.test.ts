@@ -185,10 +185,7 @@ describe('a decision', () => {
       .findAll('[role=option]')
       .find(one => one.text().startsWith('周宁'))!
       .trigger('click')
-    await page
-      .findAll('button')
-      .find(one => one.text() === '确定')!
-      .trigger('click')
+    await page.tap('确定')
     expect(await submit()).toBe('已转办')
     expect(approvals.get(waiting)!.log.at(-1)).toMatchObject({ act: 'transferred', comment: ' 请处理 ' })
   })

@@ -148,6 +148,6 @@ test('a timed-out visit without a customer is not labelled like one with', async
   await signInAs(cast.salesperson)
   const page = await open('', ReplacementCandidates)
   await vi.waitUntil(() => page.text().includes('内部事务工作'))
-  const card = page.findAll('article').find(one => one.text().includes('内部事务工作'))!
+  const card = page.card('内部事务工作')
   expect(card.text()).not.toMatch(/类|级/)
 })

@@ -45,11 +45,7 @@ test('the way home has its rows from the start, so that nothing moves when the v
 
 test('the present time on the way home is that of the last look', async () => {
   const page = await open(startReturning)
-  const shown = () =>
-    page
-      .findAll('.row')
-      .find(one => one.text().startsWith('当前时间'))!
-      .text()
+  const shown = () => page.row('当前时间').text()
   const before = await vi.waitUntil(shown)
   vi.setSystemTime('2026-12-27T18:00:00Z')
   await switchApps()

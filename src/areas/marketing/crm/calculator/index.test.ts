@@ -58,10 +58,7 @@ it('suggests a rent by the month', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(Calculator)
   await vi.waitFor(() => page.get('#reward-amount'))
-  await page
-    .findAll('.row')
-    .find(row => row.text().includes('产品大类'))!
-    .trigger('click')
+  await page.row('产品大类').trigger('click')
   const products = page.getComponent({ name: 'OptionSheet' })
   products.vm.$emit('confirm', [products.props('options').at(-1)])
   await vi.waitFor(() => expect(page.text()).toContain('单台租金'))

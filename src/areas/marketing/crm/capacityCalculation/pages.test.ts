@@ -280,7 +280,7 @@ it('asks again for truck models that failed when their sheet opens', async () =>
   const page = await mountPage(Add)
   await flushPromises()
   isDown = false
-  const row = page.findAll('.row').find(one => one.text().includes('意向车型'))!
+  const row = page.row('意向车型')
   await row.trigger('click')
   await vi.waitFor(() => expect(document.body.textContent).toContain('Korvel'))
 })

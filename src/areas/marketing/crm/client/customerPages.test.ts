@@ -220,11 +220,7 @@ test('the property that was chosen for a new customer is there again after the p
 
 test('the class that was chosen for a person stays while his name and number do', async () => {
   const { page, tap, type } = await show(createCustom, { customerCate: '3' })
-  const shown = () =>
-    page
-      .findAll('.row')
-      .find(row => row.text().includes('客户分类'))!
-      .text()
+  const shown = () => page.row('客户分类').text()
   await type('请输入客户姓名', '龚少华')
   await type('请输入手机号', '13705755557')
   expect(shown()).toContain('P类')
@@ -510,10 +506,7 @@ test('what a page has added is stored once, though the answer to its save got lo
     ['用户需求', '新增需求'],
     ['痛点堵点', '添加痛点堵点'],
   ]) {
-    await page
-      .findAll('[role=tab]')
-      .find(one => one.text() === tab)!
-      .trigger('click')
+    await page.tab(tab).trigger('click')
     await tap(button)
   }
   const { params } = page.getComponent(CustomerTabs).props()

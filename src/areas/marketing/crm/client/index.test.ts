@@ -74,7 +74,7 @@ it('says that nobody knows where a customer comes from', async () => {
   const { free } = await ownCustomers()
   salesMarket.customers.update(free.id, { source: '' })
   const { page } = await openList(salesman)
-  const card = page.findAll('article').find(one => one.text().includes(free.name))
+  const card = page.card(free.name)
   expect(card!.text()).toMatch(/来源:\s*暂无/)
 })
 
@@ -84,7 +84,7 @@ it('names the former owner of a customer in the pool that has none', async () =>
   const { list } = await salesBook.getCustomerPoolList(everything)
   const ownerLabel = (status: number) => {
     const { name } = list.find(one => one.customerStatus === status)!
-    const card = page.findAll('article').find(one => one.text().includes(name))
+    const card = page.card(name)
     return card!.text().match(/(历史)?责任人/)![0]
   }
   const { owned, unowned } = customerStatuses

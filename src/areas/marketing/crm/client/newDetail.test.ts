@@ -15,10 +15,7 @@ test('a purchase time that is chosen without any truck stays, and asks for one',
   await signInAs(cast.salesperson)
   const page = await mountPage(newDetail, { id: String(demoCustomerId) })
   await flushPromises()
-  await page
-    .findAll('[role=tab]')
-    .find(one => one.text() === '客户需求')!
-    .trigger('click')
+  await page.tab('客户需求').trigger('click')
   const rows = () => page.findAll('[aria-label^=删除采购需求]')
   while (rows().length) {
     await rows()[0].trigger('click')

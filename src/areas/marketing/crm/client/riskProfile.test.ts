@@ -1,4 +1,3 @@
-import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import type { RiskProfile } from '@/api/customerBook'
 import { shownToast } from '@/runtime/feedback'
@@ -17,19 +16,12 @@ async function openProfile(query: Record<string, string>, answers: (Partial<Risk
     return answer ? Response.json(answer) : Response.json({}, { status: 500 })
   })
   const page = await mountPage(RiskProfilePage, query)
-  const tap = async (text: string) => {
-    await page
-      .findAll('button')
-      .find(one => one.text() === text)!
-      .trigger('click')
-    await flushPromises()
-  }
-  return { page, asked, tap }
+  return { page, asked }
 }
 
 it('wants the data of a company confirmed, and sums up its debts', async () => {
   const known = { companyName: '恒远物流有限公司', companySocialCreditCode: '9133', idCardCode: '3301' }
-  const { page, asked, tap } = await openProfile(
+  const { page, asked } = await openProfile(
     { custType: 'company', customerCompanyName: '恒远物流', phoneNum: '13705700000' },
     [
       { ...known, isNeedForward: true, phoneNumber: '13705700001', salesMethods: '全款' },
@@ -50,14 +42,14 @@ it('wants the data of a company confirmed, and sums up its debts', async () => {
     custType: 'company',
     isUserSubmit: false,
   })
-  await tap('提交')
+  await page.tap('提交')
   expect(shownToast.value?.message).toBe('校验失败')
   expect(page.text()).toContain('请输入法人代表姓名')
   expect(asked).toHaveLength(1)
 
   await page.get('input[placeholder=请输入法人代表姓名]').setValue('王伟')
   await page.get('input[placeholder=请输入统一社会信用代码]').setValue('9133ma2k')
-  await tap('提交')
+  await page.tap('提交')
   expect(asked[1]).toMatchObject({
     ...known,
     companySocialCreditCode: '9133MA2K',
@@ -70,11 +62,11 @@ it('wants the data of a company confirmed, and sums up its debts', async () => {
 })
 
 it('keeps what it has when a request fails, and asks again', async () => {
-  const { page, tap } = await openProfile({ custType: 'person', customerCompanyName: '钱卫东' }, [
+  const { page } = await openProfile({ custType: 'person', customerCompanyName: '钱卫东' }, [
     undefined,
     { isNeedForward: true },
   ])
   expect(shownToast.value?.message).toBe('网络超时')
-  await tap('重试')
+  await page.tap('重试')
   expect(page.get<HTMLInputElement>('input').element.value).toBe('钱卫东')
 })

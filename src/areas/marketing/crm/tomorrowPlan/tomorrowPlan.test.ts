@@ -21,10 +21,7 @@ test('whom one will meet is looked up again after a failure, and leaves the role
     url.includes('getDecisionMaker') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
   )
   const page = await mountPage(TomorrowPlan)
-  await page
-    .findAll('.row')
-    .find(row => row.text().startsWith('客户'))!
-    .trigger('click')
+  await page.row('客户').trigger('click')
   results.visitData.set(customer)
   await switchApps()
   await vi.waitFor(() => expect(page.text()).toContain('部分内容未能加载'))
@@ -60,10 +57,7 @@ test('a plan whose answer got lost keeps its day, though midnight has passed at 
   await signInAs(cast.salesperson)
   const [customer] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 1 })).list
   const page = await mountPage(TomorrowPlan)
-  await page
-    .findAll('.row')
-    .find(row => row.text().startsWith('客户'))!
-    .trigger('click')
+  await page.row('客户').trigger('click')
   results.visitData.set(customer)
   await switchApps()
   page.getComponent(LocateRow).vm.$emit('change', { province: '33', cityValue: '浙江省' })

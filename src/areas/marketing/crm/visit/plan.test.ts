@@ -70,7 +70,7 @@ test('the target number stays while its customer is chosen, and another one, for
   const number = () => page.get('input').element.value
   /** Answers whom the list takes for chosen already. */
   async function openList() {
-    const row = page.findAll('.row').find(one => one.text().startsWith('场景客户'))!
+    const row = page.row('场景客户')
     await row.trigger('click')
     await flushPromises()
     return testRouter.currentRoute.value.query.filterInfo

@@ -25,10 +25,7 @@ test('a look at the hours of a past day leaves them as they are', async () => {
   const [{ id, dateBegin, dateEnd }] = (await me(workLogList, { pageNum: 1, pageSize: 5 })).list
   const page = await mountPage(Details, { id: String(id) })
   for (const label of ['开始时间', '结束时间']) {
-    await page
-      .findAll('.row')
-      .find(one => one.text().includes(label))!
-      .trigger('click')
+    await page.row(label).trigger('click')
     await page.tap('确定')
   }
   expect(page.text()).not.toContain('日志不能跨天')

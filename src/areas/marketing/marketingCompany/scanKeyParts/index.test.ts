@@ -60,11 +60,7 @@ test.each(['after a lookup', 'after a failed one'])(
     let fails = when.includes('failed')
     intercept(url => (fails && url.includes(vin) ? new Response('{}', { status: 500 }) : undefined))
     const page = await mountPage(ScanKeyParts)
-    const field = (name: string) =>
-      page
-        .findAll('.row')
-        .find(row => row.text().startsWith(name))!
-        .get('input')
+    const field = (name: string) => page.row(name).get('input')
     await field('车架号').setValue(vin)
     const answer = () => (fails ? shownToast.value?.message : field('产品编码').element.value)
     await expect.poll(answer).toBeTruthy()

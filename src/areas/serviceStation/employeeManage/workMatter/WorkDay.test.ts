@@ -173,7 +173,7 @@ test('a voice is for the saved customer, whatever the form says by now', async (
   const page = await mountPage(Matter, { id: String(id) })
   const contact = await vi.waitUntil(() => page.findAll('input').find(one => one.element.value === extCode2))
   await contact.setValue('别人')
-  const voice = await vi.waitUntil(() => page.findAll('.row').find(one => one.text().includes('客户声音')))
+  const voice = await vi.waitUntil(() => page.row('客户声音'))
   await voice.trigger('click')
   const handed = { id: String(id), visitName: extCode2, customerName: extCode1, customerId }
   await vi.waitFor(() => expect(testRouter.currentRoute.value.query).toEqual(handed))

@@ -25,9 +25,8 @@ const drafts = async () =>
   (await listBackCompanyInspection({ inspectionNo: '', type: 1, pageNum: 1, pageSize: 10 })).list
 
 type Page = Awaited<ReturnType<typeof mountPage>>
-const rowOf = (page: Page, label: string) => page.findAll('.row').find(one => one.text().startsWith(label))!
 async function choose(page: Page, label: string, text: string) {
-  await rowOf(page, label).trigger('click')
+  await page.row(label).trigger('click')
   const option = () => page.findAll('[role=option]').findLast(one => one.text().startsWith(text))
   await (await vi.waitUntil(option)).trigger('click')
   await flushPromises()
@@ -161,7 +160,7 @@ it('says nothing more about the first company once that is removed', async () =>
   await choose(page, '来访公司', first.customerName)
   await page.tap('+增加来访公司')
   await choose(page, '来访公司2', second.customerName)
-  const about = () => rowOf(page, '来访公司信息补充').get('textarea').element.value
+  const about = () => page.row('来访公司信息补充').get('textarea').element.value
   expect(about()).toBe(first.companyInfoSupplement)
   const removal = page.findAll('.card').find(one => one.text().startsWith('来访公司1'))!
   await removal.findAll('button').at(-1)!.trigger('click')
@@ -176,7 +175,7 @@ it.each(['订单类', '考察类'])('%s: no visitor comes from a company that ha
   await page.tap(visitType)
   for (const { customerName } of list) {
     await choose(page, '来访公司', customerName)
-    expect(rowOf(page, '所属公司').text()).toContain(customerName)
+    expect(page.row('所属公司').text()).toContain(customerName)
   }
 })
 
@@ -192,7 +191,7 @@ it('keeps the visitors of a company when another one, or another grading, is cho
   await page.tap('取消')
   await choose(page, '接待费定级类型', '政府单位')
   await page.tap('取消')
-  expect(rowOf(page, '来访公司').text()).toContain(list[0].customerName)
+  expect(page.row('来访公司').text()).toContain(list[0].customerName)
   expect(names()).toEqual(['赵小雨'])
   await choose(page, '来访公司', list[1].customerName)
   await page.tap('确定')
@@ -203,8 +202,8 @@ it('has the number of trucks and the level again after a tap on the other kind o
   await signInAs(cast.salesperson)
   const { list } = await visitorList({ name: '', pageNum: 1, pageSize: 1 })
   const page = await mountPage(Wizard, { type: 'add' })
-  const number = () => rowOf(page, '意向购车台数').get('input')
-  const level = () => rowOf(page, '接待级别').text()
+  const number = () => page.row('意向购车台数').get('input')
+  const level = () => page.row('接待级别').text()
   await choose(page, '来访公司', list[0].customerName)
   await number().setValue('30')
   await expect.poll(level).toContain('V1')
@@ -221,10 +220,10 @@ it('keeps the grade of an inspection while its kinds are only looked at', async 
   await page.tap('考察类')
   await choose(page, '接待费定级类型', '政府单位')
   await choose(page, '政府单位', '')
-  const grade = () => rowOf(page, '政府单位').text()
+  const grade = () => page.row('政府单位').text()
   const before = grade()
   expect(before).not.toContain('请选择')
-  await rowOf(page, '接待费定级类型').trigger('click')
+  await page.row('接待费定级类型').trigger('click')
   expect(grade()).toBe(before)
 })
 

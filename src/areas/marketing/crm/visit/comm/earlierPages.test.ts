@@ -84,7 +84,7 @@ test.each([Flat, VersionOne])('a visit that has left gets no planned time from a
 test('a look at the planned day of a flat visit leaves its time as it is', async () => {
   const { id, planAddress } = demo(0)
   const page = await mountPage(Flat, { id: String(id) })
-  const row = await vi.waitUntil(() => page.findAll('.row').find(one => one.text().includes('计划拜访日期')))
+  const row = await vi.waitUntil(() => page.row('计划拜访日期'))
   await row.trigger('click')
   await page.tap('确定')
   await page.tap('保存')
@@ -118,12 +118,7 @@ test('a step of a flat visit is not offered again where only the reload has fail
   const page = await mountPage(Flat, { id: String(id) })
   await vi.waitFor(() => expect(page.findAllComponents(LocateRow).at(-1)!.text()).toContain('杭州市'))
   intercept(url => (url.includes('getVisitDetails') ? new Response('{}', { status: 500 }) : undefined))
-  const tap = (text: string) =>
-    page
-      .findAll('button')
-      .find(one => one.text() === text)!
-      .trigger('click')
-  await tap('开始拜访')
+  await page.tap('开始拜访')
   await vi.waitFor(() => shownModals[0].answer(true))
   await vi.waitFor(() => expect(page.text()).toContain('拜访详情（进行中）'))
   expect(visits.get(id)!.status).toBe(2)
@@ -179,10 +174,7 @@ test('where the phone finds itself is told to the server at once, a region chose
 
   const place = { ...emptyRegion, province: '32', provinceName: '江苏省', address: '', longitude: '' }
   page.findAllComponents(LocateRow).at(-1)!.vm.$emit('change', place, false)
-  await page
-    .findAll('button')
-    .find(one => one.text() === '保存')!
-    .trigger('click')
+  await page.tap('保存')
   await vi.waitUntil(() => visits.get(id)!.departAddress?.province === '32')
   expect(visits.get(id)!.realAddresses).toHaveLength(1)
 })
@@ -200,11 +192,7 @@ test('a street that was typed for a flat visit is still there at the next openin
   const { id } = demo(0)
   async function open() {
     const page = await mountPage(Flat, { id: String(id) })
-    const street = () =>
-      page
-        .findAll('.row')
-        .find(one => one.text().startsWith('出发详细位置'))!
-        .get('textarea')
+    const street = () => page.row('出发详细位置').get('textarea')
     await vi.waitFor(() => expect(street().element.value).not.toBe(''))
     return { page, street }
   }
@@ -225,11 +213,7 @@ test('a street that is being typed for a flat visit is there again after the pho
     const page = await mountPage(Flat, { id: String(id) })
     const fields = () =>
       ['详细地址', '出发详细位置'].map(
-        label =>
-          page
-            .findAll('.row')
-            .find(one => one.text().startsWith(label))
-            ?.find('textarea').element as HTMLTextAreaElement,
+        label => page.row(label)?.find('textarea').element as HTMLTextAreaElement,
       )
     await vi.waitFor(() => expect(fields()[1].value).not.toBe(''))
     return { page, fields }

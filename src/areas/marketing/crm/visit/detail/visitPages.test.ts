@@ -520,9 +520,7 @@ test('a step that was taken on another phone, or by a try whose answer got lost,
 test('a pain point that a visit has found is stored once, though the answer to its save got lost', async () => {
   const visit = await started(1, { nextVisit: 0, isWeight: 1 })
   const { page, tap, sees } = await show(VersionThree, visit)
-  const row = await vi.waitUntil(() =>
-    page.findAll('.row').find(one => one.text().includes('客户是否存在痛点堵点')),
-  )
+  const row = await vi.waitUntil(() => page.row('客户是否存在痛点堵点'))
   await row.find('[role=radio]').trigger('click')
   const [found] = page.getComponent(PainPointCards).props('items')
   Object.assign(found, { category: '1', blockDesc: '充电慢', resolveCase: '换电' })
@@ -719,7 +717,7 @@ test('so is its card in a list of visits', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
   await started(1)
   const { page } = await show(VisitList, {})
-  const card = () => page.findAll('article').find(one => one.text().includes('路边车队'))
+  const card = () => page.card('路边车队')
   await expect.poll(() => card()?.text()).toContain('进行中')
   vi.setSystemTime(new Date('2027-01-01 08:00'))
   await switchApps()

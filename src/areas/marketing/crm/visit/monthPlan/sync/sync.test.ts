@@ -18,10 +18,7 @@ test('what was completed for the order-dispatch table is there again after the p
   await list.tap('去完善')
   const wins = async () => {
     const form = await mountPage(CompletionForm, month)
-    return form
-      .findAll('.row')
-      .find(row => row.text().startsWith('是否成单'))!
-      .get('[role=radio]')
+    return form.row('是否成单').get('[role=radio]')
   }
   await (await wins()).trigger('click')
   await endApp()
