@@ -204,7 +204,7 @@ it('lets a member in with one session at a time, in all its tabs, and once for e
   await zhou.sendMessage({ conversationID: second.conversationID, ...say('在吗') })
   for (const messages of await Promise.all(heard)) expect(messages).toMatchObject([say('在吗')])
 
-  const { userSig } = await first.who(getIMAccount, { userId: 0 })
+  const { userSig } = await second.who(getIMAccount, { userId: 0 })
   const closes = () =>
     new Promise(resolve => {
       const socket = new WebSocket(`ws://localhost${address}`)
@@ -213,4 +213,15 @@ it('lets a member in with one session at a time, in all its tabs, and once for e
       socket.addEventListener('close', ({ code }) => resolve(code))
     })
   expect([await closes(), await closes()]).toEqual([4000, 1005])
+})
+
+it('stays with the phone of the latest sign-in when an older one has its network back', async () => {
+  const olderPhone = person(cast.salesperson)
+  const phone = await chatAs(cast.salesperson)
+  expect((await chatAs(cast.salesperson, olderPhone)).kickedOut).toHaveBeenCalledOnce()
+  expect(await phone.getMyProfile()).toMatchObject({ nick: '陈立' })
+  expect(phone.kickedOut).not.toHaveBeenCalled()
+
+  await phone.who(appOauthLogout)
+  expect((await chatAs(cast.salesperson, olderPhone)).kickedOut).not.toHaveBeenCalled()
 })

@@ -184,6 +184,11 @@ function makeRoom(memberId: number, sessionId: number): Chatter {
 
 function sitDown(memberId: number, sessionId: number, socket: WebSocket) {
   const present = chatters().get(memberId)
+  // The latest sign-in stays: an older phone may only have its network back.
+  if (present && present.sessionId > sessionId && memberIn(present.sessionId)) {
+    socket.send(JSON.stringify({ event: 'KICKED_OUT' satisfies SocketEvent }))
+    return socket.close()
+  }
   const { sockets } = present?.sessionId === sessionId ? present : makeRoom(memberId, sessionId)
   sockets.add(socket)
   socket.on('close', () => sockets.delete(socket))

@@ -9,12 +9,13 @@ import { openSockets, person, signInAs } from '@server/testing'
 
 export const address = '/shopApiPrefix/chat'
 
-/** A demo person in the chat, to call as the app's own client, and the conversation that others have with them. */
+/** A demo person in the chat, unless that keeps him out, to call as the app's own client, and the conversation that others have with them. */
 export async function chatAs(actor: Actor, who = person(actor)) {
   const kickedOut = vi.fn()
   const news = new EventEmitter()
   const chat = await new Promise<ReturnType<typeof socketClient>>(resolve => {
-    const events = { ready: () => resolve(client), kickedOut, tell: news.emit.bind(news) }
+    const ready = () => resolve(client)
+    const events = { ready, kickedOut: kickedOut.mockImplementation(ready), tell: news.emit.bind(news) }
     const client = socketClient(address, events)
     void client.login(() => who(getIMAccount, { userId: who.member.userId }))
   })
