@@ -308,6 +308,23 @@ test('an order that the service system has handed to him is back with its handle
   await close()
 })
 
+test.each([
+  ['truck body', '上装申请被退回', cast.serviceAdvisor, '行政专员', cast.stationManager],
+  ['scrap order', '工具报废单', cast.engineer, '服务经理', cast.secondEngineer],
+  ['count of tools', '盘点表 PZ', cast.engineer, '服务经理', cast.secondEngineer],
+])(
+  'his refused %s waits for a colleague as soon as his new position keeps him from it',
+  async (_, title, mover, position, colleague) => {
+    const waiting = async (who: Actor) => {
+      const query = { queryType: 'MY_PENDING', condition: title, pageNum: 1, pageSize: 9 } as const
+      return (await person(who)(myTodoList, query)).list.length
+    }
+    expect([await waiting(mover), await waiting(colleague)]).toEqual([1, 0])
+    members.update(mover.memberId, { position })
+    expect([await waiting(mover), await waiting(colleague)]).toEqual([0, 1])
+  },
+)
+
 test('the tools of an engineer who now runs his station are handed over by his colleagues', async () => {
   const zheng = person(cast.secondEngineer)
   const kept = async () => {

@@ -3,7 +3,7 @@ import { allPages } from '@/areas'
 import type { Permissions } from '@/runtime/pages'
 import { orgs } from './cast'
 import type { Stored } from './database'
-import { hasLeft, members, organisations, type Member } from './people'
+import { hasLeft, isWorking, members, organisations, type Member } from './people'
 import { Registry } from './registry'
 
 const roleSources = new Registry<string, (member: Stored<Member>) => string[]>('source of roles')
@@ -61,3 +61,13 @@ export const isOneOf = (audience: Audience, member: Stored<Member>) => admits(au
 export const succeededBy = (successors: Audience) => (memberId: number, member: Stored<Member>) =>
   memberId === member.id ||
   (hasLeft(memberId) && members.get(memberId)!.orgId === member.orgId && isOneOf(successors, member))
+
+/** The same for work that a whole audience does: he goes on with it for as long as he belongs there. */
+export const sharedBy = (audience: Audience) => (memberId: number, member: Stored<Member>) => {
+  const former = members.get(memberId)!
+  return (
+    isOneOf(audience, member) &&
+    (former.id === member.id ||
+      (former.orgId === member.orgId && !(isWorking(former) && isOneOf(audience, former))))
+  )
+}

@@ -3,7 +3,7 @@ import { isOpenForCounting } from '@/api/toolManagement/inventory'
 import { toolKeepers } from '@/api/toolManagement/service'
 import { approvals } from '@server/core/approvals'
 import { members } from '@server/core/people'
-import { succeededBy } from '@server/core/standing'
+import { sharedBy } from '@server/core/standing'
 import { himself, refusalsIn, todosAbout } from '@server/office/todos'
 import { reviewer } from '@server/stations/headquarters'
 import { inAddress, pages, type Numbered } from './kinds'
@@ -19,9 +19,11 @@ import {
   tools,
 } from './records'
 
+const answersFor = sharedBy(toolKeepers)
+
 todosAbout(subTasks, (tasks, member) =>
   tasks
-    .filter(one => isOpenForCounting(one) && isKeptBy(member, one))
+    .filter(one => isOpenForCounting(one) && answersFor(one.keeperId, member))
     .map(({ id, orderNo, mainTaskId, status, createTime, approvalId }) => {
       const { creatorId, planEndDate } = mainTasks.get(mainTaskId)!
       return {
@@ -53,7 +55,7 @@ refusalsIn(
 refusalsIn(
   scraps,
   one => keepsSome(one, [one.toolId]) && requestOf(one),
-  succeededBy(toolKeepers),
+  answersFor,
   ({ orderNo }) => `${pages}/common/scrap/detail?type=me&data=${inAddress({ orderNo })}`,
 )
 
