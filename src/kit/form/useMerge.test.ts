@@ -143,17 +143,25 @@ test('a save whose answer got lost is no clash, and stores no entry twice', asyn
   expect(form.remark).toBe('a')
 })
 
-test('what the user has changed on two phones is no clash', async () => {
-  const form = { remark: 'a', count: 1 }
+test.each<[string, boolean | ((field: string) => boolean)]>([
+  ['a form', true],
+  ['a field', field => field === 'remark'],
+])('what the user has changed on two phones is no clash in %s of his own', async (_, isOwn) => {
+  const form = { remark: 'a', count: 1, name: 'x' }
+  const now = { remark: 'b', count: 2, name: 'x' }
   const { begin, catchUp } = useMerge(
     () => form,
-    async () => ({ remark: 'b', count: 2 }),
-    { isOwn: true },
+    async () => ({ ...now }),
+    { isOwn },
   )
   begin()
   form.remark = 'c'
   await catchUp()
-  expect(form).toEqual({ remark: 'c', count: 2 })
+  expect(form).toEqual({ ...now, remark: 'c' })
+  now.name = 'y'
+  form.name = 'z'
+  await (isOwn === true ? catchUp() : expect(catchUp()).rejects.toEqual(clash))
+  expect(form).toEqual({ ...now, remark: 'c', name: isOwn === true ? 'z' : 'y' })
 })
 
 test('a save that went out without a fresh load is no clash for the next', async () => {
