@@ -1,4 +1,4 @@
-import { isEqual, omit, pick, pickBy } from 'es-toolkit'
+import { isEqual, omit, pick } from 'es-toolkit'
 import { toRaw } from 'vue'
 import { priceOf, type ContactInfo, type Id } from '@/api/customerBook'
 import type { ServerError } from '@/api/operation'
@@ -29,7 +29,7 @@ import {
 } from './visitRecord'
 
 /** What a visit carries of its customer. That is changed on the customer's page too. */
-const customerFields = [
+const customerFields: (keyof Visit)[] = [
   'planAddress',
   'contactInfos',
   'transport',
@@ -37,9 +37,10 @@ const customerFields = [
   'formerIntention',
   'customerBlockList',
   'customerDemandZsyDTO',
-] as const
+]
 
-const visitedIn = (visit: Partial<Visit>) => pick(visit, ['intervieweeName', 'intervieweePhone'])
+/** Where the visit stands, and what its page notes by itself. Stops are stored at once. */
+const standing: (keyof Visit)[] = ['status', 'canEdit', 'isSave', 'tempTime', 'midPoints', ...stepPoints]
 
 /**
  * Neither where the visit stands or the phone finds itself, nor a summary that the page has put together, nor stops and
@@ -49,7 +50,7 @@ function isTyped(field: keyof Visit, visit: Visit) {
   if (field === 'contactInfos') return !visit.isSave // they come with a customer who isn't saved yet
   if (field === 'visitedRemark') return visit.visitedRemark !== composedSummary(visit)
   if (field === stepPoints[visit.status]) return isEntered(visit[field as (typeof stepPoints)[number]])
-  return !['status', 'canEdit', 'isSave', 'tempTime', 'midPoints', ...stepPoints].includes(field)
+  return !standing.includes(field)
 }
 
 const inputName = ({ book }: VisitMarket, id: Id) => `${book.root}/visit/${id}`
@@ -103,10 +104,11 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
   const { sendLostOrders, tellLostOrders } = useLostOrderReports()
   const record = useRecord(() => (id ? loadVisit(market, id) : ''), {
     takeState(held, visit) {
-      // From another phone. What was typed here stays to be read.
-      if (held.canEdit && held.status! > visit.status && isUntouched(visit)) return void record.refresh()
-      if (held.canEdit)
-        return void (tellsOfCustomer(held) && follow(last => ({ ...last, ...toldOfCustomer(held) })))
+      if (held.canEdit) {
+        // It may have gone on from another phone. What was typed here stays to be read.
+        const goesOn = held.status! > visit.status && isUntouched(visit)
+        return void (goesOn ? record.refresh() : follow(last => renewed(last, held as Visit)))
+      }
       visit.canEdit = false
       if (held.status === undefined) return
       visit.status = held.status
@@ -114,47 +116,28 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
       for (const name of stepPoints) visit[name].actTime = held[name]?.actTime ?? ''
     },
   })
-  /** He may have gone to a colleague: the visit keeps what it has found. For a cold one, another may have been chosen. */
-  const tellsOfCustomer = ({ owner, customerId }: Partial<Visit>) =>
-    owner && String(customerId) === String(record.data!.customerId)
-  /** With the new name or number of whoever is visited, unless somebody else has been chosen here. */
-  const toldOfCustomer = (held: Partial<Visit>): Partial<Visit> => ({
-    ...pick(held, customerFields),
-    ...(isEqual(visitedIn(record.data!), visitedIn(asHeld()!)) && visitedIn(held)),
-  })
-  const isLeft = (field: string) =>
-    isEqual(toRaw(record.data![field as keyof Visit]), asHeld()![field as keyof Visit])
-  /** After a first try, the server may hold what was told here. */
-  let tried: Visit | undefined
-  /** What its visitor has told on another phone, and not here. */
-  const toldElsewhere = (visit: Visit): Partial<Visit> | false =>
-    record.data !== tried &&
-    isSame(visit.customerId, record.data!.customerId) &&
-    pickBy(
-      omit(visit, [...customerFields, ...stepPoints]),
-      (_, field) => isTyped(field as keyof Visit, visit) && isLeft(field),
-    )
   const {
     catchUp,
     follow,
     stored: asHeld,
-  } = useMerge(
-    record,
-    async last => {
-      const visit = await loadVisit(market, id)
-      return {
-        ...last,
-        ...toldElsewhere(visit),
-        ...(tellsOfCustomer(visit) && toldOfCustomer(visit)),
-      }
-    },
-    {
-      isClosed,
-      groups: ({ customerDemandZsyDTO: demand = {} }) => ({ price: [demand, Object.keys(priceOf())] }),
-    },
-  )
+  } = useMerge(record, async last => renewed(last, await loadVisit(market, id)), {
+    isClosed,
+    isOwn: field => !customerFields.includes(field),
+    groups: ({ customerDemandZsyDTO: demand = {} }) => ({ price: [demand, Object.keys(priceOf())] }),
+  })
+  /**
+   * With what the server holds by now. For a cold visit, another customer may have been chosen here. If he has gone to a
+   * colleague, the visit keeps what it has found.
+   */
+  const renewed = (last: Visit, held: Visit): Visit =>
+    isSame(held.customerId, record.data!.customerId)
+      ? { ...held, ...pick(last, held.owner ? standing : [...standing, ...customerFields]) }
+      : last
   const isUntouched = (visit: Visit) =>
-    Object.keys(asHeld()!).every(field => !isTyped(field as keyof Visit, visit) || isLeft(field))
+    Object.entries(asHeld()!).every(
+      ([field, value]) =>
+        !isTyped(field as keyof Visit, visit) || isEqual(toRaw(visit[field as keyof Visit]), value),
+    )
 
   // What was typed about a visit that is handed on waits for its own page.
   const own = () => (record.data && !isForeign(record.data) ? record.data : undefined)
@@ -169,7 +152,6 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     const visit = record.data!
     await sendLostOrders()
     await catchUp()
-    tried = visit
     await api.newVisitUpdate({ ...saveOf(market, visit), ...market.saveFields?.(visit), ...more })
     saved() // the reload may fail
     visit.isSave = Boolean(visit.customerId)

@@ -366,6 +366,26 @@ test.each([
   },
 )
 
+test('a visit that lies open shows what is told on another phone, beside what was typed', async () => {
+  const { page, tap, held } = await run({}, { visitRemark: cards.visitRemark, todayCost: cards.todayCost })
+  const shown = () => page.findAll('textarea').map(one => one.element.value)
+  await page.get('textarea').setValue('送保养')
+  const told = { visitExpenseList: [{ expenseType: 1, amount: '80', remark: '停车' }] }
+  Object.assign(held(), told)
+  await switchApps()
+  expect(page.text()).toContain('合计 80元')
+  expect(shown()).toContain('送保养')
+  await tap('拜访结束')
+  expect(held()).toMatchObject({ ...told, dealRequest: '送保养' })
+})
+
+test('a summary that was typed on another phone is not put together anew here', async () => {
+  const { tap, held } = await run({}, { visitRemark: cards.visitRemark })
+  Object.assign(held(), { dealRequest: '送保养', visitedRemark: '我的总结' })
+  await tap('拜访结束')
+  expect(held()).toMatchObject({ dealRequest: '送保养', visitedRemark: '我的总结' })
+})
+
 test('what was told of a visit on another phone stays when this one tells something else', async () => {
   const { page, tap, held } = await run({}, { visitRemark: cards.visitRemark })
   await page.get('textarea').setValue('送保养')
