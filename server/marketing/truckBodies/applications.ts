@@ -3,6 +3,7 @@ import { mapValues, pick } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import { dealers } from '@/api/marketing/scanVerification'
 import * as api from '@/api/marketing/van'
+import { asCode } from '@/utils/format'
 import { acts, currentStep, type Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals, approvalWatchers, canDecide, decide } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
@@ -155,7 +156,8 @@ function formOf(sent: api.QualityApply) {
   )
   refuseUnless(!auditorUserId || auditor, '审核人不存在')
   return {
-    ...pick(sent, ['vin', 'month', 'containerProductionLocation', 'factoryName', 'telephone', 'type']),
+    ...pick(sent, ['month', 'containerProductionLocation', 'factoryName', 'telephone', 'type']),
+    vin: asCode(sent.vin),
     height,
     auditorUserId,
     auditorOrgId: auditor?.remark,
@@ -163,7 +165,7 @@ function formOf(sent: api.QualityApply) {
   }
 }
 
-function refuseSecond({ vin }: api.QualityApply, { org }: Call) {
+function refuseSecond(vin: string, { org }: Call) {
   const isOpen = (one: TruckBody) =>
     one.vin === vin && one.orgId === org.id && one.flowOneStatus !== collected
   refuseUnless(!bodies.find(isOpen), '该车辆已有上装申请，请勿重复申请')
@@ -171,9 +173,10 @@ function refuseSecond({ vin }: api.QualityApply, { org }: Call) {
 
 serve(api.postApply, dealers, (sent, call) => {
   const { member, org } = call
-  refuseSecond(sent, call)
+  const form = formOf(sent)
+  refuseSecond(form.vin, call)
   const body = bodies.insert({
-    ...formOf(sent),
+    ...form,
     flowOneStatus: review,
     source: 2,
     createTime: nowText(),
@@ -186,8 +189,9 @@ serve(api.postApply, dealers, (sent, call) => {
 
 serve(api.resubmit, dealers, (sent, call) => {
   const before = seen(call).need(sent.id)
-  if (sent.vin !== before.vin) refuseSecond(sent, call) // about the same truck there may be two from earlier
-  const body = step.resubmit(before, { ...formOf(sent), applicantId: call.member.id })
+  const form = formOf(sent)
+  if (form.vin !== before.vin) refuseSecond(form.vin, call) // about the same truck there may be two from earlier
+  const body = step.resubmit(before, { ...form, applicantId: call.member.id })
   askAboutApplication(body.id, applicationRequest(body))
 })
 
