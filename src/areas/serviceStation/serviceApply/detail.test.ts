@@ -1,8 +1,9 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import {
   applyDetailFranchisees,
   applyKinds,
   applyList,
+  applyStates,
   applySubmit,
   newSaveApply,
 } from '@/api/serviceStation/serviceApply'
@@ -15,21 +16,32 @@ import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { loseAnswer, person, signInAs } from '@server/testing'
 import detail from './detail.vue'
 
+const outing = String(applyKinds.outing)
+
+/** The page of an outing that the factory has refused, and that can be corrected. */
+async function openRefused(isEdit = '1') {
+  const refused = { orderType: applyKinds.outing, orderStatus: applyStates.rejected, pageNum: 1, pageSize: 1 }
+  const { id, workOrderId, mileage } = (await applyList(refused)).list[0]
+  const query = { applyOrderId: String(id), workOrderId: String(workOrderId), orderType: outing, isEdit }
+  return { id, workOrderId, mileage, page: await mountPage(detail, query) }
+}
+
+const workOrderId = demoOrderId('rescueArrived')
+/** The form of a repair's outing: a new one, unless somebody has begun it. */
+const openNew = () => mountPage(detail, { workOrderId: String(workOrderId), orderType: outing, isEdit: '1' })
+const begun = {
+  type: 0 as const,
+  workOrderId,
+  mileage: '12',
+  reason: '车辆抛锚',
+  workerDepartAddress: '服务站',
+}
+const storedReason = async () => (await applyDetailFranchisees({ applyOrderId: null, workOrderId })).reason
+
+beforeEach(() => signInAs(cast.engineer))
+
 test('a save keeps what a colleague has changed meanwhile', async () => {
-  await signInAs(cast.engineer)
-  const { list } = await applyList({
-    orderType: applyKinds.outing,
-    orderStatus: 740,
-    pageNum: 1,
-    pageSize: 1,
-  })
-  const { id, workOrderId, mileage } = list[0]
-  const page = await mountPage(detail, {
-    applyOrderId: String(id),
-    workOrderId: String(workOrderId),
-    orderType: String(applyKinds.outing),
-    isEdit: '1',
-  })
+  const { id, workOrderId, mileage, page } = await openRefused()
   const place = { longitude: 120.2, latitude: 30.2, workerDepartAddress: '货运大道208号' }
   const theirs = {
     type: 1 as const,
@@ -50,15 +62,7 @@ test('a save keeps what a colleague has changed meanwhile', async () => {
 })
 
 test('who cancels an application that a colleague has handed in hears why not, and the question closes', async () => {
-  await signInAs(cast.engineer)
-  const drafts = { orderType: applyKinds.outing, orderStatus: 740, pageNum: 1, pageSize: 1 } as const
-  const { id, workOrderId } = (await applyList(drafts)).list[0]
-  const page = await mountPage(detail, {
-    applyOrderId: String(id),
-    workOrderId: String(workOrderId),
-    orderType: String(applyKinds.outing),
-    isEdit: '0',
-  })
+  const { id, page } = await openRefused('0')
   await page.tap('取消')
   await person(cast.secondEngineer)(applySubmit, { id })
   await page.tap('确定')
@@ -67,15 +71,7 @@ test('who cancels an application that a colleague has handed in hears why not, a
 })
 
 test('what somebody has written into an application that a colleague has handed in stays to be read', async () => {
-  await signInAs(cast.engineer)
-  const drafts = { orderType: applyKinds.outing, orderStatus: 740, pageNum: 1, pageSize: 1 } as const
-  const { id, workOrderId } = (await applyList(drafts)).list[0]
-  const page = await mountPage(detail, {
-    applyOrderId: String(id),
-    workOrderId: String(workOrderId),
-    orderType: String(applyKinds.outing),
-    isEdit: '1',
-  })
+  const { id, page } = await openRefused()
   await page.get('[placeholder=请输入原因]').setValue('车辆停在隧道里，须尽快拖离')
   await person(cast.secondEngineer)(applySubmit, { id })
   await switchApps()
@@ -84,44 +80,23 @@ test('what somebody has written into an application that a colleague has handed 
 })
 
 test('a place that is chosen after the phone has ended the app is where the crew departs', async () => {
-  await signInAs(cast.engineer)
-  const drafts = { orderType: applyKinds.outing, orderStatus: 740, pageNum: 1, pageSize: 1 } as const
-  const { id, workOrderId } = (await applyList(drafts)).list[0]
   mapLocationData.set({ ...emptyRegion, longitude: 120.2, latitude: 30.2, address: '货运大道208号' })
-  const page = await mountPage(detail, {
-    applyOrderId: String(id),
-    workOrderId: String(workOrderId),
-    orderType: String(applyKinds.outing),
-    isEdit: '1',
-  })
+  const { page } = await openRefused()
   await expect.poll(() => page.text()).toContain('货运大道208号')
 })
 
 test('an outing that has been saved is the same in a form that was opened for a new one', async () => {
-  await signInAs(cast.engineer)
-  const workOrderId = demoOrderId('rescueArrived')
-  const saved = {
-    type: 0 as const,
-    workOrderId,
-    mileage: '12',
-    reason: '车辆抛锚',
-    workerDepartAddress: '服务站',
-  }
-  const applyOrderId = await newSaveApply(saved)
-  const page = await mountPage(detail, { workOrderId: String(workOrderId), orderType: '701', isEdit: '1' })
+  await newSaveApply(begun)
+  const page = await openNew()
   const reason = () => page.get<HTMLTextAreaElement>('[placeholder=请输入原因]').element
   await expect.poll(() => reason().value).toBe('车辆抛锚')
   await page.get('[placeholder=请输入原因]').setValue('无法拖行')
   await page.tap('保存')
-  await expect
-    .poll(async () => (await applyDetailFranchisees({ applyOrderId, workOrderId })).reason)
-    .toBe('无法拖行')
+  await expect.poll(storedReason).toBe('无法拖行')
 })
 
 test('an outing that has been handed in stays on its page, from which the way back leads to the repair', async () => {
-  await signInAs(cast.engineer)
-  const query = { workOrderId: String(demoOrderId('rescueArrived')), orderType: '701', isEdit: '1' }
-  const page = await mountPage(detail, query)
+  const page = await openNew()
   const open = vi.spyOn(testRouter, 'push')
   await page.get('[placeholder=请输入原因]').setValue('车辆抛锚')
   await page.tap('提交审批')
@@ -131,38 +106,25 @@ test('an outing that has been handed in stays on its page, from which the way ba
   expect(open).not.toHaveBeenCalled()
 })
 
-test('a new outing whose answer got lost is corrected, also after a look at another app', async () => {
-  await signInAs(cast.engineer)
-  const workOrderId = demoOrderId('rescueArrived')
-  const page = await mountPage(detail, { workOrderId: String(workOrderId), orderType: '701', isEdit: '1' })
+test.each([
+  ['at once', () => {}],
+  ['after a look at another app', switchApps],
+])('a new outing whose answer got lost is corrected %s', async (_, meanwhile) => {
+  const page = await openNew()
   await page.get('[placeholder=请输入原因]').setValue('车辆抛锚')
   loseAnswer(/newSaveApply/)
   await page.tap('保存')
   await expect.poll(() => page.text()).toContain('页面保存失败')
-  await switchApps()
+  await meanwhile()
   await page.get('[placeholder=请输入原因]').setValue('无法拖行')
   await page.tap('保存')
-  await expect
-    .poll(async () => (await applyDetailFranchisees({ applyOrderId: null, workOrderId })).reason)
-    .toBe('无法拖行')
+  await expect.poll(storedReason).toBe('无法拖行')
 })
 
 test('what is typed into an outing that was found is there again after the phone has ended the app', async () => {
-  await signInAs(cast.engineer)
-  const workOrderId = demoOrderId('rescueArrived')
-  await newSaveApply({
-    type: 0,
-    workOrderId,
-    mileage: '12',
-    reason: '车辆抛锚',
-    workerDepartAddress: '服务站',
-  })
+  await newSaveApply(begun)
   const open = async () => {
-    const page = await mountPage(detail, {
-      workOrderId: String(workOrderId),
-      orderType: '701',
-      isEdit: '1',
-    })
+    const page = await openNew()
     await expect.poll(() => page.find('[placeholder=请输入原因]').exists()).toBe(true)
     return page.get<HTMLTextAreaElement>('[placeholder=请输入原因]')
   }
@@ -170,19 +132,4 @@ test('what is typed into an outing that was found is there again after the phone
   await endApp()
   const again = await open()
   await expect.poll(() => again.element.value).toBe('无法拖行')
-})
-
-test('a new outing whose answer got lost is corrected at once', async () => {
-  await signInAs(cast.engineer)
-  const workOrderId = demoOrderId('rescueArrived')
-  const page = await mountPage(detail, { workOrderId: String(workOrderId), orderType: '701', isEdit: '1' })
-  await page.get('[placeholder=请输入原因]').setValue('车辆抛锚')
-  loseAnswer(/newSaveApply/)
-  await page.tap('保存')
-  await expect.poll(() => page.text()).toContain('页面保存失败')
-  await page.get('[placeholder=请输入原因]').setValue('无法拖行')
-  await page.tap('保存')
-  await expect
-    .poll(async () => (await applyDetailFranchisees({ applyOrderId: null, workOrderId })).reason)
-    .toBe('无法拖行')
 })
