@@ -4,7 +4,7 @@ import { terminalOrderDetail, terminalOrderList } from '@/api/serviceStation/ter
 import { expect, spare, test, type Phone } from '@e2e/support'
 import { cast } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
-import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
+import { demoIntentionId, demoSaleId } from '@server/serviceStation/terminalSales/cast'
 
 const seller = cast.stationManager
 const radio = (phone: Phone, name: string) =>
@@ -69,7 +69,8 @@ test('a saved sale is changed to borrowed parts', async ({ phone }) => {
 })
 
 test('the factory opens a discount from its to-dos, and comes back to them', async ({ phone, backend }) => {
-  const { orderNo } = await backend.as(seller)(terminalOrderDetail, { orderId: 706 })
+  const orderId = demoIntentionId('inApproval')
+  const { orderNo } = await backend.as(seller)(terminalOrderDetail, { orderId })
   await phone.signIn(cast.headquarters, '/office/myTodo/index')
   await phone.search(orderNo)
   await phone.card(orderNo).click()

@@ -5,7 +5,7 @@ import { getPaymentList, getPayInfo, gotoCostPay } from '@/api/serviceStation/pa
 import { getPaymentRecordList } from '@/api/serviceStation/receiptVoucher'
 import { expect, spare, test, type Phone } from '@e2e/support'
 import { at, cast, demoPassword, orgs } from '@server/core/cast'
-import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
+import { demoIntentionId, demoSaleId } from '@server/serviceStation/terminalSales/cast'
 
 const seller = cast.stationManager
 const firstPage = { pageNum: 1, pageSize: 50 }
@@ -53,7 +53,7 @@ test('a station sells a part, and the customer pays by code', async ({ phone, ba
 
 test('an intention with a big reduction waits for its approval', async ({ phone, backend }) => {
   await phone.signIn(seller, '/serviceStation/terminalSales/create', {
-    intentionOrderId: 708,
+    intentionOrderId: demoIntentionId('toManager'),
     channel: 'partOnline',
   })
   await radio(phone, '紧急')

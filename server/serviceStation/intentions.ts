@@ -24,6 +24,7 @@ import { hasToInvoice, isInvoiced } from './payment/invoicing'
 import { receiverAddresses, shownAddress } from './receiverAddresses'
 import { demoStations } from './serviceOrder/cast'
 import { availableIn, countedParts, materials, priceIn, storehouses } from './stock'
+import { demoIntentionId, demoIntentions, type DemoIntentionName } from './terminalSales/cast'
 import { workTime } from './workTime'
 
 type Shown = api.IntentionOrder
@@ -79,14 +80,14 @@ const trucksOf = ({ truckNumbers }: (typeof fleets)[number]) =>
   truckNumbers.map(demoVin).map(vin => ({ vin, plate: truckWithVin(vin)?.plate ?? '' }))
 
 const { cancelled, toManager, toEngineer, inApproval, toPay, toShip, toSign, done } = api.intentionStatuses
-const demoStatuses = [cancelled, done, toSign, toShip, toPay, inApproval, toEngineer, toManager, toManager]
 
 /** As long as the sale of an order stands, it writes its id, number and status here, and moves `status` on up to `toShip`. */
 export const intentions = collection<Intention>('partIntentions', () =>
-  demoStations.flatMap((orgId, side) =>
-    demoStatuses.map((status, index) => {
-      const id = 701 + side * 10 + index
-      const submitTime = workTime(demoStatuses.length - 1 - index)
+  demoStations.flatMap(orgId =>
+    (Object.keys(demoIntentions) as DemoIntentionName[]).map((name, index, all) => {
+      const id = demoIntentionId(name, orgId)
+      const status: api.IntentionStatus = demoIntentions[name]
+      const submitTime = workTime(all.length - 1 - index)
       const address = receiverAddresses.demo(one => one.orgId === orgId)[index % 3]
       const manager = at(cast.stationManager, stations.get(orgId)!).memberId
       const fleet = fleets[index % fleets.length]
@@ -106,7 +107,7 @@ export const intentions = collection<Intention>('partIntentions', () =>
           .slice(0, 1)
           .map(({ vin, plate }) => ({ vin, carNo: plate })),
         creatorId: index % 2 ? manager : undefined,
-        partsManagerId: index < 8 ? manager : undefined,
+        partsManagerId: name === 'unassigned' ? undefined : manager,
         servicePersonId: status >= toEngineer ? engineersOf(orgId)[0].id : undefined,
         storeId: storehouses.where('orgId', orgId).at(0)!.id,
         lines: [index + 1, index + 9].map(materialId => ({

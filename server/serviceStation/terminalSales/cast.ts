@@ -1,3 +1,4 @@
+import { intentionStatuses } from '@/api/serviceStation/intention'
 import { payWays, type PayWay } from '@/api/serviceStation/payment'
 import { audit, saleStatus } from '@/api/serviceStation/terminalSales'
 import type { DemoCustomer } from '../customers'
@@ -35,3 +36,24 @@ export type DemoSaleName = keyof typeof demoSales
 
 export const demoSaleId = (name: DemoSaleName, orgId = demoStations[0]) =>
   800 + 50 * demoStations.indexOf(orgId) + Object.keys(demoSales).indexOf(name)
+
+const { cancelled, done, toSign, toShip, toPay, inApproval, toEngineer, toManager } = intentionStatuses
+
+/** What customers have asked each of them for, the oldest first. */
+export const demoIntentions = {
+  cancelled,
+  done,
+  toSign,
+  toShip,
+  toPay,
+  inApproval,
+  toEngineer,
+  toManager,
+  /** No parts manager has it yet. */
+  unassigned: toManager,
+}
+export type DemoIntentionName = keyof typeof demoIntentions
+
+/** The sale that has come of one has the same id. */
+export const demoIntentionId = (name: DemoIntentionName, orgId = demoStations[0]) =>
+  701 + 10 * demoStations.indexOf(orgId) + Object.keys(demoIntentions).indexOf(name)

@@ -60,7 +60,7 @@ import { partLines } from '../serviceOrder/costLines'
 import { serviceOrders } from '../serviceOrder'
 import { availableIn, materials, stock } from '../stock'
 import { saleRequest } from '../testing'
-import { demoSaleId } from './cast'
+import { demoIntentionId, demoSaleId } from './cast'
 import { contracts, executableOf } from './contracts'
 import { returns } from './returns'
 import { sales } from './sales'
@@ -257,7 +257,7 @@ test('what was returned counts as sold no more, and a sale of which nothing is l
     materialList: [line],
   })
   const ofOrder = request({ workOrderId: filtersToSell(), materialList: [{ ...filter, sellPrice: 1 }] })
-  const ofIntention = request({ intentionOrderId: 708 })
+  const ofIntention = request({ intentionOrderId: demoIntentionId('toManager') })
   const sold = async (wanted: api.SaleRequest) => {
     const id = await wu(api.saveTerminalOrder, wanted)
     await submit(id)
@@ -291,7 +291,7 @@ test('what was returned counts as sold no more, and a sale of which nothing is l
     ).rejects.toMatchObject(refusal('已全部退货'))
     await sold(wanted)
   }
-  expect(intentions.get(708)!.status).toBe(5)
+  expect(intentions.get(demoIntentionId('toManager'))!.status).toBe(5)
 })
 
 test("whoever buys a repair's parts is known as the payer of its other costs", async () => {
@@ -403,10 +403,10 @@ test('a wish offers no invoice while its parts are being given back', async () =
 })
 
 test('an approval outlives an unchanged save, and the intention follows its sale', async () => {
-  const wanted = request({ discount: 0.5, intentionOrderId: 708 })
+  const wanted = request({ discount: 0.5, intentionOrderId: demoIntentionId('toManager') })
   const orderId = await wu(api.saveTerminalOrderDraft, wanted)
   const intention = async () => {
-    const { status, buttonList } = await wu(getIntentionDetail, { id: 708 })
+    const { status, buttonList } = await wu(getIntentionDetail, { id: demoIntentionId('toManager') })
     return [status, buttonList.includes('TO_TERMINAL_SELL_ORDER') || buttonList.includes('CANCEL')]
   }
   expect(await intention()).toEqual([1, false])
@@ -421,7 +421,7 @@ test('an approval outlives an unchanged save, and the intention follows its sale
   await wu(api.saveTerminalOrder, { ...wanted, orderId })
   await submit(orderId)
   await pay(2, orderId)
-  expect(intentions.get(708)!.status).toBe(5)
+  expect(intentions.get(demoIntentionId('toManager'))!.status).toBe(5)
 })
 
 test('a settlement with a letter holds its amount until it is decided', async () => {
