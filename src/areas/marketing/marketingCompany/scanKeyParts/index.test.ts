@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { getModelList, saveCarMessage } from '@/api/marketing/scanVerification'
 import { sentSoFar } from '@/kit/page/sending'
 import { shownToast } from '@/runtime/feedback'
@@ -10,9 +10,12 @@ import { orderWithVin, saleOrders } from '@server/marketing/contracts/orders'
 import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import ScanKeyParts from './index.vue'
 
+beforeEach(() => signInAs(cast.factoryClerk))
+
+const builtTruck = () => saleOrders.find(one => Boolean(one.producedAt))!
+
 test('a save keeps the codes that a colleague has corrected since the truck was looked up', async () => {
-  const vin = saleOrders.find(one => Boolean(one.producedAt))!.vin!
-  await signInAs(cast.factoryClerk)
+  const vin = builtTruck().vin!
   const page = await mountPage(ScanKeyParts)
   const fields = page.findAll('input')
   await fields[0].setValue(vin)
@@ -29,8 +32,7 @@ test('a save keeps the codes that a colleague has corrected since the truck was 
 })
 
 test('a truck that is looked up before the models have come gets its model all the same', async () => {
-  const vin = saleOrders.find(one => Boolean(one.producedAt))!.vin!
-  await signInAs(cast.factoryClerk)
+  const vin = builtTruck().vin!
   let answer = () => {}
   intercept((url, call) => {
     if (url.includes(getModelList.path))
@@ -45,8 +47,7 @@ test('a truck that is looked up before the models have come gets its model all t
 })
 
 test('codes count in small letters, too, when they are typed', async () => {
-  const { vin = '', modelCode } = saleOrders.find(one => Boolean(one.producedAt))!
-  await signInAs(cast.factoryClerk)
+  const { vin = '', modelCode } = builtTruck()
   const fields = (await mountPage(ScanKeyParts)).findAll('input')
   await fields[0].setValue(vin.toLowerCase())
   await expect.poll(() => fields[1].element.value).toBe(modelCode)
@@ -55,8 +56,7 @@ test('codes count in small letters, too, when they are typed', async () => {
 test.each(['after a lookup', 'after a failed one'])(
   'codes that were entered %s stay when the same truck is looked up again',
   async when => {
-    const vin = saleOrders.find(one => Boolean(one.producedAt))!.vin!
-    await signInAs(cast.factoryClerk)
+    const vin = builtTruck().vin!
     let fails = when.includes('failed')
     intercept(url => (fails && url.includes(vin) ? new Response('{}', { status: 500 }) : undefined))
     const page = await mountPage(ScanKeyParts)
@@ -79,7 +79,6 @@ test.each(['after a lookup', 'after a failed one'])(
 
 test('a truck whose answer got lost keeps its codes when another one is saved', async () => {
   const [first, second] = saleOrders.all(one => Boolean(one.producedAt)).map(one => one.vin!)
-  await signInAs(cast.factoryClerk)
   const page = await mountPage(ScanKeyParts)
   const values = () => page.findAll('input').map(one => one.element.value)
   loseAnswer(new RegExp(saveCarMessage.path))
@@ -96,8 +95,7 @@ test('a truck whose answer got lost keeps its codes when another one is saved', 
 })
 
 test('what was entered for a truck comes back after a restart, once that is scanned again', async () => {
-  const { vin = '' } = saleOrders.find(one => Boolean(one.producedAt))!
-  await signInAs(cast.factoryClerk)
+  const { vin = '' } = builtTruck()
   const open = async (axle: string) => {
     const page = await mountPage(ScanKeyParts)
     const values = () => page.findAll('input').map(one => one.element.value)

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import {
   getLostOrderBdCandidates,
   relateLostOrderAudit,
@@ -15,10 +15,14 @@ import { loseAnswer, signInAs } from '@server/testing'
 import association from './association.vue'
 import Detail from './detail.vue'
 
+beforeEach(() => signInAs(cast.salesperson))
+
+/** Of the salesman's trucks that others have sold: for these he has no report yet. */
+const openRecord = () =>
+  beidouRecords.find(one => one.memberId === cast.salesperson.memberId && one.status === 0)!
+
 test('a reason that is corrected after a lost answer takes the place of the first', async () => {
-  await signInAs(cast.salesperson)
-  const record = beidouRecords.find(one => one.memberId === cast.salesperson.memberId && one.status === 0)!
-  const { id, beidouId, company, enterDate, total } = record
+  const { id, beidouId, company, enterDate, total } = openRecord()
   const page = await mountPage(association, {
     id: String(id),
     beidouId,
@@ -46,7 +50,6 @@ test.each([
   ['the same customer, written with a blank', (name: string) => `${name} `, false],
   ['another customer', () => '恒远物流', true],
 ])('before an association with %s, the user is warned as it fits', async (_, nameOf, warns) => {
-  await signInAs(cast.salesperson)
   const { enterDate } = beidouRecords.find(one => one.memberId === cast.salesperson.memberId)!
   const { customerName } = (await getLostOrderBdCandidates({ enterDate })).at(-1)!
   const page = await mountPage(association, {
@@ -60,20 +63,14 @@ test.each([
 })
 
 test('why no report was filed is still to be read', async () => {
-  await signInAs(cast.salesperson)
-  const { id, beidouId } = beidouRecords.find(
-    one => one.memberId === cast.salesperson.memberId && one.status === 0,
-  )!
+  const { id, beidouId } = openRecord()
   await reportLostOrderAudit({ id, beidouId, reason: '客户从外省的分公司调来了车辆' })
   const page = await mountPage(Detail, { type: 'bd', id: String(id) })
   await expect.poll(() => page.text()).toContain('客户从外省的分公司调来了车辆')
 })
 
 test('whoever decides about an association sees the chosen report and the proof', async () => {
-  await signInAs(cast.salesperson)
-  const { id, beidouId, enterDate, total } = beidouRecords.find(
-    one => one.memberId === cast.salesperson.memberId && one.status === 0,
-  )!
+  const { id, beidouId, enterDate, total } = openRecord()
   const report = (await getLostOrderBdCandidates({ enterDate })).find(
     ({ quantity }) => Number(quantity) >= total,
   )!
@@ -88,8 +85,7 @@ test('whoever decides about an association sees the chosen report and the proof'
 })
 
 test('another salesman who is chosen after a lost answer takes the place of the first', async () => {
-  await signInAs(cast.salesperson)
-  const { id } = beidouRecords.find(one => one.memberId === cast.salesperson.memberId && one.status === 0)!
+  const { id } = openRecord()
   const page = await mountPage(Detail, { type: 'bd', id: String(id) })
   await expect.poll(() => page.text()).toContain('未报备原因')
   await page.tap('转派')
