@@ -610,6 +610,8 @@ test('whoever goes to another department leaves his customers and their complain
   const unit = salesUnits.find(one => one.memberIds.includes(memberId))!
   salesUnits.update(unit.id, { memberIds: unit.memberIds.filter(id => id !== memberId) })
   expect(await left()).toEqual([false, true, true, true])
+  const own = (await person(cast.salesperson)(myTodoList, query)).list.map(one => one.bizTypeDesc)
+  expect(own.filter(kind => /拜访|北斗|丢单|商机|协助|复盘|考察|区域线索/.test(kind))).toEqual([])
 })
 
 test('a refused return of his waits for the head of his station, and any colleague can send it again', async () => {

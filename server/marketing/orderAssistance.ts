@@ -17,7 +17,7 @@ import { visible } from '@server/core/records'
 import { refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { todosAbout } from '@server/office/todos'
-import { answersFor } from './salesOrganisation'
+import { answersFor, isSelling } from './salesOrganisation'
 import { salesVisits } from './salesVisits'
 import { responseLimit, responseOf, rowOf } from './visits/views'
 import { isEditable, isOpen, remarkOf, standsIn, statusOf, type Visit } from './visits/visits'
@@ -35,7 +35,7 @@ const pageOfOrder = ({ id }: Stored<Visit>) => `/marketing/crm/orderAssistance/d
 
 /** An order that has become his own is his visit. He may still finish the summary that he was writing. */
 const isAssistant = ({ memberId, assistId }: Visit, { id }: Stored<Member>) =>
-  assistId === id && memberId !== id
+  assistId === id && memberId !== id && isSelling(id)
 
 /** Closed by the summary, or with the visit. */
 const isClosed = ({ assistVisitedRemark, status }: Visit) =>

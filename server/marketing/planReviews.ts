@@ -38,6 +38,7 @@ import {
 } from './monthPlans/plans'
 import { newPlan, storedRow } from './monthPlans/saving'
 import { salesMarket } from './salesCustomers'
+import { isSelling } from './salesOrganisation'
 import { isDueForReview, monthText, reviewOf, reviews, salesPlans } from './salesPlans'
 import { salesVisits } from './salesVisits'
 import { endTimeOf, isCompleted } from './visits/visits'
@@ -54,7 +55,7 @@ const due = visible(plans, '复盘', (plan, { member }) => plan.memberId === mem
 todoSources.push(member =>
   plans
     .where('memberId', member.id)
-    .filter(isDueForReview)
+    .filter(plan => isDueForReview(plan) && isSelling(member.id))
     .map(({ id, month, passTime = month }) => ({
       bizNo: `FP${id}`,
       bizTypeDesc: '计划复盘',

@@ -59,7 +59,7 @@ export const isOnStaff = ({ unitOf }: Staff, memberId: number) =>
 
 /** Who goes on with somebody's work: he himself, and once he is no longer on the staff, his managers. */
 export const answersFor = (staff: Staff, memberId: number, { id }: Stored<Member>) =>
-  memberId === id || (!isOnStaff(staff, memberId) && staff.managersOf(memberId).includes(id))
+  isOnStaff(staff, memberId) ? memberId === id : staff.managersOf(memberId).includes(id)
 
 export function staffMember(staff: Staff, accountId: number | null | undefined): Stored<Member> {
   const member = members.get(accountId ?? undefined)
