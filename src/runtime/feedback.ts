@@ -66,8 +66,10 @@ export function toast(
   toastTimer = setTimeout(() => toasts.go && (shownToast.value = undefined), duration)
 }
 
+/** Milliseconds. While the page is covered, what came of the user's last tap is still to be told. */
+const timeToRead = () => (shownLoadings.some(isInSight) ? 100 : readUntil - performance.now())
 async function untilRead() {
-  for (let left; (left = readUntil - performance.now()) > 0;) await delay(left)
+  for (let left; (left = timeToRead()) > 0;) await delay(left)
 }
 
 /**
@@ -86,7 +88,7 @@ export function toastFailedLoad(
     toast(message)
     readUntil = 0
   }
-  if (readUntil <= performance.now()) tell()
+  if (timeToRead() <= 0) tell()
   else void last(untilRead(), tell)
 }
 

@@ -1,5 +1,5 @@
 import { omit, uniqBy } from 'es-toolkit'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { customerBookAt, customerCates, dictionariesOf } from '@/api/customerBook'
 import { photoStores } from '@/api/uploads'
 import { demoCustomerId } from '@/api/earlierCustomers'
@@ -87,6 +87,20 @@ test('is saved also if its rules never come, and reads nothing that would pass f
   const used = await mountForm(market, 'add', '5')
   expect(shownToast.value?.message).toBe('网络超时')
   expect(await used.complaint()).toBeUndefined()
+})
+
+test('is saved also if its rules fail while the save waits for them, which is told only after its outcome', async () => {
+  await signInAs(cast.salesperson)
+  let fail = () => {}
+  const failure = new Promise<never>((_, reject) => (fail = () => reject(new TypeError('Failed to fetch'))))
+  intercept(url => (url.includes('queryByDictTypeList') ? failure : undefined))
+  const used = await mountForm(market, 'add', '5')
+  const complaint = used.complaint()
+  await vi.waitFor(() => expect(shownLoadings).not.toEqual([]))
+  fail()
+  expect(await complaint).toBeUndefined()
+  expect(shownToast.value).toBeUndefined()
+  await vi.waitFor(() => expect(shownToast.value?.message).toBe('网络超时'))
 })
 
 test.each<[string, Market<any>, Book, Actor]>([

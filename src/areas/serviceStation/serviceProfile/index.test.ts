@@ -1,4 +1,3 @@
-import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { expect, it, vi } from 'vitest'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
@@ -14,8 +13,7 @@ it('says so when another month fails to load, and keeps the former', async () =>
   const thisMonth = dayjs().format('YYYY-MM')
   loseAnswer(/getMyPortraitShop/)
   page.findComponent(DateSheet).vm.$emit('confirm', dayjs().subtract(1, 'month').format('YYYY-MM'))
-  await flushPromises()
-  expect(shownToast.value?.message).toBe('网络超时')
+  await vi.waitFor(() => expect(shownToast.value?.message).toBe('网络超时'))
   expect(page.text()).toContain(thisMonth)
 })
 
