@@ -6,8 +6,6 @@ import { inSight, topPopup } from '@/runtime/popups'
 /** Without signs and remarks: "请选择时间！" and "客户名称（必填）：" count as their words. */
 const words = (text: string | null | undefined) => (text ?? '').replace(/[（(].*?[）)]|[^\p{L}\p{N}]/gu, '')
 
-const unmark = () => document.querySelector('[data-wrong]')?.removeAttribute('data-wrong')
-
 /**
  * Tells what keeps a form from being sent. It brings the row that this is about into sight, and marks it until the user
  * turns to it: the empty one with the same words as its placeholder, else the one with the longest label among the
@@ -55,7 +53,7 @@ function pointOut(said: string, others = tabs()) {
   const isNamed = (card: Element | null) => saysWord(words(card?.querySelector('h2')?.textContent))
   const isNeeded = (row: HTMLElement) =>
     row.querySelector('.required') && hintOf(row) && isNamed(row.closest('.card'))
-  unmark()
+  document.querySelector('[data-wrong]')?.removeAttribute('data-wrong')
   const rows = inSight('.row, .photo-grid', topPopup())
   const cards = uniq(rows.filter(fit).map(row => row.closest('.card')))
   const nth = Number(/\d+/.exec(said)?.[0])
@@ -73,6 +71,7 @@ function pointOut(said: string, others = tabs()) {
     return tab && void nextTick(() => pointOut(said, []))
   }
   row.dataset.wrong = ''
-  row.addEventListener('click', unmark, { once: true })
+  for (const turn of ['click', 'input'])
+    row.addEventListener(turn, () => delete row.dataset.wrong, { once: true })
   row.scrollIntoView?.({ block: 'center', behavior: 'smooth' })
 }

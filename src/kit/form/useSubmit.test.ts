@@ -290,6 +290,22 @@ it.each([
   expect(marked()).toEqual([])
 })
 
+it('takes the mark off a row that the keyboard has led to, and off no other', async () => {
+  const page = await mountPage(
+    defineComponent(() => () => ['姓名', '电话'].map(label => h(RecordInput, { label }))),
+  )
+  const marked = () => page.findAll('.row').map(row => row.element.matches('[data-wrong]'))
+  const [name, phone] = page.findAll('input')
+  for (const complaint of ['请输入姓名', '请输入电话']) {
+    passes([[true, complaint]])
+    await flushPromises()
+  }
+  await name.trigger('click')
+  expect(marked()).toEqual([false, true])
+  await phone.setValue('13705710000')
+  expect(marked()).toEqual([false, false])
+})
+
 it('marks the choice that is open, not the one of the card before', async () => {
   const row = (modelValue?: number) => h(FormRow, { label: '性别' }, () => h(ChoiceRow, { modelValue }))
   const page = await mountPage(defineComponent(() => () => [row(1), row()]))
