@@ -227,7 +227,7 @@ test('only its receiver accepts a transfer, and only in time, of which its handl
   await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ 已通过$/)
 })
 
-test("whoever hands over a colleague's order hears how that has ended", async () => {
+test("whoever hands over a colleague's order hears how that has ended, and the colleague that it is gone", async () => {
   const { id } = await about('方向跑偏')
   const people = { receiverId: wu.member.id, receiverName: '', receiverPhone: '' }
   await openSockets()
@@ -242,6 +242,13 @@ test("whoever hands over a colleague's order hears how that has ended", async ()
   setClock(now() + 15 * 60_000)
   await wu(api.getAppealLeaders)
   await expect.poll(refusals).toHaveLength(2)
+
+  const handlers = await phoneOf(lin)
+  await handOver()
+  await wu(api.acceptTransmit, { id })
+  await expect
+    .poll(() => [pushes, handlers].map(one => /^GD\d+ 已通过$/.test(one.at(-1)!)))
+    .toEqual([true, true])
 })
 
 test('whoever has asked for more time hears that a colleague has closed the order instead', async () => {

@@ -18,7 +18,10 @@ serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
   ])
   const { name } = colleagueWith(receiverId, call)
   addReply(order, replyTypes.message, { content: `转办给${name}：${remark}` }, call, { isInternal: true })
-  if (order.terminalId !== api.terminals.hotline) return void workOrders.update(id, { handlerId: receiverId })
+  if (order.terminalId !== api.terminals.hotline) {
+    workOrders.update(id, { handlerId: receiverId })
+    return tell(order.handlerId, order, true)
+  }
   const at = now()
   workOrders.update(id, { transfer: { receiverId, senderId: call.member.id, remark, at } })
   lapseLater({ id, at })
@@ -31,22 +34,23 @@ function offeredOrder(id: number, { member }: Call) {
   return order
 }
 
-/** Once it is a colleague's, it needn't be readable for the sender. */
-const tellSender = ({ id, transfer, handlerId, code }: Stored<WorkOrder>, isAccepted: boolean) =>
+/** Once it is a colleague's, it needn't be readable for whoever had it. */
+const tell = (memberId: number, { id, code }: Stored<WorkOrder>, isAccepted: boolean) =>
   pushOutcome(
-    transfer?.senderId ?? handlerId,
+    memberId,
     '工单转办',
     code,
     isAccepted,
     isAccepted ? '/svcdesk/myOrder/index' : `/svcdesk/myOrder/details?id=${id}`,
   )
+const senderOf = ({ transfer, handlerId }: WorkOrder) => transfer?.senderId ?? handlerId
 
 const lapseLater = slowWork<{ id: number; at: number }>(
   'orderTransfer',
   limits.transfer / 1000,
   ({ id, at }) => {
     const order = workOrders.get(id)!
-    if (order.transfer?.at === at) tellSender(order, false)
+    if (order.transfer?.at === at) tell(senderOf(order), order, false)
   },
 )
 
@@ -54,7 +58,8 @@ for (const operation of [api.acceptTransmit, api.acceptTransmitService])
   serve(operation, centreStaff, ({ id }, call) => {
     const order = offeredOrder(id, call)
     workOrders.update(id, { handlerId: call.member.id, transfer: undefined })
-    tellSender(order, true)
+    // Somebody may have sent it who stands in for its handler.
+    for (const one of new Set([senderOf(order), order.handlerId])) tell(one, order, true)
   })
 
 serve(api.rejectTransmit, centreStaff, ({ id, reason }, call) => {
@@ -62,5 +67,5 @@ serve(api.rejectTransmit, centreStaff, ({ id, reason }, call) => {
   refuseUnless(reason.trim(), '请输入驳回原因')
   addReply(order, replyTypes.message, { content: `驳回转办：${reason}` }, call, { isInternal: true })
   workOrders.update(id, { transfer: undefined })
-  tellSender(order, false)
+  tell(senderOf(order), order, false)
 })
