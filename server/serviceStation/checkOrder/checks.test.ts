@@ -220,6 +220,24 @@ test('an examiner hears who has taken his result back', async () => {
   expect(approvals.get(approvalId)!.log.at(-1)).toMatchObject({ comment: `${qualityHead.name}已撤回` })
 })
 
+test('a check whose examiner does other work now is given to somebody else', async () => {
+  const hq = person(cast.headquarters)
+  const { id, taskCode } = task('outbound')
+  checks.update(id, { examinerId: qualityHead.memberId })
+  const waiting = async (who: typeof hq) => {
+    const query = { queryType: 'MY_PENDING', condition: taskCode, pageNum: 1, pageSize: 9 } as const
+    return (await who(myTodoList, query)).list.map(one => one.title.split('：')[0])
+  }
+  expect([await waiting(person(qualityHead)), await waiting(hq)]).toEqual([['待检查'], []])
+  members.update(qualityHead.memberId, { roles: [] })
+  expect([await waiting(person(qualityHead)), await waiting(hq)]).toEqual([[], ['待派工']])
+  const giveTo = ({ phone }: Actor) =>
+    hq(api.submitDispatch, { id, type: 0, examiner: '', examinerTel: phone })
+  await refused(giveTo(qualityHead), '该人员不能派工')
+  await giveTo(cast.headquarters)
+  expect(await waiting(hq)).toEqual(['待检查'])
+})
+
 test('a check list that is sent again leaves the remark as it was', async () => {
   const { id, taskCode, issueRecords } = task('preDelivery')
   checks.update(id, { remark: '左后轮胎偏磨' })

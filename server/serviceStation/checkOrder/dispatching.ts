@@ -9,7 +9,7 @@ import { refuseIfHandedOn, refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { chosenStation } from '@server/stations/stations'
 import { truckMeant, truckWithVin } from '@server/trucks/trucks'
-import { checkPlan, checks, log, seenChecks, withExaminer, type Check } from './records'
+import { checkPlan, checks, log, mayExamine, seenChecks, withExaminer, type Check } from './records'
 import { withTaskCode } from './views'
 import { afterDispatch, ours } from './work'
 
@@ -49,11 +49,7 @@ function dispatch(task: Stored<Check>, { type, examinerTel, formerTel }: api.Dis
   const former = members.get(task.examinerId)
   if (type) refuseIfHandedOn(formerTel, users.get(former?.userId)?.phone, nameOf(former?.id))
   const examiner = members.find(
-    one =>
-      one.orgId === task.customerId &&
-      one.valid &&
-      one.workStatus &&
-      users.get(one.userId)!.phone === examinerTel,
+    one => one.orgId === task.customerId && mayExamine(one) && users.get(one.userId)!.phone === examinerTel,
   )
   refuseUnless(examiner, '该人员不能派工')
   checks.update(task.id, { status: afterDispatch(task), examinerId: examiner.id, handedOn: nowText() })

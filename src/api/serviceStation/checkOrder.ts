@@ -31,7 +31,7 @@ export const proofStatuses = [
   checkStatus.repairDispatched,
 ]
 
-/** An examiner has to be named, or one in place of a colleague who has left. */
+/** An examiner has to be named, or one in place of a colleague who has left or does other work now. */
 export const awaitsExaminer = ({ status, examinerHasLeft }: Pick<CheckTask, 'status' | 'examinerHasLeft'>) =>
   dispatchStatuses.includes(status) || Boolean(examinerHasLeft && proofStatuses.includes(status))
 
