@@ -206,6 +206,18 @@ test('an order that was bound in a call that is told too late stays with its lea
   expect(bound.list).toEqual([order])
 })
 
+test('who has just lost a lead finds the order that its buyer names in the call, and binds it', async () => {
+  const id = atStage(70)
+  const [said, marketClueStatusReq] = [await detail(id), await chen(api.getClueStatus, { clueId: id })]
+  await chen(api.postAssignClue, { ids: [id], salesmanId: colleague.member.id })
+  const search = { clueId: id, phone: leads.get(id)!.phone, ...page }
+  const [order] = await chen(api.getUnbindOrderList, search)
+  expect(await refusal(nanjing(api.getUnbindOrderList, search))).toBe('线索不存在')
+  const bindOrderVO = { clueId: id, ids: [order.orderId] }
+  await chen(api.saveFollowEight, { ...said, followRemark: '已下单', marketClueStatusReq, bindOrderVO })
+  expect((await colleague(api.queryBindOrderPhone, search)).list).toEqual([order])
+})
+
 test('what was said about a hotline order stands among the notes, also once the lead has passed on', async () => {
   const id = idOf(lead => lead.channel === hotlineChannel && !lead.chatRecord && stateOf(lead) !== 'overdue')
   await chen(api.postAssignClue, { ids: [id], salesmanId: colleague.member.id })

@@ -11,7 +11,7 @@ import { serve } from '@server/core/serve'
 import { modelNames } from './config'
 import { demoLeads } from './demoLeads'
 import type { Lead } from './lead'
-import { leads, reachable } from './records'
+import { calledLead, leads, reachable } from './records'
 
 const { stages } = api
 
@@ -69,7 +69,7 @@ for (const [operation, ordersFor] of [
 
 // An order number of digits alone comes as `phone`.
 serve(api.getUnbindOrderList, storeStaff, ({ clueId, phone, orderNo, ...page }, call) => {
-  reachable(call).need(clueId)
+  calledLead(clueId, call)
   const typed = phone || orderNo || ''
   const wanted = mobileIn(typed) || asCode(typed)
   const free = orders.all(order => [order.phone, order.orderNo].includes(wanted) && !holderOf(order))
