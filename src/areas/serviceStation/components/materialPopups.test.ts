@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { h, ref, type Component } from 'vue'
-import type { Material } from '@/api/serviceStation/material'
+import { getAllMaterial, type Material } from '@/api/serviceStation/material'
 import RecordCard from '@/kit/list/RecordCard.vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
@@ -119,6 +119,23 @@ describe('a part found by its number', () => {
     await flushPromises()
     await tap('确定')
     expect(delivered).toMatchObject([{ materialNo: 'KV100249-1', materialName: '后视镜壳 A型-星光白' }])
+  })
+
+  test('is the one that was searched for last, though the wheel turns meanwhile', async () => {
+    const { page, delivered, tap } = await openPopup(finding)
+    let answerSearch = () => {}
+    intercept(url => {
+      if (url.includes(getAllMaterial.path)) return new Promise(resolve => (answerSearch = resolve))
+    })
+    await page.get('input').setValue('KV100249')
+    await tap('搜索')
+    const [, second] = page.findAll('.van-picker-column__item')
+    await second?.trigger('click')
+    await flushPromises()
+    answerSearch()
+    await flushPromises()
+    await tap('确定')
+    expect(delivered).toMatchObject([{ materialNo: 'KV100249-1' }])
   })
 
   test('is delivered as it is when it was borrowed', async () => {
