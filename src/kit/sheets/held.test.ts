@@ -29,7 +29,13 @@ async function openSheet(sheet: 'sheet' | 'dialog', closesAtOnce = false) {
       return () =>
         sheet === 'sheet'
           ? h(BottomSheet, { ...given, show: show.value, submitTitle: '确定', onSubmit: act })
-          : h(FrameDialog, { ...given, show: show.value, confirmText: '确定', onConfirm: act })
+          : h(FrameDialog, {
+              ...given,
+              show: show.value,
+              confirmText: '确定',
+              closeOnClickOverlay: true,
+              onConfirm: act,
+            })
     }),
   )
   const main = () => page.findAll('.van-popup footer button').at(-1)!
