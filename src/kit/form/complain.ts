@@ -41,13 +41,14 @@ function pointOut(said: string, others = tabs()) {
   /** "请选择痛点堵点2分类" is about a "痛点堵点分类". */
   const unnumbered = said.replace(/\d+/, '')
   const saysWord = (word: string) => word.length > 1 && (said.includes(word) || unnumbered.includes(word))
-  /** Then "电话" is enough for a "联系电话". */
   const isMalformed = /正确|格式/.test(said)
   function fit(row: HTMLElement) {
     const hint = hintOf(row)
     if (hint && [said, unnumbered].includes(words(hint))) return 100
     const label = words(row.querySelector('.label, h2')?.textContent)
-    const isMeant = saysWord(label) || (isMalformed && saysWord(label.replace(/联系|电子/, '')))
+    /** "电话" is enough for a "联系电话" that is empty or wrong. */
+    const short = label.replace(isMalformed ? /联系|电子/ : '联系', '')
+    const isMeant = saysWord(label) || ((isMalformed || hint) && saysWord(short))
     return isMeant ? label.length + (hint ? 0.5 : 0) : 0
   }
   const isNamed = (card: Element | null) => saysWord(words(card?.querySelector('h2')?.textContent))
