@@ -240,7 +240,7 @@ async function endVisit(phone: Phone, isLast: '是' | '否') {
   await tapAndSee(phone, '拜访结束', '请选择是否下次拜访')
   await phone.tick('是否下次拜访', '否')
   await tapAndSee(phone, '拜访结束', '请选择需求生态')
-  for (const label of ['需求业态', '意向项目', '单位', '意向类型', '意向程度']) await phone.pick(label)
+  for (const label of ['需求业态', '意向项目', '价格单位', '意向类型', '意向程度']) await phone.pick(label)
   await phone.fill({ 意向面积: 1200, 意向价格: 0 })
   await tapAndSee(phone, '拜访结束', '请填写今日拜访总结')
   await confirmEnd(phone, isLast)
