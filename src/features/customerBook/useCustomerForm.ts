@@ -178,6 +178,8 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     )
     if (failed) {
       failed.afterwards?.(form)
+      if (category.value?.hasAddressTab && ['region', 'address'].includes(failed.field))
+        params.tabIndex = market.tabs[pageType].list.find(one => one.pane === 'tabCustomerAddress')!.navIndex
       return complain(failed.text) as undefined
     }
     if (!(await validateTabs())) return
