@@ -48,8 +48,8 @@ function pointOut(said: string, others = tabs()) {
     const label = words(row.querySelector('.label, h2')?.textContent)
     /** "电话" is enough for a "联系电话" that is empty or wrong. */
     const short = label.replace(isMalformed ? /联系|电子/ : '联系', '')
-    const isMeant = saysWord(label) || ((isMalformed || hint) && saysWord(short))
-    return isMeant ? label.length + (hint ? 0.5 : 0) : 0
+    const word = saysWord(label) ? label : (isMalformed || hint) && saysWord(short) ? short : ''
+    return word ? word.length + (hint ? 0.5 : 0) : 0
   }
   const isNamed = (card: Element | null) => saysWord(words(card?.querySelector('h2')?.textContent))
   const isNeeded = (row: HTMLElement) =>
