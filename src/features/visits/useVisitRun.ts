@@ -37,9 +37,6 @@ export interface VisitForm {
   cards: Record<string, Card>
   checks: Record<'setOut' | 'start' | 'end' | 'save', (visit: Visit) => Rule[]>
   position: Positioning
-  /** Asked before the end, where no card has. */
-  endQuestion: (visit: Visit) => string | false
-  saveQuestion?: (visit: Visit) => Modal | false
   /** Otherwise "保存" is there while the visit can be changed. */
   offersSave?: (visit: Visit) => boolean
   /** A save leads to the list of visits. */
@@ -47,7 +44,7 @@ export interface VisitForm {
   canCancel?: (visit: Visit) => boolean
   /** Said after the start. */
   startedText?: string
-  /** A departure or a start turns on the market's position reports. */
+  /** A departure or a start turns on the position reports. */
   startsTracking?: boolean
   /** The visit belongs on another page, and is handed on. */
   isForeign?: (visit: Visit) => boolean
@@ -95,9 +92,6 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     return true
   }
 
-  const confirms = async (question: string | Modal | false | undefined) =>
-    !question || modal(typeof question === 'string' ? { content: question } : question)
-
   /** A visit by phone has no places and no trip home. */
   const goesOut = () => visit().visitType !== visitTypes.phone
 
@@ -129,7 +123,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       ...saving,
       async confirm() {
         await found()
-        if (hasGone() || !(await holds(kind)) || !(await confirms(question))) return false
+        if (hasGone() || !(await holds(kind)) || !(await modal({ content: question }))) return false
         const located = locate()
         if (market.checksNotice && !(await checkNotice(id))) return false
         await located()
@@ -144,7 +138,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       done: kind === 'setOut' ? '出发拜访成功' : form.startedText,
       async next() {
         tellLostOrders()
-        if (market.tracksPosition && form.startsTracking) void visitLocationInstance.startService()
+        if (form.startsTracking) void visitLocationInstance.startService()
         await record.refresh()
         passed(from)
       },
@@ -157,7 +151,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     return submit({
       ...saving,
       async confirm() {
-        if (!(await holds('end')) || !(await confirms(form.endQuestion(visit())))) return false
+        if (!(await holds('end'))) return false
         const located = market.isOlder ? undefined : locate()
         if (market.isOlder) opensCustomer = await askToComplete()
         isLastVisit = market.asksForTrips && goesOut() && (await askLastVisit())
@@ -193,7 +187,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     onSaveClick: () =>
       submit({
         ...saving,
-        confirm: async () => (await holds('save')) && confirms(form.saveQuestion?.(visit())),
+        confirm: () => holds('save'),
         send: () => save(),
         done: '编辑成功',
         next() {

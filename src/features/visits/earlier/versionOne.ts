@@ -1,7 +1,7 @@
 import { h, type Component } from 'vue'
 import { stages, type Stage } from '@/api/flatVisits'
 import { isFourZeroZero, visitStatuses, visitTypes } from '@/api/visits'
-import { cards, isOf, phonePlanChecks, summaryCheck } from '@/features/visits/forms'
+import { cards, endQuestion, isOf, phonePlanChecks, summaryCheck } from '@/features/visits/forms'
 import { placeChecks } from '@/features/visits/rules'
 import type { Card, Rule, VisitForm } from '@/features/visits/useVisitRun'
 import type { CardProps, Visit } from '@/features/visits/visitRecord'
@@ -110,11 +110,15 @@ export const versionOne = ({
   nextSteps = NextMeasure as Component,
 } = {}): VisitForm => ({
   cards: formCards(nextSteps),
-  checks: { setOut: stepChecks, start: stepChecks, end: stepChecks, save: saveChecks },
+  checks: {
+    setOut: stepChecks,
+    start: stepChecks,
+    end: visit => [...stepChecks(visit), endQuestion],
+    save: saveChecks,
+  },
   position,
   isForeign: visit => visit.version > 1 || isOf(visit, lead),
   startedText: '开始拜访成功',
-  endQuestion: () => '请确定是否拜访结束',
   offersSave: visit => visit.status <= started,
   canCancel: visit => !isFourZeroZero(visit),
 })

@@ -65,7 +65,6 @@ async function run(
       save: () => Object.keys(shown).filter(name => name !== 'visitRemark'),
     },
     position: { limit: 100, source },
-    endQuestion: () => false,
   }
   const page = await mountPage(
     defineComponent(() => {

@@ -66,12 +66,14 @@ export const versionThree: VisitForm = {
       consent,
       'visitVoice.checkVoice',
       'visitEndModule',
+      isOf(visit, phone) && { content: '请确定是否结束拜访' },
     ],
-    save: validateOnSave,
+    save: visit => [
+      ...validateOnSave(visit),
+      visit.status === completed && !isOf(visit, innerWork) && wholeCustomerQuestion,
+    ],
   },
   position: { limit: 10_000, source: anywhere },
-  endQuestion: visit => isOf(visit, phone) && '请确定是否结束拜访',
-  saveQuestion: visit => visit.status === completed && !isOf(visit, innerWork) && wholeCustomerQuestion,
   listsAfterSave: visit => visit.status === completed && recordsVoice(visit),
   canCancel: isCancellable,
 }

@@ -2,6 +2,7 @@ import { omit } from 'es-toolkit'
 import { visitTypes } from '@/api/visits'
 import {
   cards,
+  endQuestion,
   goalsCheck,
   isCancellable,
   isOf,
@@ -46,11 +47,11 @@ export const visitForm: VisitForm = {
       summaryCheck(visit.visitedRemark),
       'cardPainPoint',
       'visitEndModule',
+      isOf(visit, visitTypes.phone) && endQuestion,
     ],
     save: validateOnSave,
   },
   position,
   startsTracking: true,
   canCancel: isCancellable,
-  endQuestion: visit => isOf(visit, visitTypes.phone) && '请确定是否拜访结束',
 }

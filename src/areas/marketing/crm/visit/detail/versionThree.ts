@@ -3,6 +3,7 @@ import { hasActivities, visitStatuses, visitTypes, type VisitRecord } from '@/ap
 import {
   cards,
   departureChecks,
+  endQuestion,
   goalsCheck,
   isCancellable,
   isOf,
@@ -60,17 +61,18 @@ export const versionThree: VisitForm = {
       ...validateAll(visit),
       'voiceCheck',
       'visitEndModule',
+      isOf(visit, phone) && endQuestion,
     ],
-    save: validateOnSave,
+    save: visit => [
+      ...validateOnSave(visit),
+      visit.status === visitStatuses.completed &&
+        isOf(visit, offline, customerWork, cold) &&
+        wholeCustomerQuestion,
+    ],
   },
   position: { limit: 10_000 },
   // A to-do knows only the number of its visit.
   isForeign: visit => visit.version !== 3 || isOf(visit, lead),
   startsTracking: true,
   canCancel: isCancellable,
-  endQuestion: visit => isOf(visit, phone) && '请确定是否拜访结束',
-  saveQuestion: visit =>
-    visit.status === visitStatuses.completed &&
-    isOf(visit, offline, customerWork, cold) &&
-    wholeCustomerQuestion,
 }
