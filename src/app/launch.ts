@@ -1,3 +1,4 @@
+import { delay } from 'es-toolkit'
 import { watch } from 'vue'
 import { uploadUsageEvents } from '@/api/usageEvents'
 import { CHAT_URL, PUSH_URL, TIM_SDK_APPID } from '@/config'
@@ -18,7 +19,7 @@ import { topPage } from '@/runtime/stack'
 import { watchTaps } from '@/runtime/taps'
 import { loseSession } from '@/request'
 import { signOutPages } from '@/services/assistantSite'
-import { resendNotes } from '@/services/lateNotes'
+import { resendNotes, sendNotes } from '@/services/lateNotes'
 import { usageEvent } from '@/services/usageEvent'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
@@ -117,7 +118,8 @@ function initIMSDK(firstPage: Promise<unknown>) {
   const place = { applicationId: TIM_SDK_APPID, address: CHAT_URL }
   const events: ImEvents = {
     ready: () => EventBus.emit('isSDKReady', { isSDKReady: true }),
-    kickedOut: () => loseSession(t('common.kickedOut')),
+    kickedOut: () =>
+      void Promise.race([sendNotes(), delay(3000)]).then(() => loseSession(t('common.kickedOut'))),
   }
   createImClient(place, events, firstPage)
   setTimeout(() => {

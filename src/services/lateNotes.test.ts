@@ -6,7 +6,7 @@ import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { allCollections } from '@server/core/database'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
-import { tell } from './lateNotes'
+import { sendNotes, tell } from './lateNotes'
 
 const noLine = () => {
   throw new TypeError('Failed to fetch')
@@ -55,4 +55,17 @@ test('what was told counts once, though its answer got lost and the line was dow
   await vi.waitFor(() => expect(heard).toHaveBeenCalled())
   const told = allCollections().find(({ kind }) => kind === 'rewardOpinions')!
   expect(told.all()).toHaveLength(1)
+})
+
+test('what waits goes out at once before another phone takes over, and then no more', async () => {
+  await signInAs(cast.salesperson)
+  vi.useFakeTimers()
+  const answer = vi.fn(noLine)
+  intercept(answer)
+  await tell(saveOpinion, { opinion: '好用' }).catch(() => {})
+  answer.mockImplementation(() => new Response('{}') as never)
+  await sendNotes()
+  expect(answer).toHaveBeenCalledTimes(2)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(answer).toHaveBeenCalledTimes(2)
 })

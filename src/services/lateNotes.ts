@@ -21,24 +21,29 @@ const send = ({ method, path, declaration, params, key }: Note) =>
     byItself: true,
   })
 
+function forget({ key }: Note) {
+  begun.delete(key)
+  const others = (waiting.get() ?? []).filter(one => one.key !== key)
+  waiting.set(others.length ? others : undefined)
+}
+
 async function deliver(note: Note, params = note.params, heard?: () => unknown) {
   begun.add(note.key)
-  const others = () => (waiting.get() ?? []).filter(({ key }) => key !== note.key)
-  const forget = () => waiting.set(others().length ? others() : undefined)
   /** Another user may have signed in. The note then waits for its own. */
   function tryAgain() {
-    const isTheirs = others().length < (waiting.get() ?? []).length
+    if (!begun.has(note.key)) return
+    const isTheirs = waiting.get()?.some(({ key }) => key === note.key)
     if (kept.token.get() && isTheirs) deliver(note, undefined, heard).catch(() => {})
     else setTimeout(tryAgain, pause)
   }
   try {
     await send({ ...note, params })
   } catch (error) {
-    if (isRefusal(error)) forget()
+    if (isRefusal(error)) forget(note)
     else setTimeout(tryAgain, pause)
     throw error
   }
-  forget()
+  forget(note)
   heard?.()
 }
 
@@ -62,3 +67,7 @@ export function tell<Params>(
 export function resendNotes() {
   for (const note of waiting.get() ?? []) if (!begun.has(note.key)) deliver(note).catch(() => {})
 }
+
+/** For who is about to be signed out, maybe for good on this phone: all that waits goes out at once, if it can. */
+export const sendNotes = () =>
+  Promise.allSettled((waiting.get() ?? []).map(note => send(note).then(() => forget(note))))
