@@ -8,7 +8,7 @@ import { myTodoList } from '@/api/office/myTodo'
 import type { NewVisit } from '@/api/visits'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
-import { decideApproval, person } from '@server/testing'
+import { decideApproval, person, refused } from '@server/testing'
 import { internationalCast } from './cast'
 import { internationalMarket } from './customers'
 import { masterCustomers } from './masterData'
@@ -164,6 +164,7 @@ test('a plan reaches its target exactly, and loses no row without a reason', asy
   await expect(submit(aiming(100.1, 100.2))).rejects.toMatchObject({
     message: '填报目标不得少于下达目标，请返回修改',
   })
+  await refused(submit([{ ...aiming(200.4)[0], stationCount: -1 }]), '充换电站数量不能小于0')
   expect(await submit(aiming(100.1, 100.3))).toEqual({ code: 1 })
   await expect(submit(customerList.with(2, { ...customerList[2], optType: '3' }), {})).rejects.toMatchObject({
     message: /理由/,

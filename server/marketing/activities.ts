@@ -10,7 +10,7 @@ import { collection, newId } from '@server/core/database'
 import { areStored, demoPhoto, fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
-import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { readsWorkOf } from './contracts/contracts'
 import { canModify, isSought, readable } from './customerBook/customers'
@@ -149,6 +149,7 @@ function checked(sent: api.ActivityRecord, { member }: Call, before?: Activity):
   const isThere = ({ id }: api.ActivityResult) => !before || !id || isStored(id)
   const activity = { ...sent, activityResults: sent.activityResults.filter(isThere) }
   refuseWrong([...api.factChecks(activity), ...api.resultChecks(activity)])
+  for (const { buyNum } of activity.activityResults) refuseNegative({ 购车数量: buyNum })
   refuseUnless(dayjs(activity.endTime).diff(activity.startTime) >= 0, '活动结束时间不能早于开始时间')
   refuseUnless(textOf('activity_type', activity.type), '活动类型不能为空')
   refuseUnless(areStored(activity.attachments), '照片不存在')

@@ -15,7 +15,6 @@ import { thisMonth } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { checkTransport } from './customerBook/saving'
 import { planSeeds } from './demoPlans'
 import { salesDictionaries, truckModels } from './dictionaries'
 import { servePlans } from './monthPlans'
@@ -52,7 +51,6 @@ const totalOf = (rows: PlanCustomer[]) => sumBy(rows, row => Number(row.goal ?? 
 
 /** Whoever buys again comes from a review without his trucks. A draft may wait for them. */
 function checkRow(row: PlanCustomer, isSubmit: boolean) {
-  checkTransport(row)
   const trucks = trucksOf(row)
   const counts = [row.goal, row.totalBuyNum, row.buyNum, row.haveOrderNum, row.lostOrderNum]
   refuseWrong([

@@ -90,6 +90,8 @@ it('lets a manager read an activity, and only its owner change it', async () => 
     chen(putActivity, { ...activity, endTime: '2020-01-01 00:00:00' }),
     '活动结束时间不能早于开始时间',
   )
+  const activityResults = activity.activityResults.map(row => ({ ...row, buyNum: -1 }))
+  await refused(chen(putActivity, { ...activity, activityResults }), '购车数量不能小于0')
 })
 
 it('names the customers of an activity as they are called now', async () => {

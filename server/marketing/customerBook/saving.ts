@@ -126,9 +126,13 @@ export function checkSave(
 }
 
 export const checkTransport = (
-  transport?: Pick<Transport, 'onewayMileage' | 'stationCount' | 'chargingGunCount'> | null,
+  transport?: Pick<
+    Transport,
+    'transportScale' | 'onewayMileage' | 'stationCount' | 'chargingGunCount'
+  > | null,
 ) =>
   refuseNegative({
+    运力规模: transport?.transportScale,
     单程路线距离: transport?.onewayMileage,
     充换电站数量: transport?.stationCount,
     充电枪数量: transport?.chargingGunCount,

@@ -22,6 +22,7 @@ import { newId } from '@server/core/database'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canRead, customerWith, isOwnedBy } from '@server/marketing/customerBook/customers'
+import { checkTransport } from '@server/marketing/customerBook/saving'
 import { himself, refusalsIn } from '@server/office/todos'
 import {
   goalOf,
@@ -163,6 +164,7 @@ export function servePlanSaving(market: PlanMarket) {
     const kept = sentRows.filter(isKept)
     const goal = goalOf(market, member.id, month)
     refuseWrong(planChecks(kept, goal === null && save.isSubmit))
+    kept.forEach(checkTransport)
     market.check({ ...save, customerList: kept }, goal)
 
     const marketShare = save.marketShare ? Number(save.marketShare) : undefined
