@@ -157,12 +157,34 @@ const isTyped = (field: string, value: unknown) =>
   /(reason|remark|content|summary|text|advice)$/i.test(field) &&
   /^[^{]*\p{Script=Han}{3}/u.test(String(value))
 
+/** Blanks alone are no text: whoever needs one refuses them as he does an empty one. */
+async function refuseBlanks(url: string, call: HttpRequest) {
+  const memberId = callerId()
+  const typed = new Set<string>()
+  JSON.parse(String(call.body), (field, value) => {
+    if (isTyped(field, value)) typed.add(field)
+    return value
+  })
+  for (const typedField of typed) {
+    const stores = async (text: string) => {
+      const changed = (field: string, value: unknown) =>
+        field === typedField && isTyped(field, value) ? text : value
+      const body = JSON.stringify(JSON.parse(String(call.body), changed))
+      changes = '[]'
+      await tryOut(url, () => send(memberId, url, withNewKey({ ...call, body })).catch(() => {}))
+      return changes !== '[]'
+    }
+    if ((await stores('   ')) && !(await stores(''))) faults.push(`${url} takes blanks as ${typedField}`)
+  }
+}
+
 /** Whatever somebody types, such as a reason, is there to be read. A number makes each text unlike any other. */
 async function sendTexts(url: string, call: HttpRequest) {
   const texts: string[] = []
   const numbered = (field: string, value: unknown) =>
     isTyped(field, value) ? texts[texts.push(`${value}#${++textCount}#`) - 1] : value
   if (keepsNoText.test(url) || !/^[[{]/.test(String(call.body))) return http(url, call)
+  await refuseBlanks(url, call)
   changes = '[]'
   const answer = await http(url, { ...call, body: JSON.stringify(JSON.parse(String(call.body), numbered)) })
   if (changes !== '[]')

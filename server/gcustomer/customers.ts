@@ -27,7 +27,7 @@ export const internationalMarket = serveCustomerBook(
     joinsInPoolOnly: true,
     settle(saved) {
       for (const { name, phone, nationName, email } of saved.contactInfos ?? [])
-        refuseUnless(name && ((phone && nationName) || email), '请填写联系人的名称，以及电话或邮箱')
+        refuseUnless(name?.trim() && ((phone && nationName) || email), '请填写联系人的名称，以及电话或邮箱')
       return { level: Number(levelOf(saved)) || null, agreed: saved.agreed ?? 0 }
     },
     seed: demoCustomers,

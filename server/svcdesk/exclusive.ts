@@ -126,7 +126,7 @@ serve(api.closeOrderApi, centreStaff, (result, call) => {
     [!isOpenContact(contact), '该单据已关闭'],
     [isBack && contact.state === waiting, '请先呼叫客户'],
     [isBack && state === called && !result.serviceProblem.trim(), '请描述问题情况!'],
-    [nextVisitFlag && !reason, '请填写原因说明!'],
+    [nextVisitFlag && !reason.trim(), '请填写原因说明!'],
     [Math.max(commentContent.length, reason.length) > api.longestText, `内容不能超过${api.longestText}个字`],
     [nextVisitFlag && !isDay(result.nextVisitTime), '请选择下次回访时间'],
   ])

@@ -5,6 +5,7 @@ import { tomorrowChecks, workLogChecks, type TomorrowPlanRow } from './marketing
 import { relationChecks } from './marketing/lostOrders'
 import { closingChecks } from './marketing/regionalLeadPool'
 import { borrowChecks } from './serviceStation/borrowOrder'
+import { completionChecks, updateTypes } from './svcdesk/reservation'
 import { taskChecks } from './task'
 
 const blanks = ' '.repeat(12)
@@ -30,4 +31,5 @@ test.each([
   ['简要描述拜访计划内容', tomorrowChecks([visit as TomorrowPlanRow])],
   ['请输入详细地址', borrowChecks({ ...place, supplierWarehouseId: 1, contactPhone: phone, remark: '备件' })],
   ['请输入任务内容', taskChecks(task)],
+  ['请输入异常完工原因', completionChecks({ id: 1, type: updateTypes.giveUp, cancelReason: blanks })],
 ])('blanks alone are no text: %s', (message, checks) => expect(firstWrong(checks)).toBe(message))

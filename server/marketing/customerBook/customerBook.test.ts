@@ -332,7 +332,7 @@ test('keeps resident locations with their approvals', async () => {
   const place = restingPlace(customerId)
   const states = async () =>
     (await chen(salesBook.qryAddressByCustomerid, { customerId })).data.map(one => one.auditStatus)
-  await expect(chen(salesBook.submitAddressAudit, { ...place, remark: '' })).rejects.toMatchObject({
+  await expect(chen(salesBook.submitAddressAudit, { ...place, remark: ' ' })).rejects.toMatchObject({
     message: '请输入常驻地说明',
   })
   await chen(salesBook.submitAddressAudit, place)

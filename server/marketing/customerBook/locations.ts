@@ -1,6 +1,7 @@
 import { omit, pick } from 'es-toolkit'
 import { maker } from '@/api/audience'
 import { locationStatuses, type ResidentLocation } from '@/api/customerBook'
+import { isEmpty } from '@/utils/form'
 import { approvalKind } from '@server/core/approvals'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -46,7 +47,7 @@ export function serveLocations(market: Market) {
     const customer = modifiable(market, sent.customerId, member)
     const others = locations.where('customerId', customer.id)
     const before = others.find(one => one.id === Number(sent.id))
-    const missing = needed.find(([field]) => !sent[field])
+    const missing = needed.find(([field]) => isEmpty(sent[field] || ''))
     if (missing) throw new Refusal(missing[1])
     if (!sent.attachments.length) throw new Refusal('请上传常驻地照片')
     if (before?.auditStatus === locationStatuses.waiting) throw new Refusal('该常驻地正在审批中')

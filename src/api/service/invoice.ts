@@ -56,6 +56,7 @@ export interface TourInvoice extends TourInvoiceTitle, Times {
 }
 
 export const tourInvoiceTypes = ['增值税普通发票', '增值税专用发票']
+export const tourInvoiceContents = ['参观服务费', '会务服务费']
 
 type OwnField = 'idCard' | 'phone' | 'taxNo' | 'address' | 'bank' | 'bankAccount'
 const personal: [OwnField, label: string][] = [
@@ -104,7 +105,7 @@ export function tourOrderChecks({ invoiceDetail: title, ...order }: TourOrderFor
     ),
     [!order.payVoucherList.length, '请上传支付凭证'],
     [!tourInvoiceTypes.slice(0, isPerson ? 1 : 2).includes(title.typeName), '请选择发票类型'],
-    [!title.invoiceContent, '请选择发票内容'],
+    [!tourInvoiceContents.includes(title.invoiceContent), '请选择发票内容'],
     ...required({ 抬头名称: title.invoiceName }),
     ...required(Object.fromEntries(ownFieldsOf(title).map(([field, label]) => [label, title[field]]))),
     [!isInvoiceEmail(title.email), '请输入正确的邮箱'],

@@ -1,6 +1,7 @@
 import { ok200, post, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
+import { isNotEmpty } from '@/utils/form'
 import { isIdNo } from './customer'
 import type { BusiType } from './payment'
 
@@ -53,7 +54,7 @@ export const neededFields: Record<string, (keyof InvoiceContact)[]> = {
   INDIVIDUAL: ['email'],
 }
 export const isComplete = (form: InvoiceContact & { orgType: string }) =>
-  Boolean(neededFields[form.orgType]?.every(field => form[field]))
+  Boolean(neededFields[form.orgType]?.every(field => isNotEmpty(form[field])))
 
 /** The invoicing system takes no hyphens, and no ending of more than three letters. */
 export const isInvoiceEmail = (text: string) =>
