@@ -4,13 +4,11 @@ import type { Component } from 'vue'
 import { allPages } from '@/areas'
 import { stored } from '@/device/storage'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { saleOrders } from '@server/marketing/contracts/orders'
 import { signInAs } from '@server/testing'
-
-type Page = Awaited<ReturnType<typeof mountPage>>
 
 const vinWith = (status: string) => saleOrders.find(one => one.status === status)!.vin!
 const photosOf = (page: Page) => page.findComponent(PhotoGrid).props('photos')!

@@ -79,9 +79,12 @@ export async function mountPage(view: Component, query: Record<string, string> =
   return Object.assign(wrapper, {
     page,
     tap,
-    /** A row or a tab is found by how its text begins, a card by any part of it. */
+    /** A row, a tab or a choice is found by how its text begins, a card by any part of it. */
     row: starting('.row'),
     tab: starting('[role=tab]'),
+    choice: starting('[role=option], [role=radio]'),
     card: (part: string) => wrapper.findAll('article').find(one => one.text().includes(part))!,
   })
 }
+
+export type Page = Awaited<ReturnType<typeof mountPage>>

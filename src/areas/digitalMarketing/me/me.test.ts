@@ -5,13 +5,12 @@ import { backend, intercept, loseAnswer, signInAs } from '@server/testing'
 import { storage } from '@/device/storage'
 import { childView } from '@/runtime/childView'
 import { hushboxDeviceBinding } from '@/store/recorder'
-import { mountPage, testRouter } from '@/testing/page'
+import { mountPage, testRouter, type Page } from '@/testing/page'
 import { link } from '@/utils/encrypt'
 import Code from './code.vue'
 import Me from './index.vue'
 import Scan from './scan.vue'
 
-type Page = Awaited<ReturnType<typeof mountPage>>
 async function tap(page: Page, name: string) {
   await page
     .findAll('button, .van-cell')

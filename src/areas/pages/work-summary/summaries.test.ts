@@ -6,7 +6,7 @@ import { tripMatters } from '@server/office/trip/records'
 import { intercept, signInAs } from '@server/testing'
 import { tripStatus } from '@/api/office/trip'
 import { getFollowerList, getMyTripSummaryList, type TripSummary } from '@/api/tripSummary'
-import { mountPage } from '@/testing/page'
+import { mountPage, type Page } from '@/testing/page'
 import AttentionSummary from './attention-summary.vue'
 import { textOf } from './summaryText'
 import MySummary from './my-summary.vue'
@@ -14,7 +14,6 @@ import MySummary from './my-summary.vue'
 // In a small organisation, whose lists are short.
 beforeEach(() => signInAs(at(cast.stationManager, orgs.socialStation)))
 
-type Page = Awaited<ReturnType<typeof mountPage>>
 async function tap(page: Page, name: string) {
   await page
     .findAll('button, .van-picker-column__item')

@@ -36,10 +36,7 @@ test('after a refusal the form shows what is left to settle', async () => {
     .findAll('[role=button]')
     .find(row => row.text().startsWith('核销类型'))!
     .trigger('click')
-  await page
-    .findAll('[role=option]')
-    .find(option => option.text() === '归还配件')!
-    .trigger('click')
+  await page.choice('归还配件').trigger('click')
   await page.tap('保存')
   await expect.poll(left).toBe(`待核销: ${rows[0].toBeReturnQuantity - 1}`)
   expect(page.text()).toContain(`件 / ${total}添加配件`)

@@ -10,7 +10,7 @@ import {
 } from '@/api/serviceStation/checkOrder'
 import { borrowQuery, chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
 import { shownToast } from '@/runtime/feedback'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
@@ -86,7 +86,7 @@ test('a rejected result is sent again with its remark, unless that has been empt
 
 test('a check that a colleague has called off says so after the refusal, and keeps its entries for the case that the factory refuses that', async () => {
   const [id, query] = [demoCheckId('charging'), { id: demoCheckCode('charging'), isSubmitShow: '1' }]
-  const photosOn = (page: Awaited<ReturnType<typeof mountPage>>) =>
+  const photosOn = (page: Page) =>
     page.findAllComponents(FindingCard).map(card => card.props('item').issuePhotos)
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(preDetail, query)

@@ -11,7 +11,7 @@ import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import SearchBox from '@/kit/list/SearchBox.vue'
 import { shownToast } from '@/runtime/feedback'
 import { createPage, stackPages } from '@/runtime/stack'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { loseAnswer, signInAs } from '@server/testing'
 import { shopOrders } from '@server/serviceStation/partStation'
@@ -19,7 +19,7 @@ import createOrder from './createOrder.vue'
 import detail from './detail.vue'
 import { partOrderDetail } from './order'
 
-async function lookElsewhere({ page }: Awaited<ReturnType<typeof mountPage>>) {
+async function lookElsewhere({ page }: Page) {
   stackPages.push(createPage(1, page.route))
   await flushPromises()
   stackPages.pop()

@@ -17,10 +17,7 @@ test('a way of paying whose answer got lost is taken by the next tap', async () 
   await expect.poll(() => page.text()).toContain('去收款')
   await page.tap('去收款')
   await expect.poll(() => page.text()).toContain('线下支付')
-  await page
-    .findAll('[role=option]')
-    .find(one => one.text() === '线下支付')!
-    .trigger('click')
+  await page.choice('线下支付').trigger('click')
   await page.tap('确认')
   await expect.poll(() => page.text()).toContain('提交终端销售订单时报错')
   await page.tap('确认')
@@ -39,10 +36,7 @@ test('a sale that a colleague has changed is not charged before the user has see
   const draft = (await draftOfOrder(String(id)))!
   draft.lines[0].sellQuantity++
   await person(cast.engineer)(saveTerminalOrder, requestOf(draft))
-  await page
-    .findAll('[role=option]')
-    .find(one => one.text() === '线下支付')!
-    .trigger('click')
+  await page.choice('线下支付').trigger('click')
   await page.tap('确认')
   await expect.poll(() => page.text()).toContain('请确认新的金额')
   expect(page.text()).toContain(`应付金额${yuan(payableOf(draft))}`)

@@ -13,7 +13,7 @@ import { applyClose } from '@/api/svcdesk/workOrders'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownToast } from '@/runtime/feedback'
 import { createPage, stackPages } from '@/runtime/stack'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import detail from './back/detail.vue'
@@ -21,7 +21,7 @@ import { fromExclusive } from './components/derivedOrder'
 import ProblemTypeRow from './components/ProblemTypeRow.vue'
 import service from './service/detail.vue'
 
-async function rateAll(page: Awaited<ReturnType<typeof mountPage>>) {
+async function rateAll(page: Page) {
   for (const rating of page
     .findAll('[role=radio]')
     .filter(one => /^(满意|5星)$/.test(one.text() || one.attributes('aria-label')!)))
@@ -71,7 +71,7 @@ test('an evaluation that was stored before the phone ended the app is not asked 
 })
 
 /** Finds the problem with a truck of the customer, and wants an order for it. */
-async function describeProblem(page: Awaited<ReturnType<typeof mountPage>>) {
+async function describeProblem(page: Page) {
   const [{ child }] = await getExclusiveIssueTypeList()
   await rateAll(page)
   await page.get('[aria-label=是否需要派生工单]').trigger('click')

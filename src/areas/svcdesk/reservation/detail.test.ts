@@ -70,10 +70,7 @@ test("a change keeps what a colleague has changed meanwhile, and a reservation t
     remark: '客户自带机油',
   })
   const other = serviceType === serviceTypes.repair ? '到店保养' : '到店维修'
-  await page
-    .findAll('[role=radio]')
-    .find(one => one.text() === other)!
-    .trigger('click')
+  await page.choice(other).trigger('click')
   await page.tap('下发服务单')
   await expect.poll(() => shownToast.value?.message).toBe('修改成功')
   const changed = await getAppointmentDetail({ id })

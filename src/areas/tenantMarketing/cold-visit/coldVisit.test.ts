@@ -3,7 +3,7 @@ import type { Component } from 'vue'
 import { customerCates } from '@/api/customerBook'
 import { simulate } from '@/device/platform'
 import WheelSheet from '@/kit/sheets/WheelSheet.vue'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, type Page } from '@/testing/page'
 import { intercept, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import ColdVisit from './cold-visit-add/index.vue'
@@ -23,7 +23,7 @@ test('a street that is typed while the phone is looking for a cold visit stays, 
 
 test('what was noted about a cold visit is there again when the camera has ended the app, but not its place', async () => {
   await signInAs(tenantCast.officer)
-  const field = (page: Awaited<ReturnType<typeof mountPage>>, placeholder: string) =>
+  const field = (page: Page, placeholder: string) =>
     page.get<HTMLInputElement>(`[placeholder=${placeholder}]`)
   const before = await mountPage(ColdVisit, { type: 'add' })
   await field(before, '请输入客户名称').setValue('五金厂')

@@ -8,7 +8,7 @@ import DateRow from '@/kit/form/DateRow.vue'
 import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { shownModals } from '@/runtime/feedback'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps, type Page } from '@/testing/page'
 import { nowText } from '@server/core/clock'
 import { decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
@@ -189,7 +189,7 @@ test("whoever came again keeps his name, though he is a colleague's customer by 
   expect(field.element.value).toBe(name)
 })
 
-async function choose(page: Awaited<ReturnType<typeof mountPage>>, { name }: { name: string }, phone = '') {
+async function choose(page: Page, { name }: { name: string }, phone = '') {
   const field = page.get<HTMLInputElement>('[role=combobox] input, input[role=combobox]')
   await field.trigger('focus')
   await field.setValue(name)

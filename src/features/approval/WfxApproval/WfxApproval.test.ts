@@ -34,11 +34,7 @@ async function mountPanel(props: object) {
     page,
     given,
     events,
-    choose: (name: string) =>
-      page
-        .findAll('[role=radio]')
-        .find(one => one.text() === name)!
-        .trigger('click'),
+    choose: (name: string) => page.choice(name).trigger('click'),
     async submit() {
       await page.get('form').trigger('submit')
       await flushPromises()
@@ -163,10 +159,7 @@ describe('a decision', () => {
     await choose('驳回')
     await flushPromises()
     await page.findAll('[role=button]')[0].trigger('click')
-    await page
-      .findAll('[role=option]')
-      .find(one => one.text() === '经理审批(周宁)')!
-      .trigger('click')
+    await page.choice('经理审批(周宁)').trigger('click')
     if (doJump) await page.get('[role=checkbox]').trigger('click')
     expect(await submit()).toBe('已驳回')
     expect(approvals.get(waiting)!.steps[1].tasks[0].act).toBe('waiting')
@@ -181,10 +174,7 @@ describe('a decision', () => {
     expect(await submit()).toBe('请选择转办人')
     await page.findAll('[role=button]')[0].trigger('click')
     await flushPromises()
-    await page
-      .findAll('[role=option]')
-      .find(one => one.text().startsWith('周宁'))!
-      .trigger('click')
+    await page.choice('周宁').trigger('click')
     await page.tap('确定')
     expect(await submit()).toBe('已转办')
     expect(approvals.get(waiting)!.log.at(-1)).toMatchObject({ act: 'transferred', comment: ' 请处理 ' })

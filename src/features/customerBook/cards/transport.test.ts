@@ -46,10 +46,7 @@ test('checks a stored record only once it is changed, and that of a visit always
   const storedTransport = () => ({ ...defaultTransport(), haveStation: 1 })
   const { page, validate } = await mountCard({ storedTransport })
   expect(validate()).toBe(true)
-  await page
-    .findAll('[role=radio]')
-    .find(one => one.text() === '否')!
-    .trigger('click')
+  await page.choice('否').trigger('click')
   expect(validate()).toBe(false)
   expect(shownToast.value?.message).toBe('请选择是否有建站计划')
   expect((await mountCard({ fromType: 'visit' })).validate()).toBe(false)

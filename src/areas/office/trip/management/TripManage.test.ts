@@ -7,7 +7,7 @@ import MonthCalendar from '@/kit/form/MonthCalendar.vue'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { http, intercept, loseAnswer, signInAs } from '@server/testing'
-import { mountPage, switchApps } from '@/testing/page'
+import { mountPage, switchApps, type Page } from '@/testing/page'
 import TripManage from './TripManage.vue'
 
 /** In the small hours the page may show the day before. */
@@ -112,7 +112,7 @@ test.each([
   const { id: busiId } = await initTripCalendar({})
   const spot = { area: '330106', longitude: 120, latitude: 30, address: '', additionalAddress: '' }
   if (hasSignedIn) await tripSignClock({ ...spot, signUpType: 'CALENDAR', busiId, signUpConfigId: 1 })
-  const shows = (page: Awaited<ReturnType<typeof mountPage>>, day: string, button: string) =>
+  const shows = (page: Page, day: string, button: string) =>
     vi.waitFor(() => {
       expect(page.findComponent(MonthCalendar).props('modelValue')).toBe(day)
       expect(page.findAll('button').map(one => one.text())).toContain(button)

@@ -13,7 +13,7 @@ import { inputs } from '@/kit/form/useUnsaved'
 import StepBar from '@/kit/page/StepBar.vue'
 import { t } from '@/locale'
 import { pressBack } from '@/runtime/stack'
-import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { applications } from '@server/marketing/factoryVisits/records'
 import { decideApproval, http, intercept, loseAnswer, signInAs } from '@server/testing'
@@ -24,7 +24,6 @@ import Wizard from './index.vue'
 const drafts = async () =>
   (await listBackCompanyInspection({ inspectionNo: '', type: 1, pageNum: 1, pageSize: 10 })).list
 
-type Page = Awaited<ReturnType<typeof mountPage>>
 async function choose(page: Page, label: string, text: string) {
   await page.row(label).trigger('click')
   const option = () => page.findAll('[role=option]').findLast(one => one.text().startsWith(text))

@@ -23,10 +23,7 @@ test('the models on offer are of the same class as the truck that is there', asy
   const page = await mountPage(AddTarget, { visitMonth: '2027-01' })
   const chosen = () => page.findAll('[role=radio][aria-checked=true]').map(one => one.text())
   await expect.poll(chosen).toContain('轻卡')
-  await page
-    .findAll('[role=radio]')
-    .find(one => one.text() === '重卡')!
-    .trigger('click')
+  await page.choice('重卡').trigger('click')
   expect(chosen()).toContain('重卡')
 })
 

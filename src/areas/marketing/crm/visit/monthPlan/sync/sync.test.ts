@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { signInAs } from '@server/testing'
@@ -8,7 +8,7 @@ import SyncList from './index.vue'
 import CompletionForm from './perfect/index.vue'
 
 const month = { visitMonth: '2027-01' }
-const completed = (list: Awaited<ReturnType<typeof mountPage>>) =>
+const completed = (list: Page) =>
   list.findAll('article').filter(card => card.text().includes('已完善')).length
 
 test('what was completed for the order-dispatch table is there again after the phone has ended the app', async () => {
