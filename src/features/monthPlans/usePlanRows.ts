@@ -51,9 +51,9 @@ export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnFor
 
   function openForm(changeType: string, row?: PlanCustomer, reason?: ChangeLogReq) {
     hand(changeType, row, reason)
-    if (row && isCareRow(row)) open(`${root}/add/relationship`, { visitMonth: month() })
-    else if (!(changeType === changeTypes.edit && openOwnForm?.(row!, month())))
-      open(`${root}/add/index`, { visitMonth: month() })
+    if (row && isCareRow(row)) return void open(`${root}/add/relationship`, { visitMonth: month() })
+    if (changeType === changeTypes.edit && openOwnForm?.(row!, month())) return
+    open(`${root}/add/index`, { visitMonth: month() })
   }
 
   /** The change that the popup asks about. */
