@@ -136,10 +136,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   const enteredOf = (shown?: Form): Partial<Form> =>
     JSON.parse(JSON.stringify(shown, (field, value) => (notEntered.includes(field) ? undefined : value)))
 
-  /**
-   * What is entered, as one text, with what it was entered into. Where the same has been stored otherwise since, all of
-   * it makes way. Another one with each load.
-   */
+  /** What is entered, as one text, with what it was entered into. Another one with each load. */
   const input = computed(() => ({
     loaded: params.tempTime,
     get entered() {
@@ -153,10 +150,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
       assign(form, before)
       begin()
       assign(form, after)
-      if (!follow(() => now)) {
-        assign(form, now)
-        begin()
-      }
+      follow(() => now)
       handleRequiredField()
     },
   }))

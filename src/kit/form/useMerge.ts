@@ -149,6 +149,9 @@ function renewEntries(list: any[], now: any[]) {
 export type Group = [holder: Fields, fields: readonly string[], value?: unknown]
 const valueOf = ([holder, fields, value = pick(holder, fields)]: Group) => textOf(value)
 
+/** By their forms: how one goes on that had been loaded with these values when the phone ended the app. */
+export const merges = new WeakMap<object, (loaded: Fields) => void>()
+
 /**
  * For a form whose record colleagues edit too: a save sends all its fields, also those that the user has left alone.
  * Before a save, `catchUp` brings what colleagues have changed since the load into the form. Where the user has changed
@@ -182,6 +185,7 @@ export function useMerge<Form extends object>(
   function begin() {
     stored = copy()
     sent = undefined
+    merges.set(toRaw(form()), loaded => (stored = { ...stored, ...cloneDeep(loaded) }))
   }
   if (typeof edited !== 'function')
     watch(

@@ -23,7 +23,7 @@ import { isSending, useStackPage } from '@/runtime/stack'
 import { hasTyped, noteTyped } from '@/runtime/typing'
 import { presentMember } from '@/store/stored'
 import { guard } from './leaving'
-import { assign, merging, type EntryRules } from './useMerge'
+import { assign, merges, merging, type EntryRules } from './useMerge'
 
 type Fields = Record<string, unknown>
 
@@ -68,11 +68,12 @@ const isAlike = (one: unknown, other: unknown) => kindOf(one ?? other) === kindO
 
 /**
  * A phone may end the app at any time: during a call, or while the camera is open. What was typed into a record by then
- * is there again when that is opened next, except where something newer is stored. So it is if the user goes back while a
- * save is on its way that then fails. Otherwise it ends with its page, as does what is typed, and with a `submit` after
- * which the page leaves. Before going back drops it, the user is asked. `isTyped` leaves out what isn't
- * the user's, such as states and positions. Where the form has an `untouched`, that comes first, or it would take what
- * comes back for its own. A sheet's form is there while the sheet is open, and closing that drops what was typed.
+ * is there again when that is opened next. Where the same has been stored otherwise since, a form with `useMerge` goes on
+ * as if it had stayed open, and any other shows what is stored. So it is if the user goes back while a save is on its way
+ * that then fails. Otherwise it ends with its page, as does what is typed, and with a `submit` after which the page
+ * leaves. Before going back drops it, the user is asked. `isTyped` leaves out what isn't the user's, such as states and
+ * positions. Where the form has an `untouched`, that comes first, or it would take what comes back for its own. A sheet's
+ * form is there while the sheet is open, and closing that drops what was typed.
  *
  *     useUnsaved(`note/${id}`, record, { isTyped: field => field !== 'state' })
  *     useUnsaved('note/new', () => form, { isNew: true })
@@ -100,8 +101,6 @@ export function useUnsaved<Data extends object>(
   } = {},
 ) {
   const form = () => (typeof edited === 'function' ? edited() : edited.data)
-  /** What is newer in a new form is only its defaults. */
-  const merged = merging(rules, (newer, typed) => (isNew && isAlike(newer, typed) ? typed : newer))
   const page = useStackPage()
   const submissions = () => [...page.submissions].map(({ value }) => value)
   /** What the form is about, and how and for whom it was loaded. Nothing once it was sent, or is closed. */
@@ -122,15 +121,25 @@ export function useUnsaved<Data extends object>(
     if (open.value?.name !== name) end()
     if (!data || name === undefined) return
     const input = open.value ? undefined : inputs.get()?.[name]
-    const loaded = cloneDeep(toRaw(data)) as Fields
-    open.value = { name, loaded, owner: presentMember() }
+    const now = cloneDeep(toRaw(data)) as Fields
+    open.value = { name, loaded: now, owner: presentMember() }
     if (!input) return forget(name)
     resumeTries(page, input.tries ?? [], isNew && input.time > Date.now() - fresh)
-    // What was cleared is among the loaded ones alone.
-    const restored = mapValues({ ...input.loaded, ...input.typed }, (_, field) =>
-      merged(input.loaded[field], input.typed[field], loaded[field], input.loaded[field]),
+    // What was cleared is among the loaded ones alone, and what was empty among the typed ones.
+    const loaded = mapValues({ ...input.loaded, ...input.typed }, (_, field) => input.loaded[field])
+    const goOnFrom = merges.get(toRaw(data))
+    if (goOnFrom) {
+      goOnFrom(loaded)
+      open.value.loaded = { ...now, ...loaded }
+    }
+    // What is newer in a new form is only its defaults.
+    const merged = merging(rules, (newer, typed) =>
+      (goOnFrom || isNew) && isAlike(newer, typed) ? typed : newer,
     )
-    assign(data, restored)
+    assign(
+      data,
+      mapValues(loaded, (before, field) => merged(before, input.typed[field], now[field], before)),
+    )
     if (!input.isUntyped) noteTyped(page)
   }
   watch(form, begin, { immediate: true })

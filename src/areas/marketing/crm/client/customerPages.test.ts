@@ -782,25 +782,33 @@ test.each([
 })
 
 test.each([
-  ['is there again after the phone has ended the app', '', '12'],
-  ['makes way for what a colleague has stored since', '8', '8'],
-])('what was entered about a customer %s', async (_, electricityStock, shown) => {
-  const { id } = await chen(salesBook.addCustomer, fleet('重启测试车队', needsTrucks))
-  const { type, tap } = await detail(id)
-  await type('请输入新能源保有量', '12')
-  await tap('已有车辆', '新增车辆')
-  await type('请输入车辆品牌', '宏途')
-  await tap('用户需求', '关闭意向', '关闭原因', '丢单', '确定')
-  await endApp()
-  if (electricityStock) await chen(salesBook.editCustomer, { ...fleet('重启测试车队'), id, electricityStock })
-  const again = await detail(id)
-  expect(again.valueOf('请输入新能源保有量')).toBe(shown)
-  await again.tap('保存')
-  const { customerCars, intentionResps } = await chen(salesBook.companyDetail, { id })
-  expect([customerCars, intentionResps.filter(one => !one.demandFlag)]).toMatchObject(
-    electricityStock ? [[], []] : [[{ carBrand: '宏途' }], [{ demandCloseReason: '丢单' }]],
-  )
-})
+  ['', '', '12'],
+  [', and is to be checked where a colleague has stored the same since', '8', '8'],
+])(
+  'what was entered about a customer is there again after the phone has ended the app%s',
+  async (_, electricityStock, stock) => {
+    const { id } = await chen(salesBook.addCustomer, fleet('重启测试车队', needsTrucks))
+    const { type, tap } = await detail(id)
+    await type('请输入新能源保有量', '12')
+    await tap('已有车辆', '新增车辆')
+    await type('请输入车辆品牌', '宏途')
+    await tap('用户需求', '关闭意向', '关闭原因', '丢单', '确定')
+    await endApp()
+    if (electricityStock)
+      await chen(salesBook.editCustomer, { ...fleet('重启测试车队'), id, electricityStock })
+    const again = await detail(id)
+    expect(again.valueOf('请输入新能源保有量')).toBe('12')
+    await again.tap('保存')
+    if (electricityStock) {
+      expect(shownToast.value?.message).toContain('同事刚刚修改了相同的内容')
+      await again.tap('保存')
+    }
+    expect(again.valueOf('请输入新能源保有量')).toBe(stock)
+    const { customerCars, intentionResps } = await chen(salesBook.companyDetail, { id })
+    expect(customerCars).toMatchObject([{ carBrand: '宏途' }])
+    expect(intentionResps.filter(one => !one.demandFlag)).toMatchObject([{ demandCloseReason: '丢单' }])
+  },
+)
 
 test('half a transport is asked for the rest, also after the phone has ended the app', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('运力测试车队'))
