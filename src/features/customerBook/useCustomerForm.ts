@@ -102,7 +102,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     now.params.canModify = params.canModify
     return now
   }
-  const { begin, catchUp, stored, follow } = useMerge(
+  const { begin, goOnFrom, catchUp, stored, follow } = useMerge(
     () => form as Form,
     async last => fillAgain(last, await market.api.companyDetail({ id: form.customId })),
     {
@@ -146,10 +146,11 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     set entered(text) {
       if (!text) return
       const now = cloneDeep(toRaw(form)) as Form
-      const [before, after] = JSON.parse(text)
-      assign(form, before)
-      begin()
-      assign(form, after)
+      const [loaded, typed] = JSON.parse(text).map((entered: Partial<Form>) => {
+        assign(form, entered)
+        return cloneDeep(toRaw(form))
+      })
+      goOnFrom(loaded, typed)
       follow(() => now)
       handleRequiredField()
     },

@@ -149,8 +149,11 @@ function renewEntries(list: any[], now: any[]) {
 export type Group = [holder: Fields, fields: readonly string[], value?: unknown]
 const valueOf = ([holder, fields, value = pick(holder, fields)]: Group) => textOf(value)
 
-/** By their forms: how one goes on that had been loaded with these values when the phone ended the app. */
-export const merges = new WeakMap<object, (loaded: Fields) => void>()
+/**
+ * By the forms that colleagues edit, too: how one goes on that had been loaded with these fields, and has maybe sent those,
+ * before the phone ended the app. Of the user's own, what he has stored since is newer than what he had typed.
+ */
+export const merges = new WeakMap<object, (loaded: Fields, typed: Fields) => void>()
 
 /**
  * For a form whose record colleagues edit too: a save sends all its fields, also those that the user has left alone.
@@ -185,7 +188,11 @@ export function useMerge<Form extends object>(
   function begin() {
     stored = copy()
     sent = undefined
-    merges.set(toRaw(form()), loaded => (stored = { ...stored, ...cloneDeep(loaded) }))
+    if (!isOwn) merges.set(toRaw(form()), goOnFrom)
+  }
+  function goOnFrom(loaded: Fields, typed: Fields) {
+    sent = { ...stored, ...cloneDeep(typed) }
+    stored = { ...stored, ...cloneDeep(loaded) }
   }
   if (typeof edited !== 'function')
     watch(
@@ -227,6 +234,7 @@ export function useMerge<Form extends object>(
 
   return {
     begin,
+    goOnFrom,
     async catchUp() {
       const now = await load(cloneDeep(stored)).catch(() => undefined)
       if (now) {

@@ -119,6 +119,15 @@ test('what was cleared is so again, also after a load that failed', async () => 
   expect((await open(1, { day: '2026-03-01' })).data!.day).toBeUndefined()
 })
 
+test('an entry whose save had no answer when the phone ended the app comes back once', async () => {
+  onTestFinished(inputs.remove)
+  const record = await open(1)
+  Object.assign(record.data!, { rows: [{ name: '何静' }] })
+  await endApp()
+  const rows = [{ id: 5, name: '何静' }] as never[]
+  expect((await open(1, structuredClone({ rows }))).data!.rows).toEqual(rows)
+})
+
 test('it is gone once it was stored, or its page was left', async () => {
   const record = await open(1)
   record.data!.text = 'typed'

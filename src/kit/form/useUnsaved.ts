@@ -1,4 +1,4 @@
-import { cloneDeep, isEmptyObject, isEqual, mapValues, omitBy, pick, pickBy } from 'es-toolkit'
+import { cloneDeep, isEmptyObject, isEqual, omitBy, pick, pickBy } from 'es-toolkit'
 import {
   computed,
   onScopeDispose,
@@ -68,12 +68,12 @@ const isAlike = (one: unknown, other: unknown) => kindOf(one ?? other) === kindO
 
 /**
  * A phone may end the app at any time: during a call, or while the camera is open. What was typed into a record by then
- * is there again when that is opened next. Where the same has been stored otherwise since, a form with `useMerge` goes on
- * as if it had stayed open, and any other shows what is stored. So it is if the user goes back while a save is on its way
- * that then fails. Otherwise it ends with its page, as does what is typed, and with a `submit` after which the page
- * leaves. Before going back drops it, the user is asked. `isTyped` leaves out what isn't the user's, such as states and
- * positions. Where the form has an `untouched`, that comes first, or it would take what comes back for its own. A sheet's
- * form is there while the sheet is open, and closing that drops what was typed.
+ * is there again when that is opened next. Where the same has been stored otherwise since, that shows, unless `useMerge`
+ * asks the user to check what a colleague has changed. So it is if the user goes back while a save is on its way that then
+ * fails. Otherwise it ends with its page, as does what is typed, and with a `submit` after which the page leaves. Before
+ * going back drops it, the user is asked. `isTyped` leaves out what isn't the user's, such as states and positions. Where
+ * the form has an `untouched`, that comes first, or it would take what comes back for its own. A sheet's form is there
+ * while the sheet is open, and closing that drops what was typed.
  *
  *     useUnsaved(`note/${id}`, record, { isTyped: field => field !== 'state' })
  *     useUnsaved('note/new', () => form, { isNew: true })
@@ -126,20 +126,20 @@ export function useUnsaved<Data extends object>(
     if (!input) return forget(name)
     resumeTries(page, input.tries ?? [], isNew && input.time > Date.now() - fresh)
     // What was cleared is among the loaded ones alone, and what was empty among the typed ones.
-    const loaded = mapValues({ ...input.loaded, ...input.typed }, (_, field) => input.loaded[field])
+    const fields = Object.keys({ ...input.loaded, ...input.typed })
+    const [loaded, typed] = [input.loaded, input.typed].map(values =>
+      Object.fromEntries(fields.map(field => [field, values[field]])),
+    )
     const goOnFrom = merges.get(toRaw(data))
     if (goOnFrom) {
-      goOnFrom(loaded)
+      goOnFrom(loaded, typed)
       open.value.loaded = { ...now, ...loaded }
     }
     // What is newer in a new form is only its defaults.
-    const merged = merging(rules, (newer, typed) =>
-      (goOnFrom || isNew) && isAlike(newer, typed) ? typed : newer,
+    const merged = merging(rules, (newer, mine) =>
+      (goOnFrom || isNew) && isAlike(newer, mine) ? mine : newer,
     )
-    assign(
-      data,
-      mapValues(loaded, (before, field) => merged(before, input.typed[field], now[field], before)),
-    )
+    assign(data, merged(loaded, typed, pick(now, fields), typed))
     if (!input.isUntyped) noteTyped(page)
   }
   watch(form, begin, { immediate: true })

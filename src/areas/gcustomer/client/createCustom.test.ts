@@ -146,3 +146,22 @@ test('a company that came without an address can still get one after the phone h
   await endApp()
   expect(await open()).toMatchObject({ address: place, disabled: false })
 })
+
+test('of two streets that are corrected at once, the colleague’s holds alone, and the user is told', async () => {
+  await signInAs(internationalCast.representative)
+  const { id } = await internationalBook.addCustomer({
+    ...place,
+    customerCate: 3,
+    name: '林海',
+    phone: '13705700009',
+  })
+  const page = await mountPage(customDetail, { customId: String(id) })
+  const street = await vi.waitUntil(() =>
+    page.findAll('textarea').find(one => one.element.value === place.address),
+  )
+  await street.setValue('港口大道19号')
+  internationalMarket.customers.update(Number(id), { address: '港口大道29号' })
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('同事刚刚修改了相同的内容'))
+  expect(street.element.value).toBe('港口大道29号')
+})

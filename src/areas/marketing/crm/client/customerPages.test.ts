@@ -810,6 +810,21 @@ test.each([
   },
 )
 
+test('a car whose save had no answer when the phone ended the app is there once', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('重启测试车队'))
+  const { type, tap } = await detail(id)
+  await tap('已有车辆', '新增车辆')
+  await type('请输入车辆品牌', '宏途')
+  loseAnswer(/customer\/edit/)
+  await tap('保存')
+  await endApp()
+  const stored = async () => (await chen(salesBook.companyDetail, { id })).customerCars
+  expect(await stored()).toHaveLength(1)
+  const again = await detail(id)
+  await again.tap('保存')
+  expect(await stored()).toHaveLength(1)
+})
+
 test('half a transport is asked for the rest, also after the phone has ended the app', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('运力测试车队'))
   const { tap, type } = await detail(id)
