@@ -7,7 +7,6 @@ import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { members } from '@server/core/people'
 import { storeCast } from '@server/digitalMarketing/cast'
 import { declined, stateOf, waitingTransfer, type Lead } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
@@ -20,19 +19,6 @@ test('a manager whose role comes late sees what waits for him', async () => {
   await roleComes()
   await expect.poll(() => page.findAll('[role=tab]').map(tab => tab.text())[0]).toMatch(/^待分配[1-9]/)
   await expect.poll(() => page.text()).toContain('下发时间')
-})
-
-test('a consultant finds what waits for the store once its manager has left, without signing in again', async () => {
-  await signInAs(storeCast.nanjingFirst)
-  const page = await mountPage(Todos)
-  const tabs = () => page.findAll('[role=tab]').map(tab => tab.text())
-  await expect.poll(tabs).toContainEqual(expect.stringMatching(/^首呼待办/))
-  expect(tabs()).not.toContainEqual(expect.stringMatching(/^待分配/))
-  members.update(storeCast.nanjingManager.memberId, { workStatus: false })
-  await switchApps()
-  await expect.poll(tabs).toContainEqual(expect.stringMatching(/^待分配[1-9]/))
-  const { phone } = leads.find(one => one.storeId === '2' && stateOf(one) === 'wait')!
-  await expect.poll(() => page.text()).toContain(phone)
 })
 
 /** The sheet with all leads that wait for somebody, all of them for one consultant. */

@@ -4,9 +4,12 @@ import { h } from 'vue'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { endAllSessions } from '@server/core/session'
+import { storeCast } from '@server/digitalMarketing/cast'
+import { stateOf } from '@server/digitalMarketing/lead'
+import { leads } from '@server/digitalMarketing/records'
 import { moveCredit } from '@server/office/wallet'
 import { intercept, signInAs } from '@server/testing'
-import type { OrgRecord } from '@/api/login'
+import type { MarketingRole, OrgRecord } from '@/api/login'
 import Home from '@/areas/pages/index.vue'
 import { embedPage } from '@/device/embeddedPage'
 import { EventBus } from '@/runtime/emitter'
@@ -89,15 +92,11 @@ test('a role that the sign-in failed to bring still brings its tabs', async () =
   const user = await enter(cast.salesperson)
   user.digitalMarketingRole = 'NONE'
   const page = await mountPage(Home)
-  const tabs = () => page.findAll('[role=tab]').map(tab => tab.text())
-  expect(tabs()).not.toContain('待办')
-  await user.getRoleList()
-  await expect.poll(tabs).toContain('待办')
+  await expect.poll(() => page.findAll('[role=tab]').map(tab => tab.text())).toContain('待办')
 })
 
 test('who comes to an organisation without the tab in sight sees the workbench', async () => {
-  const user = await enter(cast.salesperson)
-  user.digitalMarketingRole = 'NONE'
+  const user = await enter(cast.branchHead)
   const page = await mountPage(Home)
   const chosen = () => page.get('[role=tab][aria-selected=true]').text()
   await page.get('[role=tab]:nth-of-type(2)').trigger('click')
@@ -107,14 +106,31 @@ test('who comes to an organisation without the tab in sight sees the workbench',
   await expect.poll(chosen).toBe('工作台')
 })
 
-test('who loses his role in the store while he reads its to-dos sees the workbench', async () => {
-  const user = await enter(cast.salesperson)
+test('who loses his role in the store while he reads its to-dos sees the workbench, and has them again with it', async () => {
+  await enter(cast.salesperson)
   const page = await mountPage(Home)
+  const tabs = () => page.findAll('nav [role=tab]').map(tab => tab.text())
   const chosen = () => page.find('nav [aria-selected=true]').text()
+  const becomes = (digitalMarketingRole: MarketingRole) =>
+    during(() => members.update(cast.salesperson.memberId, { digitalMarketingRole }))
   expect(chosen()).toBe('待办')
-  members.update(cast.salesperson.memberId, { digitalMarketingRole: 'NONE' })
-  await user.getRoleList()
+  await becomes('NONE')
   await expect.poll(chosen).toBe('工作台')
+  expect(tabs()).not.toContain('待办')
+  await becomes('SALER')
+  await expect.poll(tabs).toContain('待办')
+})
+
+test('a consultant finds what waits for the store once its manager has left, without signing in again', async () => {
+  await enter(storeCast.nanjingFirst)
+  const page = await mountPage(Home)
+  const tabs = () => page.findAll('[role=tab]').map(tab => tab.text())
+  await expect.poll(tabs).toContainEqual(expect.stringMatching(/^首呼待办/))
+  expect(tabs()).not.toContainEqual(expect.stringMatching(/^待分配/))
+  await during(() => members.update(storeCast.nanjingManager.memberId, { workStatus: false }))
+  await expect.poll(tabs).toContainEqual(expect.stringMatching(/^待分配[1-9]/))
+  const { phone } = leads.find(one => one.storeId === '2' && stateOf(one) === 'wait')!
+  await expect.poll(() => page.text()).toContain(phone)
 })
 
 test('who starts the assistant where the usual one is missing chooses another', async () => {
