@@ -50,7 +50,7 @@ it('ships a truck once, and keeps its sign when it goes out again as before', as
     )
 })
 
-it('tells the salesman why his truck is held back, until it leaves', async () => {
+it('tells the salesman why his truck is held back, and when it leaves all the same', async () => {
   await openSockets()
   const chen = person(cast.salesperson)
   const pushes = await phoneOf(chen)
@@ -68,6 +68,7 @@ it('tells the salesman why his truck is held back, until it leaves', async () =>
     holdReason: '尾款未到',
   })
   expect(await state()).toBe('待签收')
+  await expect.poll(() => pushes.at(-1)).toContain(`${atGate} 已发车`)
 })
 
 it('lends a truck to a fair without delivering it, and lets it out to its buyer as soon as it is back', async () => {

@@ -25,7 +25,7 @@ import {
   preparationOf,
   shippedOrders,
 } from './records'
-import { holdOf, holdReasonOf } from './releases'
+import { holdOf, holdReasonOf, tellSeller } from './releases'
 
 /** A sold truck has its order's `deliveType`. */
 const dispatchTypes = { sale: deliveTypes.delivered, fetched: deliveTypes.fetched, trial: 3, fair: 4 }
@@ -201,6 +201,7 @@ serve(
     }
     if (former) dispatches.update(former.id, dispatch)
     else dispatches.insert(dispatch)
+    if (hold && !dispatch.failure) tellSeller(order, '已发车')
   },
 )
 

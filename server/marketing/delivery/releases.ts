@@ -40,6 +40,13 @@ export function holdOf(order: SaleOrder) {
   return reason === undefined ? undefined : ['暂不发车', reason].filter(Boolean).join('：')
 }
 
+/** Whoever has sold a truck hears that it is held back, and that it has left all the same. */
+export function tellSeller(order: Stored<SaleOrder>, what: string) {
+  const { ownerId, buyer } = contractOf(order)
+  const page = `/futureMade/orderVisibility/detail?id=${order.id}` as const
+  push(ownerId, '发运发车', `${buyer} ${order.vin} ${what}`, page)
+}
+
 function rowOf(order: Stored<SaleOrder>) {
   const { vin = '', orderNo, status } = order
   const holdReason = holdReasonOf(order)
@@ -113,9 +120,7 @@ serve(api.noNeedlRelease, api.deliveryStaff, ({ vin, notDeliverTruckReasonValue:
   refuseUnless(!order.shippedAt, '该车辆已发车')
   refuseUnless(!reason || reasonText(reason), '请选择暂不发车原因')
   prepare(vin, { hold: { reason, remark } })
-  const { ownerId, buyer } = contractOf(order)
-  const page = `/futureMade/orderVisibility/detail?id=${order.id}` as const
-  push(ownerId, '发运发车', `${buyer} ${vin} ${holdOf(order)}`, page)
+  tellSeller(order, holdOf(order)!)
 })
 
 // The check against the certificate
