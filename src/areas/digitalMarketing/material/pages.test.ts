@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { h } from 'vue'
 import { getMaterialDetailByCode } from '@/api/digitalMarketing/material'
 import { stored } from '@/device/storage'
 import { simulate } from '@/device/platform'
@@ -7,6 +8,7 @@ import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { http, signInAs } from '@server/testing'
 import detail from './detail.vue'
+import DocumentFrame from './DocumentFrame.vue'
 import search from './search.vue'
 import shareDetail from './shareDetail.vue'
 
@@ -73,6 +75,17 @@ test.each([
     .mockImplementation(async address => answer(String(address)))
   await page.get('.action-bar button').trigger('click')
   await vi.waitFor(() => expect(shownToast.value?.message).toBe(outcome))
+})
+
+test('a preview that never comes can be asked for again after a minute', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const line = vi.spyOn(globalThis, 'fetch').mockReturnValue(new Promise(() => {}))
+  const page = await mountPage(() => h(DocumentFrame, { address: 'https://files.example/preview' }))
+  expect(page.text()).not.toContain('重试')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(page.text()).toContain('重试')
+  line.mockRestore()
+  vi.useRealTimers()
 })
 
 test('a sixth term takes the place of the other five', async () => {
