@@ -99,9 +99,10 @@ serve(
   ({ startDateStr, endDateStr, orderType, companyId, provinceId, ...page }, call) => {
     const period = { from: dayIn(startDateStr), to: dayIn(endDateStr) }
     refuseUnless(dayjs(period.to).diff(period.from, 'year') < 3, '时间范围不能超过三年')
-    const sellers = scopeOf(call, { companyId, deptId: provinceId }).filter(
-      one => worksHere(one) && isRepresentative(one) && period.from <= period.to,
+    const people = scopeOf(call, { companyId, deptId: provinceId }).filter(
+      one => worksHere(one) && isRepresentative(one),
     )
+    const sellers = period.from <= period.to ? people : []
     const [work, delivered] = [workOf(sellers, period), deliveriesOf(sellers, period)]
     const rows = sellers.map(seller => {
       const { days, visits } = work(seller)
