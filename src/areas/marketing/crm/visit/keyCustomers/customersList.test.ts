@@ -32,6 +32,27 @@ test('customers stay ticked when one of them has been chosen elsewhere meanwhile
   await vi.waitFor(() => expect(keyCustomers.all()).toHaveLength(before + count - 1))
 })
 
+test('a chosen filter counts what is left after a refusal, and keeps the ticks', async () => {
+  await signInAs(cast.provinceManager)
+  const page = await mountPage(CustomersList, { type: '1', buyMonth: String(Date.now()) })
+  const rows = () => page.findAllComponents({ name: 'KeyCustomerCard' }).map(one => one.props('data'))
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(2))
+  const [filter] = page.getComponent({ name: 'WheelSheet' }).props('items')
+  page.getComponent({ name: 'WheelSheet' }).vm.$emit('confirm', [filter])
+  await vi.waitFor(() => expect(page.text()).toContain(`(${rows().length}家)`))
+  const before = rows()
+  await page.findAll('[role=checkbox]').at(-1)!.trigger('click') // "全选"
+  await person(cast.provinceManager)(postRecommendCustomer, {
+    type: '1',
+    month: dayjs().format('YYYYMM'),
+    visitPlanCustomerIdList: [before[0].id],
+  })
+  await page.tap('确定')
+  await vi.waitFor(() => expect(rows()).toHaveLength(before.length - 1))
+  expect(page.text()).toContain(`(${before.length - 1}家)`)
+  expect(page.findAll('article [role=checkbox][aria-checked=true]')).toHaveLength(before.length - 1)
+})
+
 test('the head of two branches finds the provinces of both', async () => {
   keyCustomers.all() // The demo is made while each branch has its own head.
   const south = salesUnits.find(one => one.name === '华南分公司')!
