@@ -170,6 +170,8 @@ test('skips empty pain points, and solves saved ones', async () => {
   await tap('已解决')
   await tap('是')
   expect(shownToast.value!.message).toBe('请输入您解決客户痛点堵点的具体措施')
+  await expect.poll(() => page.find('[data-wrong]').exists()).toBe(true)
+  expect(page.get('[data-wrong] .label').text()).toBe('实际解决方案')
   await page.get('[role=dialog] textarea').setValue('开通优先通道')
   await tap('否')
   expect(params.customerBlockList[0]).toEqual(saved)
