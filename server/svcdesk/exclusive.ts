@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { uniq } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import * as api from '@/api/svcdesk/exclusive'
-import { contactStates, isOpenContact } from '@/api/svcdesk/exclusive'
+import { contactStates, isOpenContact, overTimeFlags } from '@/api/svcdesk/exclusive'
 import { centreStaff } from '@/api/svcdesk/workOrders'
 import { isDay, now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -27,6 +27,7 @@ import { newWorkOrder } from './kinds'
 import { handlerNowOf, seenWorkOrders, workOrders } from './workOrders'
 
 const { waiting, called, done } = contactStates
+const { inTime, soonOverdue } = overTimeFlags
 
 /** Or of somebody who is away, or has left. */
 const isMine = (contact: Contact, { member }: Call) =>
@@ -61,7 +62,11 @@ serve(api.returnVisitList, centreStaff, ({ state, ...page }, call) =>
 serve(api.exclusiveServiceList, centreStaff, ({ state, ...page }, call) =>
   pageOf(inState(myServices(call).all(), state), page, shownService),
 )
-serve(api.visitDetail, centreStaff, ({ id }, call) => shownVisit(myVisits(call).need(id)))
+/** Its page knows only whether a visit is late. The last day's warning is for the list. */
+serve(api.visitDetail, centreStaff, ({ id }, call) => {
+  const visit = shownVisit(myVisits(call).need(id))
+  return visit.overTimeFlag === soonOverdue ? { ...visit, overTimeFlag: inTime } : visit
+})
 serve(api.exclusiveServiceDetail, centreStaff, ({ id }, call) => shownService(myServices(call).need(id)))
 
 serve(api.getDict, centreStaff, ({ type }) =>

@@ -8,7 +8,7 @@ import detail from './detail.vue'
 test('a customer who is to be called today is not late yet', async () => {
   await signInAs(cast.serviceAdvisor)
   const { list } = await returnVisitList({ state: 1, pageNum: 1, pageSize: 30 })
-  const { visitId, overTime } = list.find(one => one.overTimeFlag === overTimeFlags.soonOverdue)!
+  const { visitId } = list.find(one => one.overTimeFlag === overTimeFlags.soonOverdue)!
   const page = await mountPage(detail, { id: String(visitId) })
-  await expect.poll(() => page.text()).toContain(`${overTime}后将超时`)
+  await expect.poll(() => page.text()).toContain('未超时')
 })
