@@ -55,7 +55,8 @@ function forget({ webPath }: Shot) {
 
 /** Android keeps every photo that the app has taken, until the phone is full. */
 async function deleteOldPhotos() {
-  const [directory, folder] = [Directory.External, 'Pictures']
+  const directory = Directory.External
+  const folder = 'Pictures'
   const { files } = await Filesystem.readdir({ directory, path: folder })
   for (const { name, mtime } of files)
     if (!isKept({ at: mtime })) await Filesystem.deleteFile({ directory, path: `${folder}/${name}` })

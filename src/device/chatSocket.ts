@@ -9,7 +9,8 @@ import {
 
 const reconnectAfter = 5000
 /** For an answer. Then the line is dead, whatever the phone believes. */
-const [patience, patienceWithFile] = [30_000, 180_000]
+const patience = 30_000
+const patienceWithFile = 180_000
 
 interface Answer {
   data?: unknown

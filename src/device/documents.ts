@@ -14,7 +14,8 @@ export async function unpack(zip: Uint8Array, folder: string) {
   const stray = files.find(([name]) => name.split(/[/\\]/).includes('..'))
   if (stray) throw new Error(`${stray[0]} leads out of the folder`)
 
-  const [fresh, old] = [`${folder}.new`, `${folder}.old`]
+  const fresh = `${folder}.new`
+  const old = `${folder}.old`
   await Promise.all([remove(fresh), remove(old)])
   for (const [name, content] of files) {
     const data = await encodeBase64(new Blob([content as BlobPart]))

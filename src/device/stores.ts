@@ -16,7 +16,8 @@ const browserStore = (area: () => Storage): Store => ({
   remove: key => area().removeItem(key),
 })
 
-const [ofBrowser, ofTab] = [browserStore(() => localStorage), browserStore(() => sessionStorage)]
+const ofBrowser = browserStore(() => localStorage)
+const ofTab = browserStore(() => sessionStorage)
 const hasOwnCopy = 'hasOwnCopy'
 
 /** The key names the value's owner, after this sign. */

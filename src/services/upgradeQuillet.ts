@@ -24,7 +24,8 @@ export function compareVersion(first: string, second: string) {
       .replace(/\.$/, '')
       .split('.')
       .map(Number)
-  const [mine, theirs] = [numbers(first), numbers(second)]
+  const mine = numbers(first)
+  const theirs = numbers(second)
   const places = Array.from({ length: Math.max(mine.length, theirs.length) }, (_, place) => place)
   const difference = places.map(place => (mine[place] ?? 0) - (theirs[place] ?? 0)).find(Boolean)
   return (difference ?? 0) >= 0

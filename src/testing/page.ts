@@ -37,7 +37,8 @@ export async function switchApps(meanwhile?: () => unknown) {
 /** The phone ends the app in the background. No page closes then, so what it has typed stays stored, and so do its files. */
 export async function endApp(before?: () => unknown) {
   await switchApps(before)
-  const [typed, files] = [inputs.get(), notes.take()]
+  const typed = inputs.get()
+  const files = notes.take()
   await mountPage(() => null)
   inputs.set(typed)
   notes.set(files)

@@ -59,7 +59,8 @@ export function TxTransBMapMap(lng: number, lat: number) {
 /** BD-09 to GCJ-02; 0 and 0 when either coordinate is missing. */
 export function bMapTransQQMap(lng: number, lat: number) {
   if (!lng || !lat) return { lng: 0, lat: 0 }
-  const [x, y] = [lng - 0.0065, lat - 0.006]
+  const x = lng - 0.0065
+  const y = lat - 0.006
   const length = hypot(x, y) - 0.00002 * sin(y * turn)
   const angle = atan2(y, x) - 0.000003 * cos(x * turn)
   return { lng: length * cos(angle), lat: length * sin(angle) }

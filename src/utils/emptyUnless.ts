@@ -13,7 +13,8 @@ export function emptyUnless<Form extends object>(isAsked: boolean, form: Form, b
   const kept = waiting.get(toRaw(form)) ?? new Map<string, object>()
   waiting.set(toRaw(form), kept)
   const fields = Object.keys(blank) as (keyof Form)[]
-  const [group, typed] = [fields.join(), pick(form, fields)]
+  const group = fields.join()
+  const typed = pick(form, fields)
   if (!isAsked && !isEqual(typed, blank)) kept.set(group, typed)
   Object.assign(form, isAsked ? kept.get(group) : blank)
   if (isAsked) kept.delete(group)

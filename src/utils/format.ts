@@ -35,7 +35,8 @@ const withoutSigns = (text: string) => text.replace(/[-‐–—·•・]/g, '')
 
 /** Whether a search for `typed` finds the text, in either case and width, and with or without signs and "+86". */
 export function containsText(text = '', typed = '') {
-  const [read, wanted] = [asRead(text), asRead(typed)]
+  const read = asRead(text)
+  const wanted = asRead(typed)
   const bare = mobileIn(typed) || withoutSigns(wanted)
   return read.includes(wanted) || (Boolean(bare) && withoutSigns(read).includes(bare))
 }

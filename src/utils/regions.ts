@@ -58,7 +58,9 @@ export const joinNames = (names: (string | undefined)[]) => names.filter(Boolean
 
 /** The place that a province, a city and a district make. */
 export function placeOf([province, city, area]: Region[]): Place {
-  const [provinceName, cityName, areaName] = [province.name, city.name, area.name]
+  const provinceName = province.name
+  const cityName = city.name
+  const areaName = area.name
   return {
     province: province.code,
     provinceName,

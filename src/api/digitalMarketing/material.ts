@@ -48,7 +48,8 @@ export interface MaterialUserAction {
 type Search = Paging & { name?: string; screenType?: number; subId?: number }
 type Found = { list: MaterialRecord[]; total: number }
 
-const [app, mgmt] = ['api/dmcrm/app/v1/material', 'api/dmcrm/mgmt/v1/material']
+const app = 'api/dmcrm/app/v1/material'
+const mgmt = 'api/dmcrm/mgmt/v1/material'
 const open = { ...ok200, login: false }
 
 export const postMaterialScreenList = post<void, MaterialScreenMenu[]>(

@@ -135,7 +135,8 @@ export const isDemandRolled = (row: ReviewAnswers) => hasCode(row, demandChanges
 export const isOrderLost = (row: ReviewAnswers) => String(row.closeReasonCode) === closeReasons.lostOrder
 
 function unsignedChecks(row: ReviewCustomerRow, month: string): Check[] {
-  const [isDue, isClosed] = [row.needMonth === month, isDemandClosed(row)]
+  const isDue = row.needMonth === month
+  const isClosed = isDemandClosed(row)
   const isRolled = !isClosed && isDemandRolled(row)
   return [
     [isDue && !row.noOrderCode, '请选择未签单原因类型'],

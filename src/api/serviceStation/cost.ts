@@ -38,7 +38,8 @@ export const concessionChecks = (conceded: string, original: number, feeType?: n
 ]
 
 const day = 86_400_000
-const [february2020, may2020] = [1_580_486_400_000, 1_588_262_400_000]
+const february2020 = 1_580_486_400_000
+const may2020 = 1_588_262_400_000
 
 /** A part's days of warranty on one truck. What still ran in February 2020 was lengthened by a month. */
 export function warrantyDays(warrantyPeriod: number, delivered = Infinity) {

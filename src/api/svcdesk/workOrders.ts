@@ -35,7 +35,8 @@ export const isClosed = ({ status }: { status: number }) =>
 
 export const replyTypes = { message: 1, solution: 2, appeal: 3, department: 5 } as const
 
-const [minute, day] = [60_000, 86_400_000]
+const minute = 60_000
+const day = 86_400_000
 /** Within them the hotline answers a report, accepts a transfer and closes an order. */
 export const limits = { response: 15 * minute, transfer: 15 * minute, closing: 240 * minute }
 

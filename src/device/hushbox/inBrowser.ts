@@ -136,7 +136,9 @@ export function browserSdk(): Hushbox {
   }
 
   async function transfer(name: string, { resume, deleteSource }: TransferOptions) {
-    const [key, { serialNumber, files }, over] = [keyOf(name), connected(), link]
+    const key = keyOf(name)
+    const { serialNumber, files } = connected()
+    const over = link
     const file = files.find(one => one.name === name)
     if (!file || !listed.has(key)) throw failure('BRIDGE_NOT_CACHED')
     if (received.has(key) && !resume) throw { message: 'explicitResumeRequired' }

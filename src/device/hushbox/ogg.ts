@@ -18,7 +18,8 @@ function page(place: number, flags: number, samples: number, packets: number[][]
 }
 
 const rate = 48_000
-const [first, last] = [2, 4]
+const first = 2
+const last = 4
 /** Fifty packets of 20 ms. */
 const oneSecond = Array.from({ length: 50 }, () => [0xf8, 0xff, 0xfe])
 

@@ -140,7 +140,8 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   const input = computed(() => ({
     loaded: params.tempTime,
     get entered() {
-      const [before, after] = [enteredOf(stored()), enteredOf(form as Form)]
+      const before = enteredOf(stored())
+      const after = enteredOf(form as Form)
       return isEqual(before, after) ? '' : JSON.stringify([before, after])
     },
     set entered(text) {

@@ -115,7 +115,8 @@ function syncedRows(incoming: PlanCustomer[], existing: PlanCustomer[]) {
 /** The plan's rows after a form's answer. `handed` is the row that the form was opened for. */
 export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer, handed?: PlanCustomer): PlanCustomer[] {
   const { changeType, selectCustomers, selectCustomerItem: row, appendCustomers } = answer
-  const [targets, cared] = [rows.filter(one => !isCareRow(one)), rows.filter(isCareRow)]
+  const targets = rows.filter(one => !isCareRow(one))
+  const cared = rows.filter(isCareRow)
   if (selectCustomers)
     return [...(appendCustomers ? syncedRows(selectCustomers, targets) : selectCustomers), ...cared]
   if (!row) return rows

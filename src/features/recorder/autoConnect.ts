@@ -44,7 +44,10 @@ export const scheduleAutoConnect = (reason: string, wait = AUTO_CONNECT_DELAY_MS
   autoConnect.next.set(wait, () => tryAutoConnect(reason))
 
 function tryAutoConnect(reason: string): unknown {
-  const [sdk, gate, verdict, { sn }] = [getHushboxSafe(), hbLinkGateInfo(), getBindVerdict(), latch]
+  const sdk = getHushboxSafe()
+  const gate = hbLinkGateInfo()
+  const verdict = getBindVerdict()
+  const { sn } = latch
   const skip = (why: string, tag: string, facts = {}) =>
     hbConnectDialog(`跳过：${why}`, { sn, reason, ...facts }, tag)
 

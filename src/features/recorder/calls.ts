@@ -101,7 +101,8 @@ export const recorderCalls: Handlers<'ble'> = {
 
   async 'ble.connect'({ deviceId: sn }) {
     if (!sn) throw new CallRefused('缺少 deviceId')
-    const [sdk, gate] = [needSdk(), hbLinkGateInfo()]
+    const sdk = needSdk()
+    const gate = hbLinkGateInfo()
     if (gate?.kind === 'manual') {
       trail.busy(gate.sn, Date.now() - gate.at)
       hbConnectDialog('拦截：闸被占→busy', { sn, pendingSn: gate.sn }, `ble-connect-busy-${sn}`)
@@ -131,7 +132,8 @@ export const recorderCalls: Handlers<'ble'> = {
   },
 
   async 'ble.unbind'() {
-    const [sdk, sn] = [needSdk(), sharedLink.connectedId]
+    const sdk = needSdk()
+    const sn = sharedLink.connectedId
     if (!sn) {
       trail.unbindWithoutLink()
       hbDebugDialog('[UNBIND] 未连接，解绑未下发', {}, 'unbind-gate')

@@ -52,7 +52,8 @@ export function readIdentityKeypair() {
 }
 
 export function loadIdentityKeypair() {
-  const [mark, pair] = [identityNeedsRefresh.get(), readIdentityKeypair()]
+  const mark = identityNeedsRefresh.get()
+  const pair = readIdentityKeypair()
   if (mark) log(`[identity] 解绑后待取新钥 at=${mark.at}`)
   if (!pair && storedKeyPair.get()) warn('[identity] 已存密钥属于其他账号，不恢复')
   if (!isUsable(pair)) return

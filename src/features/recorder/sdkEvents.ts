@@ -75,7 +75,8 @@ export function linkLost() {
 }
 
 function connectionState(change: SdkEvents['connectionState'], sdk: Hushbox) {
-  const [state, sn] = [stateOf(change), serialOf(change) || sharedLink.connectedId || latch.sn]
+  const state = stateOf(change)
+  const sn = serialOf(change) || sharedLink.connectedId || latch.sn
   const isOver = state === ConnectionState.DISCONNECTED || state === ConnectionState.FAILED
   if (isOver && isReady() && sn !== sharedLink.connectedId) return // the card before this one
   sharedLink.connectionState = state
@@ -94,7 +95,8 @@ function connectionState(change: SdkEvents['connectionState'], sdk: Hushbox) {
 }
 
 function bindingState(change: SdkEvents['bindingState']) {
-  const [state = BindingState.IDLE, gate] = [stateOf(change), hbLinkGateInfo()]
+  const state = stateOf(change) ?? BindingState.IDLE
+  const gate = hbLinkGateInfo()
   const sn = serialOf(change) || gate?.sn || sharedLink.connectedId
   log(`[Hushbox] bindingState: ${state} sn=${sn}`)
   if (state === BindingState.BOUND) {

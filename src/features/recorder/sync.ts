@@ -150,7 +150,8 @@ async function runAudioSync(run: Run) {
 
 function conclude(result: Result, isNews: boolean) {
   const { done, total, skipped, files, failedFiles } = result
-  const [uploaded, firstError] = [files.length, failedFiles.at(0)?.error]
+  const uploaded = files.length
+  const firstError = failedFiles.at(0)?.error
   log(`[HB-SYNC] done, ${done}/${total} files（跳过已上传 ${skipped}，失败 ${failedFiles.length}）`)
   pushHostEvent('ble.syncResult', { ok: true, ...result, uploaded, firstError })
   const first = files.slice(0, 1).map(({ name, url }) => `${name} ${url.split('?')[0]}`)

@@ -15,7 +15,8 @@ export function recordedAtFromName(name: string) {
 }
 
 async function uploadOnce(file: File, recording: Recording, session: Session) {
-  const [uuid, recordedAt] = [hbUploadUuidFor(recording), recordedAtFromName(recording.name)]
+  const uuid = hbUploadUuidFor(recording)
+  const recordedAt = recordedAtFromName(recording.name)
   const form = new FormData()
   form.set('file', file)
   form.set('id', uuid)

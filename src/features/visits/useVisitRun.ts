@@ -97,7 +97,8 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
 
   /** Looks for the phone, and answers with the way to wait for it: what is asked meanwhile may take as long. */
   function locate() {
-    const [shown, point] = [visit(), stepPoints[visit().status]]
+    const shown = visit()
+    const point = stepPoints[visit().status]
     const located = goesOut() && takePosition(() => shown[point], form.position)
     return async () => located && loading('定位中', () => located)
   }

@@ -104,7 +104,8 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
         const [before, stored] = tried.shift() ?? []
         return stored ? merged(before, entry, stored, before) : entry
       }
-      const [before, after] = [findLoaded(key), findNow(key)]
+      const before = findLoaded(key)
+      const after = findNow(key)
       if (after) {
         const both = merged(before, entry, after, findSent(key) ?? before)
         return isClosed(after) && !isSame(both, after) ? decide([after], [both]) : [both]

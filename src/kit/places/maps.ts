@@ -83,7 +83,8 @@ export function createMap(
     maxZoom: nearest,
   })
   const ground = MAP_TILES ? tileLayer(MAP_TILES, { minNativeZoom: 4 }).addTo(map) : undefined
-  const [lineLayer, markLayer] = [layerGroup().addTo(map), layerGroup().addTo(map)]
+  const lineLayer = layerGroup().addTo(map)
+  const markLayer = layerGroup().addTo(map)
   const resizing = new ResizeObserver(() => map.invalidateSize())
   resizing.observe(box)
 

@@ -47,7 +47,8 @@ export function useDistribution(leadIds: () => string[], people: () => number[])
       else clear()
     },
     average() {
-      const [leads, heads] = [leadIds().length, ticked.value.length]
+      const leads = leadIds().length
+      const heads = ticked.value.length
       if (!heads) return tell('请选择分配人员')
       ticked.value.forEach((person, place) =>
         counts.value.set(person, Math.floor(leads / heads) + Number(place < leads % heads)),

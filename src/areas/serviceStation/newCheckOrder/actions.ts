@@ -44,7 +44,8 @@ const isDoneByFactory = ({ busiCategory }: CheckTask) =>
 export function actionsOf(task: CheckTask, side: Side, { orgExtId, phone, hasMenu }: Viewer) {
   const isIn = (...statuses: number[]) => statuses.includes(task.status)
   const isMine = Boolean(phone) && task.examinerTel === phone
-  const [toStart, toProve] = [isMine && task.isStart === 0, isMine && task.isStart === 1]
+  const toStart = isMine && task.isStart === 0
+  const toProve = isMine && task.isStart === 1
   const reassigns = isIn(dispatched, repairDispatched) && task.isStart !== 1 && !awaitsExaminer(task)
   const isOwn = String(orgExtId) === String(task.customerId) && isDoneByFactory(task)
   const allocates = hasMenu(codes.allocate) && goesToStation(task, side)

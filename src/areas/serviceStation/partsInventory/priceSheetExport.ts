@@ -44,7 +44,8 @@ export function renderWorkHourTable(data: WorkHourTableData) {
     px = font,
     colour = '--van-text-color',
   ) {
-    const [left, right] = [pos[column], pos[column + span]]
+    const left = pos[column]
+    const right = pos[column + span]
     Object.assign(pen, {
       font: `${px}px ${themeValue('--van-base-font')}`,
       textAlign: align,

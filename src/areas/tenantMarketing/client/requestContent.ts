@@ -7,7 +7,8 @@ export const busiData = stored<RequestContent>('workflow-busiData', { until: 'sw
 /** What a request of this kind says: in one sentence, and fact by fact. */
 export function contentOf(busiBillType: string, request: RequestContent) {
   const { customerName, applyDate, newName, oldName, applyReason, transferReason } = request
-  const [from, to] = [request.fromAccount?.accountName, request.accounts?.accountName]
+  const from = request.fromAccount?.accountName
+  const to = request.accounts?.accountName
   const handOver = (former?: string, next?: string, reason?: string) => ({
     '原主责人：': former,
     '新主责人：': next,

@@ -81,7 +81,8 @@ export function formatterInputValue(typed: string) {
 }
 
 export function checksOf(form: DealForm): Check[] {
-  const [isNew, isRental] = [isProduct('newTruck', form), isProduct('rental', form)]
+  const isNew = isProduct('newTruck', form)
+  const isRental = isProduct('rental', form)
   const listed = (list: RewardList, isAsked = true): Check => [
     isAsked && !form.chosen[list],
     `请选择${listLabels[list]}`,

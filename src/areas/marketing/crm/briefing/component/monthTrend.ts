@@ -2,7 +2,8 @@ import dayjs from 'dayjs'
 import { clamp, range } from 'es-toolkit'
 import type { MonthTrend, TrendPoint } from '@/api/marketing/briefing'
 
-const [blue, green] = ['#1990FE', '#48cfbb']
+const blue = '#1990FE'
+const green = '#48cfbb'
 /** By the lines' names. */
 export const lineColors = { 本月数据: blue, 上月数据: '#ffd5af' }
 

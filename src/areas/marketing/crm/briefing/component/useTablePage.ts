@@ -12,7 +12,11 @@ export function useTablePage<Query extends object, Row>(
 ) {
   const pageNum = ref(1)
   const last = shallowRef<Rows<Row>>()
-  watch(query, () => ([pageNum.value, last.value] = [1, undefined]), { flush: 'sync' })
+  function startAnew() {
+    pageNum.value = 1
+    last.value = undefined
+  }
+  watch(query, startAnew, { flush: 'sync' })
 
   const page = useRecord(() => ask({ ...query(), pageNum: pageNum.value, pageSize: 10 }), {
     failed,

@@ -76,7 +76,8 @@ export function answerText(entry: Itinerary, field: Asked) {
 /** These meals keep their rows, and have one at least. The others have none. */
 function keepRows(entry: Itinerary, kept: number[]) {
   for (const { meal, code } of meals) {
-    const [isKept, rows] = [kept.includes(code), `${meal}List` as const]
+    const isKept = kept.includes(code)
+    const rows = `${meal}List` as const
     emptyUnless(isKept, entry, { [rows]: [] })
     if (isKept && !entry[rows]?.length) entry[rows] = [newMealRow(meal)]
   }

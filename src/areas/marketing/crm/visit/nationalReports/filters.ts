@@ -29,7 +29,8 @@ export function typesText(codes = '') {
 
 /** Of the table of five grades and three kinds, each followed by its total. Columns count from 1. */
 export function typesOfCell(row: number, column: number) {
-  const [isAnyGrade, isAnyKind] = [row === 5, column === 4]
+  const isAnyGrade = row === 5
+  const isAnyKind = column === 4
   if (isAnyGrade && isAnyKind) return ''
   const kinds = isAnyKind ? [1, 2, 3] : [column]
   return (isAnyGrade ? range(5) : [row]).flatMap(grade => kinds.map(kind => 3 * grade + kind)).join()

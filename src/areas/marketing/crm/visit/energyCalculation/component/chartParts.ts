@@ -64,7 +64,8 @@ export const valueAxis = (name: string, range: object = {}) => ({
 
 /** About ten labels. A long axis runs on a little beyond its lines. */
 export function distanceAxis(kilometres = [0, 1], isLong = (lastKm: number) => lastKm >= 20) {
-  const [count, last] = [kilometres.length, kilometres.at(-1) ?? 0]
+  const count = kilometres.length
+  const last = kilometres.at(-1) ?? 0
   const beyond: number[] = Array(count >= 50 ? 12 - (count % 10) : 0).fill(last)
   return {
     type: 'category',

@@ -2,8 +2,10 @@ import type { Point } from '@/device/location'
 
 /** In degrees, as if the earth were flat. */
 function distanceToSegment(point: Point, from: Point, to: Point) {
-  const [dx, dy] = [to.longitude - from.longitude, to.latitude - from.latitude]
-  const [x, y] = [point.longitude - from.longitude, point.latitude - from.latitude]
+  const dx = to.longitude - from.longitude
+  const dy = to.latitude - from.latitude
+  const x = point.longitude - from.longitude
+  const y = point.latitude - from.latitude
   const along = Math.min(1, Math.max(0, (x * dx + y * dy) / (dx ** 2 + dy ** 2) || 0))
   return Math.hypot(x - along * dx, y - along * dy)
 }
@@ -14,7 +16,8 @@ export function douglasPeucker<P extends Point>(track: P[], tolerance: number) {
   const kept = new Set([0, track.length - 1])
   const parts = [[0, track.length - 1]]
   for (const [first, last] of parts) {
-    let [split, farthest] = [0, tolerance]
+    let split = 0
+    let farthest = tolerance
     for (let index = first + 1; index < last; index++) {
       const distance = distanceToSegment(track[index], track[first], track[last])
       if (distance > farthest) [split, farthest] = [index, distance]
@@ -33,7 +36,8 @@ export function filterByDirection<P extends Point>(track: P[], threshold: number
     track[index].latitude - track[index - 1].latitude,
   ]
   function turnInto(index: number) {
-    const [[ux, uy], [vx, vy]] = [stepTo(index - 1), stepTo(index)]
+    const [ux, uy] = stepTo(index - 1)
+    const [vx, vy] = stepTo(index)
     return (Math.atan2(Math.abs(ux * vy - uy * vx), ux * vx + uy * vy || 0) * 180) / Math.PI
   }
   return track.filter((_, index) => index < 2 || turnInto(index) >= threshold)
