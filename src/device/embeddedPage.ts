@@ -80,14 +80,16 @@ const nativeView: Driver = (place, address, { origin, message, loaded, closed, s
   )
   const listeners = [
     plugin.addListener('urlChangeEvent', ({ url }) => (current = url)),
-    plugin.addListener('browserPageLoaded', () => loaded?.()),
+    plugin.addListener('browserPageLoaded', () => {
+      if (onLoad) void plugin.executeScript({ code: onLoad })
+      loaded?.()
+    }),
     // The view carries only records, so a list comes under `data`.
     plugin.addListener(
       'messageFromWebview',
       ({ detail }) => isTrusted() && message?.(detail?.data ?? detail),
     ),
     plugin.addListener('closeEvent', closed),
-    plugin.addListener('browserPageLoaded', () => onLoad && plugin.executeScript({ code: onLoad })),
   ]
   const resizing = new ResizeObserver(() =>
     opened.then(async () => plugin.updateDimensions(await rectangle(place))),
