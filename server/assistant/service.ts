@@ -56,7 +56,8 @@ const timeIn = (minutes = 0) => new Date(now() + minutes * 60_000).toISOString()
 export function signInByCode(http: Context, code: string) {
   const member = members.get(ssoCodes.take(code))
   if (!member) return undefined
-  const [{ userId, name }, csrf] = [member, newSecret()]
+  const { userId, name } = member
+  const csrf = newSecret()
   const token = assistantSessions.issue({ userId, name, csrfHash: digest(csrf) })
   for (const cookie of [`quorra_session=${token}; Path=/m/`, `quorra_csrf=${csrf}; Path=/m/`])
     for (const header of ['Set-Cookie', 'X-Set-Cookie']) http.header(header, cookie, { append: true })

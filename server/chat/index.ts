@@ -196,7 +196,8 @@ function sitDown(memberId: number, sessionId: number, socket: WebSocket) {
   tellList(memberId)
 }
 
-const [longestCall, largestFile] = [16 * 1024, 51 * 1024 * 1024]
+const longestCall = 16 * 1024
+const largestFile = 51 * 1024 * 1024
 
 /** First comes the ticket, then calls as JSON. A file comes ahead of its call. All ends with the session. */
 socketRoute('chat', largestFile, (socket, address) => {

@@ -75,7 +75,9 @@ export const allActors = () => [...actorsById.values()].sort((a, b) => a.userId 
 /** Those whose accounts are offered for trying things out. */
 export const listedActors = () => allActors().filter(one => one.tryOut)
 
-const [station, exclusiveService, office] = [1, 19, 140]
+const station = 1
+const exclusiveService = 19
+const office = 140
 /** The category of selling trucks, which only gives menus their heading. */
 export const selling = 2
 

@@ -19,7 +19,8 @@ export function shortLived<T>(kind: string, minutes: number) {
 
   /** Replaces what lies under the key. Only what has expired makes room, however much there is. */
   function put(key: string, value: T) {
-    const [stored, time] = [digest(key), now()]
+    const stored = digest(key)
+    const time = now()
     removeAll(one => one.key === stored || one.until <= time)
     outsideTransaction(() => entries.insert({ key: stored, until: time + minutes * 60_000, value }))
   }

@@ -26,7 +26,8 @@ serve(api.postAddClueInit, storeStaff, (sent, call) => {
   const source = channels[0].find(one => one.id === channelParent)
   refuseUnless(source, '请选择客户来源')
   refuseUnless(!channelChild || source.children?.some(one => one.id === channelChild), '请选择子客户来源')
-  const [own, store] = [storeOf(call), storeServing(place.registrationCity)]
+  const own = storeOf(call)
+  const store = storeServing(place.registrationCity)
   const ownerId = isIn(storeManagers, call) ? sent.salesmanId : store === own && call.member.id
   refuseUnless(!ownerId || store === own, '线索只能分配给所在门店的人员')
   if (!store) {

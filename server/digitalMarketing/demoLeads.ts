@@ -92,7 +92,8 @@ const firstDone = () => revisit(revisitTypes.first, -2, '车辆运行正常，�
 
 function transfer(state: Transfer['state'], memberId: number, from: Store): Draft {
   const to = stores.find(one => one !== from)!
-  const [before, after] = [placeIn(from), placeIn(to)]
+  const before = placeIn(from)
+  const after = placeIn(to)
   return { transfers: [{ memberId, from: from.id, to: to.id, before, after, state, at: daysAgo(1) }] }
 }
 

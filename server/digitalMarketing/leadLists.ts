@@ -14,7 +14,8 @@ const myTabOf = (lead: Lead) => api.myStates.indexOf(stateOf(lead)) + 1
 serve(api.getMyClueList, storeStaff, ({ reqStatus, customerData, ...page }, call) => {
   const inTab = ownLeads(call).all(lead => !reqStatus || myTabOf(lead) === reqStatus)
   const rows = pageOf(found(inTab, customerData), page, lead => {
-    const [texts, goods] = [textsOf(lead), goodsOf(lead)]
+    const texts = textsOf(lead)
+    const goods = goodsOf(lead)
     return {
       ...summaryOf(lead),
       reqStatus: myTabOf(lead),
@@ -31,7 +32,8 @@ serve(api.getMyClueList, storeStaff, ({ reqStatus, customerData, ...page }, call
 
 serve(api.getPrivateClueList, storeStaff, ({ reqStatus, customerData, ...page }, call) =>
   pageOf(found(reachable(call).all(reqStatus && inState(reqStatus)), customerData), page, lead => {
-    const [texts, goods] = [textsOf(lead), goodsOf(lead)]
+    const texts = textsOf(lead)
+    const goods = goodsOf(lead)
     return {
       ...summaryOf(lead),
       reqStatus: stateOf(lead),

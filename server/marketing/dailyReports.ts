@@ -58,7 +58,8 @@ serve(queryMyDailyReport, salesForce, ({ queryDate }, { member }) => {
     .flatMap(one => [one.beginTime, one.endAddress?.actTime, one.returnTrip?.address.actTime])
     .filter(time => time?.startsWith(day))
     .sort()
-  const [first, last] = [times[0], times.at(-1)]
+  const first = times[0]
+  const last = times.at(-1)
   const expenseList = finished.flatMap(expensesOf)
   const written = reports.where('memberId', member.id).find(one => one.day === day)
   return {

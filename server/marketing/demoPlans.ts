@@ -111,7 +111,8 @@ export function listedPlan(
   rowsOf: (month: string) => PlanRow[],
 ): Stored<Plan> {
   const month = monthIn(inMonths)
-  const [time, rows] = [submitted(month), rowsOf(month)]
+  const time = submitted(month)
+  const rows = rowsOf(month)
   return {
     id,
     memberId,
@@ -192,7 +193,8 @@ export const demoPlanRequests = (
 ) =>
   listed.flatMap(([by, inMonths, status], index) => {
     if (status === draft) return []
-    const [id, month] = [first + index, monthIn(inMonths)]
+    const id = first + index
+    const month = monthIn(inMonths)
     const request = {
       id,
       kind,

@@ -264,7 +264,8 @@ const yearOfVisits = () =>
 
 export function demoVisits(): Visit[] {
   const byOwner = Object.values(groupBy(salesMarket.customers.demo(), one => one.accountId))
-  const [chens, second] = [customersOf(chen), cast.thirdSalesperson.memberId]
+  const chens = customersOf(chen)
+  const second = cast.thirdSalesperson.memberId
   return [
     ...byOwner.flatMap(customers =>
       customers.flatMap((one, position) =>

@@ -35,7 +35,8 @@ export const keyCustomers = collection<{ rowId: number; type: number }>('keyCust
 const choosers = anyOf(provinceManagers, branchHeads)
 const choiceOf = (rowId: number) => keyCustomers.find(one => one.rowId === rowId)
 salesPlans.onJoin.push((goneId, intoId) => {
-  const [gone, into] = [choiceOf(goneId), choiceOf(intoId)]
+  const gone = choiceOf(goneId)
+  const into = choiceOf(intoId)
   if (!gone) return
   if (into) keyCustomers.update(into.id, { type: Math.max(gone.type, into.type) })
   else keyCustomers.insert({ rowId: intoId, type: gone.type })
@@ -102,7 +103,8 @@ serve(postRecommendCustomer, choosers, ({ type, month, ...sent }, call) => {
   refuseUnless(ids.length, '请选择设定重点客户')
   for (const rowId of ids) {
     refuseUnless(offered.delete(rowId), '所选客户已不可设定，请刷新后重试')
-    const [before, choice] = [choiceOf(rowId), { rowId, type: Number(type) }]
+    const before = choiceOf(rowId)
+    const choice = { rowId, type: Number(type) }
     if (before) keyCustomers.update(before.id, choice)
     else keyCustomers.insert(choice)
   }
@@ -146,7 +148,8 @@ const demandIn = (month: string, rows: KeyCustomerRow[]) =>
   rows.filter(row => row.buyMonth?.startsWith(month)).length
 
 serve(getProvinceSum, provinceManagers, ({ buyMonth }, call) => {
-  const [month, areas] = [fromDigits(buyMonth), areasOf(1, call)]
+  const month = fromDigits(buyMonth)
+  const areas = areasOf(1, call)
   const rows = plannedRows(1, month, call)
   const planners = new Set(rows.map(row => row.bigCustomerManagerId))
   const missing = salesPeople(new Set(areas.map(one => one.id))).filter(
@@ -164,7 +167,8 @@ serve(getProvinceSum, provinceManagers, ({ buyMonth }, call) => {
 })
 
 serve(getCompanySum, branchHeads, ({ buyMonth }, call) => {
-  const [month, areas] = [fromDigits(buyMonth), areasOf(2, call)]
+  const month = fromDigits(buyMonth)
+  const areas = areasOf(2, call)
   const rows = plannedRows(2, month, call).filter(row => choiceOf(row.id))
   const provinces = salesUnits.all(one => areas.some(({ id }) => id === one.parentId))
   const [done, missing] = partition(provinces, ({ id }) => rows.some(row => row.deptId === id))

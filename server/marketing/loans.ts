@@ -9,7 +9,8 @@ export function loanOf(price: number, downRatio: number, annualRate: number, mon
     return { down, loan: 0, instalment: 0, interest: 0, monthlyPrincipal: 0, monthlyInterest: 0 }
 
   refuseUnless(Number.isInteger(months) && months > 0, '还款周期必须是大于0的整数')
-  const [loan, rate] = [price - down, annualRate / 1200]
+  const loan = price - down
+  const rate = annualRate / 1200
   const instalment = rate ? (loan * rate) / (1 - (1 + rate) ** -months) : loan / months
   const interest = instalment * months - loan
   return {

@@ -28,7 +28,8 @@ import {
 serve(deptDist, salesForce, (_, { member }) => ({ data: branchTree(member.id) }))
 
 serve(getAreaList, salesForce, (_, { member }) => {
-  const [managed, cities] = [unitsManagedBy(member.id), citiesOf(member.id)]
+  const managed = unitsManagedBy(member.id)
+  const cities = citiesOf(member.id)
   const node = ({ id, name }: { id: number; name: string }) =>
     ({ deptId: id, deptName: name, haveAuthority: managed.has(id) ? 1 : 0 }) as const
   return readableUnits(member.id).map(({ branch, regions }): BranchAuthority => ({

@@ -55,7 +55,8 @@ const aboutRequest = ({ id, kind, title, appUrl, applicantId, createTime }: Stor
 
 /** Whoever decides reads at once who asks. */
 function aboutRequestOfOther(request: Stored<Approval>): Todo {
-  const [todo, name] = [aboutRequest(request), nameOf(request.applicantId)]
+  const todo = aboutRequest(request)
+  const name = nameOf(request.applicantId)
   return todo.title.includes(name) ? todo : { ...todo, title: `${todo.title}（${name}）` }
 }
 

@@ -239,7 +239,8 @@ const isSamePiece = (a: Scan, b: Scan) =>
 /** One side may scan the trace code and the other the S/N, which don't tell of each other: then the number counts. */
 function areAllSent(delivered: Scan[], { materialNo }: Scan, [from, to]: number[]) {
   const by = (org: number) => delivered.filter(one => one.orgId === org && one.materialNo === materialNo)
-  const [sent, received] = [by(from), by(to)]
+  const sent = by(from)
+  const received = by(to)
   const hasOther = (scan: Scan) => sent.some(one => Boolean(one.sourceCode) !== Boolean(scan.sourceCode))
   return (
     received.length <= sent.length &&

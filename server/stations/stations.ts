@@ -50,7 +50,8 @@ const sites: Record<keyof typeof stationOrgs, Site> = {
 }
 
 function station({ id, name, type }: DemoOrganisation, head: Actor, [districtCode, street, ...point]: Site) {
-  const [provinceCode, cityCode] = [districtCode.slice(0, 2), districtCode.slice(0, 4)]
+  const provinceCode = districtCode.slice(0, 2)
+  const cityCode = districtCode.slice(0, 4)
   const provinceName = areaList.province_list[`${provinceCode}0000`]
   const cityName = areaList.city_list[`${cityCode}00`]
   const districtName = areaList.county_list[districtCode]

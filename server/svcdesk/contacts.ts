@@ -36,7 +36,8 @@ export interface Contact extends Pick<api.Contact, 'state' | 'commentFlag' | 'co
   content?: string
 }
 
-const [hour, day] = [60 * minute, 1440 * minute]
+const hour = 60 * minute
+const day = 1440 * minute
 const { waiting, called, done, dropped } = contactStates
 const { inTime, soonOverdue, overdue } = api.overTimeFlags
 

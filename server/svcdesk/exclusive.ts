@@ -37,7 +37,8 @@ const myServices = visible(serviceRecords, '专属服务单', isMine)
 const myCustomers = (call: Call) => uniq([...myVisits(call).all(), ...myServices(call).all()].map(ownerOf))
 
 serve(api.statisticsInfo, signedIn, (_, call) => {
-  const [visits, services] = [myVisits(call).all(), myServices(call).all()]
+  const visits = myVisits(call).all()
+  const services = myServices(call).all()
   if (!visits.length && !services.length) return {}
   const due = visits.filter(one => one.state === waiting)
   return {

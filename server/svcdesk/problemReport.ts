@@ -25,7 +25,8 @@ const deptOf = ({ handlerId }: WorkOrder) => departmentOf(members.get(handlerId)
 
 /** The factory reads all organisations, the others their own. */
 function problemOrders({ startTime, endTime, deptId }: api.ProblemQuery, call: Call) {
-  const [from, to] = [+dayjs(startTime).startOf('day'), +dayjs(endTime).endOf('day')]
+  const from = +dayjs(startTime).startOf('day')
+  const to = +dayjs(endTime).endOf('day')
   refuseUnless(from && to, '请选择时间范围')
   const readsAll = isIn(factory, call)
   return workOrders.all(order => {

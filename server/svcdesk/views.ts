@@ -24,7 +24,8 @@ const recording = demoFile('通话录音.wav', () => {
     Array.from({ length: 3 * rate }, (_, at) => 128 + (at % rate < rate / 2 ? 30 * Math.sin(at * 0.35) : 0)),
   )
   const words = (...numbers: number[]) => Buffer.from(Uint32Array.from(numbers).buffer)
-  const [monoPcm, eightBits] = [0x1_0001, 0x8_0001]
+  const monoPcm = 0x1_0001
+  const eightBits = 0x8_0001
   return Buffer.concat([
     Buffer.from('RIFF'),
     words(36 + sound.length),

@@ -76,7 +76,8 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
     omit(save, ['flag', 'creator', 'creatorName', 'receiptionId', 'visitIdStr'])
 
   serve(kind.list, leasingStaff, (query, call) => {
-    const [status, day = ''] = [query[fields.status], query[fields.date]]
+    const status = query[fields.status]
+    const day = query[fields.date] ?? ''
     const found = mine(call).all(
       one =>
         (!status || one[fields.status] === status) &&

@@ -29,7 +29,8 @@ function contentOf({ kind, data, createTime: applyDate }: Request): RequestConte
   const [{ name: customerName, accountName: oldName }] = data.toAssignCustomers
   const { accountName: newName, reason } = data
   if (kind !== kinds.transfer) return { customerName, applyDate, oldName, newName, applyReason: reason }
-  const [fromAccount, accounts] = [{ accountName: oldName }, { accountName: newName }]
+  const fromAccount = { accountName: oldName }
+  const accounts = { accountName: newName }
   return { customerName, applyDate, fromAccount, accounts, transferReason: reason }
 }
 

@@ -55,8 +55,10 @@ const lists: Record<RewardList, Choice[]> = {
   ],
 }
 
-/** The salesperson's share of what lies above the base price. A rent counts for a year. */
-const [share, rentMonths] = [0.2, 12]
+/** The salesperson's share of what lies above the base price. */
+const share = 0.2
+/** A rent counts for a year. */
+const rentMonths = 12
 const usualMinimum = 500
 /** What each "yes" adds to the commission. */
 const bonuses = { repeatBuy: -0.1, repeatCompanyBuy: -0.2, vCustomer: 0.1 }
@@ -97,7 +99,8 @@ serve(getCalculation, salesForce, deal => {
     1,
   )
   const rate = share * mode.figure * factor * (isRental ? rentMonths : 1)
-  const [basePrice, minimum] = [(model ?? product).figure, category?.figure ?? usualMinimum]
+  const basePrice = (model ?? product).figure
+  const minimum = category?.figure ?? usualMinimum
   const commission = round((price - basePrice) * rate)
   const reward = round(commission * kept - leadFee)
   return {

@@ -53,7 +53,8 @@ const matches =
         return !wanted || codes(customer).some(code => String(wanted).split(',').includes(String(code)))
       }) &&
       periods.every(([from, to, timeOf]) => {
-        const [first, last] = [query[from], query[to]]
+        const first = query[from]
+        const last = query[to]
         const time = (first || last) && timeOf(customer, market)
         return (!first || (time && time >= String(first))) && (!last || (time && time <= String(last)))
       })

@@ -22,7 +22,8 @@ const sign = (truckVin: string, who: (typeof gate)[number]) =>
 export const randomWork: RandomWork = {
   steps: {
     async 'let a truck out of the gate'(dice) {
-      const [guard, vin] = [dice.oneOf(gate), someVin(dice)]
+      const guard = dice.oneOf(gate)
+      const vin = someVin(dice)
       const { holdReason } = await guard(getCarShipOutInfo, { vin, exactQuery: 1 })
       const truckDispatchType = dice.upTo(4)
       await guard(confirmCarShipOut, { vin, exactQuery: 1, truckDispatchType, imgList: [], holdReason })

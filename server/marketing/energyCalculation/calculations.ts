@@ -49,11 +49,9 @@ serve(investmentPaybackResultGet, salesForce, latest('payback'))
 const finish = slowWork<Pair & { taskId: string }>('routeCalculation', 4, ({ taskId, ...pair }) => {
   const kept = resultsOf(pair)
   if (!kept) return
-  const [condition, truck, { prediction, stops }] = [
-    conditions.get(pair.conditionId)!,
-    truckOf(pair.vehicleModel),
-    kept,
-  ]
+  const condition = conditions.get(pair.conditionId)!
+  const truck = truckOf(pair.vehicleModel)
+  const { prediction, stops } = kept
   if (prediction?.taskId === taskId) results.update(kept.id, { prediction: predict(condition, truck) })
   if (stops?.taskId === taskId)
     results.update(kept.id, { stops: { ...stops, ...planStops(condition, truck, stops), taskId: undefined } })

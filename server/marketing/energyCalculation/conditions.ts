@@ -90,7 +90,8 @@ function checked(record: ConditionRecord, call: Call) {
     currenciesName: country.currenciesName,
   }
   for (const trip of trips) {
-    const [road, smoothing] = [given[`${trip}PavementCondition`], given[`${trip}GpxSmoothfactor`] ?? -1]
+    const road = given[`${trip}PavementCondition`]
+    const smoothing = given[`${trip}GpxSmoothfactor`] ?? -1
     const [lowest, highest] = given[`${trip}GpxSlopeLimit`].split('~').map(Number)
     refuseUnless(given[`${trip}TotalWeight`]! > 0, '货重必须大于0')
     refuseUnless(given[`${trip}AtmosphereTemperature`] !== null, '请输入气温')
@@ -105,7 +106,8 @@ function checked(record: ConditionRecord, call: Call) {
     refuseUnless(road === mixedRoad || isRoadType(road), '请选择路况')
     if (road !== mixedRoad) condition[`${trip}MixedDetails`] = []
     else {
-      const [segments, length] = [given[`${trip}MixedDetails`], condition[`${trip}Mileage`]]
+      const segments = given[`${trip}MixedDetails`]
+      const length = condition[`${trip}Mileage`]
       refuseUnless(
         segments.every(one => isRoadType(one.pavementCondition)) && checkTrip(editedRoad(segments), length),
         '请检查混合路况：每段须填写完整、不超出全程且互不重叠',

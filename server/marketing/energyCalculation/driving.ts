@@ -21,7 +21,8 @@ const rollingResistance = [0.007, 0.009, 0.014, 0.02, 0.028, 0.05]
 const trailerTonnes = 6.5
 /** Half the air's density, times the drag area. */
 const drag = 3.4
-const [efficiency, recuperation] = [0.88, 0.6]
+const efficiency = 0.88
+const recuperation = 0.6
 /** The charge, in percent, below which no truck is sent on. */
 const reserve = 15
 
@@ -124,7 +125,10 @@ export function planStops(
   const planned: RefuelPoint[] = []
   const curve = [{ mileage: 0, soc: 100, energy: 0 }]
   const total = { km: 0, energy: 0 }
-  let [soc, atLastStop, lastName, piles] = [100, { ...total }, '', 0]
+  let soc = 100
+  let atLastStop = { ...total }
+  let lastName = ''
+  let piles = 0
 
   function stop(type: number, charges: boolean) {
     const name = [`${piles + 1}号`, '起点', '终点'][type]
@@ -139,7 +143,9 @@ export function planStops(
       energy: round(total.energy - atLastStop.energy, 2),
       mileage: Math.round((total.km - atLastStop.km) * 1000),
     })
-    ;[soc, atLastStop, lastName] = [charges ? 100 : soc, { ...total }, name]
+    if (charges) soc = 100
+    atLastStop = { ...total }
+    lastName = name
     return name
   }
   const plan = ({ longitude, latitude }: TrackPoint) =>

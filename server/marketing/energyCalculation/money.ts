@@ -31,7 +31,8 @@ export function compareCosts(given: TcoParams) {
       yearlyCarbon: yearlyTrips * perTrip * given[`${kind}CarbonEmissionCoefficient`],
     }
   })
-  const [surcharge, saving] = [electric.price - oil.price, oil.yearlyCost - electric.yearlyCost]
+  const surcharge = electric.price - oil.price
+  const saving = oil.yearlyCost - electric.yearlyCost
   const carbon = (oil.yearlyCarbon - electric.yearlyCarbon) * given.carbonIntegralBenefit
   const cumulative = (firstYear: number, yearly: number, atFirst = 0) =>
     range(firstYear, 6).map(year => ({ year, cost: inTenThousands(atFirst + year * yearly) }))

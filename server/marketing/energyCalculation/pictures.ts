@@ -86,7 +86,8 @@ const roadPicture = ([colour, grain]: (typeof surfaces)[number]) =>
 
 route('get', 'fileHost/shop_app/static/energyCalculation/{name}', http => {
   const [, kind, number] = /^(\D+)(\d+)\.png$/.exec(http.req.param('name')!) ?? []
-  const [surface, step] = [surfaces[+number - 1], guide[+number - 1]]
+  const surface = surfaces[+number - 1]
+  const step = guide[+number - 1]
   if (kind === 'road_condition') return drawing(http, 656, 440, surface && roadPicture(surface))
   return drawing(http, 720, 405, step && helpPicture(step[kind === 'help' ? 0 : 1]))
 })

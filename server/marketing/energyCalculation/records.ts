@@ -107,11 +107,13 @@ export interface Results {
 
 function demoResults(): (Pair & Results)[] {
   const condition = conditions.only({ customer: '恒远物流' })
-  const [pair, truck] = [{ conditionId: condition.id, vehicleModel: 'E440' }, truckOf('E440')]
+  const pair = { conditionId: condition.id, vehicleModel: 'E440' }
+  const truck = truckOf('E440')
   const prediction = predict(condition, truck)
   const stops = { ...pair, regionalExtremeTemperature: -5, refuelPointList: [] }
   const common = { ...pair, symbol: '¥', currenciesName: 'CNY', vehicleNum: 10, tirpNum: 1 }
-  const [out, back] = [condition.outMileage, condition.backMileage]
+  const out = condition.outMileage
+  const back = condition.backMileage
   const tco = compareCosts({
     ...common,
     yearWorkDays: 300,
@@ -196,7 +198,8 @@ export const usages = collection<Pair & { memberId: number; time: string }>('rou
 
 export function keep({ conditionId, vehicleModel }: Pair, latest: Results, { member }: Call) {
   const truck = truckOf(vehicleModel, conditions.get(conditionId)!.country)
-  const [pair, memberId] = [{ conditionId, vehicleModel: truck.modelId }, member.id]
+  const pair = { conditionId, vehicleModel: truck.modelId }
+  const memberId = member.id
   const isListed = usages.find(
     one => one.memberId === memberId && one.conditionId === conditionId && one.vehicleModel === vehicleModel,
   )

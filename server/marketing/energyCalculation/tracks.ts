@@ -63,7 +63,8 @@ export function trackOf(key: string | null, orgId: number) {
 function pointAt(track: Track, km: number): TrackPoint {
   const found = track.findIndex(point => point.km >= km)
   if (found <= 0) return track.at(found)!
-  const [from, to] = [track[found - 1], track[found]]
+  const from = track[found - 1]
+  const to = track[found]
   const share = (km - from.km) / (to.km - from.km)
   return mapValues(from, (value, name) => value + (to[name] - value) * share)
 }
@@ -88,7 +89,8 @@ export function legsOf(track: Track, cuts: number[] = []) {
 }
 
 export function summaryOf(track: Track): GpxRouteInfo {
-  const [start, end] = [track[0], track.at(-1)!]
+  const start = track[0]
+  const end = track.at(-1)!
   return {
     startAltitude: start.altitude,
     destAltitude: end.altitude,

@@ -27,10 +27,8 @@ leadSeeds.add('regions', () => {
     const status = [waiting, waiting, converted, followed, waiting, followed, dealt, closed][index % 8]
     const customers = demoCustomersOf({ memberId })
     const customer = customers[Math.floor(index / 4) % customers.length]
-    const [createTime, contactTime] = [
-      daysAgo(2 + index),
-      status !== waiting ? daysAgo(1 + (index >> 1)) : undefined,
-    ]
+    const createTime = daysAgo(2 + index)
+    const contactTime = status !== waiting ? daysAgo(1 + (index >> 1)) : undefined
     return {
       number: orderNumber('XS', createTime),
       name: names[index % 12][0] + names[(index + Math.floor(index / 12)) % 12].slice(1),

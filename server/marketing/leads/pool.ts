@@ -52,7 +52,8 @@ followMerges(salesMarket, regionalLeads)
 
 /** The leads of the regions that somebody manages. Those from a province without a region are for any branch head. */
 export function poolOf(call: Call) {
-  const [managed, readsAll] = [unitsInChargeOf(call.member.id), isIn(salesAdministrators, call)]
+  const managed = unitsInChargeOf(call.member.id)
+  const readsAll = isIn(salesAdministrators, call)
   const readsStray = isIn(branchHeads, call)
   return ({ unitId }: SalesLead) => readsAll || (unitId ? managed.has(unitId) : readsStray)
 }

@@ -76,7 +76,8 @@ export const pageOfReport = (id: number, type: 'view' | 'edit' = 'view') =>
 
 addDemoApprovals(() =>
   reports.map(([by, daysAgo, quantity, outcome], index) => {
-    const [id, time] = [firstId + index, `${demoDay(daysAgo - 1)} 09:20:00`]
+    const id = firstId + index
+    const time = `${demoDay(daysAgo - 1)} 09:20:00`
     const title = `${by.name}的丢单（${quantity}台）`
     const request = {
       id,

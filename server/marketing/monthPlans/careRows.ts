@@ -40,7 +40,8 @@ export function serveCareRows(market: PlanMarket) {
 
   serve(api.saveCustomerRelationship, audience, ({ customerId, visitMonth, planVisitCount: count }, call) => {
     const { id } = modifiable(book, customerId, call.member)
-    const [month, planVisitCount] = [monthOf(visitMonth), Number(count)]
+    const month = monthOf(visitMonth)
+    const planVisitCount = Number(count)
     refuseUnless(Number.isInteger(planVisitCount) && planVisitCount > 0, '请选择计划拜访次数')
     const row = { memberId: call.member.id, month, customerId: id, planVisitCount, canceled: undefined }
     refuseWhileWaiting(row)

@@ -36,7 +36,8 @@ const answers = [
 function someTarget({ oneOf, upTo }: Dice, { member }: (typeof people)[number]) {
   const own = salesMarket.customers.where('accountId', member.id)
   const ofCate = (cate: string) => own.filter(one => isSame(one.customerCate, cate))
-  const [scenes, fleets] = [ofCate(customerCates.scene), ofCate(customerCates.fleet)]
+  const scenes = ofCate(customerCates.scene)
+  const fleets = ofCate(customerCates.fleet)
   return { customerId: oneOf(scenes).id, carNum: upTo(9), sonCustomerId: [oneOf(fleets).id] }
 }
 

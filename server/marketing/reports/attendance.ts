@@ -47,7 +47,8 @@ export function attendanceOf(sellers: Seller[], period: Period): Attendance[] {
     one => `${one.memberId} ${one.clockTime.slice(0, 10)}`,
   )
   const onLeave = keyBy(leaves.all(), one => `${one.memberId} ${one.day}`)
-  const [openDay, staff] = [today(), sellers.filter(worksHere)]
+  const openDay = today()
+  const staff = sellers.filter(worksHere)
   return workDaysIn(period).flatMap(day =>
     staff.map((seller): Attendance => {
       const key = `${seller.id} ${day}` as const
@@ -56,7 +57,8 @@ export function attendanceOf(sellers: Seller[], period: Period): Attendance[] {
         const reason = onLeave[key]?.reason
         return { seller, day, state: reason ? 'leave' : 'absent', isQualified: false, hours: 0, reason }
       }
-      const [first, latest] = [times[0], times.at(-1)!]
+      const first = times[0]
+      const latest = times.at(-1)!
       // Until the end of today's work, nobody has gone home.
       const last = day < openDay || latest >= workingDay.end ? latest : undefined
       const label = workLabelOf(first, last)

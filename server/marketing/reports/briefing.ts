@@ -80,7 +80,8 @@ serve(queryOrderAndDeliver, briefingReaders, ({ dateStr, ...units }, call) => {
 
 /** Covered are the customers whom the month has planned, visited or dealt with. Their trucks are the plans' goals. */
 serve(getFunnelData, briefingReaders, ({ queryDate, ...units }, call) => {
-  const [sellers, day] = [scopeOf(call, units), dayIn(queryDate)]
+  const sellers = scopeOf(call, units)
+  const day = dayIn(queryDate)
   const month = periodOf(day, 'month')
   const { planned, signed, delivered, lost } = dealsOf(sellers, month)
   const plannedFor = groupBy(planned, one => one.customer.id)
@@ -144,7 +145,8 @@ serve(getFunnelData, briefingReaders, ({ queryDate, ...units }, call) => {
 })
 
 serve(queryTrendChart, briefingReaders, ({ dateStr, reqType, ...units }, call) => {
-  const [sellers, day] = [scopeOf(call, units), dayIn(dateStr)]
+  const sellers = scopeOf(call, units)
+  const day = dayIn(dateStr)
   function pointsUpTo(last: string) {
     const deals: (Deal & { day: string })[] = dealsOf(sellers, periodOf(last, 'month'))[
       reqType === trends.signed ? 'signed' : 'delivered'

@@ -119,7 +119,8 @@ const nextMonthOf = (number: number, day: string) =>
 
 /** The month's target customers, with what has become of each. */
 function targetCards(query: ListQuery, call: Call) {
-  const [sellers, month] = [scopeOf(call, query), monthIn(query)]
+  const sellers = scopeOf(call, query)
+  const month = monthIn(query)
   const [signed, delivered, visited] = [signingsOf, deliveriesOf, visitsOf].map(of => of(sellers, month))
   const targets = targetsOf(sellers, month).filter(fits(query))
   const wanted = query.buyMonth && nextMonthOf(Number(query.buyMonth), month.from)
@@ -161,7 +162,8 @@ const changesOf = (sellers: Seller[], month: Period) =>
   )
 
 serve(queryTargetCustomersAndPlan, salesAdministrators, (query, call) => {
-  const [all, found] = [targetsOf(scopeOf(call), monthIn(query)), targetCards(query, call)]
+  const all = targetsOf(scopeOf(call), monthIn(query))
+  const found = targetCards(query, call)
   return {
     monthTotalTargetCustomerNum: all.length,
     monthTotalTargetBuyNum: sumBy(all, one => one.goal),

@@ -36,7 +36,8 @@ export const isWithin = (time: string | undefined, { from, to }: Period): time i
 /** Those that have begun. Until its working hours do, today has no absentees. */
 export function workDaysIn({ from, to }: Period) {
   const begun = nowText().slice(11) < workingDay.start ? inDays(-1) : today()
-  const [days, last] = [[] as string[], to < begun ? to : begun]
+  const days = [] as string[]
+  const last = to < begun ? to : begun
   for (let day = dayjs(from); !day.isAfter(last); day = day.add(1, 'day')) days.push(day.format(dayForm))
   return days.filter(isWorkDay)
 }

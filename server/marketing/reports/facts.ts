@@ -116,7 +116,8 @@ const kindsBefore: Record<Purchase, Kind> = { new: 'P', repeat: 'A', reversal: '
 
 /** What purchase each contract is, by its id. Its first truck that leaves the plant decides. */
 const purchasesByContract = derived('purchasesByContract', () => {
-  const [purchases, buyers] = [new Map<number, Purchase>(), new Set<number>()]
+  const purchases = new Map<number, Purchase>()
+  const buyers = new Set<number>()
   const shipped = saleOrders.all(one => Boolean(one.shippedAt))
   for (const order of sortBy(shipped, ['shippedAt'])) {
     const { id, customerId } = contractOf(order)

@@ -59,7 +59,8 @@ function branchRows(all: Seller[], period: Period, work: Work): BranchRow[] {
 }
 
 serve(queryNationalReport, salesAdministrators, ({ queryDate }, call) => {
-  const [sellers, day] = [scopeOf(call), dayIn(queryDate)]
+  const sellers = scopeOf(call)
+  const day = dayIn(queryDate)
   const [year, month, thatDay] = (['year', 'month', 'day'] as const).map(unit => periodOf(day, unit))
   const customers = bookOf(call, {}, day)
   const targets = targetsOf(sellers, month)

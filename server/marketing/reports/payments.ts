@@ -109,7 +109,8 @@ serve(
     refuseUnless(view, '货款类型不正确')
     const found = view.filter(([first]) => finds(buyer, contractOf(first).buyer))
     const list = pageOf(found, page, parts => {
-      const [contract, { paidDay, dueDay }] = [contractOf(parts[0]), parts[0]]
+      const contract = contractOf(parts[0])
+      const { paidDay, dueDay } = parts[0]
       return {
         buyer: contract.buyer,
         contractNo: contract.contractNumber,

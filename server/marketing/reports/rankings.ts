@@ -27,24 +27,24 @@ const by = <Fact extends { seller: Seller }>({ id }: Seller, facts: Fact[]) =>
 
 /** Reads the period's days and visits once, for all of these sellers. */
 function workOf(sellers: Seller[], period: Period) {
-  const [days, visits] = [attendanceOf(sellers, period), visitsOf(sellers, period)]
+  const days = attendanceOf(sellers, period)
+  const visits = visitsOf(sellers, period)
   return (seller: Seller) => ({ days: by(seller, days), visits: by(seller, visits) })
 }
 
 /** The representatives, the best first. Their attendance and visits are those of the day, or of the month so far. */
 function salesmenOf({ queryDate, ...units }: BriefingQuery, call: Call, unit: 'day' | 'month') {
-  const [sellers, day] = [scopeOf(call, units).filter(isRepresentative), dayIn(queryDate)]
+  const sellers = scopeOf(call, units).filter(isRepresentative)
+  const day = dayIn(queryDate)
   const deals = dealsOf(sellers, periodOf(day, 'month'))
   const work = workOf(sellers, periodOf(day, unit))
   return profileScores(day)
     .filter(({ seller }) => sellers.some(one => one.id === seller.id))
     .map(({ seller, total, scores: { resultScore, planScore, processScore } }) => {
       const { days, visits } = work(seller)
-      const [signed, delivered, lost] = [
-        by(seller, deals.signed),
-        by(seller, deals.delivered),
-        by(seller, deals.lost),
-      ]
+      const signed = by(seller, deals.signed)
+      const delivered = by(seller, deals.delivered)
+      const lost = by(seller, deals.lost)
       return {
         ...diligenceOf(days, visits),
         accountId: seller.id,
@@ -103,7 +103,8 @@ serve(
       one => worksHere(one) && isRepresentative(one),
     )
     const sellers = period.from <= period.to ? people : []
-    const [work, delivered] = [workOf(sellers, period), deliveriesOf(sellers, period)]
+    const work = workOf(sellers, period)
+    const delivered = deliveriesOf(sellers, period)
     const rows = sellers.map(seller => {
       const { days, visits } = work(seller)
       return {

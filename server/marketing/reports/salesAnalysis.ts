@@ -55,7 +55,8 @@ serve(salesCompanyAll, salesAdministrators, page =>
 )
 
 serve(querySaleAnalysisStatistic, salesAdministrators, ({ queryDate, statisticType }, call) => {
-  const [sellers, day] = [scopeOf(call), dayIn(queryDate)]
+  const sellers = scopeOf(call)
+  const day = dayIn(queryDate)
   const sold = (['day', 'month', 'year'] as const).map(unit => deliveriesOf(sellers, periodOf(day, unit)))
   const [todaySale, monthSale, yearSale] = sold.map(trucks => trucks.length)
   const scenes = columnsOf(sold[Number(statisticType) - 1], byScene)

@@ -111,7 +111,8 @@ export function diligenceOf(days: Attendance[], visits: Visited[]) {
 /** Our place and our share among the trucks that have joined the network in some cities, and the leader's share. */
 export function marketOf(period: Period, covers: ReturnType<typeof partOf>) {
   const entries = entriesIn(period).filter(one => covers(one.cityCode))
-  const [total, standings] = [sumBy(entries, one => one.total), standingsIn(entries)]
+  const total = sumBy(entries, one => one.total)
+  const standings = standingsIn(entries)
   return {
     rank: total ? standings[0].rank : undefined,
     share: rate(standings[0].total, total),

@@ -113,7 +113,8 @@ export function scoreListsOf(work: Work, day: string): ScoreLists {
 const dayOnly = (queryDate?: string) => periodOf(dayIn(queryDate), 'day')
 
 serve(queryVisitDetail, salesAdministrators, ({ queryDate }, call) => {
-  const [sellers, period] = [scopeOf(call), dayOnly(queryDate)]
+  const sellers = scopeOf(call)
+  const period = dayOnly(queryDate)
   const year = yearsWork(sellers, period.to)
   const work = workWithin(year, period)
   return {

@@ -72,7 +72,8 @@ serve(getBoundaries, salesForce, ({ code }) => {
   refuseUnless(middle, '暂无该地区的边界')
   const radius = code.length > 2 ? 0.36 : code === '13' ? 2.9 : 2.15
   const ring = [...range(24), 0].map(step => {
-    const [angle, reach] = [(step * Math.PI) / 12, radius * (1 + 0.08 * Math.sin(step * 2.1 + Number(code)))]
+    const angle = (step * Math.PI) / 12
+    const reach = radius * (1 + 0.08 * Math.sin(step * 2.1 + Number(code)))
     return [middle.longitude + reach * Math.cos(angle), middle.latitude + reach * Math.sin(angle) * 0.9]
   })
   return {

@@ -42,7 +42,8 @@ serve(getSalesmanList, salesForce, (query, call) => pageOf(salesmenIn(query, cal
 serve(salesmanDetail, salesForce, ({ id }, call) => withId(salesmenIn({}, call), id))
 serve(salesSummary, salesForce, (query, call) => {
   const covers = partOf(call.member.id, query)
-  const [year, month] = [sharesOf('year', covers), sharesOf('month', covers)]
+  const year = sharesOf('year', covers)
+  const month = sharesOf('month', covers)
   return {
     totalSalesmanCount: mapSalesmen().length,
     salesmanCount: salesmenIn(query, call).length,

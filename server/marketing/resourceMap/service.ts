@@ -67,8 +67,11 @@ serve(queryMaterialStorehouseDetail, salesForce, ({ id }, call) =>
   withStock(withId(within(mapWarehouses(), call), id)),
 )
 serve(queryMaterialStorehouseInfo, salesForce, (query, call) => {
-  const [all, near] = [mapWarehouses(), warehousesIn(query, call)]
-  const [national, region, nearest] = [stockIn(all), stockIn(near), nearestOf(near, query)]
+  const all = mapWarehouses()
+  const near = warehousesIn(query, call)
+  const national = stockIn(all)
+  const region = stockIn(near)
+  const nearest = nearestOf(near, query)
   return {
     nationalMaterialStorehouseCnt: all.length,
     nationalMaterialTypeCnt: national.materialTypeNum,

@@ -13,12 +13,14 @@ import { isRepresentative, profileScores } from './records'
 // The whole company's notice board: every seller reads the same names.
 
 const revisitDays = 30
-const [roleModels, longestVisitors] = [3, 10]
+const roleModels = 3
+const longestVisitors = 10
 
 const representatives = () => allSellers().filter(isRepresentative)
 
 serve(queryDailyReport, salesForce, ({ dateStr }) => {
-  const [sellers, day] = [representatives(), dayIn(dateStr)]
+  const sellers = representatives()
+  const day = dayIn(dateStr)
   const days = attendanceOf(sellers, periodOf(day, 'day'))
   const lapsed = (lapse: ReturnType<typeof lapseOf>) =>
     days.filter(one => lapseOf(one) === lapse).map(({ seller }) => ({ name: seller.name }))

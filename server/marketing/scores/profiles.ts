@@ -64,7 +64,8 @@ const areaOf = ({ id, deptName, companyName }: Seller) =>
   companyName
 
 serve(quadrantPersonalV4, salesForce, ({ dateStr, accountId }, call) => {
-  const [seller, day] = [readableSeller(call, accountId), dayIn(dateStr)]
+  const seller = readableSeller(call, accountId)
+  const day = dayIn(dateStr)
   const all = profileScores(day)
   const own = all.find(one => one.seller.id === accountId)
   if (!seller || !own) return null
@@ -90,7 +91,8 @@ const targetCount = (deals: (Deal & { isTarget: boolean })[]) => ({
 })
 
 serve(quadrantPersonalDate, salesForce, ({ dateStr, accountId }, call) => {
-  const [seller, day] = [readableSeller(call, accountId), dayIn(dateStr)]
+  const seller = readableSeller(call, accountId)
+  const day = dayIn(dateStr)
   const scored = portraitScores(accountId, day)
   if (!seller || !scored) return null
   const { items, ...sums } = scored
@@ -99,7 +101,8 @@ serve(quadrantPersonalDate, salesForce, ({ dateStr, accountId }, call) => {
     return total === undefined ? [] : [{ companyId, total }]
   })
   const own = { companyId: seller.companyId, total: sums.processAndResultScore }
-  const [about, month] = [aboutSeller(seller), periodOf(day, 'month')]
+  const about = aboutSeller(seller)
+  const month = periodOf(day, 'month')
   const { planned, signed, delivered, lost } = dealsOf([seller], month)
   return {
     ...about,
@@ -131,7 +134,8 @@ serve(quadrantPersonalDate, salesForce, ({ dateStr, accountId }, call) => {
 
 /** The item's score falls to the target customers; one whose goal is met gets twice the part of one without a truck. */
 serve(targetCustomerDeliverAchieveDate, salesForce, ({ dateStr, accountId }, call) => {
-  const [seller, day] = [readableSeller(call, accountId), dayIn(dateStr)]
+  const seller = readableSeller(call, accountId)
+  const day = dayIn(dateStr)
   const totalScore = portraitScores(accountId, day)?.items.targetCustomerDeliverAchieveScore ?? 0
   const { planned, delivered } = dealsOf(compact([seller]), periodOf(day, 'month'))
   const counts = planned.map(({ customer }) => countOf(delivered, one => one.customer.id === customer.id))

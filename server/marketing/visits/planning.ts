@@ -170,10 +170,8 @@ export function servePlanning(market: VisitMarket) {
   serve(api.visitList, audience, (query, { member }) => {
     const mine = visits.where('memberId', member.id)
     // What waits stands first, the nearest at the top; then the past, the latest first.
-    const [isDue, timeOf] = [
-      (one: Visit) => Boolean(one.isReturning) || isOpen(market, one),
-      (one: Visit) => one.beginTime ?? one.planAddress?.actTime ?? '',
-    ]
+    const isDue = (one: Visit) => Boolean(one.isReturning) || isOpen(market, one)
+    const timeOf = (one: Visit) => one.beginTime ?? one.planAddress?.actTime ?? ''
     const found = mine
       .filter(one => matches(market, one, query))
       .sort((a, b) => +isDue(b) - +isDue(a) || (isDue(a) ? 1 : -1) * timeOf(a).localeCompare(timeOf(b)))

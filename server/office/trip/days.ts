@@ -37,7 +37,8 @@ const step = steps(tripMatters, 'status', {
 
 /** Plays the travel system: everybody is away from Tuesday to Thursday. */
 function applicationsOn(date: string, memberId: number): api.TripApplication[] {
-  const [start, end] = [dayjs(date).day(2), dayjs(date).day(4)]
+  const start = dayjs(date).day(2)
+  const end = dayjs(date).day(4)
   if (start.isAfter(date) || end.isBefore(date)) return []
   return [
     {

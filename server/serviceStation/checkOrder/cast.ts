@@ -11,7 +11,8 @@ export const qualityHead = demoPerson({
 })
 
 const { checkCategories: category, checkStatus: status } = api
-const [factory, station] = [cast.headquarters, cast.serviceAdvisor]
+const factory = cast.headquarters
+const station = cast.serviceAdvisor
 
 /** The category, the status, who examines or could, and whether they have started. */
 export const demoChecks = {

@@ -89,7 +89,8 @@ const filled = (items: api.IssueRecord[], sent: api.IssueRecord[]) =>
 
 function proofOf(task: Task, sent: api.IssueRecord[], call: Call) {
   needStart(mine(task, call))
-  const [issueRecords, otherRecords] = [filled(task.issueRecords, sent), filled(task.otherRecords, sent)]
+  const issueRecords = filled(task.issueRecords, sent)
+  const otherRecords = filled(task.otherRecords, sent)
   refuseWrong(proofChecks([...issueRecords, ...otherRecords], task, !isIn(factory, call)))
   return { issueRecords, otherRecords }
 }

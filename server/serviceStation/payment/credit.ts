@@ -46,7 +46,8 @@ serve(api.getPayChannelMobile, serviceStaff, ({ busiSn }, call) => {
 
 serve(api.getVerificationCode, serviceStaff, ({ busiSn }, call) => {
   const { trade, codeKey } = attempted(busiSn, call)
-  const [phone, code] = [creditPhoneOf(call.org.id), String(randomInt(100_000, 1_000_000))]
+  const phone = creditPhoneOf(call.org.id)
+  const code = String(randomInt(100_000, 1_000_000))
   smsCodes.put(codeKey, digest(code))
   sendText(phone, `验证码 ${code}，用于授信支付 ${trade.payAmount} 元，5 分钟内有效。`)
   return { message: `验证码已发送至 ${maskPhone(phone)}` }

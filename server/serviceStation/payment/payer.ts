@@ -16,7 +16,8 @@ const payersAccount = '6222020200009999'
 function act(payment: Stored<PaymentOrder>, { payer, amount }: Record<string, unknown>) {
   if (payment.status !== paymentStatuses.unpaid) return
   if (payer === undefined) return void book(payment, owed(payment))
-  const [bankAccountName, yuan] = [String(payer).trim(), String(Number(amount))]
+  const bankAccountName = String(payer).trim()
+  const yuan = String(Number(amount))
   if (!bankAccountName || !isTransferAmount(yuan)) return '请填写付款户名和正确的金额'
   const { orgId, linkBusiNo: postScript } = payment
   const flow = bankFlows.insert(

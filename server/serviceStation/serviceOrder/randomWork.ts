@@ -208,7 +208,8 @@ export const randomWork: RandomWork = {
       const { id: workOrderId, orgId } = dice.oneOf(
         serviceOrders.all(one => api.payableStatuses.includes(one.status) && partsOf(one).length > 0),
       )
-      const [who, customer] = [managerOf(orgId), asCustomInfo(demoCustomer(orgId, 'regular'))]
+      const who = managerOf(orgId)
+      const customer = asCustomInfo(demoCustomer(orgId, 'regular'))
       const crmNo = await who(getCustomerCodeByUserInfo, { ...customer, invoiceFlag: 0, workOrderId })
       return who(costs.costComfirmReceipt, {
         workOrderId,

@@ -17,7 +17,10 @@ import { seenOrders, serviceOrders, type Order } from '.'
 
 // Plays the trackers, the route planner and the telephone exchange.
 
-const [offline, online, asleep, inUse] = [0, 1, 2, 3]
+const offline = 0
+const online = 1
+const asleep = 2
+const inUse = 3
 
 /** A crew that asks to give up may have to go on, so it keeps its own. */
 const holdsTracker = (order: Order) => isWithCrew(order) || order.status === 'ABNORMAL_FINISH_AUDIT'

@@ -48,7 +48,8 @@ const step = steps(handovers, 'status', {
 
 function shown(order: Stored<Handover>): api.HandoverOrder {
   const { keeperId, receiverId, toolIds, approvalId, ...fields } = order
-  const [giver, receiver] = [members.get(keeperId)!, members.get(receiverId)]
+  const giver = members.get(keeperId)!
+  const receiver = members.get(receiverId)
   const result = order.status === 'COMPLETED' && { checkStatus: '已核对', lineResult: '已接收' }
   const items = toolIds.map(id => ({ id, ...toolNamed(id), ...result }))
   return {

@@ -10,7 +10,8 @@ import { configs, keeperWith, note, requisitions, tools } from './records'
 
 /** A requisition from the warehouse system. Its part becomes a tool if a configuration that is switched on says so. */
 export function takeIn(workNo: string, materialNo: string) {
-  const [keeper, part] = [keeperWith(workNo), partWithNo(materialNo)]
+  const keeper = keeperWith(workNo)
+  const part = partWithNo(materialNo)
   refuseUnless(keeper && part, '请选择领料人和物料')
   const config = configs.where('materialId', part.id).find(one => one.status === 'ACTIVE')
   const owned = { keeperId: keeper.id, stationId: keeper.orgId, createTime: nowText() }
