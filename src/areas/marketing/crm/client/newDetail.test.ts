@@ -9,6 +9,7 @@ import { useLostOrderStore } from '@/store/modules/lostOrder'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
+import detail from './detail.vue'
 import newDetail from './newDetail.vue'
 
 test('a purchase time that is chosen without any truck stays, and asks for one', async () => {
@@ -51,4 +52,20 @@ test('the next stage of a page that is out of date takes the customer nowhere, a
   await page.tap('确定')
   expect(page.text()).toContain('客户阶段已变化，请重新选择')
   expect(page.text()).toContain('第5阶段')
+})
+
+test('nobody hands a customer on together with what he has just typed about him, unless he says so', async () => {
+  await signInAs(cast.salesperson)
+  const staged = await mountPage(newDetail, { id: String(demoCustomerId) })
+  await (await vi.waitUntil(() => staged.tab('备注'))).trigger('click')
+  await staged.get('textarea').setValue('春节后再联系')
+  await staged.tap('转让')
+  expect(staged.text()).toContain('未保存的修改')
+  await staged.tap('取消')
+  expect(staged.text()).not.toContain('转让客户')
+
+  const oldest = await mountPage(detail, { id: String(demoCustomerId) })
+  await vi.waitUntil(() => oldest.text().includes('转让'))
+  await oldest.tap('编辑')
+  expect(oldest.text()).not.toContain('转让')
 })
