@@ -1,25 +1,13 @@
-import { createHash } from 'node:crypto'
-import dayjs, { type Dayjs } from 'dayjs'
-import { orderBy, uniqBy } from 'es-toolkit'
-import { signedIn } from '@/api/audience'
-import {
-  myTodoList,
-  myTodoRead,
-  myTodoStatistics,
-  todoStatus,
-  type TodoItem,
-  type TodoQueryType,
-} from '@/api/office/myTodo'
+import type { Dayjs } from 'dayjs'
+import type { TodoItem } from '@/api/office/myTodo'
 import { link } from '@/runtime/pages'
 import { openTasks, type Approval } from '@server/core/approvalFlow'
 import { allApprovals, approvals, approvalWatchers } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
-import { finds, pageOf } from '@server/core/lists'
 import { members, nameOf, type Member } from '@server/core/people'
 import { push, pushOutcome } from '@server/core/push'
-import { refuseUnless } from '@server/core/refusal'
-import { callWatchers, serve } from '@server/core/serve'
+import { callWatchers } from '@server/core/serve'
 
 // What waits isn't stored: it is read from the records, so it can't outlast them.
 
@@ -91,7 +79,7 @@ export function refusalOf({ state, log }: Approval) {
   return state === 'rejected' && comment ? `：${comment}` : ''
 }
 
-const requestsFrom = ({ id }: Stored<Member>): Todo[] =>
+export const requestsFrom = ({ id }: Stored<Member>): Todo[] =>
   allApprovals()
     .filter(request => request.applicantId === id)
     .map(request => ({
@@ -111,7 +99,7 @@ approvalWatchers.push((request, reason) => {
 })
 
 /** Those whose records don't tell themselves who has done them, and when. */
-const finishedTodos = collection<Todo & { memberId: number }>('finishedTodos')
+export const finishedTodos = collection<Todo & { memberId: number }>('finishedTodos')
 
 /** How all kinds of records read as a member's to-dos. The home page asks them all. */
 export const todoSources: ((member: Stored<Member>) => Todo[])[] = [requestsTo]
@@ -169,71 +157,3 @@ export const refusalsIn = <T extends object>(
       }
     }),
   )
-
-/** It stays while the to-do says the same, so one that has changed is unread again. */
-const idOf = ({ bizTypeDesc, bizNo, title, submitted }: Todo) =>
-  createHash('sha1').update([bizTypeDesc, bizNo, title, submitted].join()).digest().readUIntBE(0, 6)
-
-/** What came back to its member waits again, though he has done it before. */
-function todosOf(member: Stored<Member>) {
-  const told = todoSources.flatMap(source => source(member))
-  const ids = new Set(told.map(idOf))
-  const done = orderBy(finishedTodos.where('memberId', member.id), ['finished'], ['desc'])
-  return [...told, ...uniqBy(done, idOf).filter(one => !ids.has(idOf(one)))]
-}
-
-const readMarks = collection<{ memberId: number; todoId: number }>('todoReadMarks')
-
-function unreadTest(member: Stored<Member>) {
-  const read = new Set(readMarks.all(one => one.memberId === member.id).map(one => one.todoId))
-  return (todo: Todo) => !todo.finished && todo.creatorId !== member.id && !read.has(idOf(todo))
-}
-
-const tabs: Record<TodoQueryType, (member: Stored<Member>) => Todo[]> = {
-  MY_ALL: member => uniqBy([...todosOf(member), ...requestsFrom(member)], idOf),
-  MY_PENDING: member => todosOf(member).filter(todo => !todo.finished),
-  MY_FINISH: member => todosOf(member).filter(todo => todo.finished),
-  MY_CREATE: requestsFrom,
-}
-
-serve(myTodoList, signedIn, ({ queryType, condition, ...paging }, { member }) => {
-  const isUnread = unreadTest(member)
-  const found = tabs[queryType](member).filter(todo =>
-    finds(condition, todo.title, todo.bizNo, nameOf(todo.creatorId)),
-  )
-  const dated = found.map(todo => ({ todo, time: dayjs(todo.submitted) }))
-  return pageOf(orderBy(dated, [one => +one.time], ['desc']), paging, ({ todo, time }) => ({
-    id: idOf(todo),
-    bizTypeDesc: todo.bizTypeDesc,
-    title: todo.title,
-    appUrl: todo.appUrl,
-    isRead: isUnread(todo) ? 'N' : 'Y',
-    submitTime: time.format('YYYY-MM-DD HH:mm'),
-    status: todoStatus[todo.finished ? 'done' : 'waiting'],
-    statusDesc: todo.outcome ?? (todo.finished ? '已办理' : '待办理'),
-  }))
-})
-
-const isOverdue = ({ submitted, due = dayjs(submitted).add(3, 'day') }: Todo) => dayjs(due).isBefore(now())
-
-serve(myTodoStatistics, signedIn, (_, { member }) => {
-  const todos = todosOf(member)
-  const pending = todos.filter(todo => !todo.finished)
-  const finishedIn = (unit: 'day' | 'month') =>
-    todos.filter(({ finished }) => finished && dayjs(finished).isSame(now(), unit)).length
-  return {
-    data: {
-      pendingCount: pending.length,
-      todayFinishCount: finishedIn('day'),
-      overdueCount: pending.filter(isOverdue).length,
-      monthFinishCount: finishedIn('month'),
-      unReadCount: pending.filter(unreadTest(member)).length,
-    },
-  }
-})
-
-serve(myTodoRead, signedIn, ({ id }, { member }) => {
-  const todo = tabs.MY_ALL(member).find(one => idOf(one) === id)
-  refuseUnless(todo, '待办不存在')
-  if (unreadTest(member)(todo)) readMarks.insert({ memberId: member.id, todoId: id })
-})
