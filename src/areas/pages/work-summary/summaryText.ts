@@ -1,4 +1,4 @@
-import type { TripSummary } from '@/api/tripSummary'
+import type { TripSummary } from '@/api/office/tripSummary'
 
 /** A summary as people send it on. */
 export const textOf = ({ submitDate, signInTime, signOutTime, workScheduleList, aiSummary }: TripSummary) =>

@@ -1,4 +1,4 @@
-import { get, post, type Paging } from './operation'
+import { get, post, type Paging } from '@/api/operation'
 
 /** What a user did on a working day, as the server sums it up. */
 export interface TripSummary {

@@ -7,14 +7,14 @@ import {
   getMyTripSummaryList,
   type TripSummary,
   type TripSummaryQuery,
-} from '@/api/tripSummary'
+} from '@/api/office/tripSummary'
 import { hoursOf } from '@server/clockIn/clocks'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { isWorking, members, users, type Member } from '@server/core/people'
 import { serve } from '@server/core/serve'
-import { convertDuePlans } from '@server/office/trip/plans'
-import { namesOf, tripDays, tripMatters, type Matter } from '@server/office/trip/records'
+import { convertDuePlans } from './plans'
+import { namesOf, tripDays, tripMatters, type Matter } from './records'
 
 /** Plays the AI model. */
 function sumUp(matters: Matter[]) {
