@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { toast } from '@/runtime/feedback'
-import { formatDate } from '@/utils/common'
+import { formatDate } from '@/utils/dates'
 import { TxTransBMapMap } from '@/utils/coordinates'
 import { isEmpty } from '@/utils/form'
 import { getCommonTime } from '@/utils/getCommonTime'

@@ -61,3 +61,18 @@ export const shortTime = <Value>(time: Value) =>
 
 /** The day of a time, "2026-03-12". */
 export const dayOf = (time?: string | null) => (time ? dayjs(time).format('YYYY-MM-DD') : '-')
+
+type DateValue = Date | string | number | null | undefined
+
+/** The pattern's letters: y year, M month, d day, h hour (0 to 23), m minute, s second. */
+export function formatDate(value: DateValue, pattern = 'yyyy-MM-dd hh:mm') {
+  if (!value) return ''
+  const date = dayjs(value)
+  if (!date.isValid()) {
+    console.warn('params date can not be transform into Date')
+    return ''
+  }
+  return date.format(pattern.replace(/[ydh]/g, letter => letter.toUpperCase()))
+}
+
+export const cutNextFollowTime = (value: DateValue) => formatDate(value, 'yyyy-MM-dd')

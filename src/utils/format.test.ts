@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { chineseNumeral, containsText, maskPhone } from './format'
+import { chineseNumeral, containsText, IntentionCarTypeHandle, maskPhone } from './format'
 
 it.each([
   ['13812345678', '138****5678'],
@@ -31,4 +31,9 @@ it.each([
   [undefined, '', true],
 ])('of %s, a search for "%s" finds it: %s', (text, typed, isFound) => {
   expect(containsText(text, typed)).toBe(isFound)
+})
+
+it('parts the trucks of a text with strokes', () => {
+  expect(IntentionCarTypeHandle('A,B,C')).toBe('A/B/C')
+  expect(IntentionCarTypeHandle(null)).toBe('')
 })

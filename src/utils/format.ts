@@ -7,6 +7,9 @@ export const maskPhone = (phone?: string | null) => (phone || '').replace(/(\d{3
 export const maskMiddle = (phone = '') =>
   phone.length > 7 ? phone.slice(0, 3) + '*'.repeat(phone.length - 7) + phone.slice(-4) : phone
 
+/** Names that a server has joined with commas, as pages show them. */
+export const IntentionCarTypeHandle = (names?: string | null) => (names || '').replaceAll(',', '/')
+
 const digits = '零一二三四五六七八九'
 
 /** As headings count: 一, 十二, 四十七. From 101 on in Arabic digits. */

@@ -16,7 +16,8 @@ import { dueRevisits } from '@/api/digitalMarketing/pending'
 import type { Card } from '@/areas/digitalMarketing/components/LeadCard.vue'
 import { leadStages, revisitStates, revisitsDone, stageTag } from '@/areas/digitalMarketing/components/stages'
 import { codes } from '@/utils/codes'
-import { cutNextFollowTime, IntentionCarTypeHandle } from '@/utils/common'
+import { cutNextFollowTime } from '@/utils/dates'
+import { IntentionCarTypeHandle } from '@/utils/format'
 
 // What each list shows of a lead.
 

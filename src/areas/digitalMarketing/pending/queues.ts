@@ -11,7 +11,7 @@ import {
 import type { MarketingRole } from '@/api/login'
 import type { Card } from '@/areas/digitalMarketing/components/LeadCard.vue'
 import { leadStages, revisitStates } from '@/areas/digitalMarketing/components/stages'
-import { IntentionCarTypeHandle } from '@/utils/common'
+import { IntentionCarTypeHandle } from '@/utils/format'
 
 /** A tab of the to-dos. */
 export interface Queue {

@@ -12,7 +12,7 @@ import {
   purchaseTypeList,
   resistancePointOptions,
 } from '@/areas/digitalMarketing/clue/followUpOptions'
-import { IntentionCarTypeHandle } from '@/utils/common'
+import { IntentionCarTypeHandle } from '@/utils/format'
 
 export interface Option {
   id: string | number
