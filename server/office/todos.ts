@@ -74,7 +74,7 @@ function pageForApplicant(request: Approval) {
 }
 
 /** The reason, behind a title. */
-export function refusalOf({ state, log }: Approval) {
+export function refusedBecause({ state, log }: Approval) {
   const { comment } = log.at(-1)!
   return state === 'rejected' && comment ? `：${comment}` : ''
 }
@@ -84,7 +84,7 @@ export const requestsFrom = ({ id }: Stored<Member>): Todo[] =>
     .filter(request => request.applicantId === id)
     .map(request => ({
       ...aboutRequest(request),
-      title: request.title + refusalOf(request),
+      title: request.title + refusedBecause(request),
       appUrl: pageForApplicant(request),
       ...(request.state !== 'waiting' && { finished: request.log.at(-1)!.time }),
       outcome: outcomes[request.state],
@@ -151,7 +151,7 @@ export const refusalsIn = <T extends object>(
       return {
         ...aboutRequest(request),
         creatorId: undefined,
-        title: `${request.title} 被驳回，请修改后重新提交${refusalOf(request)}`,
+        title: `${request.title} 被驳回，请修改后重新提交${refusedBecause(request)}`,
         appUrl: pageOf?.(one) ?? request.appUrl,
         submitted: request.log.at(-1)!.time,
       }

@@ -17,7 +17,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { sharedBy } from '@server/core/standing'
 import { newestFirst } from '@server/marketing/contracts/contracts'
-import { refusalOf, todosAbout } from '@server/office/todos'
+import { refusedBecause, todosAbout } from '@server/office/todos'
 import {
   applicationRequest,
   bodies,
@@ -65,7 +65,7 @@ todosAbout(bodies, (some, member) =>
       return {
         bizNo: `SZ${id}`,
         bizTypeDesc: '上装管理',
-        title: `${flowOneStatus ? '上装照片待提交' : '上装申请被退回'}：${vin}${refusalOf(request)}`,
+        title: `${flowOneStatus ? '上装照片待提交' : '上装申请被退回'}：${vin}${refusedBecause(request)}`,
         appUrl: `/marketing/van/topManager/apply?id=${id}`,
         submitted: decided,
         due: dayjs(decided).add(30, 'day'),

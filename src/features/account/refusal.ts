@@ -8,8 +8,10 @@ const texts = {
 }
 
 /** Why the user can't work in an organisation; "" when it is open to them. */
-export const refusalOf = ({ valid, workStatus }: OrgRecord, { valid: disabled, workStatus: left } = texts) =>
-  valid === false ? disabled : workStatus === false ? left : ''
+export const orgRefusalOf = (
+  { valid, workStatus }: OrgRecord,
+  { valid: disabled, workStatus: left } = texts,
+) => (valid === false ? disabled : workStatus === false ? left : '')
 
 const badNewPassword = 101032
 

@@ -1,5 +1,5 @@
 import type { SignInAnswer, TokenAnswer } from '@/api/login'
-import { refusalOf } from '@/features/account/refusal'
+import { orgRefusalOf } from '@/features/account/refusal'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
@@ -23,9 +23,9 @@ export async function enterOrganisation(answer: SignInAnswer | TokenAnswer): Pro
 
   const orgName = `org_${userId}`
   const last = orgs.find(({ id }) => id === kept.org(userId).get()?.id)
-  const org = last && !refusalOf(last) ? last : orgs[0]
+  const org = last && !orgRefusalOf(last) ? last : orgs[0]
   const texts = { valid: t('login.valid'), workStatus: t('login.workStatus') }
-  const refusal = refusalOf(org, texts)
+  const refusal = orgRefusalOf(org, texts)
   if (refusal) toast(refusal)
   else if ('ticket' in answer) await user.handleChooseOrg({ org, orgName, ticket: answer.ticket })
   else await user.appLoginOrg({ org, orgName, tokenInfo: answer })
