@@ -62,6 +62,9 @@ export const shortTime = <Value>(time: Value) =>
 /** The day of a time, "2026-03-12". */
 export const dayOf = (time?: string | null) => (time ? dayjs(time).format('YYYY-MM-DD') : '-')
 
+/** A month in words, "2026年03月". */
+export const monthTitle = (month?: string) => (month ? dayjs(month).format('YYYY年MM月') : '')
+
 type DateValue = Date | string | number | null | undefined
 
 /** The pattern's letters: y year, M month, d day, h hour (0 to 23), m minute, s second. */

@@ -8,7 +8,7 @@ import {
 } from '@/api/monthPlans'
 import { isSame } from '@/utils/form'
 import { readRecord } from '@/utils/json'
-import { monthTitle } from './rows'
+import { monthTitle } from '@/utils/dates'
 import { isEmptyTransportValue } from './transport'
 
 type Row = Partial<PlanCustomer>

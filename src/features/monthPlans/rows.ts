@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { cloneDeep, groupBy, partition, sumBy } from 'es-toolkit'
 import { unanswered, type Code, type Id } from '@/api/customerBook'
 import {
@@ -21,7 +20,6 @@ import { applyTransportClear } from './transport'
 export const isTargetRow = (row: PlanCustomer) => isKept(row) && !isCareRow(row)
 export const truckSum = (trucks: PlanIntention[], field: 'buyNum' | 'goal') =>
   sumBy(trucks, one => Number(one[field] ?? 0))
-export const monthTitle = (month?: string) => (month ? dayjs(month).format('YYYY年MM月') : '')
 
 /** Without the explanation in brackets. */
 export const sceneName = (name = '') => name.split('（')[0] || name
