@@ -9,7 +9,7 @@ const texts = {
 
 /** Why the user can't work in an organisation; "" when it is open to them. */
 export const orgRefusalOf = (
-  { valid, workStatus }: OrgRecord,
+  { valid, workStatus }: Pick<OrgRecord, 'valid' | 'workStatus'>,
   { valid: disabled, workStatus: left } = texts,
 ) => (valid === false ? disabled : workStatus === false ? left : '')
 

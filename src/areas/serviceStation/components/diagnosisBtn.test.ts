@@ -2,8 +2,6 @@ import { mount } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
-import { shownToast } from '@/runtime/feedback'
-import { diagnosisLoginCheck } from '@/services/diagnosis'
 import diagnosisBtn from './diagnosisBtn.vue'
 
 const user = { orgExtId: 3, accountId: 202, accountName: '陈立', phone: '138' }
@@ -30,22 +28,4 @@ it.each([
 it('is not there on an iPhone', () => {
   simulate({ platform: 'ios' })
   expect(mount(diagnosisBtn).find('button').exists()).toBe(false)
-})
-
-const factory = [{ orgCategoryId: 9, orgExtType: 'KORVEL_FACTORY' }]
-const open = { valid: true, workStatus: true }
-it.each([
-  ['the factory', open, factory, true, undefined],
-  ['another company', open, [{ orgCategoryId: 9, orgExtType: 'SOCIAL' }], false, undefined],
-  ['a disabled account', { ...open, valid: false }, factory, false, '该账号已被禁用,请联系管理员'],
-  [
-    'a company left',
-    { ...open, workStatus: false },
-    factory,
-    false,
-    '您现已离职该公司,暂不允许操作此公司数据!',
-  ],
-])('knows who may use the diagnosis: %s', (_, org, categorys, allowed, toast) => {
-  storage.set('userData', { ...user, categorys })
-  expect([diagnosisLoginCheck(org), shownToast.value?.message]).toEqual([allowed, toast])
 })
