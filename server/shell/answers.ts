@@ -1,5 +1,11 @@
 import { partition } from 'es-toolkit'
-import type { OrgRecord, SignInAnswer, TokenAnswer, UserRecord } from '@/api/login'
+import {
+  orgRefusalOf,
+  type OrgRecord,
+  type SignInAnswer,
+  type TokenAnswer,
+  type UserRecord,
+} from '@/api/login'
 import type { Stored } from '@server/core/database'
 import { members, organisations, users, userWithNumber, type Member, type User } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
@@ -30,8 +36,8 @@ function orgsOf(userId: number): OrgRecord[] {
 export function placeIn(userId: number, orgId: unknown) {
   const member = members.where('userId', userId).find(one => one.orgId === Number(orgId))
   if (!member) throw new Refusal('您不属于该公司')
-  if (!member.valid) throw new Refusal('该账号已被禁用,请联系管理员')
-  if (!member.workStatus) throw new Refusal('您现已离职该公司,暂不允许操作此公司数据!')
+  const refusal = orgRefusalOf(member)
+  if (refusal) throw new Refusal(refusal)
   return member
 }
 

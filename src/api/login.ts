@@ -21,6 +21,17 @@ export interface OrgRecord {
   accountName?: string
 }
 
+const closedTexts = {
+  valid: '该账号已被禁用,请联系管理员',
+  workStatus: '您现已离职该公司,暂不允许操作此公司数据!',
+}
+
+/** Why the user can't work in an organisation; "" when it is open to them. */
+export const orgRefusalOf = (
+  { valid, workStatus }: Pick<OrgRecord, 'valid' | 'workStatus'>,
+  { valid: disabled, workStatus: left } = closedTexts,
+) => (valid === false ? disabled : workStatus === false ? left : '')
+
 /** What organisations do, by `orgCategoryId`. Menus and the cards of the workbench depend on it. */
 export const orgCategory = { station: 1, exclusiveService: 19, office: 140, tenantMarketing: [144, 150] }
 

@@ -1,5 +1,4 @@
-import type { OrgRecord, UserRecord } from '@/api/login'
-import { orgRefusalOf } from '@/features/account/refusal'
+import { orgRefusalOf, type OrgRecord, type UserRecord } from '@/api/login'
 import { toast } from '@/runtime/feedback'
 import { kept } from '@/store/stored'
 

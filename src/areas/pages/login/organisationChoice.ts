@@ -1,5 +1,4 @@
-import type { SignInAnswer, TokenAnswer } from '@/api/login'
-import { orgRefusalOf } from '@/features/account/refusal'
+import { orgRefusalOf, type SignInAnswer, type TokenAnswer } from '@/api/login'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
