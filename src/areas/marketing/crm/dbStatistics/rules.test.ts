@@ -87,6 +87,7 @@ test('months and days end at the reference day, the newest first', () => {
 })
 
 test("a salesman's own branch and region don't count as filters of the list", async () => {
+  vi.useFakeTimers({ now: new Date('2027-01-08 18:00'), toFake: ['Date'] }) // the list of a whole year is long
   await signInAs(cast.salesperson)
   const page = await mountPage(Detail)
   await page.getComponent(FilterButton).trigger('click')
