@@ -12,6 +12,7 @@ import { decideApproval, person, refused } from '@server/testing'
 import { internationalCast } from './cast'
 import { internationalMarket } from './customers'
 import { masterCustomers } from './masterData'
+import { internationalVisits } from './visits'
 
 const { representative, otherRegion } = internationalCast
 let ask: ReturnType<typeof person>
@@ -130,6 +131,16 @@ test('a visit that was planned at home can begin on its day abroad', async () =>
     planAddress: { actTime: '2026-12-26 09:00:00' },
     startAddress: { actTime: expect.stringMatching(/^2026-12-26 15:00/) },
   })
+})
+
+test('a hotline order abroad that was called stays open until its day has ended there, too', async () => {
+  const id = await plan({ visitType: 2, sapNumber: sapNumberOf('沙丘干线物流'), planResult: '回电' })
+  internationalVisits.visits.update(id, { source: 2 })
+  await ask(api.recordCall, { visitId: id, contractTime: '' })
+  setClock('2026-12-27T09:00:00+08:00')
+  expect((await detail(id)).canEdit).toBe(true)
+  setClock('2026-12-28T09:00:00+08:00')
+  expect((await detail(id)).canEdit).toBe(false)
 })
 
 test('a voice that is recorded at once is judged, and stays as it was at the end', async () => {

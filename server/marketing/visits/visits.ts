@@ -183,15 +183,14 @@ export const dayOf = ({ beginTime, planAddress, createTime }: Visit) =>
   (beginTime || planAddress?.actTime || createTime).slice(0, 10)
 
 /** A hotline order waits until somebody has called the customer, and can be told until the end of that day. */
-const hasExpired = ({ expires }: VisitMarket, visit: Visit, isOver: boolean) =>
-  isFourZeroZero(visit) ? (visit.responseTime ?? today()) < today() : (expires?.(visit) ?? isOver)
+const awaitsCall = (visit: Visit) => isFourZeroZero(visit) && (visit.responseTime ?? today()) >= today()
 
 /** When its day is over, a visit that still waits has expired, and one under way may have timed out. */
 export function listStatusOf(market: VisitMarket, visit: Visit): ListStatus {
   if (visit.status >= visitStatuses.completed) return visit.status as ListStatus // the ends have the same codes
   const isOver = dayOf(visit) < clockOf(visit).slice(0, 10)
   if (visit.status === firstStatusOf(visit.visitType))
-    return listStatuses[hasExpired(market, visit, isOver) ? 'expired' : 'waiting']
+    return listStatuses[!awaitsCall(visit) && (market.expires?.(visit) ?? isOver) ? 'expired' : 'waiting']
   return listStatuses[isOver && market.timesOut(visit) ? 'timedOut' : 'underWay']
 }
 
