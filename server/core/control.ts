@@ -5,9 +5,9 @@ import type { Audience } from '@/api/audience'
 import { tokenAnswer } from '@server/shell/answers'
 import { setClock } from './clock'
 import { inDataSet, perDataSet, type DataSet } from './dataSet'
-import { isWorking, members, users } from './people'
+import { members, users } from './people'
 import { endAllSessions } from './session'
-import { isOneOf } from './standing'
+import { worksAs } from './standing'
 
 /**
  * Each story sends its own name with every request, and so gets a data set of its own. Under `/test` it can
@@ -59,7 +59,7 @@ export function installControl(app: Hono) {
   })
   app.post('/test/audience', async context => {
     const { audience } = await context.req.json<{ audience: Audience }>()
-    const admitted = members.all(one => isWorking(one) && isOneOf(audience, one))
+    const admitted = members.all(one => worksAs(audience, one))
     return context.json(admitted.map(({ id }) => id))
   })
   app.post('/test/revoke', context => {

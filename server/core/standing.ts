@@ -1,9 +1,9 @@
-import { admits, type Audience, type Standing } from '@/api/audience'
+import { admits, signedIn, type Audience, type Standing } from '@/api/audience'
 import { allPages } from '@/areas'
 import type { Permissions } from '@/runtime/pages'
 import { orgs } from './cast'
 import type { Stored } from './database'
-import { hasLeft, isWorking, members, organisations, type Member } from './people'
+import { isWorking, members, organisations, type Member } from './people'
 import { Registry } from './registry'
 
 const roleSources = new Registry<string, (member: Stored<Member>) => string[]>('source of roles')
@@ -57,17 +57,18 @@ export const standingOf = (member: Stored<Member>): Standing => ({
 
 export const isOneOf = (audience: Audience, member: Stored<Member>) => admits(audience, standingOf(member))
 
-/** Tells who goes on with somebody's work: he himself, and once he has left, these colleagues of his organisation. */
-export const succeededBy = (successors: Audience) => (memberId: number, member: Stored<Member>) =>
-  memberId === member.id ||
-  (hasLeft(memberId) && members.get(memberId)!.orgId === member.orgId && isOneOf(successors, member))
+/** Neither gone nor in a position that keeps him from it. */
+export const worksAs = (audience: Audience, member: Stored<Member>) =>
+  isWorking(member) && isOneOf(audience, member)
 
-/** The same for work that a whole audience does: he goes on with it for as long as he belongs there. */
-export const sharedBy = (audience: Audience) => (memberId: number, member: Stored<Member>) => {
-  const former = members.get(memberId)!
-  return (
-    isOneOf(audience, member) &&
-    (former.id === member.id ||
-      (former.orgId === member.orgId && !(isWorking(former) && isOneOf(audience, former))))
-  )
-}
+/**
+ * Tells who goes on with somebody's work: he himself for as long as he is one of the `workers`, and after that these
+ * colleagues of his organisation.
+ */
+export const succeededBy =
+  (successors: Audience, workers: Audience = signedIn) =>
+  (memberId: number, member: Stored<Member>) => {
+    const former = members.get(memberId)!
+    if (former.orgId !== member.orgId) return false
+    return worksAs(workers, former) ? former.id === member.id : isOneOf(successors, member)
+  }

@@ -15,7 +15,7 @@ import { operationLog } from '@server/core/operationLog'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { sharedBy } from '@server/core/standing'
+import { succeededBy } from '@server/core/standing'
 import { newestFirst } from '@server/marketing/contracts/contracts'
 import { refusedBecause, todosAbout } from '@server/office/todos'
 import {
@@ -58,7 +58,7 @@ serve(api.getApplyDetails, signedIn, ({ id }, call) => shown(seen.orAsked(call).
 // Its reviewers have it among their to-dos by its requests.
 todosAbout(bodies, (some, member) =>
   some
-    .filter(one => waitsForDealer(one) && sharedBy(dealers)(one.applicantId, member))
+    .filter(one => waitsForDealer(one) && succeededBy(dealers, dealers)(one.applicantId, member))
     .map(({ id, vin, flowOneStatus, flowOneId, flowTwoId }) => {
       const request = approvals.get(flowTwoId ?? flowOneId)!
       const decided = request.log.at(-1)!.time

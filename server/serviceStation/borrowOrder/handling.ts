@@ -1,18 +1,20 @@
+import { homeStations } from '@/api/audience'
 import { editableStatuses, orderStatus } from '@/api/serviceStation/borrowOrder'
 import { takeBack } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Collection, Stored } from '@server/core/database'
 import { operationLog } from '@server/core/operationLog'
-import { hasLeft, nameOf } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
+import { succeededBy } from '@server/core/standing'
 import type { Order } from '.'
 
 type ById = { id: number }
 
 /** What was borrowed must come back: once its creator has left, an order is for everybody at his station. */
-export const isInCharge = ({ memberId, orgId }: Order, { member, org }: Call) =>
-  memberId === member.id || (orgId === org.id && hasLeft(memberId))
+export const isInCharge = ({ memberId }: Order, { member }: Call) =>
+  succeededBy(homeStations)(memberId, member)
 
 /** What the creator does with a borrow order or a return order. Nobody else can. */
 export function handling<Kind extends Order>(

@@ -7,9 +7,10 @@ import { members, nameOf, users } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseIfHandedOn, refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
+import { worksAs } from '@server/core/standing'
 import { chosenStation } from '@server/stations/stations'
 import { truckMeant, truckWithVin } from '@server/trucks/trucks'
-import { checkPlan, checks, log, mayExamine, seenChecks, withExaminer, type Check } from './records'
+import { checkPlan, checks, log, seenChecks, withExaminer, type Check } from './records'
 import { withTaskCode } from './views'
 import { afterDispatch, ours } from './work'
 
@@ -49,7 +50,10 @@ function dispatch(task: Stored<Check>, { type, examinerTel, formerTel }: api.Dis
   const former = members.get(task.examinerId)
   if (type) refuseIfHandedOn(formerTel, users.get(former?.userId)?.phone, nameOf(former?.id))
   const examiner = members.find(
-    one => one.orgId === task.customerId && mayExamine(one) && users.get(one.userId)!.phone === examinerTel,
+    one =>
+      one.orgId === task.customerId &&
+      worksAs(api.checkStaff, one) &&
+      users.get(one.userId)!.phone === examinerTel,
   )
   refuseUnless(examiner, '该人员不能派工')
   checks.update(task.id, { status: afterDispatch(task), examinerId: examiner.id, handedOn: nowText() })

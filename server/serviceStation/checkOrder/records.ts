@@ -24,10 +24,10 @@ import { qualityDepartmentId } from '@server/core/departments'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { operationLog } from '@server/core/operationLog'
-import { isWorking, members, nameOf, type Member } from '@server/core/people'
+import { isWorking, members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn } from '@server/core/serve'
-import { isOneOf } from '@server/core/standing'
+import { worksAs } from '@server/core/standing'
 import { demoVin } from '@server/trucks/trucks'
 import { holders, type Hold } from '../stock'
 import { workTime } from '../workTime'
@@ -254,12 +254,10 @@ export const seenChecks = visible(
   task => task.approvalId,
 )
 
-export const mayExamine = (member: Stored<Member>) => isWorking(member) && isOneOf(checkStaff, member)
-
 /** What tells whether a task waits for an examiner. */
 export const withExaminer = ({ status, examinerId }: Check) => ({
   status,
-  examinerHasLeft: examinerId !== undefined && !mayExamine(members.get(examinerId)!),
+  examinerHasLeft: examinerId !== undefined && !worksAs(checkStaff, members.get(examinerId)!),
 })
 
 export const log = operationLog(

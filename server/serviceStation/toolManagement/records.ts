@@ -7,11 +7,11 @@ import { collection, type Collection, type Stored } from '@server/core/database'
 import { storedFile } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
-import { hasLeft, members, nameOf, type Member } from '@server/core/people'
+import { members, nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
-import { isOneOf } from '@server/core/standing'
+import { succeededBy, worksAs } from '@server/core/standing'
 import { materials } from '@server/serviceStation/stock'
 import { directStations, engineersOf, stations } from '@server/stations/stations'
 import { demo } from './demo'
@@ -39,13 +39,13 @@ export const mainTasks = collection<MainTask>('toolMainTasks', () => demo().main
 export const subTasks = collection<SubTask>('toolSubTasks', () => demo().subTasks)
 
 /** He has left, or has another position by now, and so no tools. */
-export const isFormerKeeper = (memberId: number) =>
-  hasLeft(memberId) || !isOneOf(toolKeepers, members.get(memberId)!)
+export const isFormerKeeper = (memberId: number) => !worksAs(toolKeepers, members.get(memberId)!)
+
+export const answersFor = succeededBy(toolKeepers, toolKeepers)
 
 /** Also what a former engineer kept for his station. */
 export const isKeptBy = (member: Stored<Member>, { keeperId }: Owned) =>
-  keeperId === member.id ||
-  (members.get(keeperId)!.orgId === member.orgId && isFormerKeeper(keeperId) && isOneOf(toolKeepers, member))
+  keeperId === member.id || answersFor(keeperId, member)
 
 export const reaches = <T extends Owned>(record: T, call: Call, open: (record: T) => boolean = () => false) =>
   isIn(factoryService, call) ||

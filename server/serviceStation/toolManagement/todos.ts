@@ -1,13 +1,12 @@
 import dayjs from 'dayjs'
 import { isOpenForCounting } from '@/api/toolManagement/inventory'
-import { toolKeepers } from '@/api/toolManagement/service'
 import { approvals } from '@server/core/approvals'
 import { members } from '@server/core/people'
-import { sharedBy } from '@server/core/standing'
 import { himself, refusalsIn, todosAbout } from '@server/office/todos'
 import { reviewer } from '@server/stations/headquarters'
 import { inAddress, pages, type Numbered } from './kinds'
 import {
+  answersFor,
   compensations,
   handovers,
   isFormerKeeper,
@@ -18,8 +17,6 @@ import {
   toolNamed,
   tools,
 } from './records'
-
-const answersFor = sharedBy(toolKeepers)
 
 todosAbout(subTasks, (tasks, member) =>
   tasks
