@@ -76,7 +76,7 @@ export const gapsOf = (row: PlanCustomer): Gap[] => [
   [row.haveStation === 1 && isEmpty(row.stationCount), '请输入充换电站数量'],
   [row.haveStation === 1 && isEmpty(row.chargingGunCount), '请输入充电枪数量'],
   [row.haveStationPlan === 1 && !row.haveStationPlanDetail, '请输入建站计划详情'],
-  [row.meetRequire === 0 && !row.nextPlan, '请输入下一步计划'],
+  [row.meetRequire === 0 && isEmpty(row.nextPlan), '请输入下一步计划'],
   [!row.buyMonth, '需求月份不能为空', '需求月份'],
   [!trucksOf(row).length, '需求车型不能为空', '需求车型'],
   ...trucksOf(row).flatMap((truck): Gap[] => [
