@@ -24,12 +24,18 @@ const task = {
 }
 
 test.each([
-  ['请输入联系人姓名', contactChecks(blanks, phone, '33')],
   ['请输入关联原因', relationChecks(blanks)],
-  ['请输入具体原因', closingChecks(1, blanks)],
   ['请输入工作内容', workLogChecks(log)],
   ['简要描述拜访计划内容', tomorrowChecks([visit as TomorrowPlanRow])],
-  ['请输入详细地址', borrowChecks({ ...place, supplierWarehouseId: 1, contactPhone: phone, remark: '备件' })],
   ['请输入任务内容', taskChecks(task)],
   ['请输入异常完工原因', completionChecks({ id: 1, type: updateTypes.giveUp, cancelReason: blanks })],
 ])('blanks alone are no text: %s', (message, checks) => expect(firstWrong(checks)).toBe(message))
+
+test.each([
+  ['the name of a contact', contactChecks(blanks, phone, '33')],
+  ['why a lead is closed', closingChecks(1, blanks)],
+  [
+    'the street for borrowed parts',
+    borrowChecks({ ...place, supplierWarehouseId: 1, contactPhone: phone, remark: '备件' }),
+  ],
+])('%s is taken as it was typed', (_, checks) => expect(firstWrong(checks)).toBeUndefined())

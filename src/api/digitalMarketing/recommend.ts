@@ -44,7 +44,7 @@ export const recommendChannel = '830560993435189248'
 export const campaignChannel = '843919593871200256'
 
 const nameChecks = (name: string, label: string): Check[] => [
-  [!name.trim(), `请输入${label}`],
+  [!name, `请输入${label}`],
   [name.length < 2 || name.length > 20, `${label}长度为2-20个字符`],
 ]
 

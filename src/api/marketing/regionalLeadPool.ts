@@ -120,7 +120,7 @@ export interface CloseReason {
 export const closeReasonOptions = post<void, CloseReason[]>(`${root}/closeReasonOptions`, ok200)
 export const closingChecks = (reason: unknown, remark?: string): Check[] => [
   [!reason, '请选择关闭原因'],
-  [!remark?.trim(), '请输入具体原因'],
+  [!remark, '请输入具体原因'],
 ]
 export const clueNewCloseClue = post<{
   clueId: string

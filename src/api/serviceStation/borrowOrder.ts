@@ -57,7 +57,7 @@ export const borrowChecks = (form: Omit<BorrowOrderForm, 'materialItems'>): Chec
   [!form.contactPhone, '请输入联系电话'],
   [!isBareMobile(form.contactPhone), '请输入正确的手机号码'],
   [!form.province || !form.city || !form.district, '请选择收货地址'],
-  [!form.address.trim(), '请输入详细地址'],
+  [!form.address, '请输入详细地址'],
   [!form.remark.trim(), '请输入备注'],
 ]
 
