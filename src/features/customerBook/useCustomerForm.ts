@@ -146,13 +146,11 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     },
     set entered(text) {
       if (!text) return
-      const now = cloneDeep(toRaw(form)) as Form
       const [loaded, typed] = JSON.parse(text).map((entered: Partial<Form>) => {
         assign(form, entered)
         return cloneDeep(toRaw(form))
       })
       goOnFrom(loaded, typed)
-      follow(() => now)
       handleRequiredField()
     },
   }))

@@ -273,3 +273,37 @@ test.each<[what: string, stored: Row[], change: (rows: Row[]) => unknown, expect
   await catchUp()
   expect(form.rows).toEqual(expected)
 })
+
+test.each([
+  ['removed', [], [second]],
+  ['filled in', [{ name: '何' }], [{ name: '何' }, second]],
+])('a blank entry that is %s after a refused save leaves a colleague’s alone', async (_, rows, expected) => {
+  const server = { rows: [] as Row[] }
+  const form = { rows: [] as object[] }
+  const { begin, catchUp } = useMerge(
+    () => form,
+    async () => structuredClone(server),
+  )
+  begin()
+  form.rows = [{ name: '', canModify: true }]
+  await catchUp()
+  server.rows = [second]
+  form.rows = rows
+  await catchUp()
+  expect(form.rows).toEqual(expected)
+})
+
+test('what a colleague has changed twice since a lost answer shows both times', async () => {
+  const form = { remark: 'a' }
+  const { begin, catchUp, follow } = useMerge(
+    () => form,
+    async () => undefined,
+  )
+  begin()
+  form.remark = 'b'
+  await catchUp()
+  for (const remark of ['b', 'c', 'd']) {
+    expect(follow(() => ({ remark }))).toBe(true)
+    expect(form.remark).toBe(remark)
+  }
+})

@@ -21,6 +21,7 @@ const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 
 /** What counts where both have changed the same. */
 type Decide = (now: any, mine: any) => any
+const mineCounts: Decide = (_, mine) => mine
 
 const sentencesOf = (text: unknown) => `${text ?? ''}`.match(/.+?([。！？\n]|[.!?]\s|$)/gs) ?? []
 const withoutStop = (sentence: string) => sentence.trim().replace(/[。.]$/, '')
@@ -36,15 +37,13 @@ function withWords(theirs: unknown, mine: unknown, before: unknown) {
 }
 
 /**
- * What the user has left as it was loaded, and as he has last sent it, becomes what the server holds `now`. What he has
- * changed stays, if the server still holds what was loaded or sent: whether the last try has reached it, nobody may know.
- * Else both have changed the same, and `decide` says what counts.
+ * The user goes on from his last try, if the server holds that, and else from what was loaded. What he has left so becomes
+ * what the server holds `now`, and what only he has changed stays. Where both have, `decide` says what counts.
  */
 function mergedValue(loaded: unknown, mine: unknown, now: unknown, sent: unknown, decide: Decide) {
-  if (isSame(mine, loaded) && isSame(mine, sent)) return now
-  return [loaded, sent, mine].some(one => isSame(one, now))
-    ? mine
-    : decide(withWords(now, mine, loaded), mine)
+  const before = isSame(now, sent) ? sent : loaded
+  if (isSame(mine, before)) return now
+  return isSame(now, before) || isSame(now, mine) ? mine : decide(withWords(now, mine, before), mine)
 }
 
 export interface EntryRules {
@@ -88,6 +87,8 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
     /** Entries that the server has got since the load: a colleague's, or the user's own of a lost try. */
     const added = now.filter(one => !findLoaded(keyOf(one)))
     function takeStored(entry: Fields) {
+      // One that was still blank could be any.
+      if (Object.values(entry).every(value => isEmpty(value) || typeof value === 'boolean')) return
       const place = added.findIndex((one: any) =>
         Object.entries(entry).every(([field, value]) => isEmpty(value) || isSame(value, one[field])),
       )
@@ -151,10 +152,10 @@ export type Group = [holder: Fields, fields: readonly string[], value?: unknown]
 const valueOf = ([holder, fields, value = pick(holder, fields)]: Group) => textOf(value)
 
 /**
- * By the forms that colleagues edit, too: how one goes on that had been loaded with these fields, and has maybe sent those,
- * before the phone ended the app. Of the user's own, what he has stored since is newer than what he had typed.
+ * By its form, how each merge goes on after a restart: `useUnsaved` looks here. A form of the user's own isn't among them,
+ * since what he has stored since is newer than what he had typed.
  */
-export const merges = new WeakMap<object, (loaded: Fields, typed: Fields) => void>()
+export const merges = new WeakMap<object, (loaded: Fields, typed: Fields) => boolean>()
 
 /**
  * For a form whose record colleagues edit too: a save sends all its fields, also those that the user has left alone.
@@ -191,9 +192,14 @@ export function useMerge<Form extends object>(
     sent = undefined
     if (!isOwn) merges.set(toRaw(form()), goOnFrom)
   }
+  /** With what had been loaded, and typed and maybe sent, when the phone ended the app. Answers as `follow` does. */
   function goOnFrom(loaded: Fields, typed: Fields) {
-    sent = { ...stored, ...cloneDeep(typed) }
-    stored = { ...stored, ...cloneDeep(loaded) }
+    const now = stored
+    stored = { ...now, ...cloneDeep(loaded) }
+    sent = { ...now, ...cloneDeep(typed) }
+    const mine = merging(entries, mineCounts)(now, sent, now, now) // with what he has cleared, too
+    assign(form(), cloneDeep(mine))
+    return follow(() => now)
   }
   if (typeof edited !== 'function')
     watch(
@@ -209,7 +215,6 @@ export function useMerge<Form extends object>(
       isClash = true
       return theirs
     }
-    const mineCounts: Decide = (_, mine) => mine
     const states = [stored, copy(), now, sent ?? stored] as const
     const [loaded, mine, held, tried] = states.map(groups)
     for (const [name, [theirs, fields]] of Object.entries(held)) {
@@ -232,6 +237,12 @@ export function useMerge<Form extends object>(
     assign(form(), both)
     stored = cloneDeep(now) // the form holds its entries from now on
   }
+  function follow(read: (last: Form) => Form) {
+    const now = read(cloneDeep(stored))
+    const { both, isClash } = joined(now)
+    if (!isClash) take(both, now)
+    return !isClash
+  }
 
   return {
     begin,
@@ -249,12 +260,7 @@ export function useMerge<Form extends object>(
      * Without a save: shows what has been stored meanwhile. Where the user has changed the same, that waits for his
      * save, and the answer is no.
      */
-    follow(read: (last: Form) => Form) {
-      const now = read(cloneDeep(stored))
-      const { both, isClash } = joined(now)
-      if (!isClash) take(both, now)
-      return !isClash
-    },
+    follow,
     /** After a save that went through, where the form stays and doesn't load again. */
     saved: () => void (stored = sent ?? stored),
     /** The form as the server holds it, as far as known. Nothing before `begin`. */

@@ -43,37 +43,54 @@ test.each([
   expect((await open(id, held)).data).toEqual(shown)
 })
 
+/** A form that colleagues edit, too. */
+async function openShared<Form extends object>(held: Form) {
+  let record!: LoadedRecord<Form>
+  let merge!: ReturnType<typeof useMerge<Form>>
+  await mountPage(
+    defineComponent(() => {
+      const load = async () => structuredClone(held)
+      record = useRecord(load)
+      merge = useMerge(record, load)
+      useUnsaved('note/1', record)
+      return () => null
+    }),
+  )
+  await flushPromises()
+  return { form: record.data!, catchUp: merge.catchUp }
+}
+
 test('where a colleague has stored the same since, a form that merges does so after a restart, too', async () => {
   onTestFinished(inputs.remove)
   const held = { text: 'a', rows: [{ id: 1, count: 1 }] }
-  async function begin() {
-    let record!: LoadedRecord<typeof held>
-    let merge!: ReturnType<typeof useMerge>
-    await mountPage(
-      defineComponent(() => {
-        const load = async () => structuredClone(held)
-        record = useRecord(load)
-        merge = useMerge(record, load)
-        useUnsaved('note/1', record)
-        return () => null
-      }),
-    )
-    await flushPromises()
-    return { form: record.data!, catchUp: merge.catchUp }
-  }
-  const { form } = await begin()
-  Object.assign(form, { text: 'typed' })
-  form.rows[0].count = 2
+  const { form } = await openShared(held)
+  const typed = { text: 'typed', rows: [{ id: 1, count: 2 }] }
+  Object.assign(form, typed)
   await endApp()
-  Object.assign(held, { text: 'newer', rows: [...held.rows, { id: 2, count: 5 }] })
-  const typed = { text: 'typed', rows: [{ id: 1, count: 2 }, held.rows[1]] }
-  expect((await begin()).form).toEqual(typed)
+  const added = { id: 2, count: 5 }
+  Object.assign(held, { text: 'newer', rows: [...held.rows, added] })
+  expect((await openShared(held)).form).toEqual(typed)
   await endApp()
-  const again = await begin()
+  const again = await openShared(held)
   expect(again.form).toEqual(typed)
   await expect(again.catchUp()).rejects.toHaveProperty('message')
-  expect(again.form).toEqual({ ...typed, text: 'newer' })
+  expect(again.form).toEqual({ text: 'newer', rows: [...typed.rows, added] })
   await again.catchUp()
+})
+
+test('what was stored before a restart can be changed or removed after it', async () => {
+  onTestFinished(inputs.remove)
+  const held = { rows: [{ id: 1, name: '罗文' }] as object[] }
+  const { form } = await openShared(held)
+  form.rows.push({ name: '何静' })
+  await endApp()
+  // The user's own, whose save had no answer, and a colleague's.
+  held.rows.push({ id: 2, name: '何静' }, { id: 3, name: '林海' })
+  const { form: again, catchUp } = await openShared(held)
+  expect(again).toEqual(held)
+  again.rows.splice(1, 2, { id: 2, name: '何' })
+  await catchUp()
+  expect(again.rows).toEqual([held.rows[0], { id: 2, name: '何' }])
 })
 
 test('a new form keeps the time that was corrected, though its default has moved meanwhile', async () => {

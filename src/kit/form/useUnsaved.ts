@@ -67,13 +67,13 @@ const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value
 const isAlike = (one: unknown, other: unknown) => kindOf(one ?? other) === kindOf(other ?? one)
 
 /**
- * A phone may end the app at any time: during a call, or while the camera is open. What was typed into a record by then
- * is there again when that is opened next. Where the same has been stored otherwise since, that shows, unless `useMerge`
- * asks the user to check what a colleague has changed. So it is if the user goes back while a save is on its way that then
- * fails. Otherwise it ends with its page, as does what is typed, and with a `submit` after which the page leaves. Before
- * going back drops it, the user is asked. `isTyped` leaves out what isn't the user's, such as states and positions. Where
- * the form has an `untouched`, that comes first, or it would take what comes back for its own. A sheet's form is there
- * while the sheet is open, and closing that drops what was typed.
+ * A phone may end the app at any time: during a call, or while the camera is open. What was typed into a record by then is
+ * there again when that is opened next. Where the same has been stored otherwise since, that shows, or with `useMerge` the
+ * next save asks to check it. Going back drops what was typed, after a question, unless a save is on its way that then
+ * fails. A `submit` after which the page leaves ends it too.
+ *
+ * `isTyped` leaves out what isn't the user's, such as states and positions. Where the form has an `untouched`, that comes
+ * first, or it would take what comes back for its own. A sheet's form is there while the sheet is open: closing drops it.
  *
  *     useUnsaved(`note/${id}`, record, { isTyped: field => field !== 'state' })
  *     useUnsaved('note/new', () => form, { isNew: true })
@@ -126,20 +126,18 @@ export function useUnsaved<Data extends object>(
     if (!input) return forget(name)
     resumeTries(page, input.tries ?? [], isNew && input.time > Date.now() - fresh)
     // What was cleared is among the loaded ones alone, and what was empty among the typed ones.
-    const fields = Object.keys({ ...input.loaded, ...input.typed })
+    const fields = Object.keys({ ...input.loaded, ...input.typed }).filter(field =>
+      isAlike(now[field], input.typed[field]),
+    )
     const [loaded, typed] = [input.loaded, input.typed].map(values =>
       Object.fromEntries(fields.map(field => [field, values[field]])),
     )
     const goOnFrom = merges.get(toRaw(data))
-    if (goOnFrom) {
-      goOnFrom(loaded, typed)
-      open.value.loaded = { ...now, ...loaded }
-    }
-    // What is newer in a new form is only its defaults.
-    const merged = merging(rules, (newer, mine) =>
-      (goOnFrom || isNew) && isAlike(newer, mine) ? mine : newer,
-    )
-    assign(data, merged(loaded, typed, pick(now, fields), typed))
+    if (!goOnFrom) {
+      // What is newer in a new form is only its defaults.
+      const merged = merging(rules, (newer, mine) => (isNew && isAlike(newer, mine) ? mine : newer))
+      assign(data, merged(loaded, typed, pick(now, fields), typed))
+    } else if (!goOnFrom(loaded, typed)) open.value.loaded = { ...now, ...loaded }
     if (!input.isUntyped) noteTyped(page)
   }
   watch(form, begin, { immediate: true })
