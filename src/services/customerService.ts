@@ -1,6 +1,6 @@
 import { CUSTOMER_SERVICE_KEY, CUSTOMER_SERVICE_URL } from '@/config'
 import { useUserStore } from '@/store/modules/user'
-import { handleOpenLinks } from '@/utils'
+import { openWebView } from '@/device/webView'
 import { console_tag } from '@/utils/logger'
 
 /**
@@ -16,5 +16,5 @@ export function openCustomerService(thirdId?: string | number) {
     ...(userData ? [`thirdId=${thirdId}`, `username=${userData.phone}`] : []),
   ]
   console_tag('handleClickCustomerService')
-  handleOpenLinks(`${CUSTOMER_SERVICE_URL}?${query.join('&')}`, '在线客服')
+  openWebView(`${CUSTOMER_SERVICE_URL}?${query.join('&')}`, '在线客服')
 }

@@ -2,14 +2,14 @@ import { postRecordOperation } from '@/api/digitalMarketing/leads'
 import { messageOf } from '@/api/operation'
 import { toast } from '@/runtime/feedback'
 import { tell } from '@/services/lateNotes'
-import { phoneCall } from '@/utils'
+import { dial } from '@/device/phone'
 
 /** Dials a lead. The server is told, but the call doesn't wait for it. Answers whether the phone has dialled. */
 export function callLead({ id, phone }: { id: string; phone?: string }) {
   if (!phone) return false
   try {
     tell(postRecordOperation, { id }).catch(() => {})
-    phoneCall(phone)
+    dial(phone)
     return true
   } catch (error) {
     toast(messageOf(error, '网络超时'))

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { shownToast } from '@/runtime/feedback'
-import { addPhoneContact, copyClipboard } from '.'
+import { addPhoneContact, copyClipboard } from './phoneHelpers'
 
 it('says that a text was copied only when it was', async () => {
   const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValueOnce(new Error('refused'))
