@@ -74,6 +74,7 @@ const isAlike = (one: unknown, other: unknown) => kindOf(one ?? other) === kindO
  *
  * `isTyped` leaves out what isn't the user's, such as states and positions. Where the form has an `untouched`, that comes
  * first, or it would take what comes back for its own. A sheet's form is there while the sheet is open: closing drops it.
+ * How entries are found again is said only where `useMerge` doesn't know it.
  *
  *     useUnsaved(`note/${id}`, record, { isTyped: field => field !== 'state' })
  *     useUnsaved('note/new', () => form, { isNew: true })
