@@ -1,4 +1,4 @@
-import { omit, uniqBy } from 'es-toolkit'
+import { omit, uniqBy, without } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { closeOrder } from '@/api/digitalMarketing/hotline'
 import { batchAllocation } from '@/api/digitalMarketing/leads'
@@ -612,6 +612,21 @@ test('whoever goes to another department leaves his customers and their complain
   expect(await left()).toEqual([false, true, true, true])
   const own = (await person(cast.salesperson)(myTodoList, query)).list.map(one => one.bizTypeDesc)
   expect(own.filter(kind => /拜访|北斗|丢单|商机|协助|复盘|考察|区域线索/.test(kind))).toEqual([])
+})
+
+test('whoever leaves his region to run all sales still registers the trucks that he has sold', async () => {
+  const { memberId } = cast.salesperson
+  const waiting = async () => {
+    const query = { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 999 } as const
+    const { list } = await person(cast.salesperson)(myTodoList, query)
+    return list.filter(one => one.bizTypeDesc === '北斗数据上传').length
+  }
+  const before = await waiting()
+  expect(before).toBeGreaterThan(0)
+  const unit = salesUnits.find(one => one.memberIds.includes(memberId))!
+  salesUnits.update(unit.id, { memberIds: without(unit.memberIds, memberId) })
+  members.update(memberId, { roles: ['salesAdministrator'] })
+  expect(await waiting()).toBe(before)
 })
 
 test('a refused return of his waits for the head of his station, and any colleague can send it again', async () => {

@@ -282,21 +282,31 @@ const isPersonal = ({ bizTypeDesc, title }: Todo) =>
   ) || title.includes('被驳回')
 const alone = [cast.headquarters, at(cast.headquarters, orgs.abroad), salesCast.administrator]
 
-/** What waits for somebody waits for a colleague once he has left. */
-async function checkLeaver({ oneOf }: Dice) {
+/** He does a colleague's work from now on, and has left his department. */
+function takeJob({ id }: Stored<Member>, colleague: Member) {
+  for (const { id: unitId, managerIds, memberIds } of salesUnits.all())
+    salesUnits.update(unitId, { managerIds: without(managerIds, id), memberIds: without(memberIds, id) })
+  return members.update(id, pick(colleague, ['position', 'roles', 'digitalMarketingRole']))
+}
+
+/** What waits for somebody waits for a colleague once he has left, or does other work. */
+async function checkLeaver({ oneOf, isLucky }: Dice) {
   const isReplaced = (one: Stored<Member>) => !alone.some(({ memberId }) => memberId === one.id)
   const leaver = oneOf(members.all(isWorking).filter(isReplaced))
+  const newJob = isLucky() ? undefined : oneOf(members.where('orgId', leaver.orgId))
+  const what = `${leaver.name} ${newJob ? `as ${newJob.position}` : 'has left'}`
   const openTo = (member: Stored<Member>) =>
     todoSources
       .flatMap(source => source(member))
       .filter(one => !one.finished && !isPersonal(one) && one.creatorId !== leaver.id)
       .map(one => one.bizNo)
-  await tryOut(leaver.name, () => {
+  await tryOut(what, () => {
     let waiting = openTo(leaver)
-    members.update(leaver.id, { workStatus: false })
+    if (newJob) takeJob(leaver, newJob)
+    else members.update(leaver.id, { workStatus: false })
     for (const colleague of sortBy(members.all(isWorking), [one => one.orgId !== leaver.orgId]))
       if (waiting.length) waiting = difference(waiting, openTo(colleague))
-    expect(waiting, leaver.name).toEqual([])
+    expect(waiting, what).toEqual([])
   })
 }
 
@@ -322,13 +332,9 @@ async function checkTodos({ oneOf }: Dice) {
 
 /** Whoever has a colleague's job from now on is asked for nothing that only his former one let him do. */
 async function checkMover({ oneOf }: Dice) {
-  const { id, name, orgId } = oneOf(members.all(isWorking))
-  const job = pick(oneOf(members.where('orgId', orgId)), ['position', 'roles', 'digitalMarketingRole'])
-  await tryOut(`${name} as ${job.position}`, () => {
-    for (const { id: unitId, managerIds, memberIds } of salesUnits.all())
-      salesUnits.update(unitId, { managerIds: without(managerIds, id), memberIds: without(memberIds, id) })
-    return checkTodosOf(members.update(id, job))
-  })
+  const mover = oneOf(members.all(isWorking))
+  const colleague = oneOf(members.where('orgId', mover.orgId))
+  await tryOut(`${mover.name} as ${colleague.position}`, () => checkTodosOf(takeJob(mover, colleague)))
 }
 
 it.each(seeds)(

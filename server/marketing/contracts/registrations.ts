@@ -13,7 +13,7 @@ import { collection, type Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
-import { answersFor, unitOf } from '@server/marketing/salesOrganisation'
+import { answersFor } from '@server/marketing/salesOrganisation'
 import { todoSources } from '@server/office/todos'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
 import { contracts } from './contracts'
@@ -175,9 +175,7 @@ const forms = [
 
 // Open trucks wait for whoever goes on with the contract.
 todoSources.push(member => {
-  const own = unitOf(member.id)
-    ? registrationTasks.all(task => answersFor(contractOf(task).ownerId, member))
-    : []
+  const own = registrationTasks.all(task => answersFor(contractOf(task).ownerId, member))
   return own.flatMap(task =>
     forms.flatMap(([kind, bizTypeDesc]) => {
       const { contractNumber, buyer } = contractOf(task)
