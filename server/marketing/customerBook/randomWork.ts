@@ -2,7 +2,7 @@ import { difference, groupBy, mapKeys, omit } from 'es-toolkit'
 import { expect } from 'vitest'
 import { locationStatuses, type CustomerSave } from '@/api/customerBook'
 import { planStatuses, saveCodes, type PlanCustomer } from '@/api/monthPlans'
-import { listStatuses, visitStatuses, type VisitSave } from '@/api/visits'
+import { intervieweeAmong, listStatuses, visitStatuses, type VisitSave } from '@/api/visits'
 import { waitingApprovals, withdraw } from '@server/core/approvals'
 import { cast, type Actor } from '@server/core/cast'
 import { inDays, nowText, thisMonth } from '@server/core/clock'
@@ -79,15 +79,21 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
       return dice.oneOf(all)(book.api.getAuthority, { name, customerCate })
     },
     'correct a customer'(dice) {
-      const { id, name, customerCate } = someCustomer(dice)
+      const { id, name, customerCate, contactInfos = [] } = someCustomer(dice)
       const who = dice.oneOf(all)
       if (dice.isLucky())
         return who(api.addContact, {
           customerId: id,
           contactInfos: [{ name: '沈国华', phone: phone(dice), nationCode: 'CHN', nationName: '86' }],
         })
-      const remark = `已核实${dice.upTo(9)}`
-      return who(book.api.editCustomer, { ...needs.customer, id, name, customerCate, remark })
+      const known = { ...needs.customer, id, name, customerCate }
+      const [first, ...others] = contactInfos
+      return first && dice.isLucky()
+        ? who(book.api.editCustomer, {
+            ...known,
+            contactInfos: [{ ...first, phone: phone(dice) }, ...others],
+          })
+        : who(book.api.editCustomer, { ...known, remark: `已核实${dice.upTo(9)}` })
     },
     'merge two customers'(dice) {
       const customer = someCustomer(dice)
@@ -151,10 +157,13 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
     'plan a visit'(dice) {
       const customer = someCustomer(dice)
       const who = dice.isLucky(0.7) ? ownerOf(customer) : dice.oneOf(all)
+      const { name: intervieweeName, phone: intervieweePhone } = customer.contactInfos?.at(-1) ?? {}
       return who(api.newAddVisit, {
         visitType: dice.upTo(3),
         version: 3,
         customerId: customer.id,
+        intervieweeName,
+        intervieweePhone,
         goalList: [{ goal: '洽谈报价' }],
         planResult: '洽谈报价',
         address: { ...place, actTime: `${inDays(dice.upTo(3) - 1)} 23:00:00` },
@@ -315,6 +324,18 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
         }
         const before = doubles() // of the demo data
         return () => expect(difference(doubles(), before)).toEqual([])
+      },
+      [`${book.title}: whoever is to be visited has the phone that stands with his customer`]: () => {
+        const unreachable = () =>
+          visits
+            .all(one => Boolean(one.intervieweePhone) && isOpen(market, one))
+            .filter(one => {
+              const { contactInfos = [] } = customers.get(one.customerId) ?? {}
+              return intervieweeAmong(contactInfos, one)?.phone !== one.intervieweePhone
+            })
+            .map(one => one.id)
+        const before = unreachable() // of the demo data
+        return () => expect(difference(unreachable(), before)).toEqual([])
       },
       [`${book.title}: a visit follows from one other at most`]: () => () => {
         const next = visits.all().flatMap(one => one.nextVisitId ?? [])
