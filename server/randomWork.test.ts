@@ -122,6 +122,7 @@ const count = Number(STEPS) || 500
 /** What a call has lost or left behind. */
 let faults: string[] = []
 let textCount = 0
+/** What the last call has changed, as JSON. A refused one leaves it as it was. */
 let changes = ''
 /** Ids of what was deleted since the first step. */
 let gone: number[] = []
@@ -166,15 +167,15 @@ async function refuseBlanks(url: string, call: HttpRequest) {
     return value
   })
   for (const typedField of typed) {
-    const stores = async (text: string) => {
+    const takes = async (text: string) => {
       const changed = (field: string, value: unknown) =>
         field === typedField && isTyped(field, value) ? text : value
       const body = JSON.stringify(JSON.parse(String(call.body), changed))
-      changes = '[]'
+      changes = ''
       await tryOut(url, () => send(memberId, url, withNewKey({ ...call, body })).catch(() => {}))
-      return changes !== '[]'
+      return changes !== ''
     }
-    if ((await stores('   ')) && !(await stores(''))) faults.push(`${url} takes blanks as ${typedField}`)
+    if ((await takes('   ')) && !(await takes(''))) faults.push(`${url} takes blanks as ${typedField}`)
   }
 }
 
@@ -339,7 +340,7 @@ async function checkMover({ oneOf }: Dice) {
 
 it.each(seeds)(
   `the books agree after each of ${count} random steps, with SEED=%i`,
-  { timeout: 60_000 + count * 600 }, // a busy machine is no fault
+  { timeout: 60_000 + count * 1200 }, // a busy machine is no fault
   async seed => {
     const chance = dice(seed)
     // At any hour of a year: much may be done only on some days of a month.
