@@ -607,11 +607,15 @@ test('whoever goes to another department leaves his customers and their complain
   }
   seedAll()
   expect(await left()).toEqual([true, false, false, false])
+  for (const { id, kind, applicantId, ...request } of waitingApprovals())
+    if (kind === '销售拜访补卡' && applicantId === memberId)
+      decide(id, openTasks({ ...request, kind, applicantId })[0].account, 'reject')
+  const own = async () => (await person(cast.salesperson)(myTodoList, query)).list.map(one => one.bizTypeDesc)
+  expect(await own()).toContain('销售拜访补卡')
   const unit = salesUnits.find(one => one.memberIds.includes(memberId))!
   salesUnits.update(unit.id, { memberIds: unit.memberIds.filter(id => id !== memberId) })
   expect(await left()).toEqual([false, true, true, true])
-  const own = (await person(cast.salesperson)(myTodoList, query)).list.map(one => one.bizTypeDesc)
-  expect(own.filter(kind => /拜访|北斗|丢单|商机|协助|复盘|考察|区域线索/.test(kind))).toEqual([])
+  expect((await own()).filter(kind => /拜访|北斗|丢单|商机|协助|复盘|考察|区域线索/.test(kind))).toEqual([])
 })
 
 test('whoever leaves his region to run all sales still registers the trucks that he has sold', async () => {

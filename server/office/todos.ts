@@ -1,4 +1,5 @@
 import type { Dayjs } from 'dayjs'
+import type { Audience } from '@/api/audience'
 import type { TodoItem } from '@/api/office/myTodo'
 import { link } from '@/runtime/pages'
 import { openTasks, type Approval } from '@server/core/approvalFlow'
@@ -8,6 +9,7 @@ import { collection, type Collection, type Stored } from '@server/core/database'
 import { members, nameOf, type Member } from '@server/core/people'
 import { push, pushOutcome } from '@server/core/push'
 import { callWatchers } from '@server/core/serve'
+import { isOneOf } from '@server/core/standing'
 
 // What waits isn't stored: it is read from the records, so it can't outlast them.
 
@@ -129,8 +131,9 @@ export function todosAbout<T extends object>(
   })
 }
 
-/** Whoever has left his plans or working hours leaves them to nobody. */
-export const himself = (memberId: number, member: Stored<Member>) => memberId === member.id
+/** Plans and working hours are left to nobody. They wait for him alone, as long as he belongs to this audience. */
+export const himself = (audience: Audience) => (memberId: number, member: Stored<Member>) =>
+  memberId === member.id && isOneOf(audience, member)
 
 /**
  * What was refused waits, with the reason, for whoever `answersFor` its applicant, until it was changed or given up:

@@ -145,7 +145,11 @@ export function servePlanSaving(market: PlanMarket) {
       })
     },
   )
-  refusalsIn(plans, plan => plan.status === rejected && plan.month >= thisMonth() && plan.auditId, himself)
+  refusalsIn(
+    plans,
+    plan => plan.status === rejected && plan.month >= thisMonth() && plan.auditId,
+    himself(audience),
+  )
 
   /** Why the page that sends this is behind the server. */
   function conflictOf(id: number | null, month: string, plan?: Plan & { id: number }) {

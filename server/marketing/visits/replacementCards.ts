@@ -109,7 +109,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
       cards.where('visitId', visitId).at(-1)!.approvalId === approvalId &&
       qualifies(visits.get(visitId)!) &&
       approvalId,
-    himself,
+    himself(audience),
     ({ visitId }) => `${book.root}/visit/addReplacementCard/index?visitId=${visitId}`,
   )
 

@@ -138,7 +138,7 @@ refusalsIn(
     isLatest(one) &&
     !clockOf(holdersOf(one).get(one.busiId)!.clocks, stepOf(one).id) &&
     one.approvalId,
-  himself,
+  himself(homeStations),
   ({ id, signUpType, signUpConfigId, busiId, compensateDate }) =>
     `/serviceStation/employeeManage/attendance/makeUpCard?id=${id}&type=${signUpType}&signUpConfigId=${signUpConfigId}&busiId=${busiId}&date=${compensateDate}`,
 )

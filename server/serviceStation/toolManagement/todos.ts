@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { isOpenForCounting } from '@/api/toolManagement/inventory'
+import { toolKeepers } from '@/api/toolManagement/service'
 import { approvals } from '@server/core/approvals'
 import { members } from '@server/core/people'
 import { himself, refusalsIn, todosAbout } from '@server/office/todos'
@@ -44,11 +45,7 @@ const requestOf = ({ status, approvalId }: Numbered & { status: string }) =>
 const keepsSome = ({ keeperId }: Numbered, toolIds: number[]) =>
   toolIds.some(id => isKeptBy(members.get(keeperId)!, tools.get(id)!))
 // The tools of a former keeper are his colleagues' already.
-refusalsIn(
-  handovers,
-  one => !isFormerKeeper(one.keeperId) && keepsSome(one, one.toolIds) && requestOf(one),
-  himself,
-)
+refusalsIn(handovers, one => keepsSome(one, one.toolIds) && requestOf(one), himself(toolKeepers))
 refusalsIn(
   scraps,
   one => keepsSome(one, [one.toolId]) && requestOf(one),
