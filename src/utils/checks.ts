@@ -1,7 +1,10 @@
 import type { Ref } from 'vue'
 
-/** What is wrong, and what the user is told then. A form's rules are a list of these, in a function `…Checks`. */
-export type Check = [isWrong: unknown, message: string]
+/**
+ * What is wrong, and what the user is told then. The form marks the row that this names, or that `about` does. A form's
+ * rules are a list of these, in a function `…Checks`.
+ */
+export type Check = [isWrong: unknown, message: string, about?: string]
 
 /** The message of the first check that finds something wrong. */
 export const firstWrong = (checks: readonly Check[]) => checks.find(([isWrong]) => isWrong)?.[1]

@@ -54,7 +54,7 @@ export const visitorsChecks = (visitors: Visitor[]): Check[] => [
       [isEmpty(one.companyName), `请选择${who}的公司`],
       [isEmpty(one.visitorName), `请填写${who}的姓名`],
       [isEmpty(one.phone), `请填写${who}的联系电话`],
-      [!isContactPhone(one.phone), `${who}的联系电话格式错误`],
+      [!isContactPhone(one.phone), `${who}的联系电话格式错误`, `来访人员${index + 1}联系电话`],
       [isEmpty(one.gender), `请选择${who}的性别`],
       [isEmpty(one.position), `请填写${who}的职称`],
       [isEmpty(one.decisionType) || isEmpty(one.decisionTypeName), `请选择${who}的决策类型`],

@@ -108,7 +108,7 @@ export function tourOrderChecks({ invoiceDetail: title, ...order }: TourOrderFor
     [!tourInvoiceContents.includes(title.invoiceContent), '请选择发票内容'],
     ...required({ 抬头名称: title.invoiceName }),
     ...required(Object.fromEntries(ownFieldsOf(title).map(([field, label]) => [label, title[field]]))),
-    [!isInvoiceEmail(title.email), '请输入正确的邮箱'],
+    [!isInvoiceEmail(title.email), '请输入正确的邮箱', '电子邮箱'],
   ]
 }
 

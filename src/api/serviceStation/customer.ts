@@ -65,9 +65,10 @@ export function customerChecks(
   isPhone = isBareMobile,
 ): Check[] {
   const isPerson = orgType === 'INDIVIDUAL'
-  const lacksName = isPerson ? !personName.trim() : !businessLicenseNo.trim()
   return [
-    [lacksName || (isPerson && isForInvoice && !personIdCard), '请先完善客户信息'],
+    [isPerson && !personName.trim(), '请先完善客户信息', '姓名'],
+    [isPerson && isForInvoice && !personIdCard, '请先完善客户信息', '身份证号'],
+    [!isPerson && !businessLicenseNo.trim(), '请先完善客户信息', '税号'],
     [isPerson && personIdCard && !isIdNo(personIdCard), '身份证号格式不正确'],
     [!isPhone(telephone), '手机号格式不正确'],
   ]

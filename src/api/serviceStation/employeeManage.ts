@@ -180,8 +180,8 @@ export const isVisit = ({ typeName }: MatterForm) => typeName === 'CUSTOMER_VISI
 /** For a matter whose last step is clocked. */
 export const descriptionCheck = (form: MatterForm): Check =>
   isVisit(form)
-    ? [form.workSummaryRemark.length < 50, '工作小结字数需要大于50字']
-    : [form.workSummaryRemark.length < 30, '工作描述字数需要大于30字']
+    ? [form.workSummaryRemark.length < 50, '工作小结字数需要大于50字', '描述']
+    : [form.workSummaryRemark.length < 30, '工作描述字数需要大于30字', '描述']
 
 export function matterChecks(form: MatterForm, needsSummary: boolean): Check[] {
   const { subType, reference } = workTypes[form.typeName] ?? {}
@@ -210,7 +210,7 @@ export const unclockedChecks = (form: MatterForm): Check[] => [
     描述: form.workSummaryRemark,
   }),
   timesCheck(form),
-  [form.workSummaryRemark.length < 100, '工作小结字数需要大于100字'],
+  [form.workSummaryRemark.length < 100, '工作小结字数需要大于100字', '描述'],
 ]
 
 /** `attribute1` is shown and stored; the others say more. */

@@ -63,7 +63,7 @@ export const isInvoiceEmail = (text: string) =>
 export const invoiceChecks = ({ orgType, phone, idNo, email }: InvoiceForm): Check[] => [
   [orgType === 'ENTERPRISE' && !phone.trim(), '请输入正确的联系人电话'],
   [orgType !== 'ENTERPRISE' && !isIdNo(idNo), '身份证号格式不正确'],
-  [!isInvoiceEmail(email), '请输入正确的邮箱'],
+  [!isInvoiceEmail(email), '请输入正确的邮箱', '电子邮箱'],
 ]
 
 export const invoiceStatuses = { none: 0, issuing: 1, failed: 2, issued: 3 } as const

@@ -15,8 +15,8 @@ export const painPointChecks = (
   { category, blockDesc, resolveCase }: PainPointRecord,
   position: number | '' = '',
 ): Check[] => [
-  [isEmpty(category), `请选择痛点堵点${position}分类`],
-  [isEmpty(blockDesc), `请填写客户的痛点堵点${position}具体是什么`],
+  [isEmpty(category), `请选择痛点堵点${position}分类`, `痛点堵点${position}痛点堵点分类`],
+  [isEmpty(blockDesc), `请填写客户的痛点堵点${position}具体是什么`, `痛点堵点${position}详细说明`],
   [isEmpty(resolveCase), `请输入你对于客户痛点堵点${position}的解决方案是什么`],
 ]
 

@@ -1,0 +1,113 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, it } from 'vitest'
+import { defineComponent, h, ref, type VNode } from 'vue'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import CardBox from '@/kit/page/CardBox.vue'
+import { mountPage } from '@/testing/page'
+import ChoiceRow from './ChoiceRow.vue'
+import FormRow from './FormRow.vue'
+import { passes } from './passes'
+import RecordInput from './RecordInput.vue'
+
+/** Shows rows, and answers with a way to complain about them, which tells the positions of those that are marked. */
+async function showRows(rows: () => VNode[]) {
+  const page = await mountPage(defineComponent(() => rows))
+  const all = () => page.findAll('.row, .photo-grid')
+  const marked = () => all().flatMap((row, at) => (row.element.matches('[data-wrong]') ? [at] : []))
+  async function complain(message: string, about?: string) {
+    passes([[true, message, about]])
+    await flushPromises()
+    return marked()
+  }
+  return { page, all, marked, complain }
+}
+
+const choice = (label: string, modelValue?: number) =>
+  h(FormRow, { label }, () => h(ChoiceRow, { modelValue }))
+
+it.each<[label: string | undefined, message: string, about?: string]>([
+  ['客户类型', '请选择客户类型'],
+  ['电话', '请输入联系人电话！'],
+  ['手机号：', '请输入正确的手机号'],
+  ['联系电话', '请输入推荐人电话'],
+  ['省市区', '请选择当前位置省市区'],
+  ['现场照片', '请上传水印图片'],
+  ['支付凭证', '请上传支付凭证'],
+  ['描述', '工作小结字数需要大于100字', '描述'],
+  [undefined, '请稍后再试'],
+])('marks the row "%s" after "%s" until it is tapped', async (label, message, about) => {
+  const row = (name: string, placeholder: string, value = '') =>
+    h(FormRow, { label: name, placeholder, value })
+  const { all, marked, complain } = await showRows(() => [
+    row('客户', '请选择客户'),
+    row('客户类型', '请选择'),
+    row('联系人', '请输入联系人', '王伟'),
+    row('电话', '请输入联系人电话'),
+    row('手机号：', '请输入', '1'),
+    h(CardBox, { title: '推荐人' }, () => row('联系电话', '请输入手机号或座机号')),
+    row('省市区', '请选择省市区'),
+    row('工作小结', '请选择工作小结', '已完成'),
+    h(RecordInput, { label: '描述', multiline: true, modelValue: '已沟通' }),
+    h(PhotoGrid, { title: '行驶证', photos: [{ url: 'a' }] }),
+    h(PhotoGrid, { title: '现场照片' }),
+    h(PhotoGrid, { title: '支付凭证' }),
+  ])
+  const found = await complain(message, about)
+  expect(found.map(at => all()[at].get('.label, h2').text())).toEqual(label ? [label] : [])
+  for (const at of found) await all()[at].trigger('click')
+  expect(marked()).toEqual([])
+})
+
+it('takes the mark off a row that the keyboard has led to, and off no other', async () => {
+  const { page, marked, complain } = await showRows(() =>
+    ['姓名', '电话'].map(label => h(RecordInput, { label })),
+  )
+  const [name, phone] = page.findAll('input')
+  expect(await complain('请输入姓名')).toEqual([0])
+  expect(await complain('请输入电话')).toEqual([1])
+  await name.trigger('click')
+  expect(marked()).toEqual([1])
+  await phone.setValue('13705710000')
+  expect(marked()).toEqual([])
+})
+
+it('marks the choice that is open, not the one of the card before', async () => {
+  const { complain } = await showRows(() => [choice('性别', 1), choice('性别')])
+  expect(await complain('请选择第2位来访人员的性别')).toEqual([1])
+})
+
+it.each<[titles: string[], message: string, about?: string]>([
+  [['联系人一', '联系人二', '联系人三'], '请输入正确的联系人二电话'],
+  [['联系人十', '联系人十一', '联系人一'], '请输入正确的联系人十一电话'],
+  [['来访人员1', '来访人员2', '来访人员3'], '第2位来访人员的联系电话格式错误', '来访人员2联系电话'],
+  [['痛点堵点一', '痛点堵点二', '痛点堵点三'], '请选择痛点堵点2分类', '痛点堵点2联系电话'],
+])('of the cards %s marks the row of the second after "%s"', async (titles, message, about) => {
+  const phones = ['13705710000', '137', '']
+  const { complain } = await showRows(() =>
+    titles.map((title, index) =>
+      h(CardBox, { title }, () => h(RecordInput, { label: '联系电话', modelValue: phones[index] })),
+    ),
+  )
+  expect(await complain(message, about)).toEqual([1])
+})
+
+it('looks for what a form lacks in one other tab, though two are named and neither has it', async () => {
+  const opened = ref<string[]>([])
+  const tab = (name: string) =>
+    h(
+      'button',
+      {
+        role: 'tab',
+        'aria-selected': opened.value.at(-1) === name,
+        onClick: () => (opened.value = [...opened.value, name]),
+      },
+      name,
+    )
+  const { page, complain } = await showRows(() => [
+    ...(opened.value.length < 5 ? ['联系人', '客户地址'].map(tab) : []),
+    h('div', { role: 'tabpanel' }, '暂无'),
+  ])
+  await complain('请完善客户地址和联系人')
+  expect(page.findAll('[role=tab]')).toHaveLength(2)
+  expect(opened.value).toEqual(['联系人'])
+})
