@@ -52,7 +52,7 @@ const nameChecks = (name: string, label: string): Check[] => [
 export const buyerChecks = (buyer: Omit<RecommendedBuyer, 'channelParent'>, whose: string): Check[] => [
   [!buyer.name.trim(), `请输入${whose}姓名`],
   [!buyer.phone, `请输入${whose}手机号码`],
-  [!isBareMobile(buyer.phone), '请输入正确的手机号'],
+  [!isBareMobile(buyer.phone), '请输入正确的手机号', '手机号码'],
   [!buyer.registrationCity, `请选择${whose}上牌地`],
 ]
 
@@ -68,7 +68,7 @@ export const companyChecks = ({
   recommenderName,
   recommenderPhone,
 }: RecommendedCompany): Check[] => [
-  [!company.name || !company.companyRegNo, '请输入四个以上字符，并从下拉列表中选择公司'],
+  [!company.name || !company.companyRegNo, '请输入四个以上字符，并从下拉列表中选择公司', '公司名称'],
   ...contactChecks(company.contactName, company.phone, company.locationInfo.city),
   ...nameChecks(recommenderName, '推荐人姓名'),
   [!recommenderPhone, '请输入推荐人手机号'],

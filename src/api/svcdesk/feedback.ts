@@ -44,7 +44,7 @@ export interface Feedback extends FeedbackText {
 export const feedbackChecks = (text: Omit<FeedbackText, 'attachment'>): Check[] => [
   [!text.customerName.trim(), '联系人不能为空'],
   [!text.customerPhone.trim(), '联系电话不能为空'],
-  [!text.content.trim(), '内容不能为空'],
+  [!text.content.trim(), '内容不能为空', '反馈内容'],
 ]
 
 export const longestEvaluation = 100

@@ -92,7 +92,7 @@ export const formRules = {
     isPhone: isKnownPhone,
     checks: (form: EarlierForm): Check[] => [
       [isEmpty(form.name), '请输入客户姓名'],
-      [isEmpty(form.phone), '请输入手机号不能为空'],
+      [isEmpty(form.phone), '请输入手机号不能为空', '客户电话'],
       [!hasRegion(form), '请选择省市区'],
       [isEmpty(form.type), '请选择客户类型'],
     ],
@@ -101,8 +101,8 @@ export const formRules = {
     isPhone: isElevenDigits,
     checks: (form: EarlierForm, isPhone: typeof isKnownPhone): Check[] => [
       [isEmpty(form.name) && isEmpty(form.orgName), '请输入客户名称或公司名称'],
-      [isEmpty(form.phone), '请输入手机号'],
-      [!isPhone(form.phone), '请输入正确手机号'],
+      [isEmpty(form.phone), '请输入手机号', '客户电话'],
+      [!isPhone(form.phone), '请输入正确手机号', '客户电话'],
       [!hasRegion(form), '请选择省市区'],
       [isEmpty(form.address), '请填写详细地址'],
     ],
@@ -129,7 +129,7 @@ export const headChecks = (form: EarlierForm, isPhone = isKnownPhone): Check[] =
   [isEmpty(form.province), '省市区不能为空'],
   [isEmpty(form.address), '详细地址不能为空'],
   [isEmpty(form.type), '客户类型不能为空'],
-  [!isPhone(form.phone), '请输入正确的手机号'],
+  [!isPhone(form.phone), '请输入正确的手机号', '客户电话'],
 ]
 
 export const sourceListChecks = (rows: CustomerSource[], isPhone = isKnownPhone) =>

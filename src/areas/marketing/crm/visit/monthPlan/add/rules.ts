@@ -21,7 +21,7 @@ export const demandChecks = (row: RowForm): Check[] => [
   [!row.customerId || !row.customerName, '请选择目标客户'],
   [isEmpty(row.goal), '请输入销售目标台数'],
   [isEmpty(row.visitFrequencyNum) || Number(row.visitFrequencyNum) === -1, '请选择计划拜访次数'],
-  [row.needCompanyLeader === unanswered, '请选择是否需要领导协助拜访'],
+  [row.needCompanyLeader === unanswered, '请选择是否需要领导协助拜访', '需领导协助'],
   [!row.sceneType, '请选择场景类型'],
   ...orderChecks(row),
   ...row.intentionList.flatMap((truck): Check[] => [
