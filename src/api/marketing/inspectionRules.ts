@@ -24,7 +24,11 @@ export const hasTypedCompanies = (info: BasicInfo) =>
 export const basicChecks = (info: BasicInfo, type = Number(info.visitType)): Check[] => [
   [type !== visitReasons.order && type !== visitReasons.inspection, '请选择来访类型'],
   [type === visitReasons.order && !(Number(info.intentionCarNum) >= 1), '请输入意向购车台数'],
-  [type === visitReasons.inspection && isEmpty(info.receptionFeeLevel), '请选择接待费顶级类型'],
+  [
+    type === visitReasons.inspection && isEmpty(info.receptionFeeLevel),
+    '请选择接待费顶级类型',
+    '接待费定级类型',
+  ],
   [
     type === visitReasons.inspection && isEmpty(info.receptionFeeLevelDetail),
     `请选择${info.receptionFeeLevelName}`,
@@ -40,7 +44,7 @@ export const basicChecks = (info: BasicInfo, type = Number(info.visitType)): Che
   ]),
   [isEmpty(info.visitBackground), '请填写来访背景/考察目的'],
   [isEmpty(info.companyInfoSupplement), '请填写来访公司信息补充'],
-  [isEmpty(info.arriveTime), '请选择拜访时间'],
+  [isEmpty(info.arriveTime), '请选择拜访时间', '抵达时间'],
   [isEmpty(info.returnTime), '请选择返程时间'],
   [info.returnTime! < info.arriveTime!, '返程时间不能早于抵达时间'],
   [isEmpty(info.needAssignReception), '请选择是否需要接送车'],
