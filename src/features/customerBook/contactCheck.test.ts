@@ -15,6 +15,8 @@ const known: ContactInfo = {
   decisionTypeName: '决策者',
   canModify: true,
 }
+const textsOf = (...found: Parameters<typeof wrongInContacts>) =>
+  wrongInContacts(...found).map(([, text]) => text)
 const activity = (imgList: unknown[]) => JSON.stringify({ text: '聚餐', imgList })
 
 test.each<[string, Partial<ContactInfo>]>([
@@ -29,24 +31,21 @@ test.each<[string, Partial<ContactInfo>]>([
   ['请输入联系人一职务', { position: '' }],
   ['请选择联系人一决策类型', { decisionTypeName: '' }],
 ])('%s: %o', (text, fault) => {
-  expect(wrongInContacts([{ ...known, ...fault }], company)).toEqual([text])
-  expect(wrongInContacts([{ ...known, ...fault, canModify: false }], company)).toEqual([])
+  expect(textsOf([{ ...known, ...fault }], company)).toEqual([text])
+  expect(textsOf([{ ...known, ...fault, canModify: false }], company)).toEqual([])
 })
 
 test('accepts a person with name and phone, and a note that can’t be read', () => {
   const contact = { name: '钱卫东', phone: '13705700001', canModify: true, tel: '12345' }
-  expect(wrongInContacts([contact], person)).toEqual([])
-  expect(wrongInContacts([{ ...known, singleDeepActivity: activity([{}]) }], company)).toEqual([])
-  expect(wrongInContacts([{ ...known, singleDeepActivity: '{' }], company)).toEqual([])
+  expect(textsOf([contact], person)).toEqual([])
+  expect(textsOf([{ ...known, singleDeepActivity: activity([{}]) }], company)).toEqual([])
+  expect(textsOf([{ ...known, singleDeepActivity: '{' }], company)).toEqual([])
 })
 
 test('looks at all contacts, and at their phones together', () => {
   const other = { ...known, position: '' }
   const locked = { ...known, phone: '137****0001', canModify: false }
-  expect(wrongInContacts([], company)).toEqual(['最少需要添加1个联系人'])
-  expect(wrongInContacts([known, other], company)).toEqual([
-    '请输入联系人二职务',
-    '请不要输入重复的联系人电话',
-  ])
-  expect(wrongInContacts([locked, locked], company)).toEqual([])
+  expect(textsOf([], company)).toEqual(['最少需要添加1个联系人'])
+  expect(textsOf([known, other], company)).toEqual(['请输入联系人二职务', '请不要输入重复的联系人电话'])
+  expect(textsOf([locked, locked], company)).toEqual([])
 })

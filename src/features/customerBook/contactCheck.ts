@@ -1,5 +1,5 @@
 import type { ContactInfo } from '@/api/customerBook'
-import { firstWrong, type Check } from '@/utils/checks'
+import type { Check } from '@/utils/checks'
 import { chineseNumeral } from '@/utils/format'
 import { isEmpty, isNotEmpty } from '@/utils/form'
 import { isContactPhone } from '@/utils/phoneNumbers'
@@ -79,15 +79,15 @@ export const mainlandChecks: ContactChecks = (contact, name, rows) => {
 export function wrongInContacts(
   contacts: readonly ContactInfo[],
   { rows, checks }: { rows: readonly ShownRow[]; checks: ContactChecks },
-): string[] {
-  if (!contacts.length) return ['最少需要添加1个联系人']
+): Check[] {
+  if (!contacts.length) return [[true, '最少需要添加1个联系人']]
   const open = contacts.filter(one => one.canModify)
-  const wrong = contacts.map((one, index) => {
+  const wrong = contacts.flatMap((one, index) => {
     const found = one.canModify ? checks(one, `联系人${chineseNumeral(index + 1)}`, rows) : []
-    return firstWrong(found) ?? ''
+    return found.filter(([isWrong]) => isWrong).slice(0, 1)
   })
   const isTwice = open.some(
     one => one.phone && contacts.some(other => other !== one && other.phone === one.phone),
   )
-  return [...wrong, isTwice ? '请不要输入重复的联系人电话' : ''].filter(Boolean)
+  return isTwice ? [...wrong, [true, '请不要输入重复的联系人电话']] : wrong
 }

@@ -47,6 +47,8 @@ export interface FieldCheck<Form> {
   field: string
   fails: (form: Form) => unknown
   text: string
+  /** The row that is marked, where the text has other words. */
+  about?: string
   /** Only while the server requires the field. */
   ifRequired?: true
   categories?: string[]

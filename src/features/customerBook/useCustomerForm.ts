@@ -174,7 +174,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
       failed.afterwards?.(form)
       if (category.value?.hasAddressTab && ['region', 'address'].includes(failed.field))
         params.tabIndex = market.tabs[pageType].list.find(one => one.pane === 'tabCustomerAddress')!.navIndex
-      return complain(failed.text) as undefined
+      return complain(failed.text, failed.about) as undefined
     }
     if (!(await validateTabs())) return
     if (!form.canModify) return {}

@@ -60,7 +60,7 @@ const wrongIn = (...contacts: Partial<ContactInfo>[]) =>
   wrongInContacts(
     contacts.map(one => ({ name: 'Anan', phone: '', canModify: true, ...one })),
     { rows: [], checks: market.contacts.checks },
-  )
+  ).map(([, text]) => text)
 
 test.each<[Partial<ContactInfo>[], string[]]>([
   [[{ name: '', email: 'a' }], ['请输入联系人一客户名称']],

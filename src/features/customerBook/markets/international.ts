@@ -29,7 +29,10 @@ const checks: FieldCheck<InternationalForm>[] = [
   whenRequired('sceneType', form => !form.sceneType, '请选择场景类型', [scene]),
   ...sceneNameChecks([scene]),
   whenRequired('source', form => !form.source, '请选择客户来源'),
-  whenRequired('region', form => !addressOf(internationalMarket, form).provinceName, '请选择客户地址'),
+  {
+    ...whenRequired('region', form => !addressOf(internationalMarket, form).provinceName, '请选择客户地址'),
+    about: '国家',
+  },
   whenRequired('address', form => isEmpty(addressOf(internationalMarket, form).address), '请输入详细地址'),
   whenRequired('classification', form => !form.classification, '请选择客户类别', [scene]),
 ]
@@ -173,7 +176,11 @@ export const internationalMarket: Market<InternationalForm> = {
     rows: contactRows,
     checks: (contact, name, rows) => [
       [isEmpty(contact.name), `请输入${name}客户名称`],
-      [(isEmpty(contact.phone) || !contact.nationName) && isEmpty(contact.email), `请输入${name}电话或邮箱`],
+      [
+        (isEmpty(contact.phone) || !contact.nationName) && isEmpty(contact.email),
+        `请输入${name}电话或邮箱`,
+        isEmpty(contact.phone) ? undefined : `${name}区号`,
+      ],
       ...detailChecks(contact, name, rows),
     ],
   },
