@@ -42,7 +42,8 @@ function withWords(theirs: unknown, mine: unknown, before: unknown) {
  */
 function mergedValue(loaded: unknown, mine: unknown, now: unknown, sent: unknown, decide: Decide) {
   const before = isSame(now, sent) ? sent : loaded
-  if (isSame(mine, before)) return now
+  // The server may hold his last try in other words: what he has taken back of his own doesn't return.
+  if (isSame(mine, before)) return decide === mineCounts && !isSame(mine, sent) ? mine : now
   return isSame(now, before) || isSame(now, mine) ? mine : decide(withWords(now, mine, before), mine)
 }
 
