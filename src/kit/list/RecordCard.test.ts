@@ -1,5 +1,5 @@
 import { mount } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import RecordCard from './RecordCard.vue'
 
 const order = {
@@ -23,4 +23,13 @@ test.each([
 test('times lose their seconds, and a slot may draw its own text', () => {
   expect(show({}).text()).toContain('下单时间：2026-03-12 08:30总金额')
   expect(show({}, { 下单时间: '昨天' }).text()).toContain('下单时间：昨天')
+})
+
+test('a tap on the arrow at the right counts, one on a button below the line is its own', async () => {
+  const onTap = vi.fn()
+  const card = show({ onTap }, { right: '<i>›</i>', actions: '<button>编辑</button>' })
+  await card.get('button').trigger('click')
+  expect(onTap).not.toHaveBeenCalled()
+  await card.get('i').trigger('click')
+  expect(onTap).toHaveBeenCalledOnce()
 })
