@@ -4,6 +4,7 @@ import { getMaterialDetailByCode } from '@/api/digitalMarketing/material'
 import { stored } from '@/device/storage'
 import { simulate } from '@/device/platform'
 import { shownModals, shownToast } from '@/runtime/feedback'
+import { createPage, stackPages } from '@/runtime/stack'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { http, signInAs } from '@server/testing'
@@ -75,6 +76,25 @@ test.each([
     .mockImplementation(async address => answer(String(address)))
   await page.get('.action-bar button').trigger('click')
   await vi.waitFor(() => expect(shownToast.value?.message).toBe(outcome))
+})
+
+test('on an iPhone a file that comes late waits until its page shows again', async () => {
+  simulate({ platform: 'ios' })
+  const page = await show('M5')
+  const viewer = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue()
+  const line = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => {
+    stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
+    return new Response('%PDF')
+  })
+  await page.get('.action-bar button').trigger('click')
+  await vi.waitFor(() => expect(stackPages).toHaveLength(2))
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect(viewer).not.toHaveBeenCalled()
+  stackPages.pop()
+  await vi.waitFor(() => expect(shownModals).toMatchObject([{ title: '打开文档成功' }]))
+  expect(viewer).toHaveBeenCalledOnce()
+  line.mockRestore()
+  viewer.mockRestore()
 })
 
 test('a preview that never comes can be asked for again after a minute', async () => {

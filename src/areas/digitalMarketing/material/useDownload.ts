@@ -26,7 +26,7 @@ async function copyToDownloads(address: string, name: string) {
 
 /** Saves a material in the way of its kind. */
 export function useDownload() {
-  const { loading, modal } = usePage()
+  const { after, loading, modal } = usePage()
   const { submit } = useSubmit()
   /** In percent, while a video is on its way. */
   const downloadProgress = ref<number>()
@@ -69,7 +69,10 @@ export function useDownload() {
       return submit({
         checks,
         loading: '正在下载文件...',
-        send: async () => openFile(await downloadFile(fileUrl, { name })).catch(explained('打开文档失败: ')),
+        async send() {
+          const file = await downloadFile(fileUrl, { name })
+          await after(0, () => openFile(file)).catch(explained('打开文档失败: '))
+        },
         next: () => modal({ title: '打开文档成功', content: '用户可在分享菜单中保存', showCancel: false }),
       })
     const isAndroid = platform() === 'android'

@@ -1,11 +1,11 @@
 import { messageOf } from '@/api/operation'
-import { delay } from 'es-toolkit'
 import type { PaymentRow } from '@/api/serviceStation/payment'
 import { hostedFolder, type PaymentRecord, type Proof } from '@/api/serviceStation/receiptVoucher'
 import type { VisitPhoto } from '@/api/uploads'
 import { FILE_HOST_URL } from '@/config'
 import { downloadFile, openFile } from '@/device/localFiles'
 import { stored } from '@/device/storage'
+import type { usePage } from '@/runtime/usePage'
 import type { Check } from '@/utils/checks'
 import { log } from '@/utils/logger'
 
@@ -36,12 +36,13 @@ export const sentProof = ({ vouchers, letters, remark }: ProofForm, statementCod
 
 export const hostedFile = (name: string) => FILE_HOST_URL + encodeURI(`${hostedFolder}/${name}`)
 
-/** The viewer gets three tries. A failure only goes to the log. */
-export async function openTemplate(name: string) {
+/** The viewer gets three tries, on the page that asks. A failure only goes to the log. */
+export async function openTemplate(name: string, { after }: Pick<ReturnType<typeof usePage>, 'after'>) {
   try {
     const file = await downloadFile(hostedFile(`${name}.docx`), { name: `${name}.docx` })
-    const again = () => delay(1000).then(() => openFile(file))
-    await openFile(file)
+    const open = () => openFile(file)
+    const again = () => after(1000, open)
+    await after(0, open)
       .catch(again)
       .catch(again)
       .catch(() => log('文档操作失败: 无法打开文档'))

@@ -4,6 +4,7 @@ import { isRefusal } from '@/api/operation'
 import { downloadFile, openFile, type LocalFile } from '@/device/localFiles'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { usePolling } from '@/runtime/lifecycle'
+import { usePage } from '@/runtime/usePage'
 import { say, useErrorTip } from './common'
 
 export type ReportLanguage = ReportParams['language']
@@ -16,6 +17,7 @@ export type FileType = 'PDF' | 'PPT'
 export function useReport(result: Omit<ReportParams, 'language'>, title: string) {
   const addresses: Partial<Record<ReportLanguage, Record<FileType, string>>> = {}
   const downloaded: Record<string, LocalFile> = {}
+  const { after } = usePage()
   const { submit } = useSubmit()
   const { showErrorTip } = useErrorTip()
 
@@ -46,7 +48,7 @@ export function useReport(result: Omit<ReportParams, 'language'>, title: string)
         const name = `${title} ${language.slice(0, 2)}.${address.split('.').at(-1)}`
         if (!hasGone) downloaded[address] ??= await downloadFile(decodeURIComponent(address), { name })
         if (hasGone) return
-        await openFile(downloaded[address]).catch(error => {
+        await after(0, () => openFile(downloaded[address])).catch(error => {
           delete downloaded[address] // the phone may have thrown it away
           throw error
         })
