@@ -227,6 +227,17 @@ test('only its receiver accepts a transfer, and only in time, of which its handl
   await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ 已通过$/)
 })
 
+test('what the service system transfers to somebody away is accepted for him by whoever stands in', async () => {
+  const { id, code } = await about('续航里程')
+  const isForUser = async () => (await zhao(api.getIssueDetails, { id })).transfer?.isForUser
+  await leaveTo(zhao)
+  expect(await waitingFor(zhao, code)).toEqual([['工单转办', '/svcdesk/myOrder/details']])
+  expect(await isForUser()).toBe(true)
+  await zhao(api.acceptTransmitService, { id })
+  expect(await lin(api.getIssueDetails, { id })).toMatchObject({ currentOperatorId: lin.member.id })
+  expect(await waitingFor(zhao, code)).toEqual([['客服工单', '/svcdesk/myOrder/details']])
+})
+
 test("whoever hands over a colleague's order hears how that has ended, and the colleague that it is gone", async () => {
   const { id } = await about('方向跑偏')
   const people = { receiverId: wu.member.id, receiverName: '', receiverPhone: '' }

@@ -16,9 +16,9 @@ import {
   addReply,
   assistantsOf,
   isHandedTo,
+  isOfferedTo,
   orderInWork,
   ownOrder,
-  pendingTransfer,
   seenWorkOrders,
   tellReporter,
   workOrders,
@@ -47,7 +47,7 @@ const listing =
 serve(
   api.myOrderList,
   centreStaff,
-  listing((order, me) => order.handlerId === me || pendingTransfer(order)?.receiverId === me),
+  listing((order, me) => order.handlerId === me || isOfferedTo(order, me)),
 )
 serve(
   api.assistList,

@@ -22,6 +22,7 @@ import {
   decidersOf,
   departmentAnswer,
   isHandedTo,
+  isOfferedTo,
   pendingTransfer,
   workOrders,
 } from './workOrders'
@@ -77,7 +78,7 @@ todosAbout(workOrders, (orders, { id: memberId }) =>
 
 const transfersOf = ({ id: memberId }: Stored<Member>) =>
   workOrders
-    .all(order => pendingTransfer(order)?.receiverId === memberId)
+    .all(order => isOfferedTo(order, memberId))
     .map(order => {
       const { at, byServiceSystem } = order.transfer!
       return {

@@ -8,7 +8,7 @@ import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { colleagueWith } from './authorizations'
 import type { WorkOrder } from './kinds'
-import { addReply, orderInWork, pendingTransfer, workOrders } from './workOrders'
+import { addReply, orderInWork, pendingTransfer, receiversOf, workOrders } from './workOrders'
 
 serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
   const order = orderInWork(id, call)
@@ -29,7 +29,7 @@ serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
 
 function offeredOrder(id: number, { member }: Call) {
   const order = workOrders.get(id)
-  refuseUnless(order?.transfer?.receiverId === member.id, '没有待您接收的转办')
+  refuseUnless(order && receiversOf(order).includes(member.id), '没有待您接收的转办')
   refuseUnless(pendingTransfer(order), '转办已超时，工单已退回')
   return order
 }
@@ -57,7 +57,7 @@ const lapseLater = slowWork<{ id: number; at: number }>(
 for (const operation of [api.acceptTransmit, api.acceptTransmitService])
   serve(operation, centreStaff, ({ id }, call) => {
     const order = offeredOrder(id, call)
-    workOrders.update(id, { handlerId: call.member.id, transfer: undefined })
+    workOrders.update(id, { handlerId: order.transfer!.receiverId, transfer: undefined })
     // Somebody may have sent it who stands in for its handler.
     for (const one of new Set([senderOf(order), order.handlerId])) tell(one, order, true)
   })

@@ -15,7 +15,14 @@ import { members, nameOf, users } from '@server/core/people'
 import type { Call } from '@server/core/serve'
 import { typeNames } from './problemTypes'
 import type { WorkOrder } from './kinds'
-import { assistantsOf, handlerNowOf, isAnsweredLate, pendingDelay, pendingTransfer } from './workOrders'
+import {
+  assistantsOf,
+  handlerNowOf,
+  isAnsweredLate,
+  isOfferedTo,
+  pendingDelay,
+  pendingTransfer,
+} from './workOrders'
 
 /** Three seconds of a ringing tone stand for every call. */
 const recording = demoFile('通话录音.wav', () => {
@@ -99,7 +106,11 @@ export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
     closeTimeout: Number((order.closed ?? now()) - order.committed <= limits.closing),
     responseTime: order.responded ? timeText(order.responded) : null,
     ...(transfer && {
-      transfer: { ...pick(transfer, ['receiverId', 'remark']), receiverName: nameOf(transfer.receiverId) },
+      transfer: {
+        remark: transfer.remark,
+        receiverName: nameOf(transfer.receiverId),
+        isForUser: isOfferedTo(order, call.member.id),
+      },
       transmitStatus: transmitters[transfer.byServiceSystem ? 'serviceSystem' : 'colleague'],
     }),
     callRecords: order.calls.map(({ memberId, at }) => ({

@@ -40,6 +40,13 @@ export const pendingTransfer = ({ transfer }: WorkOrder) =>
     ? transfer
     : undefined
 
+/** Who answers a transfer. While its receiver is away, whoever stands in for him can, too. */
+export const receiversOf = ({ transfer }: WorkOrder) =>
+  transfer ? [transfer.receiverId, ...standInsOf(transfer.receiverId)] : []
+
+export const isOfferedTo = (order: WorkOrder, memberId: number) =>
+  Boolean(pendingTransfer(order)) && receiversOf(order).includes(memberId)
+
 /** Whoever stands in for the handler now, or did when it was closed, finds it. */
 export const assistantsOf = ({ assistantId, handlerId, closed }: WorkOrder) => [
   ...(assistantId ? [assistantId] : []),
@@ -76,7 +83,7 @@ export const seenWorkOrders = visible(workOrders, '工单', (order, call) => {
   const me = call.member.id
   return (
     worksOn(order, call) ||
-    pendingTransfer(order)?.receiverId === me ||
+    isOfferedTo(order, me) ||
     order.creatorId === me ||
     isHandedTo(order, call) ||
     order.delays.some(one => isAskedBy(one.approvalId, call.member)) ||

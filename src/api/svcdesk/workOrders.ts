@@ -85,15 +85,15 @@ export interface IssueRecord extends IssueRow {
   customerName: string
   customerPhone: string
   userAvatar?: string
-  /** Handler, assistant and receiver are `accountId`s. */
+  /** Handler and assistant are `accountId`s. */
   currentOperatorId: number
   currentOperatorName: string
   assistorId?: number
   /** 1: still within its close period. */
   closeTimeout: number
   responseTime: string | null
-  /** A transfer that waits for its receiver. */
-  transfer?: { receiverId: number; receiverName: string; remark: string }
+  /** A transfer that waits for its receiver. The user may also answer it for him, while he is away. */
+  transfer?: { receiverName: string; remark: string; isForUser: boolean }
   /** Who has handed it over: one of `transmitters`. */
   transmitStatus?: number
   /** 1: closed with the customer's agreement. */
