@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import { feedbackAdd, getFeedBackList, getOrderDetail } from '@/api/svcdesk/feedback'
 import { cast } from '@server/core/cast'
-import { demoPhoto } from '@server/core/files'
+import { demoFile, demoPhoto } from '@server/core/files'
+import { Refusal } from '@server/core/refusal'
 import { backend, person } from '@server/testing'
 
 function upload(file: File, token = person(cast.serviceAdvisor).session.access_token) {
@@ -65,4 +66,17 @@ it('takes and shows nothing else', async () => {
   expect((await upload(new File(['x'], 'a.png'), 'unknown')).status).toBe(401)
   expect((await backend.request('/files/..%2Fkeys.json')).status).toBe(404)
   expect((await backend.request('/files/missing.png')).status).toBe(404)
+})
+
+it('makes a demo file when it is fetched, again if that failed, and no second time', async () => {
+  let tries = 0
+  const key = demoFile('一次写不成.txt', () => {
+    if (!tries++) throw new Refusal('磁盘已满')
+    return '产品手册'
+  })
+  const fetched = () => backend.request(`/files/${key}`)
+  expect((await fetched()).status).toBe(400)
+  expect(await (await fetched()).text()).toBe('产品手册')
+  await fetched()
+  expect(tries).toBe(2)
 })

@@ -4,11 +4,11 @@ import { tmpdir } from 'node:os'
 import { basename, dirname, join } from 'node:path'
 import { serveStatic } from '@hono/node-server/serve-static'
 import dayjs from 'dayjs'
-import { once } from 'es-toolkit'
 import type { MiddlewareHandler } from 'hono'
 import type { Audience } from '@/api/audience'
 import type { Operation } from '@/api/operation'
 import { isTooLarge, tooLarge, type UploadForm } from '@/api/uploads'
+import { loadedOnce } from '@/utils/loadedOnce'
 import { now } from './clock'
 import { collection, databasePath } from './database'
 import { html } from './html'
@@ -106,7 +106,7 @@ export function demoFile(name: string, make: () => Promise<Buffer> | Buffer | st
     writeFileSync(draft, await make())
     renameSync(draft, join(folder, key))
   }
-  demoFiles.add(key, { name, write: once(write) })
+  demoFiles.add(key, { name, write: loadedOnce(write) })
   return key
 }
 
@@ -131,7 +131,7 @@ const drawPhoto = (text: string) =>
 export function storedFile(keyOrAddress: string): { key: string; name: string; orgId?: number } | undefined {
   const key = basename(keyOrAddress)
   const demoName = demoFiles.get(key)?.name ?? textOfPhoto(key)
-  return demoName ? { key, name: demoName } : files.find(one => one.key === key)
+  return demoName ? { key, name: demoName } : files.where('key', key).at(0)
 }
 
 export const areStored = (attachments: { url: string }[]) => attachments.every(({ url }) => storedFile(url))
