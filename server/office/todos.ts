@@ -43,25 +43,23 @@ const aboutRequest = ({ id, kind, title, appUrl, applicantId, createTime }: Stor
   submitted: createTime,
 })
 
-/** Whoever decides reads at once who asks. */
-function aboutRequestOfOther(request: Stored<Approval>): Todo {
-  const todo = aboutRequest(request)
-  const name = nameOf(request.applicantId)
-  return todo.title.includes(name) ? todo : { ...todo, title: `${todo.title}（${name}）` }
+/** Whoever decides or does something for a colleague reads at once for whom. */
+export function todoFrom(ownerId: number, { id }: Stored<Member>, todo: Todo): Todo {
+  const name = nameOf(ownerId)
+  return ownerId === id || todo.title.includes(name) ? todo : { ...todo, title: `${todo.title}（${name}）` }
 }
 
 /** Somebody with several jobs finds a request in the organisation where its page opens. */
 const requestsTo = (member: Stored<Member>) =>
   allApprovals().flatMap(request => {
+    const todo = () => todoFrom(request.applicantId, member, aboutRequest(request))
     // Since the last step, which has brought it to him.
     if (openTasks(request).some(task => task.memberId === member.id))
-      return { ...aboutRequestOfOther(request), submitted: request.log.at(-1)!.time }
+      return { ...todo(), submitted: request.log.at(-1)!.time }
     const decision = request.log.findLast(
       ({ memberId, act }) => memberId === member.id && act !== 'submitted' && act !== 'withdrawn',
     )
-    return decision
-      ? { ...aboutRequestOfOther(request), appUrl: pageFor(request, member), finished: decision.time }
-      : []
+    return decision ? { ...todo(), appUrl: pageFor(request, member), finished: decision.time } : []
   })
 
 const outcomes: Partial<Record<Approval['state'], string>> = { rejected: '已驳回', withdrawn: '已撤回' }

@@ -19,6 +19,7 @@ import {
   pendingDelay,
   seenWorkOrders,
   tellReporter,
+  workersOn,
   workOrders,
 } from './workOrders'
 
@@ -105,11 +106,12 @@ serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
     transfer: undefined,
   })
   tellReporter(order)
-  pushOutcome(
-    order.replies[appeal.replyId - 1].memberId,
-    '工单申诉',
-    order.code,
-    status === api.appealStates.agreed,
-    `/svcdesk/myOrder/details?id=${appeal.issueId}`,
-  )
+  for (const memberId of workersOn(order).add(order.replies[appeal.replyId - 1].memberId))
+    pushOutcome(
+      memberId,
+      '工单申诉',
+      order.code,
+      status === api.appealStates.agreed,
+      `/svcdesk/myOrder/details?id=${appeal.issueId}`,
+    )
 })

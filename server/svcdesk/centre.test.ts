@@ -273,6 +273,42 @@ test('whoever has asked for more time hears that a colleague has closed the orde
   await expect.poll(() => pushes.at(-1)).toMatch(/^工单延期关闭 GD\d+ 已结束：韩雪已关闭工单$/)
 })
 
+test('how a request for more time has ended is heard by all who go on with the order, also while whoever asked is away', async () => {
+  const { id, code } = await about('密封条')
+  const ask = (who: typeof lin) =>
+    who(api.delayClose, {
+      id,
+      delayCloseTime: now() + 60_000,
+      delayContent: '配件还在运输的途中啊',
+      attachments,
+    })
+  await ask(lin)
+  await leaveTo(han)
+  await openSockets()
+  const [handlers, standIns] = [await phoneOf(lin), await phoneOf(han)]
+  const told = (phone: string[]) => phone.filter(one => one.includes(code)).map(one => one.slice(-3))
+  decideApproval(code, 'reject', { comment: '请先联系客户' })
+  await expect.poll(() => told(standIns)).toEqual(['被驳回'])
+  await ask(han)
+  decideApproval(code, 'completion', { comment: '同意' })
+  await expect
+    .poll(() => [handlers, standIns].map(told))
+    .toEqual([
+      ['被驳回', '已通过'],
+      ['被驳回', '已通过'],
+    ])
+})
+
+test('among the to-dos of a stand-in each tells whose it is', async () => {
+  const titles = async (who: typeof lin) =>
+    (await who(myTodoList, { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 500 })).list
+      .filter(one => /^(客服工单|专属)/.test(one.bizTypeDesc))
+      .map(one => one.title)
+  const [his, own] = [await titles(lin), await titles(wu)]
+  await leaveTo(wu)
+  expect((await titles(wu)).toSorted()).toEqual([...own, ...his.map(one => `${one}（林晓航）`)].toSorted())
+})
+
 test('a colleague also talks to the customers of somebody away', async () => {
   const [{ businessId: id, businessNo }] = (await lin(exclusiveServiceList, { state: 1, ...page })).list
   const found = async () => (await han(exclusiveServiceList, page)).list.some(one => one.businessId === id)

@@ -2,14 +2,21 @@ import * as api from '@/api/svcdesk/workOrders'
 import { issueStates } from '@/api/svcdesk/workOrders'
 import { approvalKind, takeBack } from '@server/core/approvals'
 import { isPast, now, timeText } from '@server/core/clock'
+import { pushOutcome } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { delayKind, delayRequest, type WorkOrder } from './kinds'
-import { imagesOf, orderInWork, pendingDelay, workOrders } from './workOrders'
+import { imagesOf, orderInWork, pendingDelay, workersOn, workOrders } from './workOrders'
 
-const requests = approvalKind<{ code: string }>(delayKind, ({ data }, outcome) => {
-  const { id, statusBeforeDelay } = workOrders.only({ code: data.code })
-  workOrders.update(id, { status: outcome === 'passed' ? issueStates.delayed : statusBeforeDelay })
+const requests = approvalKind<{ code: string }>(delayKind, ({ data, title, applicantId }, outcome) => {
+  const order = workOrders.only({ code: data.code })
+  const isGranted = outcome === 'passed'
+  workOrders.update(order.id, { status: isGranted ? issueStates.delayed : order.statusBeforeDelay })
+  if (outcome === 'withdrawn') return
+  // Whoever has asked for it hears anyway, and may be away by now.
+  for (const id of workersOn(order))
+    if (id !== applicantId)
+      pushOutcome(id, delayKind, title, isGranted, `/svcdesk/myOrder/details?id=${order.id}`)
 })
 
 /** Whoever works on the order may take back what a colleague has asked for, who hears of it. */

@@ -22,9 +22,8 @@ import { demoOrderId, demoStations, type DemoJob } from '@server/serviceStation/
 import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
 import { siteOf, stations } from '@server/stations/stations'
 import { plateOf, truckMeant } from '@server/trucks/trucks'
-import { standInsOf } from './authorizations'
 import { demoOwner } from './customers'
-import { addReply, handlerNowOf, orderInWork, workOrders } from './workOrders'
+import { addReply, orderInWork, workersOn, workOrders } from './workOrders'
 
 interface Reservation
   extends
@@ -216,8 +215,7 @@ function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'createTime' | 'rese
 function tellCentre(order: ReturnType<typeof workOrders.get>, issued: string, orderNo: string, reason = '') {
   if (!order) return
   const page = `/svcdesk/myOrder/details?id=${order.id}` as const
-  for (const id of new Set([handlerNowOf(order), ...standInsOf(order.handlerId)]))
-    push(id, issued, `${orderNo} 异常完工：${reason}`, page)
+  for (const id of workersOn(order)) push(id, issued, `${orderNo} 异常完工：${reason}`, page)
 }
 
 approvalWatchers.push(({ kind, state, data }) => {

@@ -4,7 +4,7 @@ import { isClosed, issueStates, limits } from '@/api/svcdesk/workOrders'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { hasLeft, type Member } from '@server/core/people'
-import { todosAbout, todoSources } from '@server/office/todos'
+import { todoFrom, todosAbout, todoSources, type Todo } from '@server/office/todos'
 import { standInsOf, successorsOf } from './authorizations'
 import {
   deputiesOf,
@@ -47,33 +47,34 @@ const awaitsHandler = (order: WorkOrder) =>
   !awaitsReporter(order) &&
   !pendingTransfer(order)
 
-const toHandle = (order: Stored<WorkOrder>) => ({
-  ...about(order, 'myOrder'),
-  creatorId: order.reporterId ?? order.creatorId,
-  bizTypeDesc: '客服工单',
-  due: closingLimit(order),
-})
+const toHandle = (order: Stored<WorkOrder>, member: Stored<Member>) =>
+  todoFrom(order.handlerId, member, {
+    ...about(order, 'myOrder'),
+    creatorId: order.reporterId ?? order.creatorId,
+    bizTypeDesc: '客服工单',
+    due: closingLimit(order),
+  })
 
 /** While the handler is away, his orders also wait for whoever stands in for him. */
-const ordersOf = ({ id: memberId }: Stored<Member>) =>
+const ordersOf = (member: Stored<Member>) =>
   workOrders
     .all(
       order =>
         (awaitsHandler(order) || isClosed(order)) &&
-        [order.handlerId, ...standInsOf(order.handlerId, order.closed)].includes(memberId),
+        [order.handlerId, ...standInsOf(order.handlerId, order.closed)].includes(member.id),
     )
-    .map(order => ({ ...toHandle(order), finished: order.closed }))
+    .map(order => ({ ...toHandle(order, member), finished: order.closed }))
 
 /** What he had closed before he left is nobody else's work. */
-todosAbout(workOrders, (orders, { id: memberId }) =>
+todosAbout(workOrders, (orders, member) =>
   orders
     .filter(
       order =>
         awaitsHandler(order) &&
-        successorsOf(order.handlerId).includes(memberId) &&
-        !standInsOf(order.handlerId).includes(memberId),
+        successorsOf(order.handlerId).includes(member.id) &&
+        !standInsOf(order.handlerId).includes(member.id),
     )
-    .map(toHandle),
+    .map(order => toHandle(order, member)),
 )
 
 const transfersOf = ({ id: memberId }: Stored<Member>) =>
@@ -169,13 +170,11 @@ const requestsOf = ({ id: memberId }: Stored<Member>) =>
     .all(one => one.memberId === memberId && (isOpenContact(one) || Boolean(one.recorded)))
     .map(requestTodo)
 
-const leftTo =
-  ({ id }: Stored<Member>) =>
-  (one: Contact) =>
-    deputiesOf(one).includes(id)
-todosAbout(returnVisits, (visits, member) => visits.filter(isVisitToDo).filter(leftTo(member)).map(visitTodo))
-todosAbout(serviceRecords, (records, member) =>
-  records.filter(isOpenContact).filter(leftTo(member)).map(requestTodo),
-)
+const leftTo = <Kind extends Contact>(some: Kind[], member: Stored<Member>, read: (one: Kind) => Todo) =>
+  some
+    .filter(one => deputiesOf(one).includes(member.id))
+    .map(one => todoFrom(one.memberId, member, read(one)))
+todosAbout(returnVisits, (visits, member) => leftTo(visits.filter(isVisitToDo), member, visitTodo))
+todosAbout(serviceRecords, (records, member) => leftTo(records.filter(isOpenContact), member, requestTodo))
 
 todoSources.push(ordersOf, transfersOf, appealsOf, solutionsOf, feedbackOf, visitsOf, requestsOf)

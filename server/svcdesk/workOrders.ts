@@ -58,6 +58,9 @@ export const assistantsOf = ({ assistantId, handlerId, closed }: WorkOrder) => [
 /** Whom to ask about it: once its handler has left, who goes on with it. */
 export const handlerNowOf = ({ handlerId }: WorkOrder) => successorsOf(handlerId).at(0) ?? handlerId
 
+/** Who goes on with it now, and so hears of it. */
+export const workersOn = (order: WorkOrder) => new Set([handlerNowOf(order), ...standInsOf(order.handlerId)])
+
 /** Once the chosen leader has left, any other whom its writer could choose now. */
 export function decidersOf({ issueId, replyId, leaderId, decided }: Appeal) {
   if (decided || !hasLeft(leaderId)) return [leaderId]
