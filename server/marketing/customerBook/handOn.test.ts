@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { customerStatuses } from '@/api/customerBook'
+import { customerStatuses, type Flag } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { myTodoList } from '@/api/office/myTodo'
 import { visitStatuses, visitTypes } from '@/api/visits'
@@ -239,4 +239,24 @@ test('a merge fills what the customer lacks, and keeps what he says himself', ()
   const merged = customerWith(book, from.id)
   expect(merged).toMatchObject({ id: into.id, ...place, sceneType: 2, remark: '老客户', transport })
   expect(merged.sceneName).toBeUndefined()
+})
+
+test('after a merge the open requirement is on top, whichever of the two had it', () => {
+  const { book } = salesVisits
+  const wish = (demandFlag: Flag, updateTime: string) => ({
+    demandFlag,
+    updateTime,
+    predictBuyTime: updateTime.slice(0, 7),
+    truckRefResps: [],
+  })
+  const [closed, open] = [wish(0, '2026-01-05 10:00:00'), wish(1, '2026-02-05 10:00:00')]
+  const merged = (...wishes: (typeof open)[][]) => {
+    const [into, from] = wishes.map(intentions =>
+      book.customers.update(newCustomer(book, cast.salesperson).id, { intentions }),
+    )
+    absorb(book, into.id, from)
+    return customerWith(book, into.id).intentions
+  }
+  expect(merged([closed], [open])).toEqual([open, closed])
+  expect(merged([open, closed], [{ ...open, updateTime: '2026-03-05 10:00:00' }])[0]).toEqual(open)
 })

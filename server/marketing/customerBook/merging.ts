@@ -1,4 +1,4 @@
-import { difference, omit, pick, pickBy, union, uniqBy } from 'es-toolkit'
+import { difference, omit, orderBy, pick, pickBy, union, uniqBy } from 'es-toolkit'
 import { priceOf, type CustomerFields, type CustomerSave, type PropertyDemand } from '@/api/customerBook'
 import { isNotEmpty, isSame } from '@/utils/form'
 import type { Stored } from '@server/core/database'
@@ -61,6 +61,9 @@ export function absorb(market: Market, intoId: number, from: Stored<Customer>) {
   const { customers, locations, deals, onMerge } = market
   const into = customers.get(intoId)!
   const isBuying = into.intentions.some(one => one.demandFlag)
+  const givenUp = from.intentions.map(one =>
+    isBuying && one.demandFlag ? { ...one, demandFlag: 0 as const, demandCloseReason: '客户合并' } : one,
+  )
   customers.update(intoId, {
     ...gapsOf(market, into, from),
     mergedIds: [...(into.mergedIds ?? []), from.id, ...(from.mergedIds ?? [])],
@@ -71,16 +74,10 @@ export function absorb(market: Market, intoId: number, from: Stored<Customer>) {
     ),
     labels: uniqBy([...(into.labels ?? []), ...(from.labels ?? [])], one => String(one.labelId)),
     customerCars: [...(into.customerCars ?? []), ...(from.customerCars ?? [])],
-    intentions: [
-      ...into.intentions,
-      ...from.intentions.map(one =>
-        isBuying && one.demandFlag ? { ...one, demandFlag: 0 as const, demandCloseReason: '客户合并' } : one,
-      ),
-    ],
+    // The open one on top, as after any save.
+    intentions: orderBy([...into.intentions, ...givenUp], ['demandFlag', 'updateTime'], ['desc', 'desc']),
     painPoints: [...into.painPoints, ...from.painPoints],
-    assistantIds: [...new Set([...into.assistantIds, ...from.assistantIds])].filter(
-      id => id !== into.accountId,
-    ),
+    assistantIds: union(into.assistantIds, from.assistantIds).filter(id => id !== into.accountId),
     visitorIds: union(into.visitorIds ?? [], from.visitorIds ?? []),
   })
   customers.update(intoId, demandOf(customers.get(intoId)!))
