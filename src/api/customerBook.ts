@@ -576,6 +576,7 @@ export interface Responsibility {
 // Resident locations
 
 export const locationStatuses = { waiting: 2, rejected: 3, approved: 5 } as const
+export const mostLocations = 3
 
 export interface ResidentLocation extends LocatedAddress {
   id?: Id

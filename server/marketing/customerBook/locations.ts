@@ -1,13 +1,11 @@
 import { omit, pick } from 'es-toolkit'
 import { maker } from '@/api/audience'
-import { locationStatuses, type ResidentLocation } from '@/api/customerBook'
+import { locationStatuses, mostLocations, type ResidentLocation } from '@/api/customerBook'
 import { isEmpty } from '@/utils/form'
 import { approvalKind } from '@server/core/approvals'
-import { Refusal } from '@server/core/refusal'
+import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { modifiable, pageOfCustomer, placeFields, readable, type Market } from './customers'
-
-const mostLocations = 3
 
 const fields = [
   ...placeFields,
@@ -17,15 +15,6 @@ const fields = [
   'remark',
   'attachments',
 ] as const satisfies (keyof ResidentLocation)[]
-
-/** What a resident location must have. */
-const needed: [field: keyof ResidentLocation, text: string][] = [
-  ['provinceName', '请选择省市区'],
-  ['address', '请输入详细地址'],
-  ['longitude', '请在地址列表或者地图中选择位置'],
-  ['latitude', '请在地址列表或者地图中选择位置'],
-  ['remark', '请输入常驻地说明'],
-]
 
 export function serveLocations(market: Market) {
   const { api, audience, locations } = market
@@ -47,11 +36,15 @@ export function serveLocations(market: Market) {
     const customer = modifiable(market, sent.customerId, member)
     const others = locations.where('customerId', customer.id)
     const before = others.find(one => one.id === Number(sent.id))
-    const missing = needed.find(([field]) => isEmpty(sent[field] || ''))
-    if (missing) throw new Refusal(missing[1])
-    if (!sent.attachments.length) throw new Refusal('请上传常驻地照片')
-    if (before?.auditStatus === locationStatuses.waiting) throw new Refusal('该常驻地正在审批中')
-    if (!before && others.length >= mostLocations) throw new Refusal(`最多只能添加${mostLocations}个常驻地`)
+    refuseWrong([
+      [isEmpty(sent.provinceName), '请选择省市区'],
+      [isEmpty(sent.address), '请输入详细地址'],
+      [!sent.longitude || !sent.latitude, '请在地址列表或者地图中选择位置'],
+      [isEmpty(sent.remark), '请输入常驻地说明'],
+      [!sent.attachments.length, '请上传常驻地照片'],
+      [before?.auditStatus === locationStatuses.waiting, '该常驻地正在审批中'],
+      [!before && others.length >= mostLocations, `最多只能添加${mostLocations}个常驻地`],
+    ])
 
     const location = {
       ...pick(sent, fields),
@@ -73,7 +66,7 @@ export function serveLocations(market: Market) {
     const location = locations.get(id)
     if (!location) throw new Refusal('常驻地不存在', 404, 404)
     modifiable(market, location.customerId, member)
-    if (location.auditStatus === locationStatuses.waiting) throw new Refusal('该常驻地正在审批中')
+    refuseUnless(location.auditStatus !== locationStatuses.waiting, '该常驻地正在审批中')
     locations.remove(location.id)
   })
 }
