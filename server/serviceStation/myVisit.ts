@@ -21,7 +21,13 @@ type Task = Pick<
 > & { memberId: number }
 
 const { saved, departed, visiting, ended, cancelled } = api.taskStatus
-const statusNames = ['', '已保存', '已出发', '拜访中', '已结束', '已取消']
+const statusNames: Record<number, string> = {
+  [saved]: '已保存',
+  [departed]: '已出发',
+  [visiting]: '拜访中',
+  [ended]: '已结束',
+  [cancelled]: '已取消',
+}
 
 export const newTask = (
   memberId: number,

@@ -31,7 +31,13 @@ interface Plan extends Pick<
 }
 
 const { saved, inApproval, approved, rejected, withdrawn } = api.planStatus
-const statusNames = ['', '已保存', '审批中', '已通过', '已驳回', '已撤回']
+const statusNames: Record<number, string> = {
+  [saved]: '已保存',
+  [inApproval]: '审批中',
+  [approved]: '已通过',
+  [rejected]: '已驳回',
+  [withdrawn]: '已撤回',
+}
 
 export const plans = collection<Plan>('stationVisitPlans', () =>
   [approved, approved, rejected, withdrawn].map((status, ago) => {
@@ -80,9 +86,7 @@ function neededMonth() {
 const checkWindow = (month: string) =>
   refuseUnless(month === neededMonth(), `当前只能填写${openMonth()}的拜访计划`)
 const planOf = (month: string, call: Call) =>
-  ours(call)
-    .all(plan => plan.planDate === month)
-    .at(0)
+  plans.find(plan => plan.planDate === month && isOurs(plan, call))
 
 /** What was submitted in time but refused late can be corrected until the next month is planned. */
 const canChange = ({ planDate, approvalId }: Plan) =>

@@ -26,7 +26,12 @@ type Application = Omit<api.CompensateCardRecord, 'id' | 'statusDesc'> & {
 }
 
 const { waiting, approved, rejected, cancelled } = api.makeUpStatus
-const statusNames = ['', '待审批', '已通过', '已驳回', '', '已取消']
+const statusNames: Record<number, string> = {
+  [waiting]: '待审批',
+  [approved]: '已通过',
+  [rejected]: '已驳回',
+  [cancelled]: '已取消',
+}
 
 /** Each demo person has asked for the last step of their two oldest matters. */
 export const makeUpClocks = collection<Application>('makeUpClocks', () =>
