@@ -25,15 +25,28 @@ const invoiceCompanies = companies.map(({ name, creditNo }, index) => ({
   phone: String(13_957_100_000 + index * 37),
 }))
 
+const company = ({ invoiceName, taxNo, phone }: (typeof invoiceCompanies)[number]): StationCustomer => ({
+  orgType: 'ENTERPRISE',
+  customerName: invoiceName,
+  taxNo,
+  phone,
+  idNo: '',
+})
+const [regular, fleet, unlucky] = invoiceCompanies.map(company)
+const person: StationCustomer = {
+  orgType: 'INDIVIDUAL',
+  customerName: '周德明',
+  idNo: '330106198503120018',
+  taxNo: '',
+  phone: '13705710044',
+}
+
 /** The code tells who it is: a name or a phone may be several people's. */
 export type Customer = Stored<StationCustomer & { orgId: number; crmNo: string }>
 
 /** Those who pay a station, as they are now. An order keeps its customer as he was when it was made. */
 export const stationCustomers = collection<Omit<Customer, 'id'>>('stationCustomers', () =>
-  demoStations.map(orgId => {
-    const { invoiceName: customerName, taxNo, phone } = invoiceCompanies[0]
-    return { orgId, crmNo: `C${orgId}`, orgType: 'ENTERPRISE', customerName, taxNo, phone, idNo: '' }
-  }),
+  demoStations.map(orgId => ({ ...regular, orgId, crmNo: `C${orgId}` })),
 )
 export const customerWith = (crmNo: string) => stationCustomers.where('crmNo', crmNo).at(0)!
 export const ourCustomers = visible(stationCustomers, '客户', (one, { org }) => one.orgId === org.id)
@@ -55,7 +68,7 @@ export function knownCustomer(orgId: number, customer: Partial<StationCustomer>)
 }
 
 /** The fraction of a list price that a customer pays by right. */
-export const rightsOf = ({ taxNo }: StationCustomer) => (taxNo === invoiceCompanies[0].taxNo ? 0.95 : 1)
+export const rightsOf = ({ taxNo }: StationCustomer) => (taxNo === regular.taxNo ? 0.95 : 1)
 
 /**
  * The station's record of a customer, made or brought up to date. Invoices and transfers go by the name. The form of an
@@ -74,24 +87,13 @@ export function keepCustomer(orgId: number, customer: StationCustomer, before?: 
 export type DemoCustomer = 'regular' | 'fleet' | 'unlucky' | 'person' | 'station'
 
 /** The first invoice to this title always fails. */
-export const unluckyTitle = invoiceCompanies[2].invoiceName
+export const unluckyTitle = unlucky.customerName
 
 /** For seeds. The `station` is the other demo station, which has credit. */
 export function demoCustomer(orgId: number, who: DemoCustomer) {
   const other = organisations.get(demoStations.find(id => id !== orgId))!
-  const [regular, fleet, unlucky] = invoiceCompanies
-  const station = { invoiceName: other.name, taxNo: taxNoOf(other.id), phone: '13800138003' }
-  const { invoiceName, taxNo, phone } = who === 'person' ? regular : { regular, fleet, unlucky, station }[who]
-  const customer: StationCustomer =
-    who === 'person'
-      ? {
-          orgType: 'INDIVIDUAL',
-          customerName: '周德明',
-          idNo: '330106198503120018',
-          taxNo: '',
-          phone: '13705710044',
-        }
-      : { orgType: 'ENTERPRISE', customerName: invoiceName, idNo: '', taxNo, phone }
+  const station = company({ invoiceName: other.name, taxNo: taxNoOf(other.id), phone: '13800138003' })
+  const customer = { regular, fleet, unlucky, person, station }[who]
   return knownCustomer(orgId, customer) ?? keepCustomer(orgId, customer)
 }
 

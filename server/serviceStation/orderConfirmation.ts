@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { pick } from 'es-toolkit'
 import { factory, withCode } from '@/api/audience'
 import { checkStatus } from '@/api/serviceStation/checkOrder'
 import * as api from '@/api/serviceStation/orderConfirmation'
@@ -14,7 +15,7 @@ import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
 import { chosenStation, isInRegion, stations } from '@server/stations/stations'
 import { plateOf } from '@server/trucks/trucks'
-import { checks } from './checkOrder/records'
+import { checks, type Check } from './checkOrder/records'
 import { rowOf } from './checkOrder/views'
 import { allocate } from './checkOrder/dispatching'
 import { serviceOrders, type Order } from './serviceOrder'
@@ -24,39 +25,34 @@ const orderTypes: Record<number, OrderType | undefined> = { 3: 'TECHNOLOGY_UPGRA
 const unconfirmedOrders = (typeCode: number, among = serviceOrders.all()) =>
   among.filter(one => one.type === orderTypes[typeCode] && one.status === 'NO_CONFIRM')
 
-function unconfirmed(typeCode: number, among?: Stored<Order>[]): api.UnconfirmedOrder[] {
-  const kind = {
-    type: api.confirmationKinds.find(one => one.value === typeCode)?.name ?? '',
-    statusName: '待确认',
+const orderShown = (order: Stored<Order>) => ({
+  ...pick(order, ['id', 'orderNo', 'truckVin', 'submitTime', 'contactMan', 'contactPhone']),
+  plate: plateOf(order.truckVin),
+  title: order.techDesc,
+})
+
+function checkShown(check: Stored<Check>) {
+  const task = rowOf(check)
+  return {
+    id: task.id,
+    orderNo: task.taskCode,
+    truckVin: task.vin,
+    vehicleModel: task.vehicleModel,
+    busiType: stationDictionaries.textOf('check_power_type', task.busiType),
+    submitTime: task.createTime,
+    contactMan: task.accountManager,
+    contactPhone: task.accountManagerTel,
   }
-  if (orderTypes[typeCode])
-    return unconfirmedOrders(typeCode, among).map(
-      ({ id, orderNo, truckVin, submitTime, contactMan, contactPhone, techDesc }) => ({
-        ...kind,
-        id,
-        orderNo,
-        truckVin,
-        submitTime,
-        contactMan,
-        contactPhone,
-        plate: plateOf(truckVin),
-        title: techDesc,
-      }),
-    )
-  return checks
-    .all(task => task.busiCategory === typeCode && task.status === checkStatus.toAllocate)
-    .map(rowOf)
-    .map(task => ({
-      ...kind,
-      id: task.id,
-      orderNo: task.taskCode,
-      truckVin: task.vin,
-      vehicleModel: task.vehicleModel,
-      busiType: stationDictionaries.textOf('check_power_type', task.busiType),
-      submitTime: task.createTime,
-      contactMan: task.accountManager,
-      contactPhone: task.accountManagerTel,
-    }))
+}
+
+function unconfirmed(typeCode: number, among?: Stored<Order>[]): api.UnconfirmedOrder[] {
+  const type = api.confirmationKinds.find(one => one.value === typeCode)?.name ?? ''
+  const found = orderTypes[typeCode]
+    ? unconfirmedOrders(typeCode, among).map(orderShown)
+    : checks
+        .all(task => task.busiCategory === typeCode && task.status === checkStatus.toAllocate)
+        .map(checkShown)
+  return found.map(one => ({ ...one, type, statusName: '待确认' }))
 }
 
 // Check tasks have to-dos of their own.

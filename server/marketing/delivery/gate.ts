@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { isEqual } from 'es-toolkit'
+import { isEqual, pick } from 'es-toolkit'
 import { deliveryStaff } from '@/api/marketing/deliveryOperation'
 import * as api from '@/api/marketing/outScanCode'
 import { deliveTypes } from '@/api/marketing/shippingReceipt'
@@ -115,7 +115,7 @@ function vinOf(text: string, exactQuery = 1) {
   return meant.at(0)
 }
 
-function infoOf(vin: string, call: Call, dispatch = standingDispatchOf(vin)): api.TruckDispatchInfo {
+function infoOf(vin: string, dispatch: Dispatch | undefined, call: Call): api.TruckDispatchInfo {
   const order = orderWithVin(vin)
   const contract = order && contractOf(order)
   const type = dispatch?.type ?? preparationOf(vin)?.dispatchType
@@ -150,7 +150,7 @@ serve(api.getCarShipOutInfo, deliveryStaff, ({ vin: text, exactQuery }, call) =>
   const vin = vinOf(text, exactQuery)
   refuseUnless(vin, unknown, 404)
   // The history asks without the flag: there a loan counts though the truck is back.
-  return infoOf(vin, call, exactQuery === undefined ? dispatchOf(vin) : undefined)
+  return infoOf(vin, exactQuery === undefined ? dispatchOf(vin) : standingDispatchOf(vin), call)
 })
 
 /** Posts the shipment, once. Answers why it can't. */
@@ -209,17 +209,15 @@ serve(api.getCarShioHistoryList, deliveryStaff, ({ vin: keyword, ...page }, call
   const found = dispatches
     .all(one => finds(keyword, one.vin))
     .sort((a, b) => b.dispatchTime.localeCompare(a.dispatchTime) || b.id - a.id)
-  return pageOf(found, page, ({ vin, type, dispatchTime, dispatchOperator }) => {
-    const { destination, deliveryTypeDesc } = infoOf(vin, call)
-    return {
-      vin,
-      truckDispatchTypeDesc: typeText(type),
-      destination,
-      deliveryTypeDesc,
-      dispatchTime,
-      dispatchOperator,
-    }
-  })
+  return pageOf(found, page, dispatch => ({
+    ...pick(infoOf(dispatch.vin, dispatch, call), [
+      'vin',
+      'truckDispatchTypeDesc',
+      'destination',
+      'deliveryTypeDesc',
+    ]),
+    ...pick(dispatch, ['dispatchTime', 'dispatchOperator']),
+  }))
 })
 
 serve(api.reportDispatchException, deliveryStaff, ({ type, imgList }, { member }) => {
