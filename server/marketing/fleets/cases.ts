@@ -28,7 +28,7 @@ import { members, type Member } from '@server/core/people'
 import { pushOutcome } from '@server/core/push'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
-import { newSecret } from '@server/core/secret'
+import { digest, newSecret } from '@server/core/secret'
 import { serve } from '@server/core/serve'
 import { unitServing } from '@server/marketing/leads/leads'
 import { isSalesManager, managersInCharge, partOf } from '@server/marketing/salesOrganisation'
@@ -42,7 +42,7 @@ interface Waiting {
   creatorId?: number
   decided?: number
 }
-/** Its link holds both secrets. */
+/** Its link holds the first secret. From the second follows what a manager's link holds, too. */
 interface Submitted extends Waiting {
   creatorId: number
   secret: string
@@ -91,10 +91,16 @@ export const maintenances = collection<MaintainRecord & Submitted>('fleetMainten
     })),
 )
 
+const managersFor = ({ cityCode }: Waiting) => managersInCharge(unitServing(cityCode))
+
+/** Each manager has his own, which ends with his job. */
+export const auditorOf = ({ auditor }: Submitted, managerId: number) => digest(`${auditor} ${managerId}`)
+
 function withSecret<Case extends Submitted>(cases: Case[], secret: string, auditor?: string) {
   const found = cases.find(one => one.secret === secret)
   refuseUnless(found, '记录不存在', 404)
-  refuseUnless(auditor === undefined || auditor === found.auditor, '您无权审批')
+  const isAuditor = (id: number) => auditorOf(found, id) === auditor
+  refuseUnless(auditor === undefined || managersFor(found).some(isAuditor), '您无权审批')
   return found
 }
 
@@ -167,8 +173,7 @@ export const preOrders = collection<PreOrder & Waiting>('batteryPreOrders', () =
     }
   }),
 )
-const isInCharge = ({ cityCode }: Waiting, { id }: Stored<Member>) =>
-  managersInCharge(unitServing(cityCode)).includes(id)
+const isInCharge = (one: Waiting, { id }: Stored<Member>) => managersFor(one).includes(id)
 const ownPreOrders = visible(
   preOrders,
   '预工单',
@@ -203,33 +208,38 @@ const caseOf = ({ id, cityCode, creatorId, decided }: Stored<Waiting>, createTim
   finished: decided,
 })
 
-const allCases = () => [
-  ...applications.all().map(one => ({
-    ...caseOf(one, one.createTime),
-    bizTypeDesc: kinds.application,
-    title: `${one.applyUserName}申请服务${one.fleetName}`,
-    appUrl: `${pages.application}${one.secret}&auditor=${one.auditor}`,
-  })),
-  ...maintenances.all().map(one => ({
-    ...caseOf(one, one.createTime),
-    bizTypeDesc: kinds.maintenance,
-    title: `保养记录：${one.plate}`,
-    appUrl: `${pages.maintenance}${one.secret}&auditor=${one.auditor}`,
-  })),
-  ...preOrders.all().map(one => {
-    const { create_time, fault_type, plate } = one.orderDetail
-    return {
-      ...caseOf(one, create_time, handlingOf(fault_type).hours),
-      bizTypeDesc: '电池故障预工单',
-      title: `${fault_type}：${plate}`,
-      appUrl: `${root}/orderProcess/index?id=${one.id}`,
-    }
-  }),
-]
+/** The links are those of the first manager in charge, unless of another. */
+function allCases(managerId?: number) {
+  const secretsOf = (one: Submitted) =>
+    `${one.secret}&auditor=${auditorOf(one, managerId ?? managersFor(one)[0])}`
+  return [
+    ...applications.all().map(one => ({
+      ...caseOf(one, one.createTime),
+      bizTypeDesc: kinds.application,
+      title: `${one.applyUserName}申请服务${one.fleetName}`,
+      appUrl: `${pages.application}${secretsOf(one)}`,
+    })),
+    ...maintenances.all().map(one => ({
+      ...caseOf(one, one.createTime),
+      bizTypeDesc: kinds.maintenance,
+      title: `保养记录：${one.plate}`,
+      appUrl: `${pages.maintenance}${secretsOf(one)}`,
+    })),
+    ...preOrders.all().map(one => {
+      const { create_time, fault_type, plate } = one.orderDetail
+      return {
+        ...caseOf(one, create_time, handlingOf(fault_type).hours),
+        bizTypeDesc: '电池故障预工单',
+        title: `${fault_type}：${plate}`,
+        appUrl: `${root}/orderProcess/index?id=${one.id}`,
+      }
+    }),
+  ]
+}
 
 todoSources.push(member => {
   if (!isSalesManager(member.id)) return []
-  return allCases().filter(one => isInCharge(one, member))
+  return allCases(member.id).filter(one => isInCharge(one, member))
 })
 
 // The links that the fleets' server would send to people.

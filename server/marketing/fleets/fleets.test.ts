@@ -12,7 +12,7 @@ import {
 import { myTodoList } from '@/api/office/myTodo'
 import { cast, type Actor } from '@server/core/cast'
 import { members } from '@server/core/people'
-import { openSockets, person, phoneOf } from '@server/testing'
+import { openSockets, person, phoneOf, refused } from '@server/testing'
 import { changeOf, fleets, lastDay, ratio, truckDay } from './fleets'
 
 const all = { pageNum: 1, pageSize: 100 }
@@ -25,7 +25,10 @@ async function linksOf(who: Actor, kind: string) {
   const { list } = await person(who)(myTodoList, { queryType: 'MY_PENDING', condition: 'CD', ...all })
   return list
     .filter(one => one.bizTypeDesc === kind)
-    .map(one => Object.fromEntries(new URLSearchParams(one.appUrl!.split('?')[1])))
+    .map(
+      one =>
+        Object.fromEntries(new URLSearchParams(one.appUrl!.split('?')[1])) as { id: string; auditor: string },
+    )
 }
 
 test('everybody has fleets, and reads only those of his part', async () => {
@@ -93,7 +96,9 @@ test("once the region's manager has left, its cases wait for the branch's head; 
   await openSockets()
   const pushes = await phoneOf(person(cast.engineer))
   expect(await linksOf(cast.branchHead, '车队保养审批')).toEqual([])
+  const [former] = await linksOf(cast.provinceManager, '车队保养审批')
   members.update(cast.provinceManager.memberId, { workStatus: false })
+  await refused(person(cast.branchHead)(auditFleetMaintainApply, { ...former, status: 2 }), '您无权审批')
   const [{ id, auditor }] = await linksOf(cast.branchHead, '车队保养审批')
   await person(cast.branchHead)(auditFleetMaintainApply, { id, auditor, status: 2 })
   await expect.poll(() => pushes.at(-1)).toContain('被驳回')

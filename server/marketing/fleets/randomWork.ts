@@ -2,7 +2,7 @@ import * as api from '@/api/marketing/electrification'
 import { cast } from '@server/core/cast'
 import { agree, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
-import { applications, maintenances, preOrders } from './cases'
+import { applications, auditorOf, maintenances, preOrders } from './cases'
 
 const zhou = person(cast.provinceManager)
 const { passed, turnedDown } = api.maintainStates
@@ -15,12 +15,14 @@ export const randomWork: RandomWork = {
   steps: {
     'decide about a fleet': dice => {
       const auditResult = dice.isLucky()
-      const { secret: code, auditor } = dice.oneOf(applications.all())
-      return zhou(api.auditFleetServiceApply, { code, auditor, auditResult, advice: '请补充资料' })
+      const one = dice.oneOf(applications.all())
+      const secrets = { code: one.secret, auditor: auditorOf(one, zhou.member.id) }
+      return zhou(api.auditFleetServiceApply, { ...secrets, auditResult, advice: '请补充资料' })
     },
     'check the maintenance of a fleet': dice => {
-      const { secret: id, auditor } = dice.oneOf(maintenances.all())
-      return zhou(api.auditFleetMaintainApply, { id, auditor, status: dice.oneOf([passed, turnedDown]) })
+      const one = dice.oneOf(maintenances.all())
+      const secrets = { id: one.secret, auditor: auditorOf(one, zhou.member.id) }
+      return zhou(api.auditFleetMaintainApply, { ...secrets, status: dice.oneOf([passed, turnedDown]) })
     },
     'handle a fault of a battery': dice => {
       const { id, orderDetail } = dice.oneOf(preOrders.all())

@@ -161,7 +161,7 @@ export const getOverLoadDetail = get<
   Listed<OverloadedTrip>
 >(`${root}/truck-load/overload-report`)
 
-// Approvals. Their links hold two secrets: the case's, and `auditor`. The decisions are GETs.
+// Approvals. Their links hold two secrets: the case's, and the manager's own, `auditor`. The decisions are GETs.
 
 const open = { login: false }
 const decision = { ...open, repeatable: true } as const

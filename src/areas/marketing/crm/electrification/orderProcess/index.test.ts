@@ -1,24 +1,41 @@
 import { expect, test } from 'vitest'
 import { handlePreOrder } from '@/api/marketing/electrification'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { preOrders } from '@server/marketing/fleets/cases'
+import { salesUnits } from '@server/marketing/salesOrganisation'
 import { person, signInAs } from '@server/testing'
 import OrderProcess from './index.vue'
 
-test('what was written about a fault can still be read when a colleague has handled it meanwhile', async () => {
+/** The two have changed places. */
+const managerOf: Record<string, number> = {
+  浙江省区: cast.jiangsuManager.memberId,
+  江苏省区: cast.provinceManager.memberId,
+}
+
+test.each([
+  [
+    'another manager’s by now',
+    '已提交或已结束',
+    () => {
+      for (const { id, name } of salesUnits.where('parentId', 301))
+        salesUnits.update(id, { managerIds: [managerOf[name]] })
+    },
+  ],
+  [
+    'handled by another manager',
+    '未提交的备注',
+    (id: string) => person(cast.branchHead)(handlePreOrder, { id, handleResult: '故障不属实', remark: '' }),
+  ],
+])('a remark that was being typed stays to be read when the case is %s', async (_, told, end) => {
   await signInAs(cast.provinceManager)
-  const { id } = preOrders.find(one => !one.handleDetail)!
-  const page = await mountPage(OrderProcess, { id: String(id) })
-  await expect.poll(() => page.text()).toContain('提交')
-  await page.get('textarea').setValue('已电话确认，车辆停在良渚服务区')
-  await person(cast.branchHead)(handlePreOrder, {
-    id: String(id),
-    handleResult: '故障不属实',
-    remark: '误报',
-  })
-  await page.tap('提交')
-  await expect.poll(() => page.text()).toContain(cast.branchHead.name)
-  expect(page.get('[role=radio][aria-checked=true]').text()).toBe('故障不属实')
-  expect(page.text()).toMatch(/备注\s*误报\s*未提交的备注\s*已电话确认，车辆停在良渚服务区/)
+  const id = String(preOrders.all()[0].id)
+  const page = await mountPage(OrderProcess, { id })
+  await expect.poll(() => page.find('textarea').exists()).toBe(true)
+  await page.get('textarea').setValue('已联系车队停车检查')
+  await switchApps(() => end(id))
+  await expect.poll(() => page.text()).toContain(told)
+  expect(page.find('.action-bar button').exists()).toBe(false)
+  const fields = page.findAll('textarea').map(one => one.element.value)
+  expect([page.text(), ...fields].join()).toContain('已联系车队停车检查')
 })
