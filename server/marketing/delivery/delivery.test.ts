@@ -50,6 +50,14 @@ it('ships a truck once, and keeps its sign when it goes out again as before', as
     )
 })
 
+it('names who let a truck out, though a second clerk had the same form open', async () => {
+  const form = { vin: atGate, exactQuery: 1, truckDispatchType: 1, imgList: [], isFirst: true }
+  await gao(confirmCarShipOut, form)
+  await expect(liu(confirmCarShipOut, form)).rejects.toMatchObject(refused(`${gao.member.name}已于`))
+  const { truckDispatchRecord } = await liu(getCarShipOutInfo, { vin: atGate })
+  expect(truckDispatchRecord!.dispatchOperator).toBe(gao.member.name)
+})
+
 it('tells the salesman why his truck is held back, and when it leaves all the same', async () => {
   await openSockets()
   const chen = person(cast.salesperson)

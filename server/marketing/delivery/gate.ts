@@ -176,7 +176,7 @@ const keysOf = (imgList: string[]) => imgList.map(one => storedFile(one)?.key)
 serve(
   api.confirmCarShipOut,
   deliveryStaff,
-  ({ vin: text, exactQuery, truckDispatchType, imgList, holdReason }, { member }) => {
+  ({ vin: text, exactQuery, truckDispatchType, imgList, isFirst, holdReason }, { member }) => {
     refuseUnless(text.trim(), '车架号不能为空')
     const vin = vinOf(text, exactQuery) ?? (exactQuery ? text : '')
     refuseUnless(vin, unknown, 404)
@@ -184,7 +184,8 @@ serve(
     const type = (!former && preparationOf(vin)?.dispatchType) || truckDispatchType
     checkForm(type, imgList)
     // "重新出门" sends what is stored. Anything else comes from a form that was opened before the truck left.
-    if (former && !(type === former.type && isEqual(keysOf(imgList), keysOf(former.imgList)))) {
+    const isStored = type === former?.type && isEqual(keysOf(imgList), keysOf(former.imgList))
+    if (former && (isFirst || !isStored)) {
       const { dispatchOperator, dispatchTime } = former
       throw new Refusal(`${dispatchOperator}已于${dispatchTime}确认该车出门（${typeText(former.type)}）`, 409)
     }

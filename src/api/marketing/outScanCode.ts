@@ -45,6 +45,8 @@ export const confirmCarShipOut = post<{
   exactQuery: number
   truckDispatchType: number
   imgList: string[]
+  /** The truck hadn't left when the form was opened. */
+  isFirst?: boolean
   /** As the gate has read it: a truck that was held back since then stays. */
   holdReason?: string
 }>(`${base}/confirm`, ok200)
