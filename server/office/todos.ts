@@ -73,10 +73,14 @@ function pageForApplicant(request: Approval) {
   return staysHere ? pageFor(request, applicant) : undefined
 }
 
+/** Why it was refused, if it was. */
+export const refusalOf = ({ state, log }: Approval) =>
+  (state === 'rejected' && log.at(-1)!.comment) || undefined
+
 /** The reason, behind a title. */
-export function refusedBecause({ state, log }: Approval) {
-  const { comment } = log.at(-1)!
-  return state === 'rejected' && comment ? `：${comment}` : ''
+export function refusedBecause(request: Approval) {
+  const reason = refusalOf(request)
+  return reason ? `：${reason}` : ''
 }
 
 export const requestsFrom = ({ id }: Stored<Member>): Todo[] =>

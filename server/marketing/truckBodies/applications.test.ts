@@ -87,6 +87,7 @@ it('comes back with the reason, and is corrected and not applied for again', asy
   expect(list).toMatchObject([
     { title: `上装申请被退回：${body.vin}：铭牌月份不符`, submitTime: '2030-03-01 08:00' },
   ])
+  expect((await read(id)).rejectedReason).toBe('铭牌月份不符')
   for (const vin of [body.vin!, ` ${body.vin!.toLowerCase()}`])
     await refused(lin(api.postApply, { ...body, vin }), '该车辆已有上装申请，请勿重复申请')
   const { id: earlier } = bodies.insert({ ...bodies.get(id)!, id: undefined }) // from before that was refused

@@ -17,7 +17,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { succeededBy } from '@server/core/standing'
 import { newestFirst } from '@server/marketing/contracts/contracts'
-import { refusedBecause, todosAbout } from '@server/office/todos'
+import { refusalOf, refusedBecause, todosAbout } from '@server/office/todos'
 import {
   applicationRequest,
   bodies,
@@ -40,8 +40,11 @@ const { returned, review, photos, photoReview, photoRecheck, collection, collect
 const waitsForDealer = ({ flowOneStatus }: TruckBody) =>
   flowOneStatus === returned || flowOneStatus === photos
 
+const lastRequestOf = ({ flowOneId, flowTwoId }: TruckBody) => approvals.get(flowTwoId ?? flowOneId)!
+
 const shown = (body: Stored<TruckBody>, call: Call) => ({
   ...body,
+  rejectedReason: waitsForDealer(body) ? refusalOf(lastRequestOf(body)) : undefined,
   ...mapValues(api.photoNames, (_, field) => fileAddress(body[field] ?? '', call)),
   isMyTurn: waitsForDealer(body)
     ? body.orgId === call.org.id && isIn(dealers, call)
@@ -59,8 +62,9 @@ serve(api.getApplyDetails, signedIn, ({ id }, call) => shown(seen.orAsked(call).
 todosAbout(bodies, (some, member) =>
   some
     .filter(one => waitsForDealer(one) && succeededBy(dealers, dealers)(one.applicantId, member))
-    .map(({ id, vin, flowOneStatus, flowOneId, flowTwoId }) => {
-      const request = approvals.get(flowTwoId ?? flowOneId)!
+    .map(one => {
+      const { id, vin, flowOneStatus } = one
+      const request = lastRequestOf(one)
       const decided = request.log.at(-1)!.time
       return {
         bizNo: `SZ${id}`,

@@ -58,6 +58,8 @@ export interface QualityApply extends Partial<Record<PhotoField, string>>, Verdi
   source?: number
   /** The application waits for the user. */
   isMyTurn?: boolean
+  /** Why it has come back to the dealer. */
+  rejectedReason?: string
   vin?: string
   month?: string
   containerProductionLocation?: string
