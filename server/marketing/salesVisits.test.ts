@@ -19,6 +19,7 @@ import { blankVisit, emptyAddress, emptyIntention } from '@/features/visits/visi
 import { wgs84ToGcj02 } from '@/utils/coordinates'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
+import { members } from '@server/core/people'
 import { decideApproval, person, refusal, refused } from '@server/testing'
 import { customerWith } from './customerBook/customers'
 import { makeResponsible } from './customerBook/rights'
@@ -280,6 +281,17 @@ test('a hotline order waits over midnight until somebody has called, and then fo
   expect([(await li(api.newVisitDetail, { id })).canEdit, await todos()]).toEqual([true, 0])
   setClock('2026-12-19 00:00:01')
   expect((await li(api.newVisitDetail, { id })).canEdit).toBe(false)
+})
+
+test('whoever may not visit a customer yet reads who has to call him back', async () => {
+  const { customerId } = salesVisits.visits.find(
+    one => one.memberId === li.member.id && isFourZeroZero(one) && isOpen(salesVisits, one),
+  )!
+  const wayOn = async (who: typeof li) => (await refusal(plan(1, customerId, who))).split('，')[1]
+  expect(await wayOn(li)).toBe('请先前往拜访模块完成400工单处理。')
+  expect(await wayOn(zhou)).toBe(`请联系${li.member.name}处理。`)
+  members.update(li.member.id, { workStatus: false })
+  expect(await wayOn(chen)).toBe(`请联系${zhou.member.name}处理。`)
 })
 
 test('a hotline order that is cancelled needs no assistance', async () => {

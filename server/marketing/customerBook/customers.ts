@@ -26,7 +26,7 @@ import { finds } from '@server/core/lists'
 import { members, type Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { isAskedAbout } from './rights'
-import { answersFor, isOnStaff, type Staff } from './staff'
+import { whomToAsk, type Staff } from './staff'
 
 export interface Customer extends CustomerFields {
   /** Who is responsible. Of an unowned customer: who was, last. */
@@ -183,16 +183,10 @@ export const isCompany = ({ companies }: Market, { customerCate }: Pick<Customer
 export const ownerIdOf = ({ accountId, customerStatus }: Customer) =>
   customerStatus === customerStatuses.unowned ? undefined : accountId
 
-/**
- * Whom somebody asks about the customer: his owner, or who goes on with the work of one who has left. That one reads
- * the leaver's name, by which he finds the customer.
- */
+/** Whom somebody asks about the customer. */
 export function contactOf({ staff }: Market, customer: Customer, asker: Stored<Member>) {
   const ownerId = ownerIdOf(customer)
-  if (ownerId === undefined) return
-  return members.get(
-    answersFor(staff, ownerId, asker) || isOnStaff(staff, ownerId) ? ownerId : staff.managersOf(ownerId)[0],
-  )
+  return ownerId === undefined ? undefined : whomToAsk(staff, ownerId, asker)
 }
 
 export const isOwnedBy = (customer: Customer, member: Stored<Member>) => ownerIdOf(customer) === member.id

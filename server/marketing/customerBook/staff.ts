@@ -61,6 +61,17 @@ export const isOnStaff = ({ unitOf }: Staff, memberId: number) =>
 export const answersFor = (staff: Staff, memberId: number, { id }: Stored<Member>) =>
   isOnStaff(staff, memberId) ? memberId === id : staff.managersOf(memberId).includes(id)
 
+/**
+ * Whom somebody asks about a colleague's work: him, or who goes on with it once he has left. That one reads the leaver's
+ * name, by which he finds it.
+ */
+export const whomToAsk = (staff: Staff, memberId: number, asker: Stored<Member>) =>
+  members.get(
+    answersFor(staff, memberId, asker) || isOnStaff(staff, memberId)
+      ? memberId
+      : staff.managersOf(memberId)[0],
+  )!
+
 export function staffMember(staff: Staff, accountId: number | null | undefined): Stored<Member> {
   const member = members.get(accountId ?? undefined)
   if (!member || !isOnStaff(staff, member.id)) throw new Refusal('该人员不在销售组织中')

@@ -30,7 +30,7 @@ import {
   readable,
   type Customer,
 } from '@server/marketing/customerBook/customers'
-import { answersFor } from '@server/marketing/customerBook/staff'
+import { answersFor, whomToAsk } from '@server/marketing/customerBook/staff'
 import { serveContacts } from './contacts'
 import { isPlannable } from './saving'
 import { customerNameOf, milesOf, rowOf, visitedCustomer } from './views'
@@ -60,8 +60,12 @@ function obstacleOf(market: VisitMarket, customerId: number, member: Stored<Memb
   const open = openVisitsTo(market, customerId, member.id)
   const visit = open.find(isFourZeroZero) ?? open.find(one => one.memberId === member.id)
   if (!visit) return
+  const { staff } = market.book
+  const wayOn = answersFor(staff, visit.memberId, member)
+    ? '请先前往拜访模块完成400工单处理'
+    : `请联系${whomToAsk(staff, visit.memberId, member).name}处理`
   const msg = isFourZeroZero(visit)
-    ? '此客户有一条未完成的400工单，请先前往拜访模块完成400工单处理。'
+    ? `此客户有一条未完成的400工单，${wayOn}。`
     : '您对该客户已有一条未完成的拜访，请先完成该拜访'
   refuseUnless(visit.memberId === member.id, msg)
   return { msg, visitId: visit.id, version: visit.version }
