@@ -123,6 +123,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
   } = useMerge(record, async last => renewed(last, await loadVisit(market, id)), {
     isClosed,
     isOwn: field => !customerFields.includes(field),
+    isTyped,
     groups: ({ customerDemandZsyDTO: demand = {} }) => ({ price: [demand, Object.keys(priceOf())] }),
   })
   /**
@@ -143,7 +144,6 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
   const own = () => (record.data && !isForeign(record.data) ? record.data : undefined)
   const { saved } = useUnsaved(inputName(market, id), own, {
     isTyped,
-    isClosed,
     isForLater: () => record.data?.status === visitStatuses.expired,
   })
 

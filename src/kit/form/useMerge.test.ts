@@ -164,6 +164,25 @@ test.each<[string, boolean | ((field: string) => boolean)]>([
   expect(form).toEqual({ ...now, remark: 'c', name: isOwn === true ? 'z' : 'y' })
 })
 
+test.each([
+  ['of the user’s own stays so', true, 'a'],
+  ['that colleagues edit, too, is to be checked', false, 'B'],
+])('what is taken back after a lost answer, in a form %s', async (_, isOwn, shown) => {
+  const form = { remark: 'a' }
+  const answers = ['a', 'B'] // as the server writes it
+  const { begin, catchUp } = useMerge(
+    () => form,
+    async () => ({ remark: answers.shift()! }),
+    { isOwn },
+  )
+  begin()
+  form.remark = 'b'
+  await catchUp()
+  form.remark = 'a'
+  await (isOwn ? catchUp() : expect(catchUp()).rejects.toEqual(clash))
+  expect(form.remark).toBe(shown)
+})
+
 test('a save that went out without a fresh load is no clash for the next', async () => {
   const form = { remark: 'a' }
   const answers = [undefined, { remark: 'b' }]

@@ -19,9 +19,10 @@ function textOf(value: unknown) {
 }
 const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 
-/** What counts where both have changed the same. */
-type Decide = (now: any, mine: any) => any
+/** What counts where both have changed what was there `before`. */
+type Decide = (now: any, mine: any, before?: unknown) => any
 const mineCounts: Decide = (_, mine) => mine
+const theirsCount: Decide = now => now
 
 const sentencesOf = (text: unknown) => `${text ?? ''}`.match(/.+?([。！？\n]|[.!?]\s|$)/gs) ?? []
 const withoutStop = (sentence: string) => sentence.trim().replace(/[。.]$/, '')
@@ -37,14 +38,12 @@ function withWords(theirs: unknown, mine: unknown, before: unknown) {
 }
 
 /**
- * The user goes on from his last try, if the server holds that, and else from what was loaded. What he has left so becomes
- * what the server holds `now`, and what only he has changed stays. Where both have, `decide` says what counts.
+ * What the user has left as it was loaded, and as he has last sent it, becomes what the server holds `now`. What he has
+ * changed stays, if the server still holds either. Else both have changed the same, and whose field it is decides.
  */
 function mergedValue(loaded: unknown, mine: unknown, now: unknown, sent: unknown, decide: Decide) {
-  const before = isSame(now, sent) ? sent : loaded
-  // The server may hold his last try in other words: what he has taken back of his own doesn't return.
-  if (isSame(mine, before)) return decide === mineCounts && !isSame(mine, sent) ? mine : now
-  return isSame(now, before) || isSame(now, mine) ? mine : decide(withWords(now, mine, before), mine)
+  if (isSame(mine, loaded) && isSame(mine, sent)) return now
+  return [loaded, sent, mine].some(one => isSame(one, now)) ? mine : decide(now, mine, loaded)
 }
 
 export interface EntryRules {
@@ -152,10 +151,7 @@ function renewEntries(list: any[], now: any[]) {
 export type Group = [holder: Fields, fields: readonly string[], value?: unknown]
 const valueOf = ([holder, fields, value = pick(holder, fields)]: Group) => textOf(value)
 
-/**
- * By its form, how each merge goes on after a restart: `useUnsaved` looks here. A form of the user's own isn't among them,
- * since what he has stored since is newer than what he had typed.
- */
+/** By its form, how each merge goes on after a restart: `useUnsaved` looks here. */
 export const merges = new WeakMap<object, (loaded: Fields, typed: Fields) => boolean>()
 
 /**
@@ -175,12 +171,15 @@ export function useMerge<Form extends object>(
   {
     groups = () => ({}),
     isOwn = false,
+    isTyped = () => true,
     ...entries
   }: EntryRules & {
     /** By name. Each counts as one where colleagues edit it. */
     groups?: (form: Form) => Record<string, Group>
     /** Nobody but the user edits it, or these fields. What he has changed here counts before what he has on another phone. */
     isOwn?: boolean | ((field: keyof Form) => boolean)
+    /** Not what the page puts together by itself: that gives way to what he has on another phone. */
+    isTyped?: (field: keyof Form, form: Form) => boolean
   } = {},
 ) {
   const form = () => (typeof edited === 'function' ? edited() : edited.data!)
@@ -191,15 +190,19 @@ export function useMerge<Form extends object>(
   function begin() {
     stored = copy()
     sent = undefined
-    if (!isOwn) merges.set(toRaw(form()), goOnFrom)
+    merges.set(toRaw(form()), goOnFrom)
   }
-  /** With what had been loaded, and typed and maybe sent, when the phone ended the app. Answers as `follow` does. */
+  /**
+   * With what had been loaded, and typed and maybe sent, when the phone ended the app. Answers as `follow` does. The user's
+   * own fields stay as they are: what he has stored since is newer than what he had typed.
+   */
   function goOnFrom(loaded: Fields, typed: Fields) {
     const now = stored
-    stored = { ...now, ...cloneDeep(loaded) }
-    sent = { ...now, ...cloneDeep(typed) }
+    const shared = Object.keys(typed).filter(field => !owns(field as keyof Form))
+    stored = { ...now, ...cloneDeep(pick(loaded, shared)) }
+    sent = { ...now, ...cloneDeep(pick(typed, shared)) }
     const mine = merging(entries, mineCounts)(now, sent, now, now) // with what he has cleared, too
-    assign(form(), cloneDeep(mine))
+    assign(form(), cloneDeep(pick(mine, shared)))
     return follow(() => now)
   }
   if (typeof edited !== 'function')
@@ -212,9 +215,13 @@ export function useMerge<Form extends object>(
   /** The form with what has been stored meanwhile, and whether both have changed the same. */
   function joined(now: Form) {
     let isClash = false
-    const clash: Decide = theirs => {
+    const asks: Decide = (theirs, mine, before) => {
       isClash = true
-      return theirs
+      return withWords(theirs, mine, before)
+    }
+    function decisionOn(field: keyof Form) {
+      if (!owns(field)) return asks
+      return isTyped(field, form()) ? mineCounts : theirsCount
     }
     const states = [stored, copy(), now, sent ?? stored] as const
     const [loaded, mine, held, tried] = states.map(groups)
@@ -223,12 +230,13 @@ export function useMerge<Form extends object>(
         one => one[name] && valueOf(one[name]),
       )
       mergedValue(before, after, now, last, () => {
+        isClash = true
         const [own] = mine[name] ?? [{}]
-        for (const field of fields) own[field] = clash(theirs[field], own[field])
+        for (const field of fields) own[field] = theirs[field]
       })
     }
     const both = mapValues({ ...now, ...form() } as Fields, (_, field) => {
-      const merge = merging(entries, owns(field as keyof Form) ? mineCounts : clash)
+      const merge = merging(entries, decisionOn(field as keyof Form))
       const [before, after, held, last] = states.map(one => (one as Fields)[field])
       return merge(before, after, held, last)
     })
@@ -236,7 +244,9 @@ export function useMerge<Form extends object>(
   }
   function take(both: Fields, now: Form) {
     assign(form(), both)
-    stored = cloneDeep(now) // the form holds its entries from now on
+    const held = cloneDeep(now) // the form holds its entries from now on
+    sent = sent && merging(entries, theirsCount)(stored, sent, held, sent) // may still reach the server
+    stored = held
   }
   function follow(read: (last: Form) => Form) {
     const now = read(cloneDeep(stored))

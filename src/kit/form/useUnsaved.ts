@@ -133,12 +133,10 @@ export function useUnsaved<Data extends object>(
     const [loaded, typed] = [input.loaded, input.typed].map(values =>
       Object.fromEntries(fields.map(field => [field, values[field]])),
     )
-    const goOnFrom = merges.get(toRaw(data))
-    if (!goOnFrom) {
-      // What is newer in a new form is only its defaults.
-      const merged = merging(rules, (newer, mine) => (isNew && isAlike(newer, mine) ? mine : newer))
-      assign(data, merged(loaded, typed, pick(now, fields), typed))
-    } else if (!goOnFrom(loaded, typed)) open.value.loaded = { ...now, ...loaded }
+    // What is newer in a new form is only its defaults.
+    const merged = merging(rules, (newer, mine) => (isNew && isAlike(newer, mine) ? mine : newer))
+    assign(data, merged(loaded, typed, pick(now, fields), typed))
+    if (merges.get(toRaw(data))?.(loaded, typed) === false) open.value.loaded = { ...now, ...loaded }
     if (!input.isUntyped) noteTyped(page)
   }
   watch(form, begin, { immediate: true })

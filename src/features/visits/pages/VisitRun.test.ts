@@ -378,11 +378,15 @@ test('a visit that lies open shows what is told on another phone, beside what wa
   expect(held()).toMatchObject({ ...told, dealRequest: '送保养' })
 })
 
-test('a summary that was typed on another phone is not put together anew here', async () => {
-  const { tap, held } = await run({}, { visitRemark: cards.visitRemark })
+test.each([
+  ['as it is', '', '送保养'],
+  ['though this one has put one together', '降首付', '降首付'],
+])('a summary that was typed on another phone stays %s', async (_, typed, dealRequest) => {
+  const { page, tap, held } = await run({}, { visitRemark: cards.visitRemark })
+  if (typed) await page.get('textarea').setValue(typed)
   Object.assign(held(), { dealRequest: '送保养', visitedRemark: '我的总结' })
   await tap('拜访结束')
-  expect(held()).toMatchObject({ dealRequest: '送保养', visitedRemark: '我的总结' })
+  expect(held()).toMatchObject({ dealRequest, visitedRemark: '我的总结' })
 })
 
 test('what was told of a visit on another phone stays when this one tells something else', async () => {

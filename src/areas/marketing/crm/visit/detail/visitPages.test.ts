@@ -794,6 +794,23 @@ test('where a colleague has just corrected the same, his text stands above the u
   })
 })
 
+test('where a colleague has corrected the same before the phone started again, the next save asks to check it', async () => {
+  const { known, transport, typeInto, visit } = await correctedTransport()
+  await typeInto('今日拜访总结', '写了很久的总结')
+  await endApp()
+  salesMarket.customers.update(known().id, { transport: { ...transport, transportDesc: '缺五台' } })
+  const id = (await visit()).id!
+  const { find, tap, sees } = await show(VersionThree, { id })
+  const textIn = async (row: string) => (await find('.row', row)).get('textarea').element.value
+  expect(await textIn('运力规模')).toBe('缺二十台')
+  await tap('保存')
+  await sees('已显示最新内容')
+  expect([await textIn('运力规模'), await textIn('今日拜访总结')]).toEqual([
+    '缺五台\n缺二十台',
+    '写了很久的总结',
+  ])
+})
+
 test("a visit shows what has been changed on its customer's page since, beside what was typed", async () => {
   const { comeBack, find, known, transport } = await correctedTransport()
   const valueIn = async (row: string, field: string) =>
