@@ -1,5 +1,5 @@
 import { afterEach, expect, it } from 'vitest'
-import { enterApp, leaveApp, refusal } from '@/testing/phone'
+import { enterApp, leaveApp, phoneFiles, refusal } from '@/testing/phone'
 
 afterEach(leaveApp)
 
@@ -75,4 +75,17 @@ it('fails where the phone found no server', async () => {
   await expect(
     http('https://host.example/a', { method: 'POST', headers: {}, timeOut: 1000 }),
   ).rejects.toThrow('Failed')
+})
+
+it('tells who uploads from a full phone to make room', async () => {
+  const { plugins } = phoneFiles('android')
+  const writeFile = () => Promise.reject(refusal('OS-PLUG-FILE-0013', "'writeFile' failed"))
+  Object.assign(plugins['@capacitor/filesystem'].Filesystem, { writeFile })
+  enterApp('android', plugins)
+  const { http } = await import('./http')
+  const body = new FormData()
+  body.append('file', new File(['talk'], 'voice.m4a'))
+  const answer = await http('https://host.example/a', { method: 'POST', headers: {}, timeOut: 1000, body })
+  expect(await answer.json()).toEqual({ message: '手机存储空间不足，请清理后重新上传' })
+  expect(answer.status).toBe(507)
 })

@@ -1,5 +1,6 @@
 import { FileTransfer, type FileTransferError } from '@capacitor/file-transfer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
+import { say } from '@/runtime/say'
 import type { HttpRequest } from './http'
 import { writePieces } from './localFiles'
 import { onPhone, simulation } from './platform'
@@ -28,6 +29,15 @@ const browserUpload: SendForm = (url, form, { method, headers, timeOut, onProgre
   })
 }
 
+/** Answers as a server without room would: a page tells its words, and keeps the file for another try. */
+function refuseFullPhone() {
+  const message = say(
+    '手机存储空间不足，请清理后重新上传',
+    'The phone is full. Please make room, then upload it again.',
+  )
+  return new Response(JSON.stringify({ message }), { status: 507 })
+}
+
 let uploads = 0
 
 /** The native client sends one file and no fields with it, so the whole form is written into that file. */
@@ -40,7 +50,11 @@ const phoneUpload: SendForm = async (url, form, { method, headers, timeOut, onPr
     if (progress.type === 'upload' && progress.url === url) onProgress?.(progress.bytes / body.size)
   })
   try {
-    await writePieces(file, body)
+    try {
+      await writePieces(file, body)
+    } catch {
+      return refuseFullPhone()
+    }
     const answer = await FileTransfer.uploadFile({
       url,
       method,

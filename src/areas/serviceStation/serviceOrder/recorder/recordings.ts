@@ -50,7 +50,7 @@ async function upload(recording: Unsent, file: File) {
 }
 
 export async function sendRecording(workOrderId: number, file: File) {
-  // A full phone can't keep it, but can still send it.
+  // A full phone can't keep it, nor send it before there is room: until then the app holds it.
   const local = await writeFile(`${Date.now()}-${file.name}`, file).catch(() => ({
     name: file.name,
     uri: URL.createObjectURL(file),
