@@ -15,6 +15,9 @@ export function pageOf<T, Row = T>(
 export const finds = (keyword: string | null | undefined, ...texts: (string | null | undefined)[]) =>
   !asRead(keyword ?? '') || texts.some(text => text && containsText(text, keyword!))
 
-/** For `sort`. Of two records of the same second, the one that was stored later comes first. */
-export const latestFirst = <Dated extends { id: number; createTime: string }>(a: Dated, b: Dated) =>
-  b.createTime.localeCompare(a.createTime) || b.id - a.id
+/** For `sort`: the latest first, by the field that says when. Of two at the same time, the one that was stored later. */
+export const latestBy =
+  <Field extends string>(field: Field) =>
+  (a: { id: number } & Record<Field, string>, b: { id: number } & Record<Field, string>) =>
+    b[field].localeCompare(a[field]) || b.id - a.id
+export const latestFirst = latestBy('createTime')

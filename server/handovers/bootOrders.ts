@@ -14,7 +14,7 @@ import { isDay, inDays, nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, withAddresses } from '@server/core/files'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members, organisations } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
@@ -154,11 +154,7 @@ const shown = (order: Stored<BootOrder>): BootOrderRecord => ({
 for (const api of [stationHandovers, deskHandovers]) {
   serve(api.getBootOrderList, handoverStaff, ({ vin, status, ...page }, call) => {
     const found = seen(call).all(order => finds(vin, order.vin) && (status === '' || order.status === status))
-    return pageOf(
-      found.sort((a, b) => b.createTime.localeCompare(a.createTime)),
-      page,
-      shown,
-    )
+    return pageOf(found.sort(latestFirst), page, shown)
   })
   serve(api.getBootOrderDetail, signedIn, ({ id }, call) => shown(seen.orAsked(call).need(id)))
   serve(api.getBootOrderAttch, signedIn, ({ id }, call) =>

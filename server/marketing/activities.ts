@@ -8,7 +8,7 @@ import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { collection, newId } from '@server/core/database'
 import { areStored, demoPhoto, fileAddress } from '@server/core/files'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestBy, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
@@ -109,7 +109,7 @@ const otherMarkets = anyOf(internationalForce, leasingStaff)
 serve(api.getActivity, anyOf(salesForce, otherMarkets), ({ type: wanted, nameOrPhone, ...page }, call) => {
   const rows = (isIn(otherMarkets, call) ? activities : readActivities(call))
     .all(one => !wanted || wanted === 'all' || String(one.type) === String(wanted))
-    .sort((a, b) => b.startTime.localeCompare(a.startTime))
+    .sort(latestBy('startTime'))
     .flatMap(({ id, name, orgName, type, startTime, activityCustomerId }) => {
       const customer = salesMarket.customers.get(activityCustomerId)
       const isHidden = !customer || !canModify(customer, call.member)

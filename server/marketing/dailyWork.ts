@@ -21,7 +21,7 @@ import { cast } from '@server/core/cast'
 import { nowText, today } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
-import { pageOf } from '@server/core/lists'
+import { latestBy, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -129,7 +129,7 @@ const ownLogs = visible(workLogs, '工作日志', isOwn)
 serve(workLogList, salesForce, ({ dateBegin = '', dateEnd, ...page }, call) => {
   const found = ownLogs(call)
     .all(one => one.dateBegin >= dateBegin && (!dateEnd || one.dateEnd <= dateEnd))
-    .sort((a, b) => b.dateBegin.localeCompare(a.dateBegin))
+    .sort(latestBy('dateBegin'))
   return pageOf(found, page, one => withAddresses(one, call))
 })
 

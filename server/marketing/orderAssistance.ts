@@ -11,7 +11,7 @@ import {
 } from '@/api/marketing/dailyWork'
 import { isFourZeroZero, visitStatuses } from '@/api/visits'
 import type { Stored } from '@server/core/database'
-import { pageOf } from '@server/core/lists'
+import { latestFirst, pageOf } from '@server/core/lists'
 import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseWrong } from '@server/core/refusal'
@@ -102,11 +102,7 @@ serve(queryAssitList, salesForce, ({ responsed = '', ...page }, call) => {
     visit =>
       isAssistant(visit, call.member) && (responsed === '' || responsedOf(visit) === Number(responsed)),
   )
-  return pageOf(
-    found.sort((a, b) => b.createTime.localeCompare(a.createTime)),
-    page,
-    one => orderOf(one, call),
-  )
+  return pageOf(found.sort(latestFirst), page, one => orderOf(one, call))
 })
 
 serve(queryAssitDetail, salesForce, ({ id }, call) => orderOf(readable(call).need(id), call))

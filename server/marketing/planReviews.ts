@@ -18,6 +18,7 @@ import {
 import { firstOfMonth, planStatuses, type PlanCustomer } from '@/api/monthPlans'
 import { nowText, thisMonth } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
+import { latestBy } from '@server/core/lists'
 import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -180,7 +181,7 @@ function addToPlan(plan: Plan, month: string, added: ReviewCustomerRow[]) {
 serve(visitPlanReplayList, salesForce, ({ year }, call) =>
   due(call)
     .all(plan => plan.month.startsWith(`${year}-`))
-    .sort((a, b) => b.month.localeCompare(a.month))
+    .sort(latestBy('month'))
     .map(plan => ({
       id: plan.id,
       visitPlanId: plan.id,

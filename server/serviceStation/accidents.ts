@@ -8,7 +8,7 @@ import { isPast, now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, storedFile, withAddresses } from '@server/core/files'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestBy, pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members } from '@server/core/people'
@@ -139,7 +139,7 @@ function shown({ orgId, ...accident }: Stored<Accident>, call: Call): api.Accide
 const withVin = (vin: string, call: Call) =>
   seen(call)
     .all(one => finds(vin, one.vin))
-    .sort((a, b) => b.faultTime.localeCompare(a.faultTime))
+    .sort(latestBy('faultTime'))
 
 serve(api.getAccidentCarList, readers, ({ vin, processStatus = '', ...page }, call) => {
   const isInStage = (one: Accident) =>

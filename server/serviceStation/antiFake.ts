@@ -1,7 +1,7 @@
 import { homeStations, signedIn } from '@/api/audience'
 import * as api from '@/api/serviceStation/antiFake'
 import { collection, type Stored } from '@server/core/database'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestBy, pageOf } from '@server/core/lists'
 import { organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
@@ -10,7 +10,7 @@ import { demoCodes } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
 import { plateOf } from '@server/trucks/trucks'
 import { demoOrderId, demoStations } from './serviceOrder/cast'
-import { codesOf, latestFirst, seenOrders, serviceOrders, type Order } from './serviceOrder'
+import { codesOf, seenOrders, serviceOrders, type Order } from './serviceOrder'
 import { isListedPart, materials, partWithNo, type Part } from './stock'
 
 /** The code on a part's label: its number, and which one of its kind it is. */
@@ -137,7 +137,7 @@ serve(api.searchWorkOrderList, homeStations, ({ orderNo, status, type, ...page }
       finds(orderNo, order.orderNo) && (!type || +type === typeCode) && (!status || +status === statusCode)
     )
   })
-  return pageOf(found.sort(latestFirst), page, rowOf)
+  return pageOf(found.sort(latestBy('submitTime')), page, rowOf)
 })
 
 serve(api.searchantiFakeQuery, signedIn, (query, call) => pageOf(scansFor(query, call).toReversed(), query))

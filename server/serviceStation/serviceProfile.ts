@@ -4,6 +4,7 @@ import { factoryService, homeStations } from '@/api/audience'
 import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/serviceProfile'
 import { minutesOf } from '@server/clockIn/clocks'
+import { latestBy } from '@server/core/lists'
 import { serve, type Call } from '@server/core/serve'
 import { reviewOf } from '@server/stations/reviews'
 import { days, matters } from './employeeManage/records'
@@ -59,7 +60,7 @@ const minutesBetween = (from?: string, until?: string) =>
 const timesOf = ({ month }: { month: string }, { member }: Call): api.EngineerTime[] =>
   days
     .all(day => day.memberId === member.id && day.date.startsWith(month) && day.clocks.length > 0)
-    .sort((a, b) => b.date.localeCompare(a.date))
+    .sort(latestBy('date'))
     .map(({ id, date, clocks }) => {
       const work = matters.where('calendarId', id).filter(one => one.typeName !== 'VOCATION')
       return {

@@ -6,7 +6,7 @@ import { approvalKind, approvals, approvalWith, canWithdraw, withdraw } from '@s
 import { cast } from '@server/core/cast'
 import { now, nowText, thisMonth } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { pageOf } from '@server/core/lists'
+import { latestBy, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { hasLeft, members, users } from '@server/core/people'
 import { planningMonth } from '@server/core/planningMonth'
@@ -159,11 +159,7 @@ function checkVisit(visit: api.StationVisitItem, month: string, { org }: Call, b
 
 serve(api.queryVisitPlanList, homeStations, ({ status, ...page }, call) => {
   const found = ours(call).all(plan => !status || plan.status === status)
-  return pageOf(
-    found.sort((a, b) => b.planDate.localeCompare(a.planDate)),
-    page,
-    plan => shown(plan, call),
-  )
+  return pageOf(found.sort(latestBy('planDate')), page, plan => shown(plan, call))
 })
 serve(api.queryVisitPlanDetail, serviceReaders, ({ id }, call) => shown(ours.orAsked(call).need(id), call))
 serve(api.queryPlanDate, homeStations, () => ({

@@ -6,7 +6,7 @@ import * as api from '@/api/serviceStation/station'
 import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
-import { pageOf } from '@server/core/lists'
+import { latestFirst, pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { route, serve, type Call } from '@server/core/serve'
 import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
@@ -102,9 +102,7 @@ function reviewWith(id: number) {
 }
 
 serve(api.getEvaluationDetail, signedIn, ({ franchiseesId, userEvaluateGrade = '', ...page }, call) => {
-  const found = reviewsOf(franchiseesId)
-    .filter(grades[userEvaluateGrade])
-    .sort((a, b) => b.createTime.localeCompare(a.createTime))
+  const found = reviewsOf(franchiseesId).filter(grades[userEvaluateGrade]).sort(latestFirst)
   return pageOf(found, page, review => shown(review, call))
 })
 

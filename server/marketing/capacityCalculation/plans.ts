@@ -20,7 +20,7 @@ import {
 import { cast } from '@server/core/cast'
 import { nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestBy, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { newSecret } from '@server/core/secret'
@@ -160,11 +160,7 @@ serve(costCalcDelete, salesForce, ({ id }, call) => plans.remove(mine(call).need
 
 serve(costCalcPageList, salesForce, ({ projectTitle, ...page }, call) => {
   const found = mine(call).all(plan => finds(projectTitle, plan.projectTitle))
-  return pageOf(
-    found.sort((a, b) => b.modifyTime.localeCompare(a.modifyTime) || b.id - a.id),
-    page,
-    shown,
-  )
+  return pageOf(found.sort(latestBy('modifyTime')), page, shown)
 })
 
 serve(costCalcCompare, signedIn, ({ ids = [], encryptIds = [] }, call) => {

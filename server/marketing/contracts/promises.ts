@@ -6,7 +6,7 @@ import { approvals, seedsWithRequests } from '@server/core/approvals'
 import { isDay } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { areStored, fileAddress } from '@server/core/files'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestBy, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
@@ -88,7 +88,7 @@ function shown(promise: Stored<Commitment>): api.MarketingPromise {
 serve(api.commitmentMyQuery, salesForce, ({ keyWord, ...page }, call) => {
   const found = seenPromises(call)
     .all(one => finds(keyWord, contractOf(one).contractNumber, one.productName))
-    .sort((a, b) => b.commitmentDate.localeCompare(a.commitmentDate))
+    .sort(latestBy('commitmentDate'))
   return pageOf(found, page, shown)
 })
 

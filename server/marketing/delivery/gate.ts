@@ -8,7 +8,7 @@ import { now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestBy, pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { demoCodes } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
@@ -207,9 +207,7 @@ serve(
 )
 
 serve(api.getCarShioHistoryList, deliveryStaff, ({ vin: keyword, ...page }, call) => {
-  const found = dispatches
-    .all(one => finds(keyword, one.vin))
-    .sort((a, b) => b.dispatchTime.localeCompare(a.dispatchTime) || b.id - a.id)
+  const found = dispatches.all(one => finds(keyword, one.vin)).sort(latestBy('dispatchTime'))
   return pageOf(found, page, dispatch => ({
     ...pick(infoOf(dispatch.vin, dispatch, call), [
       'vin',

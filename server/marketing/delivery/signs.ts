@@ -6,7 +6,7 @@ import { asCode } from '@/utils/format'
 import { isDay, isPast, nowText, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { areStored, fileAddress } from '@server/core/files'
-import { pageOf } from '@server/core/lists'
+import { latestBy, pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
@@ -31,7 +31,7 @@ serve(api.getSignList, api.deliveryStaff, ({ startTime, endTime, status = '', ..
       ({ deliverTime }) => (!startTime || deliverTime >= startTime) && (!endTime || deliverTime <= endTime),
     )
     .filter(({ sign }) => status === '' || sign.status === status)
-    .sort((a, b) => b.deliverTime.localeCompare(a.deliverTime) || b.id - a.id)
+    .sort(latestBy('deliverTime'))
   return pageOf(found, page, one => shown(one, call))
 })
 

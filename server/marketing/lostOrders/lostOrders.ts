@@ -31,7 +31,7 @@ import {
 } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { pageOf } from '@server/core/lists'
+import { latestBy, pageOf } from '@server/core/lists'
 import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -220,7 +220,7 @@ export const isInPeriod = (time: string, period: { lostTimeStartStr: string; los
 serve(getLostOrderList, salesForce, ({ type, lostOrderType, ...query }, call) => {
   const found = (type === reportLists.area ? ofPeople : ownLostOrders)(call)
     .all(one => isInPeriod(one.lostTime, query) && (!lostOrderType || one.lostOrderType === lostOrderType))
-    .sort((a, b) => b.lostTime.localeCompare(a.lostTime) || b.id - a.id)
+    .sort(latestBy('lostTime'))
   return pageOf(found, query, one => lostOrderRecordOf(one, call))
 })
 

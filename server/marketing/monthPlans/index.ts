@@ -6,7 +6,7 @@ import { openTasks } from '@server/core/approvalFlow'
 import { approvals } from '@server/core/approvals'
 import { thisMonth } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { pageOf } from '@server/core/lists'
+import { latestBy, pageOf } from '@server/core/lists'
 import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { serve } from '@server/core/serve'
@@ -58,7 +58,7 @@ export function servePlans(market: PlanMarket) {
             (one.month === openMonth() && thisMonth().startsWith(`${year}-`))) &&
           (!status || isSame(status, one.status)),
       )
-      .sort((a, b) => b.month.localeCompare(a.month))
+      .sort(latestBy('month'))
     return pageOf(found, page, summaryOf)
   })
 

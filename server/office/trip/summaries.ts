@@ -10,7 +10,7 @@ import {
 } from '@/api/office/tripSummary'
 import { hoursOf } from '@server/clockIn/clocks'
 import type { Stored } from '@server/core/database'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestBy, pageOf } from '@server/core/lists'
 import { isWorking, members, users, type Member } from '@server/core/people'
 import { serve } from '@server/core/serve'
 import { convertDuePlans } from './plans'
@@ -33,7 +33,7 @@ function summariesOf({ id: memberId, name }: Stored<Member>): TripSummary[] {
   const all = tripMatters.all(one => one.memberId === memberId && one.status !== tripStatus.discarded)
   return tripDays
     .all(day => day.memberId === memberId)
-    .sort((a, b) => b.date.localeCompare(a.date))
+    .sort(latestBy('date'))
     .flatMap(({ id, date, clocks }) => {
       const matters = all.filter(one => one.calendarId === id)
       if (!clocks.length && !matters.length) return []

@@ -4,7 +4,7 @@ import * as api from '@/api/serviceStation/employeeManage'
 import { now, nowText, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestBy, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -81,11 +81,7 @@ serve(api.getCustomerSoundList, homeStations, ({ startDate, endDate, customerNam
   const found = mine(call).all(
     one => isInRange(one.feedbackTime.slice(0, 10)) && finds(customerName, one.customerName),
   )
-  return pageOf(
-    found.sort((a, b) => b.feedbackTime.localeCompare(a.feedbackTime)),
-    page,
-    voice => shown(voice, call),
-  )
+  return pageOf(found.sort(latestBy('feedbackTime')), page, voice => shown(voice, call))
 })
 serve(api.getCustomerSoundDetail, homeStations, ({ workId }, call) => shown(voiceWith(workId, call), call))
 

@@ -6,7 +6,7 @@ import { isWithCrew } from '@/api/serviceStation/serviceOrder'
 import { cast } from '@server/core/cast'
 import { now, nowText, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestBy, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -120,7 +120,7 @@ function recordsOf({ call, ...one }: Collaboration): api.CallRecord[] {
 serve(api.collaborateList, stations, ({ status, keyword, ...page }, call) => {
   const found = myCollaborations(call)
     .all()
-    .sort((a, b) => b.openTime.localeCompare(a.openTime) || b.id - a.id)
+    .sort(latestBy('openTime'))
     .map(shown)
     .filter(
       one =>

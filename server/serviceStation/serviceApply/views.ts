@@ -3,7 +3,7 @@ import { homeStations, maker } from '@/api/audience'
 import * as api from '@/api/serviceStation/serviceApply'
 import { earlierSteps } from '@server/core/approvalFlow'
 import { approvals, canDecide, canWithdraw } from '@server/core/approvals'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestBy, pageOf } from '@server/core/lists'
 import { organisations } from '@server/core/people'
 import { serve, type Call } from '@server/core/serve'
 import { plateOf, truckWithVin } from '@server/trucks/trucks'
@@ -28,7 +28,7 @@ function list(
       (!approvaledMyself || rightsOn(one, call).canAudit) &&
       finds(workOrderNo, serviceOrders.get(one.workOrderId)!.orderNo),
   )
-  found.sort((a, b) => b.creatTime.localeCompare(a.creatTime))
+  found.sort(latestBy('creatTime'))
   return pageOf(found, page, application => {
     const { workOrderId, orgId } = application
     const order = serviceOrders.get(workOrderId)!

@@ -76,8 +76,6 @@ export const seenOrders = visible(
   (order, call) => order.orgId === call.org.id || isIn(maker, call),
 )
 
-export const latestFirst = (a: Order, b: Order) => b.submitTime.localeCompare(a.submitTime)
-
 /** All but rescued trucks come to the station, also to one that the order was handed to. */
 export const truckPlaceOf = ({ type, truckLocation, orgId }: Order) =>
   type === 'OUT_REPAIR' ? truckLocation : siteOf(stations.get(orgId)!)

@@ -6,7 +6,7 @@ import * as api from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { withAddresses } from '@server/core/files'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestBy, pageOf } from '@server/core/lists'
 import { organisations, users } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -15,7 +15,7 @@ import { plateOf, truckWithVin } from '@server/trucks/trucks'
 import { couponOf, couponsFor } from '../coupons'
 import { isInvoiced } from '../payment/invoicing'
 import { paymentOf } from '../payment'
-import { deliveryOf, latestFirst, seenOrders, truckPlaceOf, type MarkName, type Order } from '.'
+import { deliveryOf, seenOrders, truckPlaceOf, type MarkName, type Order } from '.'
 import { abnormalFinishOf, mayGiveUp } from './abnormalFinish'
 import { photoKindName } from './photoKinds'
 import { trackersOf } from './trips'
@@ -117,7 +117,7 @@ function list(
       (!statusList || statusList.includes(order.status)) &&
       (!ifSearchMine || order.workerIdList.includes(call.user.id)),
   )
-  return pageOf(found.sort(latestFirst), page, order => rowOf(order, call))
+  return pageOf(found.sort(latestBy('submitTime')), page, order => rowOf(order, call))
 }
 serve(api.orderListShop, signedIn, list)
 serve(api.orderListFactory, maker, list)
