@@ -20,6 +20,7 @@ import { activities } from '@server/marketing/activities'
 import {
   canModify,
   isSought,
+  isWithin,
   modifiable,
   ownerIdOf,
   type Customer,
@@ -99,7 +100,7 @@ const fromActivities = (): Intention[] =>
 function readable({ member }: Call) {
   const managed = unitsManagedBy(member.id)
   const isReadable = (one: Customer) =>
-    canModify(one, member) || Boolean(ownerIdOf(one) && managed.has(one.unitId!))
+    canModify(one, member) || Boolean(ownerIdOf(one) && isWithin(salesMarket, one, managed))
   return [
     ...salesMarket.customers.all(one => one.intentions.length > 0 && isReadable(one)).flatMap(inBook),
     ...fromActivities().filter(one => isReadable(one.customer)),

@@ -1,4 +1,4 @@
-import { sumBy } from 'es-toolkit'
+import { sumBy, without } from 'es-toolkit'
 import { beforeEach, expect, test } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import {
@@ -39,10 +39,17 @@ import { demoLostOrders } from './lostOrders/demo'
 import { lostOrders } from './lostOrders/lostOrders'
 import { planOf } from './monthPlans/plans'
 import { salesMarket } from './salesCustomers'
+import { salesUnits } from './salesOrganisation'
 import { salesPlans } from './salesPlans'
 
-const { checkAddMonth, getChangeLogList, saveCustomerRelationship, visitPlanDetail, visitPlanSave } =
-  salesPlanApi
+const {
+  checkAddMonth,
+  getChangeLogList,
+  getLastMonthCustomerNew,
+  saveCustomerRelationship,
+  visitPlanDetail,
+  visitPlanSave,
+} = salesPlanApi
 let chen: ReturnType<typeof person>
 
 beforeEach(() => {
@@ -100,6 +107,20 @@ test('a month has one plan, of sound rows and own customers', async () => {
     '2026-12,400',
     '2027-01,200',
   ])
+})
+
+test('whoever has moved to another province plans with his customers, whom his new manager reads', async () => {
+  const { memberId } = cast.salesperson
+  const [from, to] = [302, 303].map(id => salesUnits.get(id)!)
+  salesUnits.update(from.id, { memberIds: without(from.memberIds, memberId) })
+  salesUnits.update(to.id, { memberIds: [...to.memberIds, memberId] })
+  const { list } = await chen(getLastMonthCustomerNew, { visitMonth: '2026-12' })
+  expect(await january(list)).toEqual({ code: 1 })
+  const manager = person(cast.jiangsuManager)
+  const search = { queryType: 'MY_PENDING', condition: '2027-01', pageNum: 1, pageSize: 9 } as const
+  expect((await manager(myTodoList, search)).total).toBe(1)
+  for (const { customerId, customerName } of list)
+    expect((await manager(salesBook.companyDetail, { id: customerId })).name).toBe(customerName)
 })
 
 test('a plan, and who chooses among its customers, names them as they are called now', async () => {

@@ -194,10 +194,16 @@ export const isOwnedBy = (customer: Customer, member: Stored<Member>) => ownerId
 export const canModify = (customer: Customer, member: Stored<Member>) =>
   isOwnedBy(customer, member) || customer.assistantIds.includes(member.id)
 
-export const canRead = ({ staff }: Market, customer: Customer, member: Stored<Member>) =>
+/** Whether he lies in one of these units, or his owner works there, who may have moved since. */
+export function isWithin({ staff }: Market, customer: Customer, units: Set<number>) {
+  const ownerId = ownerIdOf(customer)
+  return units.has(customer.unitId!) || (ownerId !== undefined && units.has(staff.unitOf(ownerId)?.id ?? 0))
+}
+
+export const canRead = (market: Market, customer: Customer, member: Stored<Member>) =>
   canModify(customer, member) ||
   customer.visitorIds?.includes(member.id) ||
-  staff.unitsReadBy(member.id).has(customer.unitId!)
+  isWithin(market, customer, market.staff.unitsReadBy(member.id))
 
 /** Who goes on with what somebody has begun with a customer: he himself while he may see it, and else its owner. */
 export const successorOf = (market: Market, customer: Customer, memberId: number) =>
