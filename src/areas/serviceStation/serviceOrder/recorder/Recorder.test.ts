@@ -8,7 +8,7 @@ import { useUnsaved } from '@/kit/form/useUnsaved'
 import { shownToast } from '@/runtime/feedback'
 import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage } from '@/testing/page'
-import { cast } from '@server/core/cast'
+import { at, cast, orgs } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Recorder from './Recorder.vue'
@@ -120,4 +120,20 @@ it('stores a recording once that is sent again after its answer got lost', async
   const [unsent] = unsentOf(workOrderId).value
   expect(await sendAgain(unsent)).toBeTruthy()
   expect((await getRecorderList({ workOrderId })).voiceList).toHaveLength(1)
+})
+
+it('offers no recording again that has arrived while its user was in another organisation', async () => {
+  const manager = cast.stationManager
+  await signInAs(manager)
+  let answer: (() => void) | undefined
+  intercept(url => {
+    if (url.includes(communicationUpload.path)) return new Promise<void>(resolve => (answer = resolve))
+  })
+  const sent = sendRecording(workOrderId, new File(['x'], 'voice.m4a'))
+  await vi.waitUntil(() => answer)
+  await signInAs(at(manager, orgs.socialStation))
+  answer!()
+  expect(await sent).toBeTruthy()
+  await signInAs(manager)
+  expect(unsentOf(workOrderId).value).toEqual([])
 })

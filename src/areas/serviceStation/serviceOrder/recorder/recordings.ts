@@ -12,8 +12,11 @@ export const talkWatermark = () => `${getCommonTime()} | 拍照上传`
 
 type Unsent = LocalFile & { workOrderId: number }
 
-/** A talk can't be repeated, so its recording stays on the phone until the server has it. */
-const kept = stored<Unsent[]>('unsentRecordings')
+/**
+ * A talk can't be repeated, so its recording stays on the phone until the server has it. By then its user may have
+ * changed to another organisation.
+ */
+const kept = stored<Unsent[]>('unsentRecordings', { of: 'user' })
 /** An upload outlives its page, and the next page must not offer it a second time. */
 const onTheirWay = shallowReactive(new Set<string>())
 const changes = ref(0)
