@@ -47,7 +47,7 @@ export const orders = collection<Order>('tourOrders', () =>
       customerPhone: `1370571020${index}`,
       payDate: createTime.slice(0, 10),
       payAmount,
-      payType: index % 2,
+      payType: api.tourPayTypes[index % 2 ? 'transfer' : 'byCode'],
       payAccountName: name,
       payAccount: `622202020000880${index}`,
       payVoucherList: [demoPhoto('支付凭证')],

@@ -19,6 +19,7 @@ import {
   getAppointmentDetail,
   issueServiceOrder,
   updateAppointment,
+  requestTypes,
 } from '@/api/svcdesk/reservation'
 import {
   feedbackConfirm,
@@ -533,7 +534,8 @@ test('the service centre hears why a station has given up a reservation that it 
   const { id } = await about('咨询首保')
   const { serviceStationId, truckVin } = (await wu(appointmentorderList, page)).list[0]
   await lin(api.toCallPhone, { id })
-  const wish = { issueId: id, type: 2, maintain: 1, date: today(), serviceStationId, truckVin, remark: '' }
+  const { reservation: type } = requestTypes
+  const wish = { issueId: id, type, maintain: 1, date: today(), serviceStationId, truckVin, remark: '' }
   await lin(issueServiceOrder, wish)
   await lin(api.applyClose, { id, unanimousStatus: 1 })
   setClock(now() + 2 * 3_600_000)
@@ -550,7 +552,8 @@ test('the service centre hears why a repair that it had issued is given up', asy
   const { id } = await about('咨询首保')
   const { serviceStationId, truckVin } = (await wu(appointmentorderList, page)).list[0]
   await lin(api.toCallPhone, { id })
-  const wish = { issueId: id, type: 1, maintain: 1, date: '', serviceStationId, truckVin, remark: '' }
+  const { serviceOrder: type } = requestTypes
+  const wish = { issueId: id, type, maintain: 1, date: '', serviceStationId, truckVin, remark: '' }
   await lin(issueServiceOrder, wish)
   const { issuedNo: orderNo } = (await lin(api.getIssueDetails, { id })).replyList.at(-1)!
   const repair = serviceOrders.find(one => one.orderNo === orderNo)!

@@ -1,4 +1,4 @@
-import { issueStates, replyTypes, terminals } from '@/api/svcdesk/workOrders'
+import { appealStates, issueStates, replyTypes, terminals } from '@/api/svcdesk/workOrders'
 import { approvals } from '@server/core/approvals'
 import { cast, listedActors } from '@server/core/cast'
 import { now, timeText } from '@server/core/clock'
@@ -178,7 +178,7 @@ export const demoAppeals = (orders: Stored<WorkOrder>[]): Appeal[] =>
             leaderId: zhao,
             created,
             decided: ended,
-            status: ended ? 1 : 0,
+            status: appealStates[ended ? 'agreed' : 'pending'],
             opinion: ended ? '情况属实' : '',
           }
         : [],

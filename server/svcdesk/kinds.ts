@@ -1,6 +1,7 @@
 import type { DerivedOrder } from '@/api/svcdesk/exclusive'
 import type { Evaluation } from '@/api/svcdesk/feedback'
-import { issueStates, terminals } from '@/api/svcdesk/workOrders'
+import { issueStates, terminals, type appealStates } from '@/api/svcdesk/workOrders'
+import type { CodeOf } from '@/utils/codes'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -68,8 +69,7 @@ export interface Appeal {
   issueId: number
   replyId: number
   leaderId: number
-  /** 0 pending, 1 agreed, 2 rejected. */
-  status: number
+  status: CodeOf<typeof appealStates>
   opinion: string
   created: number
   decided?: number

@@ -212,7 +212,7 @@ export const randomWork: RandomWork = {
       const { id: issueId, handler } = someOrder(dice, order => order.responded)
       return handler(reservations.issueServiceOrder, {
         issueId,
-        type: dice.upTo(2),
+        type: dice.oneOf(Object.values(reservations.requestTypes)),
         maintain: 1,
         date: inDays(dice.upTo(3)),
         serviceStationId: wu.member.orgId,
@@ -221,9 +221,10 @@ export const randomWork: RandomWork = {
       })
     },
     async 'move a reservation'(dice) {
+      const { reservation: type } = reservations.requestTypes
       const { id: issueId, serviceStationId, truckVin } = await someReservation(dice)
       const date = inDays(dice.upTo(3))
-      const request = { issueId, type: 2, maintain: 1, date, serviceStationId, truckVin, remark: '' }
+      const request = { issueId, type, maintain: 1, date, serviceStationId, truckVin, remark: '' }
       return wu(reservations.changeAppointment, request)
     },
     async 'take a reservation, or cancel it'(dice) {

@@ -145,7 +145,7 @@ test.each([
 test('a station plans one open month once, and makes its tasks once', async () => {
   const [{ planDetailList }] = (await lin(visits.queryVisitPlanList, first)).list
   const draft = {
-    status: 0,
+    status: visits.planStatus.new,
     planDate: '2027-01',
     planDetailList: planDetailList.map((one, nth) => ({ ...one, planDate: `2027-01-${20 - nth}` })),
   }

@@ -4,6 +4,7 @@ import {
   division,
   engineerDetail,
   EngineerList,
+  onlineStatuses,
   type Expert,
   type ExpertDepartment,
 } from '@/api/serviceStation/remoteSupport'
@@ -11,27 +12,34 @@ import { finds, pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 
-type Row = [userName: string, station: string, expertise: string, starRating: number, onlineStatus: number]
+type Row = [
+  userName: string,
+  station: string,
+  expertise: string,
+  starRating: number,
+  onlineStatus: Expert['onlineStatus'],
+]
 
+const { offline, busy, idle } = onlineStatuses
 const staff: Record<string, Record<string, Row[]>> = {
   技术支持部: {
     三电组: [
-      ['顾明远', '首席技师', 'B2,B5,B11', 5, 2],
-      ['沈若岚', '高级工程师', 'B2,B11', 4, 2],
-      ['顾海峰', '工程师', 'B2,B3', 3, 0],
+      ['顾明远', '首席技师', 'B2,B5,B11', 5, idle],
+      ['沈若岚', '高级工程师', 'B2,B11', 4, idle],
+      ['顾海峰', '工程师', 'B2,B3', 3, offline],
     ],
     动力传动组: [
-      ['韦建军', '高级技师', 'B1,B9,B11', 5, 2],
-      ['鲁振宇', '高级工程师', 'B1,B3,B6,B8', 4, 1],
-      ['秦立波', '工程师', 'B7,B10', 4, 2],
+      ['韦建军', '高级技师', 'B1,B9,B11', 5, idle],
+      ['鲁振宇', '高级工程师', 'B1,B3,B6,B8', 4, busy],
+      ['秦立波', '工程师', 'B7,B10', 4, idle],
     ],
   },
   质量保证部: {
     索赔鉴定组: [
-      ['孟庆华', '鉴定专家', 'A1,A5,B4,B7', 5, 2],
-      ['夏文静', '鉴定工程师', 'A1,A5,A7,B4', 4, 1],
+      ['孟庆华', '鉴定专家', 'A1,A5,B4,B7', 5, idle],
+      ['夏文静', '鉴定工程师', 'A1,A5,A7,B4', 4, busy],
     ],
-    网点督导组: [['段志成', '督导', 'A2,A3,A4,A6,A8', 4, 2]],
+    网点督导组: [['段志成', '督导', 'A2,A3,A4,A6,A8', 4, idle]],
   },
 }
 

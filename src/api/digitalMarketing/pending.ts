@@ -29,14 +29,13 @@ export interface PendingClueItem {
   transferTime?: number
 }
 
-export const dueRevisits = { first: 0, second: 1, firstOverdue: 2, secondOverdue: 3 }
+export const dueRevisits = { first: 0, second: 1, firstOverdue: 2, secondOverdue: 3 } as const
 
 /** A buyer who waits for a revisit. */
 export interface FollowUpCommissionItem extends PendingClueItem {
   clueId: string
   visitType: VisitType
-  /** One of `dueRevisits`. */
-  status: number
+  status: CodeOf<typeof dueRevisits>
   followUpTime: string
 }
 

@@ -19,7 +19,7 @@ export interface TourInvoiceTitle {
 }
 type Times = { invoiceTime?: string; applyTime?: string }
 
-export const tourPayTypes = { byCode: 0, transfer: 1 }
+export const tourPayTypes = { byCode: 0, transfer: 1 } as const
 
 /** What a visitor has paid for a tour of the factory. */
 export interface TourOrderForm {
@@ -27,8 +27,7 @@ export interface TourOrderForm {
   customerPhone: string
   payDate: string
   payAmount: number | string
-  /** One of `tourPayTypes`. */
-  payType: number
+  payType: CodeOf<typeof tourPayTypes>
   payAccountName: string
   payAccount: string
   payVoucherList: string[]
@@ -97,7 +96,6 @@ export function tourOrderChecks({ invoiceDetail: title, ...order }: TourOrderFor
       !/^\d{1,9}(\.\d\d?)?$/.test(String(order.payAmount)) || !Number(order.payAmount),
       '请输入正确的支付金额',
     ],
-    [!Object.values(tourPayTypes).includes(order.payType), '请选择支付方式'],
     ...required(
       order.payType === tourPayTypes.transfer
         ? { 支付账户名称: order.payAccountName, 支付账户: order.payAccount }

@@ -228,9 +228,10 @@ export const getWorkMatterDetail = get<{ id: Id }, WorkMatterRecord>(`${matters}
 export const addWorkMatter = post<Partial<MatterForm> & { id?: Id; calendarId?: Id }, boolean>(
   `${matters}/add`,
 )
-export const pauseOrRestartWorkMatter = post<{ id: Id; status: 20 | 30 }>(
-  `${matters}/pause-or-restart/{id}/{status}`,
-)
+export const pauseOrRestartWorkMatter = post<{
+  id: Id
+  status: typeof matterStatus.underWay | typeof matterStatus.stopped
+}>(`${matters}/pause-or-restart/{id}/{status}`)
 /** `param` is a search text; for work orders, their types. */
 export const getOrderList = get<{ type: string; param?: string }, WorkMatterRefRow[]>(
   `${matters}/work-matters-ref-data`,

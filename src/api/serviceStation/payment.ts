@@ -1,5 +1,6 @@
 import { ok200, post, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
+import type { invoiceFlags } from './customer'
 
 export const paymentStatuses = { unpaid: 100, paid: 110, cancelled: 120, refunded: 130 } as const
 export type PaymentStatus = CodeOf<typeof paymentStatuses>
@@ -126,8 +127,8 @@ export interface PaymentRow {
   createTime: string
   customerName: string
   crmNo?: string
-  /** One of `invoiceFlags`: unwanted, where there is nothing to invoice yet. */
-  invoiceFlag: number
+  /** Unwanted, where there is nothing to invoice yet. */
+  invoiceFlag: CodeOf<typeof invoiceFlags>
   /** 1: it stands in the books, and can't be cancelled. */
   postingFlag: number
 }

@@ -1,5 +1,6 @@
 import { post, type Declaration, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
+import type { CodeOf } from '@/utils/codes'
 
 /** Every collaboration names this division, and experts are searched within it. */
 export const division = { name: '重卡事业部', number: '0100728429' }
@@ -37,7 +38,7 @@ export const supportTypes = [
 ]
 export const secondTypesOf = (supportType?: string) => (supportType === 'A' ? inspect : suppest)
 
-export const onlineStatuses = { offline: 0, busy: 1, idle: 2 }
+export const onlineStatuses = { offline: 0, busy: 1, idle: 2 } as const
 
 export interface Expert {
   userId: number
@@ -50,8 +51,7 @@ export interface Expert {
   /** Codes of both tables, joined by commas. */
   expertise: string
   starRating: number
-  /** One of `onlineStatuses`. */
-  onlineStatus?: number
+  onlineStatus?: CodeOf<typeof onlineStatuses>
   phoneNo?: string
   slogan: string
   serviceRangeDesc: string

@@ -103,12 +103,12 @@ export const isComplete = (visit: StationVisitItem) =>
     visit.planDate && visit.visitCustomerId && visit.visitorAccountList.length && visit.visitContent?.trim(),
   )
 
-export const planStatus = { new: 0, saved: 1, inApproval: 2, approved: 3, rejected: 4, withdrawn: 5 }
+export const planStatus = { new: 0, saved: 1, inApproval: 2, approved: 3, rejected: 4, withdrawn: 5 } as const
 export const editableStatuses = [planStatus.new, planStatus.saved, planStatus.rejected, planStatus.withdrawn]
 
 export interface PlanDraft {
   id?: number
-  status: number
+  status: CodeOf<typeof planStatus>
   statusName?: string
   /** A month. */
   planDate: string

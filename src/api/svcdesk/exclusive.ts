@@ -19,13 +19,12 @@ export interface CaredTruck {
 /** How a customer was served, by the `commentFlag`. */
 export const comments = { satisfied: 1, dissatisfied: 2 } as const
 
-export const overTimeFlags = { inTime: '0', soonOverdue: '1', overdue: '2' }
+export const overTimeFlags = { inTime: '0', soonOverdue: '1', overdue: '2' } as const
 
 /** What return visits and service records share. */
 export interface Contact {
   state: CodeOf<typeof contactStates>
-  /** One of `overTimeFlags`. */
-  overTimeFlag: string
+  overTimeFlag: CodeOf<typeof overTimeFlags>
   overTime: string
   custName: string
   custPhone: string
@@ -35,8 +34,7 @@ export interface Contact {
   nextVisitTime?: string
   nextVisitReason?: string
   actualVisitTime?: string
-  /** One of `comments`. */
-  commentFlag?: number
+  commentFlag?: CodeOf<typeof comments>
   commentContent?: string
   /** The work orders that were derived from it. */
   issueList: {

@@ -75,13 +75,12 @@ export const completionChecks = ({
   [(type === giveUp || finishType === repairResults.abnormal) && isEmpty(cancelReason), '请输入异常完工原因'],
 ]
 
-export const requestTypes = { serviceOrder: 1, reservation: 2 }
+export const requestTypes = { serviceOrder: 1, reservation: 2 } as const
 
 export interface ServiceRequest {
   /** The work order that it is issued from, or the reservation that is changed. */
   issueId: number
-  /** One of `requestTypes`. */
-  type: number
+  type: CodeOf<typeof requestTypes>
   maintain: number
   date: string
   serviceStationId: number
@@ -96,7 +95,6 @@ export const requestChecks = ({
   serviceStationId,
   truckVin,
 }: ServiceRequest): Check[] => [
-  [!Object.values(requestTypes).includes(type), '请选择类型'],
   [!Object.values<number>(serviceTypes).includes(maintain), '请选择维修类型'],
   [type === requestTypes.reservation && !date, '请选择预约日期'],
   [serviceStationId <= 0, '请选择服务站'],

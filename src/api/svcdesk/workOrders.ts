@@ -120,8 +120,7 @@ export interface AppealApproval {
   approvalAccountName: string
   accountAvatar?: string
   modifyTime: string
-  /** One of `appealStates`. */
-  status?: number
+  status?: CodeOf<typeof appealStates>
   content: string
 }
 
