@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { defineComponent, ref } from 'vue'
+import { mountPage, switchApps } from '@/testing/page'
+import { useRecordOf } from './useRecordOf'
+
+test('what is shown stays with its choice until that of another one has come', async () => {
+  const month = ref('May')
+  const answers: Record<string, () => Promise<string>> = {
+    May: async () => 'figures of May',
+    June: () => Promise.reject({}),
+  }
+  let figures!: ReturnType<typeof useRecordOf<string, string>>
+  await mountPage(
+    defineComponent(() => {
+      figures = useRecordOf(month, asked => answers[asked]())
+      return () => null
+    }),
+  )
+  const shown = () => [month.value, figures.record.data]
+  await expect.poll(shown).toEqual(['May', 'figures of May'])
+  await figures.turnTo('June')
+  await switchApps() // the failure has ended it
+  expect(shown()).toEqual(['May', 'figures of May'])
+
+  let arrive!: (figures: string) => void
+  answers.June = () => new Promise(resolve => (arrive = resolve))
+  const turned = figures.turnTo('June')
+  await expect.poll(() => arrive).toBeDefined()
+  expect(shown()).toEqual(['May', 'figures of May'])
+  arrive('figures of June')
+  await turned
+  expect(shown()).toEqual(['June', 'figures of June'])
+})
