@@ -10,9 +10,6 @@ export const planStates = codes([
   [rejected, '已驳回', 'red'],
 ])
 
-/** The tabs above a plan's rows. */
-export const rowTabs = { planned: '1', cancelled: '2' }
-
 /** What has happened to a plan, as far as its state tells it. */
 export const historyFacts = ({ status, ...plan }: Omit<PlanSummary, 'id'>) => ({
   提交日期: status !== draft && status !== unsaved && plan.submitTime,
