@@ -78,3 +78,15 @@ export function useLateResult() {
     void take()
   }
 }
+
+/**
+ * What the page was opened with, or has come to since. Answers with the value, or else with the last one, which the history
+ * keeps while the page is there: the app may start again on it.
+ *
+ *     const customer = keptByPage('customer', chosenCustomer.get())
+ */
+export function keptByPage<Value>(name: string, value?: Value): Value | undefined {
+  const kept = value === undefined ? history.state?.[name] : value
+  history.replaceState({ ...history.state, [name]: kept }, '')
+  return kept
+}

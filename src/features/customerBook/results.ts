@@ -3,7 +3,7 @@ import type { MasterCustomer } from '@/api/gcustomer/crm'
 import type { ActivityRow } from '@/api/marketing/activity'
 import { stored, type Stored } from '@/device/storage'
 import { mapLocationData } from '@/kit/places/chosenPlace'
-import { onResult } from '@/utils/results'
+import { keptByPage, onResult } from '@/utils/results'
 
 /** Whoever is to be visited: a row of a list, or the customer whose page is open. */
 export type Visited = Pick<CustomerListItem, 'id' | 'phone'>
@@ -49,9 +49,6 @@ export function onResults(takers: Takers, record?: Parameters<typeof onResult>[2
   for (const key of Object.keys(takers)) listen(key as keyof Results)
 }
 
-/** From whose page the user has come to this one, also when the app starts again on it. */
-export function cameFrom(id: Id | undefined = results.selectdCeneCustomer.get()?.id): Id | undefined {
-  const from = id ?? history.state?.cameFrom
-  history.replaceState({ ...history.state, cameFrom: from }, '')
-  return from
-}
+/** From whose page the user has come to this one. */
+export const cameFrom = (id: Id | undefined = results.selectdCeneCustomer.get()?.id) =>
+  keptByPage('cameFrom', id)
