@@ -70,14 +70,23 @@ test('who cancels an application that a colleague has handed in hears why not, a
   await expect.poll(() => topPopup()).toBeUndefined()
 })
 
-test('what somebody has written into an application that a colleague has handed in stays to be read', async () => {
-  const { id, page } = await openRefused()
-  await page.get('[placeholder=请输入原因]').setValue('车辆停在隧道里，须尽快拖离')
-  await person(cast.secondEngineer)(applySubmit, { id })
-  await switchApps()
-  await expect.poll(() => page.text()).toContain('审批中')
-  expect(page.text()).toContain('车辆停在隧道里，须尽快拖离')
-})
+test.each([
+  ['handed in', false],
+  ['corrected and handed in', true],
+])(
+  'what somebody has written into an application that a colleague has %s stays to be read',
+  async (_, corrects) => {
+    const { id, workOrderId, mileage, page } = await openRefused()
+    await page.get('[placeholder=请输入原因]').setValue('车辆停在隧道里，须尽快拖离')
+    const colleague = person(cast.secondEngineer)
+    const theirs = { ...begun, type: 1 as const, id, workOrderId, mileage: String(mileage) }
+    if (corrects) await colleague(newSaveApply, theirs)
+    await colleague(applySubmit, { id })
+    await switchApps()
+    await expect.poll(() => page.text()).toContain('审批中')
+    expect(page.text()).toContain('车辆停在隧道里，须尽快拖离')
+  },
+)
 
 test('a place that is chosen after the phone has ended the app is where the crew departs', async () => {
   mapLocationData.set({ ...emptyRegion, longitude: 120.2, latitude: 30.2, address: '货运大道208号' })

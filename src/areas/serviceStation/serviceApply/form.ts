@@ -15,23 +15,31 @@ export interface Entries {
   useServiceTruck: string
 }
 
-/** What an application holds. Without a departure of its own, the form keeps what it begins with. */
-export const entriesOf = ({ baseInfo, outgoingInfo, reason }: ApplyDetail): Partial<Entries> => ({
-  ...(baseInfo.workerDepartAddress && {
-    point: {
-      address: baseInfo.workerDepartAddress,
-      longitude: outgoingInfo?.longitude,
-      latitude: outgoingInfo?.latitude,
-    },
-  }),
+/** What an application holds. The form of one without a departure begins with the last one. */
+export const entriesOf = (
+  { baseInfo: { workerDepartAddress: address }, outgoingInfo, reason }: ApplyDetail,
+  isEditing: boolean,
+): Entries => ({
+  point: address
+    ? { address, longitude: outgoingInfo?.longitude, latitude: outgoingInfo?.latitude }
+    : isEditing
+      ? currentPoint.get()
+      : undefined,
   mileage: String(outgoingInfo?.originalMileage ?? ''),
   reason: reason ?? '',
+  useServiceTruck: '',
 })
 
 /** What stands in the way of saving or committing. Only an outing has a mileage and a departure. */
 export function checksOf(
-  { point, mileage, reason }: Entries,
-  { isOuting, isEditing, commits }: Record<'isOuting' | 'isEditing' | 'commits', boolean>,
+  {
+    isOuting,
+    isEditing,
+    point,
+    mileage,
+    reason,
+  }: Omit<Entries, 'useServiceTruck'> & Record<'isOuting' | 'isEditing', boolean>,
+  commits: boolean,
 ): Check[] {
   const ofOuting: Check[] = [
     [!commits && !mileage, '请输入外出单程里程数'],
