@@ -62,7 +62,7 @@ function tryAutoConnect(reason: string): unknown {
     void startAudioSync()
     return skip('已连接', 'already-connected')
   }
-  if (autoConnect.isRunning || gate) {
+  if (autoConnect.stopWaiting || gate) {
     if (gate?.kind === 'manual') scheduleAutoConnect('gate-yield-retry', afterUsersConnect)
     return skip('连接闸被占', 'gate-held', {
       holder: gate?.sn,
@@ -106,7 +106,6 @@ function tryAutoConnect(reason: string): unknown {
     return skip('已达重试上限', 'tries-exhausted')
   }
 
-  autoConnect.isRunning = true
   const attempt = ++autoConnect.tries
   trail.begins(sn, attempt, AUTO_CONNECT_MAX_TRIES, reason)
   hbConnectDialog('发起自动连接', { sn, attempt, reason })

@@ -9,7 +9,6 @@ import { codeOf, ignore, logAs, mapBleError, refuseWithCode, wordsOf } from './e
 import { identity } from './identity'
 import { noteUserBinding, hbBindDeviceOnServer } from './ledger'
 import {
-  emptyLink,
   endAutoConnect,
   getHushboxSafe,
   hbAcquireLinkGate,
@@ -128,7 +127,6 @@ export const recorderCalls: Handlers<'ble'> = {
     hbReleaseLinkGate()
     await disconnect(sdk).catch(refuseWithCode('[ble.disconnect]'))
     linkLost()
-    emptyLink()
   },
 
   async 'ble.unbind'() {

@@ -59,22 +59,20 @@ export const discovered = new Map<string, { device: Card; at: number }>()
 
 export const autoConnect = {
   tries: 0,
-  isRunning: false,
   next: oneTimer(),
-  /** Set while an attempt waits for the SDK to reconnect by itself. */
+  /** Set while an attempt waits for the SDK to reconnect by itself. What follows holds the gate. */
   stopWaiting: undefined as (() => void) | undefined,
 }
 
 export function offAutoReconnectObserver() {
-  if (!autoConnect.stopWaiting) return
-  autoConnect.stopWaiting()
-  Object.assign(autoConnect, { stopWaiting: undefined, isRunning: false })
+  autoConnect.stopWaiting?.()
+  autoConnect.stopWaiting = undefined
 }
 
 export function endAutoConnect() {
   offAutoReconnectObserver()
   autoConnect.next.clear()
-  Object.assign(autoConnect, { tries: 0, isRunning: false })
+  autoConnect.tries = 0
 }
 
 /** One connect's hold on the link. */

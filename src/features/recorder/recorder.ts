@@ -23,7 +23,6 @@ import {
 } from './ledger'
 import {
   autoConnect,
-  emptyLink,
   endAutoConnect,
   getHushboxSafe,
   hbEnqueue,
@@ -108,7 +107,6 @@ export function cleanupHushbox() {
   sdk?.disconnect().catch(ignore)
   sdk?.close?.().catch(ignore)
   linkLost()
-  emptyLink()
   hbResetSessionGate()
 }
 
@@ -202,7 +200,6 @@ async function probeLink() {
 function linkDied() {
   trail.linkDead()
   linkLost()
-  emptyLink()
   if (isAwake) scheduleAutoConnect('foreground-verify-failed')
 }
 

@@ -66,9 +66,9 @@ function recordingSnapshot(snapshot: RecordingSnapshot, heading: string) {
   reportRecording(snapshot)
 }
 
-export function linkLost() {
+export function linkLost(connectionState: number | undefined = ConnectionState.DISCONNECTED) {
   const sn = sharedLink.connectedId
-  Object.assign(sharedLink, { connectedId: '', recordingName: '' })
+  Object.assign(sharedLink, { connectedId: '', connectionState, recordingName: '' })
   Object.assign(recording, { isActive: false, reported: undefined }).stopTimer.clear()
   stopSyncRetryTimer()
   if (sn) pushHostEvent('ble.disconnected', { sn })
@@ -79,8 +79,8 @@ function connectionState(change: SdkEvents['connectionState'], sdk: Hushbox) {
   const sn = serialOf(change) || sharedLink.connectedId || latch.sn
   const isOver = state === ConnectionState.DISCONNECTED || state === ConnectionState.FAILED
   if (isOver && isReady() && sn !== sharedLink.connectedId) return // the card before this one
+  if (isOver) return linkLost(state)
   sharedLink.connectionState = state
-  if (isOver) return linkLost()
   if (hbIsUnbound(sn))
     return warn(`[Hushbox] connectionState 指向已解绑设备（墓碑期）→ 丢弃该 sn，state=${state}`)
   if (state !== ConnectionState.READY || !sn) return
