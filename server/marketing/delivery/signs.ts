@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { omit } from 'es-toolkit'
+import { isEqual, omit } from 'es-toolkit'
 import { withCode } from '@/api/audience'
 import * as api from '@/api/marketing/deliveryOperation'
 import { asCode } from '@/utils/format'
@@ -77,16 +77,16 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
   const order = saleOrders.get(delivery.orderId)!
   const time = confirms ? signOrder(order, given || order.signedAt).signedAt! : given || nowText()
   const files = attachments.map(({ url, fileName }) => ({ url, fileName }))
-  deliveries.update(delivery.id, {
-    sign: {
-      status: confirms ? api.signStatuses.confirmed : api.signStatuses.signed,
-      signTime: time,
-      signManName: call.member.name,
-      signManId: call.member.id,
-      attachments: files.length ? files : (unseen?.attachments ?? []),
-      remark: remark || (unseen?.remark ?? ''),
-    },
-  })
+  const sign = {
+    status: confirms ? api.signStatuses.confirmed : api.signStatuses.signed,
+    signTime: time,
+    attachments: files.length ? files : (unseen?.attachments ?? []),
+    remark: remark || (unseen?.remark ?? ''),
+  }
+  // A colleague may have had the same form open, and been faster: then it is his.
+  if (isEqual(omit(delivery.sign, ['signManName', 'signManId']), sign)) return
+  const { name: signManName, id: signManId } = call.member
+  deliveries.update(delivery.id, { sign: { ...sign, signManName, signManId } })
 })
 
 // The carrier's sign waits for a confirmer.
