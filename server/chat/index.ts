@@ -2,6 +2,7 @@ import type { WebSocket } from 'ws'
 import type { ChatFile, Draft, ImOperations } from '@/device/chat'
 import type { SocketEvent } from '@/device/chatSocket'
 import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
 import { perDataSet } from '@server/core/dataSet'
 import { keepFile } from '@server/core/files'
 import { hasLeft, nameOf } from '@server/core/people'
@@ -21,6 +22,8 @@ import {
   profileOf,
   threadOf,
   type Content,
+  type Line,
+  type Thread,
 } from './threads'
 
 interface Chatter {
@@ -71,6 +74,17 @@ async function contentOf({ type, payload }: Draft, address: Caller['address']): 
   throw new Refusal('不支持该消息类型')
 }
 
+/** Who has silenced the thread reads the line once he looks. Who only wants no push has it in the open app. */
+function deliver(thread: Stored<Thread>, line: Stored<Line>, from: number, to: number) {
+  const { messageRemindType, conversationID } = conversationFor(to, thread)
+  if (messageRemindType === 'Discard') return
+  tell(to, 'MESSAGE_RECEIVED', [messageFor(to, thread, line)])
+  // A group has no peer whose pushes the app could switch off.
+  const isQuiet = thread.type === 'GROUP' ? messageRemindType === 'AcceptNotNotify' : isMuted(to, from)
+  const path = `/pages/TUI-Chat/chat?conversationID=${conversationID}` as const
+  if (!isQuiet) push(to, nameOf(from), previewOf(line.content), path, true)
+}
+
 const operations: Operations = {
   getConversationList: (_, { memberId }) => ({ conversationList: conversationsOf(memberId) }),
   getConversationProfile: (id, { memberId }) => ({
@@ -101,15 +115,7 @@ const operations: Operations = {
     const line = lines.insert({ threadId: thread.id, from: memberId, content, sentAt: now(), key })
     for (const id of thread.memberIds) {
       tellList(id)
-      if (id === memberId) continue
-      const { messageRemindType, conversationID } = conversationFor(id, thread)
-      if (messageRemindType === 'Discard') continue
-      tell(id, 'MESSAGE_RECEIVED', [messageFor(id, thread, line)])
-      // A group has no peer whose pushes the app could switch off.
-      const isQuiet =
-        thread.type === 'GROUP' ? messageRemindType === 'AcceptNotNotify' : isMuted(id, memberId)
-      const path = `/pages/TUI-Chat/chat?conversationID=${conversationID}` as const
-      if (!isQuiet) push(id, nameOf(memberId), previewOf(content), path, true)
+      if (id !== memberId) deliver(thread, line, memberId, id)
     }
     return { message: messageFor(memberId, thread, line) }
   },
