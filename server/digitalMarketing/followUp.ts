@@ -187,9 +187,9 @@ function edited(lead: Lead, sent: api.ClueRecord) {
 
 /**
  * By the time that a call is told, its lead may have passed on, or been taken back at the end of the day. Then the note
- * and the orders wait for the next one, who decides how it goes on.
+ * and the orders wait for the next one, who decides how it goes on. Answers whether it was so.
  */
-function leavesNote(id: string, sent: api.ClueRecord & Pick<api.FollowUp, 'bindOrderVO'>, call: Call) {
+function leaveNote(id: string, sent: api.ClueRecord & Pick<api.FollowUp, 'bindOrderVO'>, call: Call) {
   const lead = leads.get(id)
   if (!lead) return false
   const isTakenBack = lead.ownerId === call.member.id && stateOf(lead) === 'overdue'
@@ -204,7 +204,7 @@ function leavesNote(id: string, sent: api.ClueRecord & Pick<api.FollowUp, 'bindO
 }
 
 serve(api.saveFollowEight, storeStaff, (sent, call) => {
-  if (sent.marketClueStatusReq && leavesNote(sent.id, sent, call)) return
+  if (sent.marketClueStatusReq && leaveNote(sent.id, sent, call)) return
   const lead = leadInWork(sent.id, call)
   leads.update(lead.id, sent.marketClueStatusReq ? followUp(lead, sent) : edited(lead, sent))
 })
@@ -220,7 +220,7 @@ function checkLabels(ids: string[]) {
 }
 
 serve(api.postAddFollowRecord, storeStaff, ({ clueNumber, saveTagsReq: tags, ...sent }, call) => {
-  if (leavesNote(clueNumber, sent, call)) return
+  if (leaveNote(clueNumber, sent, call)) return
   const place = sent.registrationCity ? placeOfCity(sent.registrationCity) : undefined
   const lead = leadInWork(clueNumber, call)
   const saved = leads.update(lead.id, {

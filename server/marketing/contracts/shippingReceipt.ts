@@ -67,8 +67,8 @@ const openShipments = (call: Call) =>
     .map(orders => {
       const [{ id, contractId, deliveType }] = orders
       const receiptVinDTOS = orders.map(({ vin }) => ({ truckVin: vin! }))
-      const signed = orders.map(({ signedAt = '' }) => signedAt.slice(0, 10)).sort()
-      const actualReceiptDate = signed[0] && signed.at(-1)
+      const signDays = orders.map(({ signedAt = '' }) => signedAt.slice(0, 10))
+      const actualReceiptDate = signDays.every(Boolean) ? signDays.sort().at(-1) : ''
       return { ...rowOf({ id, contractId, deliveType, receiptVinDTOS }, call), actualReceiptDate }
     })
 
