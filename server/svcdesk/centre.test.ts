@@ -303,7 +303,7 @@ test('how a request for more time has ended is heard by all who go on with the o
 test('among the to-dos of a stand-in each tells whose it is', async () => {
   const titles = async (who: typeof lin) =>
     (await who(myTodoList, { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 500 })).list
-      .filter(one => /^(客服工单|专属)/.test(one.bizTypeDesc))
+      .filter(one => /^(客服工单|工单转办|专属)/.test(one.bizTypeDesc))
       .map(one => one.title)
   const [his, own] = [await titles(lin), await titles(wu)]
   await leaveTo(wu)

@@ -77,18 +77,18 @@ todosAbout(workOrders, (orders, member) =>
     .map(order => toHandle(order, member)),
 )
 
-const transfersOf = ({ id: memberId }: Stored<Member>) =>
+const transfersOf = (member: Stored<Member>) =>
   workOrders
-    .all(order => isOfferedTo(order, memberId))
+    .all(order => isOfferedTo(order, member.id))
     .map(order => {
-      const { at, byServiceSystem } = order.transfer!
-      return {
+      const { at, byServiceSystem, receiverId } = order.transfer!
+      return todoFrom(receiverId, member, {
         ...about(order, 'myOrder'),
         bizTypeDesc: '工单转办',
         title: `待接收：${order.content}`,
         submitted: at,
         due: byServiceSystem ? closingLimit(order) : at + limits.transfer,
-      }
+      })
     })
 
 const appealsOf = ({ id: memberId }: Stored<Member>) =>
