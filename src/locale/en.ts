@@ -85,6 +85,7 @@ const en: Pack = {
     partlyFailed: 'Partly loaded',
     retry: 'Retry',
     missing: 'This does not exist, or has been deleted',
+    unseen: ' does not exist, or is not yours to see',
     failure: 'The network timed out',
     notSent: 'That did not work',
     ended: 'This is submitted or over, and can no longer be changed',
