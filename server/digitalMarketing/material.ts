@@ -24,6 +24,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { route, serve, type Call } from '@server/core/serve'
 import { materialMenus, salesMaterials, type SalesMaterial } from './demoMaterials'
+import { actionAt } from './scriptLibrary'
 
 const film = demoFile('工况实拍.mp4', video)
 const newForDays = 7
@@ -93,7 +94,10 @@ serve(getMaterialScreenListByStage, signedIn, ({ stage }) => {
     .map(menu => ({ ...menu, subList: menu.subList.filter(one => filled.includes(one.subId)) }))
     .filter(menu => menu.subList.length)
 })
-serve(postPublishedMaterialList, signedIn, (search, call) => ({ data: listOf(openTo(call), search, call) }))
+serve(postPublishedMaterialList, signedIn, ({ name, ...page }, call) => {
+  const found = openTo(call).filter(one => finds(name, one.title, ...one.stages.map(actionAt)))
+  return { data: listOf(found, page, call) }
+})
 serve(getStageRecommendMaterialList, signedIn, (search, call) => ({
   data: listOf(materialsForStage(search.stage), search, call),
 }))

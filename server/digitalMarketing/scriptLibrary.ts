@@ -53,6 +53,9 @@ const byStage: Record<number, [category: string, ...Script[]]> = {
   ],
 }
 
+/** What is done at a stage of a lead, in a word. */
+export const actionAt = (stage: number) => byStage[stage]?.[0]
+
 serve(api.queryTalkLibraryList, storeStaff, ({ followStatus, customerName }, { member }) => {
   const [, ...scripts] = byStage[followStatus] ?? ['']
   return scripts.map(([, content, associatedField, associatedFieldName], index) => ({

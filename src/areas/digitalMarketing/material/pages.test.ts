@@ -117,3 +117,11 @@ test('a sixth term takes the place of the other five', async () => {
   await vi.waitFor(() => expect(page.get('article').text()).toBe('KT380 载货车城配方案'))
   expect(history.get()).toEqual(['城配'])
 })
+
+test('materials are found by the step of a follow-up that they are for, as the search field says', async () => {
+  const page = await mountPage(search)
+  await page.get('input').setValue('添加微信')
+  await page.get('input').trigger('keypress', { keyCode: 13 })
+  await vi.waitFor(() => expect(page.text()).toContain('KT460 自卸车工况解析'))
+  expect(page.text()).not.toContain('金融方案对比')
+})
