@@ -99,3 +99,15 @@ test('another screen is signed in though the answer gets lost, and a failure say
     await expect.poll(() => toast(page)).toBe(message)
   }
 })
+
+test('a referral without its code, which a bad line kept away, is neither saved nor shared', async () => {
+  await signInAs(cast.salesperson)
+  vi.doMock('qrcode', () => ({ toDataURL: () => Promise.reject(new Error('line is down')) }))
+  const page = await mountPage(Code)
+  await expect.poll(() => page.text()).toContain('重试')
+  expect(page.text()).not.toContain('保存图片')
+  vi.doUnmock('qrcode')
+  await tap(page, '重试')
+  await expect.poll(() => page.text()).toContain('保存图片')
+  expect(page.get('[alt=推荐二维码]').attributes('src')).toMatch(/^data:image/)
+})
