@@ -13,7 +13,7 @@ import { shownToast } from '@/runtime/feedback'
 import { createPage, stackPages } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { loseAnswer, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import { shopOrders } from '@server/serviceStation/partStation'
 import createOrder from './createOrder.vue'
 import detail from './detail.vue'
@@ -136,7 +136,7 @@ test('a delivery whose answer got lost stays when another part is searched for a
   expect(await left()).toEqual(before.slice(2))
 })
 
-test('whoever comes back to an order finds what has been delivered and scanned since', async () => {
+test('whoever comes back to an order finds what has been delivered and scanned since, each asked for once', async () => {
   await signInAs(cast.stationManager)
   const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
   const first = { pageNum: 1, pageSize: 1 }
@@ -152,9 +152,12 @@ test('whoever comes back to an order finds what has been delivered and scanned s
     itemReqList: [line],
   })
   await Addantifake({ busiDeliverId, code: `T${line.materialNo}-0001`, sn: '', deviceId: '' })
+  const asked: string[] = []
+  intercept(url => void asked.push(url))
   await switchApps()
   await expect.poll(() => page.text()).toContain('发货单号')
   expect(page.text()).not.toContain('待发货')
+  expect(asked).toHaveLength(3)
 })
 
 test('what was ticked and counted for a delivery is there again after the phone has ended the app', async () => {
