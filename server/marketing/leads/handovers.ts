@@ -1,6 +1,7 @@
 import { compact, uniq } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
+  alreadyCustomer,
   batchChecks,
   closeReasonOptions,
   closingChecks,
@@ -116,8 +117,6 @@ const closeReasons = Object.entries({
   name,
   children: details.map((detail, place) => ({ code: (index + 1) * 100 + place + 1, name: detail })),
 }))
-/** The customer book closes a lead with it when the customer is there already. */
-const alreadyCustomer = 4
 
 serve(closeReasonOptions, salesForce, () => closeReasons)
 

@@ -51,7 +51,7 @@ export const randomWork: RandomWork = {
     },
     'close a lead'(dice) {
       const { lead, owner } = someLead(dice)
-      return owner(pool.clueNewCloseClue, { clueId: lead.number, closeReason: 4 })
+      return owner(pool.clueNewCloseClue, { clueId: lead.number, closeReason: pool.alreadyCustomer })
     },
     'make a lead a customer'(dice) {
       const { lead, owner } = someLead(dice)

@@ -122,6 +122,8 @@ export const closingChecks = (reason: unknown, remark?: string): Check[] => [
   [!reason, '请选择关闭原因'],
   [!remark, '请输入具体原因'],
 ]
+/** The reason that no user chooses: the customer book closes a lead whose company is a customer already. */
+export const alreadyCustomer = 4
 export const clueNewCloseClue = post<{
   clueId: string
   closeReason: number
