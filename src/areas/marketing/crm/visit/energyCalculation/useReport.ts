@@ -1,4 +1,3 @@
-import { onUnmounted } from 'vue'
 import { createSolutionFile, getSolutionResult, type ReportParams } from '@/api/marketing/energyCalculation'
 import { isRefusal } from '@/api/operation'
 import { downloadFile, openFile, type LocalFile } from '@/device/localFiles'
@@ -17,12 +16,9 @@ export type FileType = 'PDF' | 'PPT'
 export function useReport(result: Omit<ReportParams, 'language'>, title: string) {
   const addresses: Partial<Record<ReportLanguage, Record<FileType, string>>> = {}
   const downloaded: Record<string, LocalFile> = {}
-  const { after } = usePage()
+  const { after, hasGone } = usePage()
   const { submit } = useSubmit()
   const { showErrorTip } = useErrorTip()
-
-  let hasGone = false
-  onUnmounted(() => (hasGone = true))
 
   let poll = async () => {}
   const polling = usePolling(() => poll(), 5000)
@@ -46,8 +42,8 @@ export function useReport(result: Omit<ReportParams, 'language'>, title: string)
       async send() {
         const address = (addresses[language] ??= await create({ ...result, language }))[fileType]
         const name = `${title} ${language.slice(0, 2)}.${address.split('.').at(-1)}`
-        if (!hasGone) downloaded[address] ??= await downloadFile(decodeURIComponent(address), { name })
-        if (hasGone) return
+        if (!hasGone()) downloaded[address] ??= await downloadFile(decodeURIComponent(address), { name })
+        if (hasGone()) return
         await after(0, () => openFile(downloaded[address])).catch(error => {
           delete downloaded[address] // the phone may have thrown it away
           throw error
