@@ -483,6 +483,14 @@ test('a call that is reported a day late keeps its time', async () => {
   expect((await lin(visitDetail, { id: businessId })).actualVisitTime).toBe(timeText(at))
 })
 
+test('whoever was away reads who has called his customer meanwhile', async () => {
+  const [{ visitId }] = (await lin(returnVisitList, { state: 1, ...page })).list
+  await leaveTo(han)
+  await han(soonCall, { businessId: visitId, businessType: 'VN_VISIT', requesterType: 'TENANT' })
+  await lin(soonCall, { businessId: visitId, businessType: 'VN_VISIT', requesterType: 'TENANT' })
+  expect((await lin(visitDetail, { id: visitId })).actualVisitTime).toMatch(/^[-\d]+ [:\d]+ 韩雪$/)
+})
+
 test("a customer's next talk can be overdue as the first one", async () => {
   const first = async () => (await lin(exclusiveServiceList, page)).list[0]
   const { businessId: id } = await first()

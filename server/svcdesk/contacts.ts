@@ -26,6 +26,7 @@ export interface Contact extends Pick<api.Contact, 'state' | 'commentFlag' | 'co
   /** Why it was agreed on, for that hour and not only for the day. */
   reason?: string
   called?: number
+  callerId?: number
   /** When its result was recorded last. */
   recorded?: number
   /** The talk that was agreed on in this one. */
@@ -135,6 +136,12 @@ const shownNext = ({ at, reason }: { at: number; reason: string }) => ({
   nextVisitReason: reason,
 })
 
+/** When, and by whom if a colleague has called in the agent's place. */
+function callOf({ called: at, memberId, callerId = memberId }: Contact) {
+  if (!at) return
+  return callerId !== memberId ? `${timeText(at)} ${nameOf(callerId)}` : timeText(at)
+}
+
 function shownContact(
   contact: Stored<Contact>,
   thirdBizType: api.DerivedOrder['thirdBizType'],
@@ -149,7 +156,7 @@ function shownContact(
     managerId: contact.memberId,
     managerName: nameOf(contact.memberId),
     ...(contact.next && shownNext(contact.next)),
-    actualVisitTime: contact.called ? timeText(contact.called) : undefined,
+    actualVisitTime: callOf(contact),
     issueList: workOrders
       .where('thirdBizId', contact.id)
       .filter(order => order.thirdBizType === thirdBizType)

@@ -111,7 +111,10 @@ serve(api.soonCall, centreStaff, ({ businessId, businessType, at = now() }, call
   const { records, mine } = contactKinds[businessType]
   const contact = mine(call).need(businessId)
   refuseUnless(isOpenContact(contact), '该单据已关闭')
-  records.update(contact.id, { state: called, called: contact.called ?? Math.min(at, now()) })
+  records.update(contact.id, {
+    state: called,
+    ...(!contact.called && { called: Math.min(at, now()), callerId: call.member.id }),
+  })
 })
 
 /** A visit has one next visit, however often its result is recorded. */
