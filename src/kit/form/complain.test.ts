@@ -3,15 +3,21 @@ import { expect, it } from 'vitest'
 import { defineComponent, h, ref, type VNode } from 'vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import CardBox from '@/kit/page/CardBox.vue'
+import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
+import type { Check } from '@/utils/checks'
 import ChoiceRow from './ChoiceRow.vue'
 import FormRow from './FormRow.vue'
 import { passes } from './passes'
+import QuantityStepper from './QuantityStepper.vue'
 import RecordInput from './RecordInput.vue'
+import TextInput from './TextInput.vue'
+import { useSubmit } from './useSubmit'
 
 /** Shows rows, and answers with a way to complain about them, which tells the positions of those that are marked. */
 async function showRows(rows: () => VNode[]) {
-  const page = await mountPage(defineComponent(() => rows))
+  let form!: ReturnType<typeof useSubmit>
+  const page = await mountPage(defineComponent(() => ((form = useSubmit()), rows)))
   const all = () => page.findAll('.row, .photo-grid')
   const marked = () => all().flatMap((row, at) => (row.element.matches('[data-wrong]') ? [at] : []))
   async function complain(message: string, about?: string) {
@@ -19,7 +25,7 @@ async function showRows(rows: () => VNode[]) {
     await flushPromises()
     return marked()
   }
-  return { page, all, marked, complain }
+  return { page, all, marked, complain, submit: form.submit }
 }
 
 const choice = (label: string, modelValue?: number) =>
@@ -33,6 +39,7 @@ it.each<[label: string | undefined, message: string, about?: string]>([
   ['省市区', '请选择当前位置省市区'],
   ['现场照片', '请上传水印图片'],
   ['支付凭证', '请上传支付凭证'],
+  ['被推荐人姓名', '请选择推荐人姓名'],
   ['描述', '工作小结字数需要大于100字', '描述'],
   [undefined, '请稍后再试'],
 ])('marks the row "%s" after "%s" until it is tapped', async (label, message, about) => {
@@ -46,6 +53,7 @@ it.each<[label: string | undefined, message: string, about?: string]>([
     row('手机号：', '请输入', '1'),
     h(CardBox, { title: '推荐人' }, () => row('联系电话', '请输入手机号或座机号')),
     row('省市区', '请选择省市区'),
+    row('被推荐人姓名', '请选择'),
     row('工作小结', '请选择工作小结', '已完成'),
     h(RecordInput, { label: '描述', multiline: true, modelValue: '已沟通' }),
     h(PhotoGrid, { title: '行驶证', photos: [{ url: 'a' }] }),
@@ -69,6 +77,31 @@ it('takes the mark off a row that the keyboard has led to, and off no other', as
   expect(marked()).toEqual([1])
   await phone.setValue('13705710000')
   expect(marked()).toEqual([])
+})
+
+it('marks a text and a quantity that stand in no row', async () => {
+  const { page, complain } = await showRows(() => [
+    h(RecordInput, { label: '原因' }),
+    h(TextInput, { multiline: true, placeholder: '请输入驳回原因' }),
+    h(QuantityStepper, { modelValue: 1, label: '离合器片 A型' }),
+    h(QuantityStepper, { modelValue: 0, label: '雨刮片 A型' }),
+  ])
+  const marked = () => page.findAll('[data-wrong]').map(one => one.get('input, textarea').attributes())
+  await complain('请输入驳回原因')
+  expect(marked()).toMatchObject([{ placeholder: '请输入驳回原因' }])
+  await complain('请填写雨刮片 A型的核销数量')
+  expect(marked()).toMatchObject([{ 'aria-label': '雨刮片 A型' }])
+})
+
+it.each([
+  [[[false, '请输入电话']] as Check[], [1]],
+  [undefined, []],
+])('marks what the server refuses of a form as its own checks do: %#', async (checks, rows) => {
+  const { marked, submit } = await showRows(() => ['姓名', '电话'].map(label => h(RecordInput, { label })))
+  const send = () => Promise.reject({ message: '该电话的联系人已存在' })
+  await submit({ checks: checks && (() => checks), send })
+  await flushPromises()
+  expect([marked(), shownToast.value?.message]).toEqual([rows, '该电话的联系人已存在'])
 })
 
 it('marks the choice that is open, not the one of the card before', async () => {

@@ -25,11 +25,17 @@ const words = (text: string | null | undefined) =>
 
 const titleOf = (card: Element | null) => card?.querySelector('h2')?.textContent
 
+/** A control that stands in no row is marked itself. */
+const rowsIn = (within?: HTMLElement) =>
+  inSight('.row, .photo-grid, .text-input, .stepper', within).filter(
+    one => !one.parentElement?.closest('.row'),
+  )
+
 const namesOf = (row: HTMLElement) => [
   row.querySelector('.label, h2')?.textContent,
   row.querySelector('.placeholder')?.textContent,
   row.querySelector('[placeholder]')?.getAttribute('placeholder'),
-  row.querySelector('[role=radiogroup], .add')?.getAttribute('aria-label'),
+  row.querySelector('[role=radiogroup], .add, [aria-label]:is(input, textarea)')?.getAttribute('aria-label'),
 ]
 
 function isEmpty(row: HTMLElement) {
@@ -43,14 +49,17 @@ const closedTabs = () => (inSight('[role=tabpanel]').length ? inSight('[role=tab
 
 function pointOut(about: string, tabs = closedTabs()) {
   const said = words(about)
-  /** How many letters of what is said are this name, or 0. */
-  const share = (name: string | null | undefined) =>
-    words(name).length > 1 && said.includes(words(name)) ? words(name).length : 0
+  /** How many letters of what is said are this name, or 0. A name that says more than all of it comes second. */
+  function share(text: string | null | undefined) {
+    const name = words(text)
+    if (Math.min(name.length, said.length) < 2) return 0
+    return said.includes(name) ? name.length : name.includes(said) ? said.length - 0.5 : 0
+  }
   const fit = (row: HTMLElement) => Math.max(...namesOf(row).map(share))
   const fitOfCard = (row: HTMLElement) => share(titleOf(row.closest('.card')))
 
   document.querySelector('[data-wrong]')?.removeAttribute('data-wrong')
-  const rows = inSight('.row, .photo-grid', topPopup()).filter(fit)
+  const rows = rowsIn(topPopup()).filter(fit)
   const [row] = orderBy(rows, [fit, fitOfCard, isEmpty], ['desc', 'desc', 'desc'])
   if (!row) {
     const tab = tabs.find(one => share(one.textContent))

@@ -13,6 +13,7 @@ import { isSecondTap } from '@/runtime/taps'
 import { usePage } from '@/runtime/usePage'
 import { presentMember } from '@/store/stored'
 import type { Check } from '@/utils/checks'
+import { complain } from './complain'
 import { passes } from './passes'
 import { useSearches } from './useSearches'
 import { useUploads } from './useUploads'
@@ -112,8 +113,9 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
     } catch (error) {
       if ((error as ServerError)?.askerHasLeft) return
       const message = typeof failed === 'string' ? messageOf(error, failed) : await failed(error)
-      if (typeof message === 'string') toast(message)
-      if (messageOf(error) && page.isOnTop()) followRefusal()
+      const isRefused = messageOf(error) && page.isOnTop()
+      if (typeof message === 'string') (isRefused && checks ? complain : toast)(message)
+      if (isRefused) followRefusal()
     }
   }
 
