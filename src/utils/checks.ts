@@ -6,6 +6,10 @@ import type { Ref } from 'vue'
  */
 export type Check = [isWrong: unknown, message: string, about?: string]
 
+/** For rows that several cards have alike: what is wrong is marked in the card with this title. */
+export const checksOfCard = (title: string, checks: Check[]) =>
+  checks.map(([isWrong, message, row = message]): Check => [isWrong, message, title + row])
+
 /** The message of the first check that finds something wrong. */
 export const firstWrong = (checks: readonly Check[]) => checks.find(([isWrong]) => isWrong)?.[1]
 

@@ -79,7 +79,7 @@ export const checkCodes = {
 export const abnormalTypes = { 1: '客户取消检查', 2: '电话指导完成', 3: '不符合' }
 export const abnormalChecks = (form: { abnormalType: number; suggestRemark: string }): Check[] => [
   [!(form.abnormalType in abnormalTypes), '请选择异常完工类型'],
-  [!form.suggestRemark.trim(), '请填写异常完工原因'],
+  [!form.suggestRemark.trim(), '请填写异常完工原因', '原因描述'],
 ]
 
 export const checkLists = { factory: '1', station: '2' }

@@ -1,4 +1,4 @@
-import type { Check } from '@/utils/checks'
+import { checksOfCard, type Check } from '@/utils/checks'
 import {
   checkStatus,
   isOutbound,
@@ -18,6 +18,12 @@ const needsOrder = ({ qualified, isHandle }: IssueRecord) =>
 const hasRepairType = ({ isHandle }: IssueRecord) =>
   typeof isHandle === 'number' && Object.values(repair).includes(isHandle)
 
+const photoRows = { issuePhotos: '检查证明照片', dealPhotos: '维修完成证明照片' }
+
+/** An item's card has its number, and its title. */
+const checksOfItem = ({ problemPart }: IssueRecord, index: number, checks: Check[]) =>
+  checksOfCard(`${index + 1}${problemPart}`, checks)
+
 /** For an examiner's proof. The task's check items come first among the `findings`. */
 export function proofChecks(
   findings: Finding[],
@@ -27,18 +33,21 @@ export function proofChecks(
   const checkItems = task.issueRecords.length
   const orders = new Set<unknown>()
   return findings.flatMap((item, position): Check[] => {
+    const isCheckItem = position < checkItems
+    const index = isCheckItem ? position : position - checkItems
     const { qualified, isHandle, uploading = {} } = item
     const lacks = (list: keyof typeof uploading) => !item[list].length && !uploading[list]
-    const name = position < checkItems ? `第${position + 1}项` : `其他的第${position - checkItems + 1}项`
-    const unsent = (list: keyof typeof uploading, kind: string): Check => [
+    const name = `${isCheckItem ? '' : '其他的'}第${index + 1}项`
+    const unsent = (list: keyof typeof photoRows, kind: string): Check => [
       uploading[list],
       `${name}第${item[list].length + 1}张${kind}图片未上传成功，请稍等或删除重新上传`,
+      photoRows[list],
     ]
     const noProof: Check = [lacks('issuePhotos'), '请上传检查证明照片']
     if (needsOrder(item)) orders.add(isHandle)
-    if (qualified === 1) return [noProof, unsent('issuePhotos', '检查证明')]
-    return [
-      [qualified !== 0, '请选择合格与不合格'],
+    if (qualified === 1) return checksOfItem(item, index, [noProof, unsent('issuePhotos', '检查证明')])
+    return checksOfItem(item, index, [
+      [qualified !== 0, '请选择合格与不合格', '检查结果'],
       [!hasRepairType(item) && !isOutbound(task.busiCategory), '请选择维修类型'],
       [!item.problemDesc?.trim(), '请填写问题描述'],
       noProof,
@@ -47,10 +56,10 @@ export function proofChecks(
         (isHandle === repair.onTheSpot || task.deliveryCheckFlag === 1) && lacks('dealPhotos'),
         '请上传维修完成证明照片',
       ],
-      [orders.size > 1, '不能同时选择服务站维修和自行报单维修'],
+      [orders.size > 1, '不能同时选择服务站维修和自行报单维修', '维修类型'],
       unsent('dealPhotos', '维修完成'),
       unsent('issuePhotos', '检查证明'),
-    ]
+    ])
   })
 }
 
@@ -70,17 +79,17 @@ export const leavesRepair = ({ handedById, issueRecords }: Result) =>
 /** For the check list of a quality check. The last item that is wrong is told. */
 export function checkListChecks(items: IssueRecord[]): Check[] {
   const orders = new Set<unknown>()
-  const checks = items.map((item): Check[] => {
+  const checks = items.map((item, index) => {
     const fails = item.qualified === 0
     if (needsOrder(item)) orders.add(item.isHandle)
-    return [
-      [!fails && item.qualified !== 1, '有待检项未选择是否合格'],
-      [fails && !hasRepairType(item), '有待检项未选择类型'],
+    return checksOfItem(item, index, [
+      [!fails && item.qualified !== 1, '有待检项未选择是否合格', '检查结果'],
+      [fails && !hasRepairType(item), '有待检项未选择类型', '维修类型'],
       [fails && !item.problemDesc?.trim(), '有待检项未填写问题描述'],
       [!item.issuePhotos.length, '有待检项未上传检查图片'],
       [fails && item.isHandle === repair.onTheSpot && !item.dealPhotos.length, '有待检项未上传维修完成图片'],
-      [needsOrder(item) && orders.size > 1, '自行报单维修项和服务站维修项不能同时选择'],
-    ]
+      [needsOrder(item) && orders.size > 1, '自行报单维修项和服务站维修项不能同时选择', '维修类型'],
+    ])
   })
   return [[!items.length, '无检验清单'], ...checks.toReversed().flat()]
 }
