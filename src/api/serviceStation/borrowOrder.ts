@@ -55,7 +55,7 @@ export interface BorrowOrderForm extends Destination {
 export const borrowChecks = (form: Omit<BorrowOrderForm, 'materialItems'>): Check[] => [
   [!form.supplierWarehouseId, '请选择供应商仓库'],
   [!form.contactPhone, '请输入联系电话'],
-  [!isBareMobile(form.contactPhone), '请输入正确的手机号码'],
+  [!isBareMobile(form.contactPhone), '请输入正确的手机号码', '联系电话'],
   [!form.province || !form.city || !form.district, '请选择收货地址'],
   [!form.address, '请输入详细地址'],
   [!form.remark.trim(), '请输入备注'],

@@ -33,8 +33,12 @@ export const isConcession = (
 
 /** For a concession. Outing fees are worked out, and may have any form. */
 export const concessionChecks = (conceded: string, original: number, feeType?: number): Check[] => [
-  [feeType !== feeTypes.outing && !/^(0|[1-9]\d{0,5})(\.\d?[1-9])?$/.test(conceded), '金额输入有误'],
-  [Number(conceded) > original, '让渡索赔金额不能大于原始金额'],
+  [
+    feeType !== feeTypes.outing && !/^(0|[1-9]\d{0,5})(\.\d?[1-9])?$/.test(conceded),
+    '金额输入有误',
+    '让渡金额',
+  ],
+  [Number(conceded) > original, '让渡索赔金额不能大于原始金额', '让渡金额'],
 ]
 
 const day = 86_400_000
@@ -168,7 +172,7 @@ export interface PartBody extends Outsourcing {
 export const mostYuan = 1_000_000
 export const partChecks = (part: Pick<PartBody, 'maintainQuality' | 'materialActualPrice'>): Check[] => [
   [!(Number.isInteger(part.maintainQuality) && part.maintainQuality > 0), '配件数量请输入正整数'],
-  [!(part.materialActualPrice >= 0.01 && part.materialActualPrice < mostYuan), '金额输入有误'],
+  [!(part.materialActualPrice >= 0.01 && part.materialActualPrice < mostYuan), '金额输入有误', '单价/元'],
 ]
 
 export interface SettlementBody extends Outsourcing {

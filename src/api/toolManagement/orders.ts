@@ -53,7 +53,7 @@ export const handoverChecks = (form: {
   items: readonly unknown[]
 }): Check[] => [
   [!form.toKeeper, '请选择被交接人'],
-  [!handoverTypes.includes(form.handoverType), '请选择交接类型'],
+  [!handoverTypes.includes(form.handoverType), '请选择交接类型', '交接原因'],
   [!form.items.length, '请选择交接工具'],
 ]
 
