@@ -130,11 +130,12 @@ function setStatus(id: number, status: typeof issuing | typeof failed) {
 
 const issue = slowWork<{ id: number }>('invoice', 10, async ({ id }) => {
   const invoice = invoices.get(id)!
-  const { customerName, taxNo } = invoice.form
+  const { customerName, taxNo, invoiceRemark } = invoice.form
   const lines = [
     `发票号码：${invoice.invoiceCode}`,
     `购买方：${customerName} ${taxNo}`,
     `价税合计：${fixed(amountOf(invoice))} 元`,
+    ...(invoiceRemark ? [`备注：${invoiceRemark}`] : []),
   ]
   const fileKey = keepMade(`${invoice.invoiceCode}.pdf`, await pdf('电子发票', lines))
   invoices.update(id, { status: issued, invoiceTime: nowText(), fileKey })

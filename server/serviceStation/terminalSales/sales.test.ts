@@ -1,3 +1,4 @@
+import { inflateSync } from 'node:zlib'
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import {
@@ -516,6 +517,21 @@ test('a payment is invoiced once, and a failed invoice is begun again once', asy
   const { batchRecordId = 0 } = await wu(getInvoiceServiceDetail, { linkBusiId: demoSaleId('invoiceFailed') })
   expect(await wu(recreateInvoice, { batchRecordId })).toBeFalsy()
   expect(await wu(recreateInvoice, { batchRecordId })).toContain('不能重新开票')
+})
+
+test('what the buyer wants noted stands on his invoice', async () => {
+  const linkBusiId = demoSaleId('paidByPerson')
+  const { id: orderId } = paymentOf(2, linkBusiId)!
+  const form = { ...(await wu(getServiceInvoiceDetail, { id: orderId })), orderId, email: 'zhou@mail.cn' }
+  await wu(createServiceInvoice, { ...form, invoiceRemark: '三号工地' })
+  setClock(now() + 60_000)
+  const { pdfUrlList = [] } = await wu(getInvoiceServiceDetail, { linkBusiId })
+  const answer = await backend.request(pdfUrlList[0].replace(/.*ApiPrefix/, ''))
+  const file = Buffer.from(await answer.arrayBuffer()).toString('latin1')
+  const drawn = [...file.matchAll(/stream\r?\n(.*?)\r?\nendstream/gs)].map(([, bytes]) =>
+    inflateSync(Buffer.from(bytes, 'latin1')).toString('latin1'),
+  )
+  expect(drawn.join()).toContain(Buffer.from('备注：三号工地', 'utf16le').swap16().toString('hex'))
 })
 
 const payer = (changes: Partial<CustomInfo>) => request({ crmInfo: { ...crmInfo, ...changes } })
