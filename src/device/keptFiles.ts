@@ -2,7 +2,7 @@ import { Directory, Filesystem } from '@capacitor/filesystem'
 import { omit, omitBy } from 'es-toolkit'
 import { decodeBase64 } from './base64'
 import { writePieces } from './localFiles'
-import { stored } from './storage'
+import { longestAbsence, stored } from './storage'
 
 /** What belongs to a file. */
 interface Note {
@@ -19,7 +19,7 @@ const prefix = 'kept-'
 /** Each begins with the time at which its file came. */
 const newId = () => prefix + Date.now() + Math.random()
 /** A file stays as long as what was typed beside it. */
-const isOld = (id: string) => id < prefix + (Date.now() - 7 * 86_400_000)
+const isOld = (id: string) => id < prefix + (Date.now() - longestAbsence)
 
 async function deleteOld() {
   const { files } = await Filesystem.readdir({ path: '', directory })

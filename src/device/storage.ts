@@ -162,6 +162,9 @@ export function stored<Value>(
   }
 }
 
+/** What was typed, and the files beside it, wait for a user who is on leave for two weeks. */
+export const longestAbsence = 21 * 86_400_000
+
 export type Stored<Value> = ReturnType<typeof stored<Value>>
 
 /** Removes what doesn't outlive this. */

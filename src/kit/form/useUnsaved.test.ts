@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { defineComponent, nextTick, reactive, ref } from 'vue'
 import type { UserRecord } from '@/api/login'
 import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
@@ -41,6 +41,17 @@ test.each([
   record.data!.rows.push('a')
   await endApp()
   expect((await open(id, held)).data).toEqual(shown)
+})
+
+test('what was typed before two weeks of leave is there again, though something else was typed first', async () => {
+  onTestFinished(inputs.remove)
+  onTestFinished(() => void vi.useRealTimers())
+  Object.assign((await open(1)).data!, { text: 'typed' })
+  await endApp()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 17 * 86_400_000 })
+  Object.assign((await open(2)).data!, { text: 'other' })
+  await endApp()
+  expect((await open(1)).data).toMatchObject({ text: 'typed' })
 })
 
 /** A form that colleagues edit, too. */

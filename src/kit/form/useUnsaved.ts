@@ -13,7 +13,7 @@ import {
   type Ref,
 } from 'vue'
 import type { ServerError } from '@/api/operation'
-import { stored } from '@/device/storage'
+import { longestAbsence, stored } from '@/device/storage'
 import { sentBy } from '@/kit/page/sending'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
@@ -40,7 +40,6 @@ interface Input {
 
 /** By record, since the user may go on with another one first. */
 export const inputs = stored<Partial<Record<string, Input>>>('unsavedInput', { of: 'tab' })
-const longest = 7 * 86_400_000
 /** What was typed there, and has never been sent. */
 export const typedAbout = (name: string): Fields | undefined => inputs.get()?.[name]?.typed
 /** So soon, what comes back is surely the same entry. Later its user may have seen that one, and means another. */
@@ -57,7 +56,7 @@ const withoutNumbers = (input: Input): Input =>
 
 /** All but this one, and those that are too old. */
 const others = (name: string) =>
-  omitBy(inputs.get() ?? {}, (one, key) => key === name || one!.time < Date.now() - longest)
+  omitBy(inputs.get() ?? {}, (one, key) => key === name || one!.time < Date.now() - longestAbsence)
 function forget(name: string) {
   if (inputs.get()?.[name]) inputs.set(others(name))
 }
