@@ -20,6 +20,9 @@ const about = (order: Stored<Order>) => ({
   appUrl: `/serviceStation/serviceOrder/${pageOf(order)}`,
 })
 
+/** Whoever gets it from another station reads why. */
+const reasonOf = ({ changeReason }: Order) => (changeReason ? `（转派原因：${changeReason}）` : '')
+
 const lacksCrew = (order: Order) => order.status === 'NO_DISPATCHED' || hasLostCrew(order)
 
 todosAbout(serviceOrders, (orders, member) => {
@@ -27,6 +30,7 @@ todosAbout(serviceOrders, (orders, member) => {
   if (!waiting.length || !isOneOf(withCode(orderCodes.dispatch), member)) return []
   return waiting.map(order => ({
     ...about(order),
+    title: about(order).title + reasonOf(order),
     bizTypeDesc: '工单派工',
     submitted: order.handedOver ?? order.submitTime,
   }))

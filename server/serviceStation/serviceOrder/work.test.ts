@@ -81,7 +81,8 @@ test('a truck is repaired at the station that its order was handed to, or rescue
   expect(await read()).toMatchObject({ truckLocationAddress })
   const { orderNo: condition } = serviceOrders.get(workOrderId)!
   const { list } = await manager(myTodoList, { queryType: 'MY_PENDING', condition, pageNum: 1, pageSize: 9 })
-  expect(list).toMatchObject([{ submitTime: '2030-03-01 08:00' }])
+  const title = expect.stringMatching(/（转派原因：人手不足）$/)
+  expect(list).toMatchObject([{ submitTime: '2030-03-01 08:00', title }])
 })
 
 test('a rescue goes step by step, each once and by its leader', async () => {
