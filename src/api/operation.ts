@@ -38,9 +38,18 @@ export interface ServerError {
   refused?: true
 }
 
+/** The program has stumbled, maybe over an answer unlike its type. Its words are for developers. */
+const isProgramFault = (error: unknown) =>
+  [TypeError, RangeError, ReferenceError, SyntaxError].some(kind => error instanceof kind)
+
 /** What the server says about a failed call, or the page's own text where it says nothing. */
-export const messageOf = (error: unknown, otherwise = '') =>
-  (error as ServerError)?.askerHasLeft ? '' : (error as ServerError)?.message || otherwise
+export function messageOf(error: unknown, otherwise = '') {
+  if (isProgramFault(error)) {
+    console.error(error)
+    return otherwise
+  }
+  return (error as ServerError)?.askerHasLeft ? '' : (error as ServerError)?.message || otherwise
+}
 
 /** Where one load or save asks several things: gives a failure without the server's words those of the page. */
 export const saying = <T>(failure: string, request: Promise<T>) =>
