@@ -85,6 +85,15 @@ describe('how a request ends', () => {
     else await expect(answer).rejects.toEqual(rejects)
   })
 
+  it('has an empty list where the server writes null for one', async () => {
+    haveSession()
+    const sent = { list: null, data: { photoList: null, specialist: null, text: '{"list":null}' } }
+    await expect(answering(200, sent).request('get', 'api/a')).resolves.toEqual({
+      list: [],
+      data: { photoList: [], specialist: null, text: '{"list":null}' },
+    })
+  })
+
   const cutOff = Object.assign(new Response(), { text: () => Promise.reject(new Error('signal timed out')) })
   it.each([
     ['without a network', () => Promise.reject(new TypeError('Failed to fetch'))],
