@@ -13,6 +13,7 @@ import { stationStaff } from '@server/stations/cast'
 import { backend, decideApproval, person } from '@server/testing'
 import { currentStep, type Decision } from './approvalFlow'
 import { approvalKind, approvals, decide } from './approvals'
+import { askedFor } from './approvers'
 import { members } from './people'
 import { Refusal } from './refusal'
 
@@ -140,6 +141,12 @@ describe('a request', () => {
     decideApproval('for A')
     decideApproval('for A')
     expect(ended).toEqual(['A passed'])
+  })
+
+  it('of somebody who leads a station beside his own work is not decided by those whom he leads', () => {
+    const engineer = members.get(cast.engineer.memberId)!
+    const asked = (roles: string[]) => askedFor('主管', { ...engineer, roles }).map(one => one.name)
+    expect([asked([]), asked(['服务经理'])]).toEqual([[cast.supervisor.name], [cast.stationManager.name]])
   })
 
   it('can be signed by two of them, if the first to act wants that', () => {

@@ -1,6 +1,6 @@
 import type { Task } from './approvalFlow'
 import type { Stored } from './database'
-import { hasLeft, isWorking, members, type Member } from './people'
+import { hasLeft, holds, isWorking, members, type Member } from './people'
 import { newSecret } from './secret'
 
 // Who is asked to decide about a request, and who does so in place of somebody who has left.
@@ -19,8 +19,9 @@ export const taskOf = ({ id, domainAccount, name }: Stored<Member>, position?: s
 
 /** They lead the people of their own organisation only, each also those before him. */
 export const localLeaders = ['主管', '服务经理', '站长']
-const leads = (leader: string, position: string) =>
-  localLeaders.includes(position) && localLeaders.indexOf(leader) > localLeaders.indexOf(position)
+const leads = (member: Member, position: string) =>
+  localLeaders.includes(position) &&
+  localLeaders.slice(localLeaders.indexOf(position) + 1).some(one => holds(member, one))
 
 /** Who decides where there is nobody in a position, or only the applicant or those whom he leads. */
 const superiors: Record<string, string> = {
@@ -32,14 +33,11 @@ const superiors: Record<string, string> = {
 
 function tasksIn(position: string, applicant: Member): Task[] {
   const able = members.all(
-    one =>
-      isWorking(one) &&
-      [one.position, ...one.roles].includes(position) &&
-      one.domainAccount !== applicant.domainAccount,
+    one => isWorking(one) && holds(one, position) && one.domainAccount !== applicant.domainAccount,
   )
   const near = able.filter(one => one.orgId === applicant.orgId)
   const asked = near.length || localLeaders.includes(position) ? near : able
-  return (!asked.length || leads(applicant.position, position)) && superiors[position]
+  return (!asked.length || leads(applicant, position)) && superiors[position]
     ? tasksIn(superiors[position], applicant)
     : asked.map(one => taskOf(one, position))
 }

@@ -40,6 +40,9 @@ export interface Member extends EmployeeInfo {
   roles: string[]
 }
 
+/** As his position, or beside it. */
+export const holds = ({ position, roles }: Member, name: string) => position === name || roles.includes(name)
+
 export function hashPassword(password: string, salt = randomBytes(16).toString('hex')) {
   return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`
 }

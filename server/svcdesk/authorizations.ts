@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { memoize, pick } from 'es-toolkit'
+import { memoize, pick, uniq } from 'es-toolkit'
 import { stationManagers } from '@/api/audience'
 import * as api from '@/api/svcdesk/authorization'
 import { centreStaff } from '@/api/svcdesk/workOrders'
@@ -9,7 +9,7 @@ import { cast } from '@server/core/cast'
 import { isDay, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import { isWorking, members, nameOf, type Member } from '@server/core/people'
+import { holds, isWorking, members, nameOf, type Member } from '@server/core/people'
 import { push } from '@server/core/push'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -68,7 +68,7 @@ const leadingPositions = [...localLeaders, '区域经理', '分公司总经理']
 /** A station that has lost them all has somebody who acts as its head. */
 export function leadersOf({ id, orgId }: Stored<Member>) {
   const others = members.where('orgId', orgId).filter(one => one.id !== id && isWorking(one))
-  const leaders = leadingPositions.flatMap(position => others.filter(one => one.position === position))
+  const leaders = uniq(leadingPositions.flatMap(position => others.filter(one => holds(one, position))))
   return leaders.length ? leaders : others.filter(one => isOneOf(stationManagers, one))
 }
 

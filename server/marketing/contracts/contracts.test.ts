@@ -196,6 +196,14 @@ it('tells its owner of a refused receipt, until its trucks have another', async 
   expect(await refused()).toEqual([])
 })
 
+it("offers for a truck's receipt also who is an engineer beside another position", () => {
+  const isOffered = (id: number) => serviceEngineers().some(one => one.id === id)
+  const { memberId } = cast.stationManager
+  expect(isOffered(memberId)).toBe(false)
+  members.update(memberId, { roles: ['服务工程师'] })
+  expect(isOffered(memberId)).toBe(true)
+})
+
 it("leaves what a seller who has gone had under way to his region's manager, and only reads it to those above", async () => {
   const zhou = person(cast.provinceManager)
   const receipt = { ...(await newReceipt()), serviceEngineer: serviceEngineers()[0] }

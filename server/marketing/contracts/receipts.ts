@@ -14,7 +14,7 @@ import { collection, type Stored } from '@server/core/database'
 import { developmentRoute } from '@server/core/development'
 import { demoPhoto } from '@server/core/files'
 import { html, htmlPage } from '@server/core/html'
-import { isWorking, members } from '@server/core/people'
+import { holds, isWorking, members } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { salesMarket } from '@server/marketing/salesCustomers'
@@ -37,7 +37,7 @@ export interface Receipt extends NewReceipt {
 
 export const serviceEngineers = () =>
   members
-    .all(one => one.position === '服务工程师' && isWorking(one))
+    .all(one => holds(one, '服务工程师') && isWorking(one))
     .map(({ id, name, domainAccount }) => ({ id, name, domainAccount }))
 
 /** The seal platform knows companies. Persons aren't certified there, so they sign on paper. */

@@ -24,7 +24,7 @@ import { qualityDepartmentId } from '@server/core/departments'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { operationLog } from '@server/core/operationLog'
-import { isWorking, members, nameOf } from '@server/core/people'
+import { holds, isWorking, members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn } from '@server/core/serve'
 import { worksAs } from '@server/core/standing'
@@ -160,9 +160,8 @@ const commentOf = ({ log }: Approval) => log.at(-1)?.comment || '审批未通过
 
 /** The head of quality decides about results, or headquarters where he has examined the truck himself, or left. */
 const deciderBeside = (memberId: number) =>
-  members.find(one => one.position === '质量主管' && isWorking(one) && one.id !== memberId)?.id ??
-  'factoryService'
-successions.push(id => (members.get(id)!.position === '质量主管' ? [deciderBeside(id)] : []))
+  members.find(one => holds(one, '质量主管') && isWorking(one) && one.id !== memberId)?.id ?? 'factoryService'
+successions.push(id => (holds(members.get(id)!, '质量主管') ? [deciderBeside(id)] : []))
 
 export const detailPageOf = ({ busiCategory, taskCode }: Pick<Check, 'busiCategory' | 'taskCode'>) =>
   `/serviceStation/newCheckOrder/${isOutbound(busiCategory) ? 'out' : 'pre'}Detail?id=${taskCode}`
