@@ -12,14 +12,14 @@ import {
   handlingOf,
   maintainStates,
   submitAppointment,
-  type Appointment,
   type FleetServiceApply,
   type MaintainRecord,
   type PreOrder,
 } from '@/api/marketing/electrification'
+import { terminals } from '@/api/svcdesk/workOrders'
 import { readList } from '@/utils/json'
 import { cast } from '@server/core/cast'
-import { now, nowText, timeAgo } from '@server/core/clock'
+import { now, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { developmentRoute } from '@server/core/development'
 import { demoPhoto, fileAddress } from '@server/core/files'
@@ -33,6 +33,9 @@ import { serve } from '@server/core/serve'
 import { unitServing } from '@server/marketing/leads/leads'
 import { isSalesManager, managersInCharge, partOf } from '@server/marketing/salesOrganisation'
 import { todoSources } from '@server/office/todos'
+import { newWorkOrder } from '@server/svcdesk/kinds'
+import { truckProblems } from '@server/svcdesk/problemTypes'
+import { workOrders } from '@server/svcdesk/workOrders'
 import { plateOf } from '@server/trucks/trucks'
 import { fleets } from './fleets'
 
@@ -192,11 +195,22 @@ serve(handlePreOrder, salesForce, ({ id, handleResult, remark }, call) => {
   })
 })
 
-const appointments = collection<Appointment & { memberId: number; createTime: string }>('fleetAppointments')
-
+/** The hotline calls the customer, and finds a station for his truck. */
 serve(submitAppointment, salesForce, (appointment, { member }) => {
   refuseWrong(appointmentChecks(appointment))
-  appointments.insert({ ...appointment, memberId: member.id, createTime: nowText() })
+  const { truckVin, truckPlate, faultTypes, faultDescription, contactMan, contactPhone } = appointment
+  const told = [truckVin, truckPlate, faultTypes.join('、'), faultDescription].filter(Boolean)
+  workOrders.insert(
+    newWorkOrder({
+      terminalId: terminals.hotline,
+      content: `服务预约：${told.join('，')}`,
+      issueTypeId: truckProblems[0].child[0].id,
+      customerName: contactMan,
+      customerPhone: contactPhone,
+      reporterId: member.id,
+      handlerId: cast.serviceAdvisor.memberId,
+    }),
+  )
 })
 
 const caseOf = ({ id, cityCode, creatorId, decided }: Stored<Waiting>, createTime: string, hours = 72) => ({

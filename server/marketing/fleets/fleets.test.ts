@@ -8,8 +8,11 @@ import {
   getFleetMaintainApply,
   getPreOrder,
   handlePreOrder,
+  submitAppointment,
 } from '@/api/marketing/electrification'
 import { myTodoList } from '@/api/office/myTodo'
+import { feedbackStates, getFeedBackList } from '@/api/svcdesk/feedback'
+import { getIssueDetails, myOrderList } from '@/api/svcdesk/workOrders'
 import { cast, type Actor } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { openSockets, person, phoneOf, refused } from '@server/testing'
@@ -124,4 +127,23 @@ test('a battery case takes one of its results, in the name of who is signed in',
   await handle('故障不属实')
   expect((await manager(getPreOrder, { id })).handleDetail?.handleUserName).toBe(cast.provinceManager.name)
   expect(await linksOf(cast.provinceManager, '电池故障预工单')).toEqual(others)
+})
+
+test('a service that was asked for reaches the hotline, and whoever asked follows it among his reports', async () => {
+  const [chen, lin] = [cast.salesperson, cast.serviceAdvisor].map(person)
+  await chen(submitAppointment, {
+    truckVin: 'LKVTR8E4270000123',
+    truckPlate: '浙A12345D',
+    contactMan: '高师傅',
+    contactPhone: '13705710123',
+    faultTypes: ['动力电池', '充电系统'],
+    faultDescription: '充到八成就停',
+  })
+  const page = { pageNum: 1, pageSize: 50 }
+  const { list } = await lin(myOrderList, { status: 0, ...page })
+  const order = list.find(one => one.content.includes('充到八成就停'))
+  expect(order?.content).toBe('服务预约：LKVTR8E4270000123，浙A12345D，动力电池、充电系统，充到八成就停')
+  expect((await lin(getIssueDetails, { id: order!.id })).customerName).toBe('高师傅')
+  const [report] = (await chen(getFeedBackList, { status: '', ...page })).list!
+  expect(report).toMatchObject({ id: order!.id, status: feedbackStates.open })
 })
