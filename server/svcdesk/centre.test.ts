@@ -300,6 +300,16 @@ test('how a request for more time has ended is heard by all who go on with the o
     ])
 })
 
+test('what a stand-in has begun by the end of his time can still be told in the hour after it', async () => {
+  const { id } = await about('咨询首保')
+  const say = () => han(api.postSolution, { id, issueId: id, content: '已联系客户', attachments })
+  await leaveTo(han)
+  setClock(now() + 1.9 * 3_600_000)
+  await say()
+  setClock(now() + 0.2 * 3_600_000)
+  await refused(say(), '工单不存在')
+})
+
 test('among the to-dos of a stand-in each tells whose it is', async () => {
   const titles = async (who: typeof lin) =>
     (await who(myTodoList, { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 500 })).list
