@@ -1,4 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
+import { Field } from 'vant/es/field'
 import { expect, it } from 'vitest'
 import { defineComponent, h, ref, type VNode } from 'vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
@@ -85,12 +86,15 @@ it('marks a text and a quantity that stand in no row', async () => {
     h(TextInput, { multiline: true, placeholder: '请输入驳回原因' }),
     h(QuantityStepper, { modelValue: 1, label: '离合器片 A型' }),
     h(QuantityStepper, { modelValue: 0, label: '雨刮片 A型' }),
+    h(Field, { modelValue: '', label: '年化利率', placeholder: '请输入' }),
   ])
   const marked = () => page.findAll('[data-wrong]').map(one => one.get('input, textarea').attributes())
   await complain('请输入驳回原因')
   expect(marked()).toMatchObject([{ placeholder: '请输入驳回原因' }])
   await complain('请填写雨刮片 A型的核销数量')
   expect(marked()).toMatchObject([{ 'aria-label': '雨刮片 A型' }])
+  await complain('请输入年化利率')
+  expect(marked()).toMatchObject([{ placeholder: '请输入' }])
 })
 
 it.each([

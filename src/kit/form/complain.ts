@@ -27,12 +27,12 @@ const titleOf = (card: Element | null) => card?.querySelector('h2')?.textContent
 
 /** A control that stands in no row is marked itself. */
 const rowsIn = (within?: HTMLElement) =>
-  inSight('.row, .photo-grid, .text-input, .stepper', within).filter(
+  inSight('.row, .photo-grid, .text-input, .stepper, .van-field:not(.van-search__field)', within).filter(
     one => !one.parentElement?.closest('.row'),
   )
 
 const namesOf = (row: HTMLElement) => [
-  row.querySelector('.label, h2')?.textContent,
+  row.querySelector('.label, h2, .van-field__label')?.textContent,
   row.querySelector('.placeholder')?.textContent,
   row.querySelector('[placeholder]')?.getAttribute('placeholder'),
   row.querySelector('[role=radiogroup], .add, [aria-label]:is(input, textarea)')?.getAttribute('aria-label'),
