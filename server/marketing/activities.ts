@@ -150,7 +150,6 @@ function checked(sent: api.ActivityRecord, { member }: Call, before?: Activity):
   const activity = { ...sent, activityResults: sent.activityResults.filter(isThere) }
   refuseWrong([...api.factChecks(activity), ...api.resultChecks(activity)])
   for (const { buyNum } of activity.activityResults) refuseNegative({ 购车数量: buyNum })
-  refuseUnless(dayjs(activity.endTime).diff(activity.startTime) >= 0, '活动结束时间不能早于开始时间')
   refuseUnless(textOf('activity_type', activity.type), '活动类型不能为空')
   refuseUnless(areStored(activity.attachments), '照片不存在')
 

@@ -105,13 +105,12 @@ serve(api.getAuthorize, centreStaff, (page, call) =>
   })),
 )
 
-serve(api.addAuthorize, centreStaff, ({ startTime, endTime, authorizeAccountId, content, remark }, call) => {
+serve(api.addAuthorize, centreStaff, (form, call) => {
+  const { startTime, endTime, authorizeAccountId, content, remark } = form
   refuseWrong([
     [!isDay(startTime), '请选择开始时间'],
     [!isDay(endTime), '请选择结束时间'],
-    [+dayjs(endTime) <= Math.max(now(), +dayjs(startTime)), '结束时间必须晚于开始时间和当前时间'],
-    [!authorizeAccountId, '请选择授权人'],
-    [!api.absenceReasons.includes(content), '请选择授权原因'],
+    ...api.absenceChecks(form, authorizeAccountId, now()),
   ])
   const standInId = colleagueWith(authorizeAccountId, call).id
   absences.insert({

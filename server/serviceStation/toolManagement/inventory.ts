@@ -11,7 +11,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { directStations, stations } from '@server/stations/stations'
 import { charge, compensationFor } from './compensations'
@@ -146,14 +146,13 @@ serve(api.createInventoryMainTask, factoryService, ({ keeperList, ...plan }, { m
   const stationIds = uniq([...plan.stationIds, ...keepers.map(one => one.orgId)])
   const direct = directStations().map(one => one.id)
   refuseUnless(
-    stationIds.length && stationIds.every(id => direct.includes(id)),
+    stationIds.every(id => direct.includes(id)),
     '请选择盘点范围及子任务负责人',
   )
-  refuseUnless(plan.mainKeeperName.trim(), '请填写盘点负责人')
+  refuseWrong(api.planChecks({ ...plan, stationIds }))
   refuseUnless(api.inventoryTypes.includes(plan.inventoryType), '请选择盘点类型')
   refuseUnless(api.dispatchModes.includes(plan.dispatchMode), '请选择分发方式')
   refuseUnless(isDay(plan.planStartDate) && isDay(plan.planEndDate), '请选择盘点日期')
-  refuseUnless(plan.planEndDate >= plan.planStartDate, '结束日期不能早于开始日期')
   const task = mainTasks.insert({
     ...plan,
     stationIds,

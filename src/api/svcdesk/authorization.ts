@@ -1,4 +1,6 @@
+import dayjs from 'dayjs'
 import { post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 import type { ListOf } from './workOrders'
 
@@ -16,6 +18,18 @@ export interface Authorization {
 }
 
 export const absenceReasons = ['出差', '休假', '其它']
+
+export const absenceChecks = (
+  { startTime, endTime, content }: Pick<Authorization, 'startTime' | 'endTime' | 'content'>,
+  standInId: number | undefined,
+  now: number,
+): Check[] => [
+  [!startTime, '请选择开始时间'],
+  [!endTime, '请选择结束时间'],
+  [+dayjs(endTime) <= Math.max(now, +dayjs(startTime)), '结束时间必须晚于开始时间和当前时间', '结束时间'],
+  [!standInId, '请选择授权人'],
+  [!absenceReasons.includes(content), '请选择授权原因'],
+]
 
 export const getAuthorize = post<Paging & { operAccountId?: number }, ListOf<Authorization>>(
   'api/svcdesk/app/v1/getAuthorize',
