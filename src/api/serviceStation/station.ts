@@ -110,7 +110,7 @@ export const longestRating = 99
 export function ratingChecks(rating: Rating & { picUrl: string }, type: OrderType): Check[] {
   const isRescue = type === 'OUT_REPAIR'
   return [
-    [!rating.hasMaterial, '请选择服务站是否有无配件'],
+    [!rating.hasMaterial, '请选择服务站是否有无配件', '服务站配件'],
     [!isRescue && !rating.maintenanceWaitTime, '请选择维修等待时间'],
     [!rating.maintenanceTime, '请选择维修时间'],
     [!satisfactions.includes(rating.maintenanceResult), '请选择维修结果满意度'],

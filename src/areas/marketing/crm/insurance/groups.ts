@@ -23,7 +23,7 @@ const gaps = {
   bx: (group: Group): Check[] => [
     [!group.insuranceName, '未填写保险公司名称'],
     [!group.insuranceStartDate, '选择保险生效时间'],
-    [!group.insuranceAddress.length, '未填写保险地址'],
+    [!group.insuranceAddress.length, '未填写保险地址', '保险生效省市'],
     [!group.attachments.length, '未上传附件'],
   ],
   bd: (group: Group): Check[] => [
@@ -35,12 +35,10 @@ const gaps = {
 }
 
 export const checksOf = (groups: Group[], formType: 'bx' | 'bd') =>
-  groups.flatMap((group, index) =>
-    [[!group.truckVins.length, '未请选择车架号'], ...gaps[formType](group)].map(([isWrong, gap]): Check => [
-      isWrong,
-      `保单${index + 1}${gap}`,
-    ]),
-  )
+  groups.flatMap((group, index) => {
+    const checks: Check[] = [[!group.truckVins.length, '未请选择车架号'], ...gaps[formType](group)]
+    return checks.map(([isWrong, gap, about]): Check => [isWrong, `保单${index + 1}${gap}`, about])
+  })
 
 const bookingOf = (group: Group, insuranceId: string, open: TaskVin[]) => ({
   insuranceId,
