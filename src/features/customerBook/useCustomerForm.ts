@@ -1,8 +1,8 @@
-import { cloneDeep, isEqual, mapValues, pick } from 'es-toolkit'
-import { computed, reactive, toRaw, watch } from 'vue'
+import { mapValues, pick } from 'es-toolkit'
+import { computed, reactive, watch } from 'vue'
 import type { Takers } from './results'
 import { customerCates, priceOf, type Code, type CustomerRecord } from '@/api/customerBook'
-import { assign, useMerge } from '@/kit/form/useMerge'
+import { useMerge } from '@/kit/form/useMerge'
 import { complain } from '@/kit/form/complain'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import { addressFields } from '@/utils/regions'
@@ -17,9 +17,6 @@ import { useFieldRules } from './useFieldRules'
 export type CustomerFormModel<Form extends CustomerForm = CustomerForm> = ReturnType<
   typeof useCustomerForm<Form>
 >
-
-/** Neither what has happened with the customer nor where the page stands. */
-const notEntered = ['visitDetailsResps', 'contractDealRecordResp', 'tempTime', 'lacksAddress', 'tabIndex']
 
 const [sceneCodes, sceneTexts] = [
   ['sceneType', 'sceneName', 'sceneCustomerId'],
@@ -41,10 +38,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   const category = computed(() => categoryOf(market, form))
   const companyName = computed(() => nameOf(market, form))
   const address = computed(() => addressOf(market, form))
-  const { dictionaries, required, rules, handleRequiredField, pickerConfirm, levelName } = useFieldRules(
-    market,
-    form,
-  )
+  const { dictionaries, required, rules, pickerConfirm, levelName } = useFieldRules(market, form)
   const isLocked = (field: string) => !form.canModify || Boolean(market.isLocked(form, field))
   /** For the row of a field, which has to be filled in `always`, or where the server requires it. */
   const stateOf = (field: string, always = false) => ({
@@ -102,7 +96,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     now.params.canModify = params.canModify
     return now
   }
-  const { begin, goOnFrom, catchUp, stored, follow } = useMerge(
+  const { begin, catchUp, stored, follow } = useMerge(
     () => form as Form,
     async last => fillAgain(last, await market.api.companyDetail({ id: form.customId })),
     {
@@ -130,30 +124,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     params.tempTime = Date.now()
     params.lacksAddress = !address.value.provinceName || !address.value.address
     begin()
-    handleRequiredField()
   }
-
-  const enteredOf = (shown?: Form): Partial<Form> =>
-    JSON.parse(JSON.stringify(shown, (field, value) => (notEntered.includes(field) ? undefined : value)))
-
-  /** What is entered, as one text, with what it was entered into. Another one with each load. */
-  const input = computed(() => ({
-    loaded: params.tempTime,
-    get entered() {
-      const before = enteredOf(stored())
-      const after = enteredOf(form as Form)
-      return isEqual(before, after) ? '' : JSON.stringify([before, after])
-    },
-    set entered(text) {
-      if (!text) return
-      const [loaded, typed] = JSON.parse(text).map((entered: Partial<Form>) => {
-        assign(form, entered)
-        return cloneDeep(toRaw(form))
-      })
-      goOnFrom(loaded, typed)
-      handleRequiredField()
-    },
-  }))
 
   const { merge, handleCanMergeCustomer } = useDuplicates(market, form)
 
@@ -194,7 +165,6 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   function setCategory(code: Code, customerCateName: string) {
     form.customerCate = params.customerCate = String(code)
     form.customerCateName = customerCateName
-    handleRequiredField()
   }
 
   return {
@@ -215,7 +185,6 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     takeCustomer,
     /** Shows what has become of the customer meanwhile, and keeps what was typed. */
     follow: (customer: CustomerRecord) => follow(last => fillAgain(last, customer)),
-    input,
     takeContactPhone,
     catchUp,
     /** As it was loaded. */

@@ -1,4 +1,4 @@
-import { computed, reactive, shallowRef } from 'vue'
+import { computed, reactive, shallowRef, watch } from 'vue'
 import { isOtherScene, type CodedField } from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
 import { useRecord } from '@/kit/page/useRecord'
@@ -44,10 +44,10 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
         JSON.parse(textOf(code) || textOf(requiresLike) || '[]'),
       ]),
     )
-    handleRequiredField()
+    takeRequirements()
   }
 
-  function handleRequiredField() {
+  function takeRequirements() {
     for (const rule of requirements[form.customerCate] ?? []) {
       const known = market.requirable.find(
         one => one.property === rule.property && one.categories.includes(form.customerCate),
@@ -55,6 +55,7 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
       if (known) required[known.field] = rule.required
     }
   }
+  watch(() => form.customerCate, takeRequirements, { flush: 'sync' })
 
   /** Puts the entry that was chosen in a picker into its field. */
   function pickerConfirm(field: CodedField, { dicCode, dicValueInitial }: Entry) {
@@ -67,5 +68,5 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
     return dictText(level, dictionaries.value.level ?? [])
   })
 
-  return { dictionaries, required, rules, handleRequiredField, pickerConfirm, levelName }
+  return { dictionaries, required, rules, pickerConfirm, levelName }
 }

@@ -257,7 +257,6 @@ export function useMerge<Form extends object>(
 
   return {
     begin,
-    goOnFrom,
     async catchUp() {
       const now = await load(cloneDeep(stored)).catch(() => undefined)
       if (now) {

@@ -192,7 +192,7 @@ export function useUnsaved<Data extends object>(
   if (asks) onScopeDispose(guard(page, loss))
 
   return {
-    /** After a save, where the form stays and doesn't load again: only what is corrected since can get lost. */
-    saved: begin,
+    /** The same form holds what the server does, after a save or another load: only what is corrected since can get lost. */
+    saved: () => open.value && begin(),
   }
 }
