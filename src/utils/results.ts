@@ -86,7 +86,7 @@ export function useLateResult() {
  *     const customer = keptByPage('customer', chosenCustomer.get())
  */
 export function keptByPage<Value>(name: string, value?: Value): Value | undefined {
-  const kept = value === undefined ? history.state?.[name] : value
+  const kept = value === undefined ? history.state?.[name] : JSON.parse(JSON.stringify(value))
   history.replaceState({ ...history.state, [name]: kept }, '')
   return kept
 }
