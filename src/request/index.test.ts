@@ -87,10 +87,13 @@ describe('how a request ends', () => {
 
   it('has an empty list where the server writes null for one', async () => {
     haveSession()
-    const sent = { list: null, data: { photoList: null, specialist: null, text: '{"list":null}' } }
+    const sent = {
+      list: null,
+      data: { photoList: null, cancelDtos: null, specialist: null, text: '{"list":null}' },
+    }
     await expect(answering(200, sent).request('get', 'api/a')).resolves.toEqual({
       list: [],
-      data: { photoList: [], specialist: null, text: '{"list":null}' },
+      data: { photoList: [], cancelDtos: [], specialist: null, text: '{"list":null}' },
     })
   })
 

@@ -69,12 +69,12 @@ function pack(params: unknown, form?: boolean): { type?: string; body: string | 
 }
 
 /** Some servers write a list without entries as null. Pages know it by its name, and count on a list. */
-const withEmptyLists = (json: string) => json.replace(/"(list|\w+List)":\s*null\b/g, '"$1":[]')
+const nullLists = /"(list|dtos|\w+(?:List|Dtos|DTOS|Resps|Records|Infos))":\s*null\b/g
 
 async function readBody(response: Response) {
   const text = await response.text()
   try {
-    return text ? JSON.parse(withEmptyLists(text)) : undefined
+    return text ? JSON.parse(text.replace(nullLists, '"$1":[]')) : undefined
   } catch {
     // Before a phone is let into a network, that answers all requests with its own page, as if they had gone well.
     if (response.ok && text.trimStart().startsWith('<')) throw new Error('a page in place of an answer')
