@@ -37,7 +37,7 @@ function statusOf(row: ClueSummary, state?: LeadState) {
 }
 
 const inDays = (days?: number) => days !== undefined && days >= 0 && `${days} 天`
-const move = (from = '', to = '') => `${from} → ${to}`
+const move = (from?: string, to?: string) => [from, to].join(' → ')
 
 const timesOf = (row: ClueSummary, state?: LeadState) => ({
   '暂败天数：': state === 'failed' && (row.failDay ?? -1) >= 0 && row.failDay,

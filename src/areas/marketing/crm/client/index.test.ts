@@ -9,7 +9,7 @@ import { shownModals, shownToast } from '@/runtime/feedback'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import CustomerList from './index.vue'
 
 const salesman = cast.salesperson
@@ -233,4 +233,20 @@ it('has its filters in their places before their options are there', async () =>
   const page = await mountPage(CustomerList)
   const filters = page.findAll('.filter-row button').map(one => one.text())
   expect(filters).toEqual(['客户类型', '客户分类', '客户分级', '筛选'])
+})
+
+it('shows nothing for a place or a phone that a server has left null', async () => {
+  await signInAs(salesman)
+  intercept(async (url, call) => {
+    if (!url.includes('customer/')) return
+    const text = await (await http(url, call)).text()
+    return new Response(text.replace(/"(provinceName|cityName|phone)":"[^"]*"/g, '"$1":null'))
+  })
+  const page = await mountPage(CustomerList)
+  expect(page.findAll('article').length).toBeGreaterThan(0)
+  expect(page.text()).not.toContain('null')
+  await page.tab('区域客户池').trigger('click')
+  await flushPromises()
+  expect(page.findAll('article').length).toBeGreaterThan(0)
+  expect(page.text()).not.toContain('null')
 })
