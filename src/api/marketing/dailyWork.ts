@@ -99,7 +99,7 @@ export interface WorkLogRecord {
 }
 
 export const workTimeChecks = (dateBegin: string, dateEnd: string): Check[] => [
-  [dateBegin.slice(0, 10) !== dateEnd.slice(0, 10), '日志不能跨天'],
+  [dateBegin.slice(0, 10) !== dateEnd.slice(0, 10), '日志不能跨天', '结束时间'],
   [dateEnd < dateBegin, '开始时间不能大于结束时间'],
 ]
 

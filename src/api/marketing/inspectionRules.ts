@@ -40,13 +40,13 @@ export const basicChecks = (info: BasicInfo, type = Number(info.visitType)): Che
       isEmpty(hasTypedCompanies(info) ? company.customerName : company.customerId),
       `请选择来访公司${index + 1}`,
     ],
-    [isEmpty(company.customerType1), `请选择来访公司${index + 1}的接待级别`],
+    [isEmpty(company.customerType1), `请选择来访公司${index + 1}的接待级别`, '接待级别'],
   ]),
   [isEmpty(info.visitBackground), '请填写来访背景/考察目的'],
   [isEmpty(info.companyInfoSupplement), '请填写来访公司信息补充'],
   [isEmpty(info.arriveTime), '请选择拜访时间', '抵达时间'],
   [isEmpty(info.returnTime), '请选择返程时间'],
-  [info.returnTime! < info.arriveTime!, '返程时间不能早于抵达时间'],
+  [info.returnTime! < info.arriveTime!, '返程时间不能早于抵达时间', '返程时间'],
   [isEmpty(info.needAssignReception), '请选择是否需要接送车'],
   [isEmpty(info.accompanyLeader), '请输入申请陪同领导'],
 ]
@@ -258,7 +258,16 @@ export const costStandard: { item: string; each?: number; withEscorts?: true; in
   { item: '旅游', each: 1500 },
 ]
 
-const surveyLength = 8
+export const surveyQuestions = [
+  '您对本次接待的整体安排是否满意？',
+  '您对接待人员的服务是否满意？',
+  '您对展厅、厂房、换电站及加氢站的环境和服务是否满意？',
+  '您对用餐（卫生、服务、菜品质量和口味）是否满意？',
+  '您对安排的酒店（服务、设施、环境、位置）是否满意？',
+  '您对会议室（环境、服务、茶水）是否满意？',
+  '您对接待车辆（内外整洁）及司机的服务是否满意？',
+  '您对接机、时间安排及行程衔接是否满意？',
+]
 export const longestSuggestion = 500
 
 export const feedbackChecks = ({
@@ -271,8 +280,9 @@ export const feedbackChecks = ({
     hasReimbursement === '1' && expenseList.some(one => Number.isNaN(Number(one.amount))),
     '请填写正确的金额格式',
   ],
-  ...Array.from({ length: surveyLength }, (_, index): Check => [
+  ...surveyQuestions.map((question, index): Check => [
     !surveyAnswers[index],
     `请回答第${index + 1}题`,
+    `${index + 1}${question}`,
   ]),
 ]

@@ -38,7 +38,7 @@ export const rentalChecks = (rental: NewRental): Check[] => [
   [!rental.address.trim(), '请输入详细地址'],
   [!rental.startTime, '请选择开始时间'],
   [!rental.endTime, '请选择到期时间'],
-  [rental.endTime < rental.startTime, '到期时间不能早于开始时间'],
+  [rental.endTime < rental.startTime, '到期时间不能早于开始时间', '到期时间'],
   [!rental.attachments.length, '请上传照片照片'],
 ]
 

@@ -70,7 +70,7 @@ export const completionChecks = ({
 }: ReservationUpdate): Check[] => [
   [type === complete && !startTime, '请选择维修开始时间'],
   [type === complete && !endTime, '请选择维修结束时间'],
-  [type === complete && endTime! < startTime!, '维修结束时间不能早于开始时间'],
+  [type === complete && endTime! < startTime!, '维修结束时间不能早于开始时间', '维修结束时间'],
   [type === complete && !Object.values(repairResults).includes(finishType ?? 0), '请选择维修结果'],
   [(type === giveUp || finishType === repairResults.abnormal) && isEmpty(cancelReason), '请输入异常完工原因'],
 ]
