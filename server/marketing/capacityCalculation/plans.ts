@@ -7,6 +7,7 @@ import {
   costCalcPageList,
   costCalcSave,
   getParameter,
+  limitChecks,
   planInputNames,
   planInputs,
   setParameter,
@@ -22,7 +23,7 @@ import { nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { newSecret } from '@server/core/secret'
 import { serve, type Call } from '@server/core/serve'
 import { loanOf } from '@server/marketing/loans'
@@ -140,7 +141,7 @@ serve(costCalcSave, salesForce, ({ id, ...inputs }, call) => {
   refuseUnless(Number.isInteger(inputs.truckQuantity) && inputs.truckQuantity > 0, '请输入车辆数量')
   refuseUnless(model, '请选择意向车型')
   for (const name of planInputNames) refuseUnless(inputs[name] >= 0, `${planInputs[name]}不能小于0`)
-  refuseUnless(inputs.runDayOfMonth <= 31, '单车月运营天数不能超过31天')
+  refuseWrong(limitChecks(inputs))
 
   const plan = {
     ...inputs,

@@ -1,4 +1,5 @@
 import { post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 
 /** The figures that a plan is made from, each with what the user is asked for. Prices of vehicles are in 万元. */
 export const planInputs = {
@@ -37,6 +38,19 @@ export interface PlanInputs extends Record<PlanInput, number> {
   truckModelCarId: number
   truckModel: string
 }
+
+const limits = {
+  downRatio: '100%',
+  annualRate: '100%',
+  trailerDownRatio: '100%',
+  trailerAnnualRate: '100%',
+  runDayOfMonth: '31天',
+}
+export const limitChecks = (inputs: Record<keyof typeof limits, number | string>) =>
+  (Object.keys(limits) as (keyof typeof limits)[]).map((name): Check => [
+    Number(inputs[name]) > parseInt(limits[name], 10),
+    `${planInputs[name]}不能超过${limits[name]}`,
+  ])
 
 /** Of one vehicle. */
 export type LoanFigures<Vehicle extends 'truck' | 'trailer' = 'truck' | 'trailer'> = Record<

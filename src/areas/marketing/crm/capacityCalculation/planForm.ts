@@ -1,4 +1,5 @@
 import {
+  limitChecks,
   planInputNames,
   planInputs,
   type CostCalcRecord,
@@ -78,6 +79,7 @@ export function checksOf(form: PlanForm): Check[] {
     quantity,
     [!form.truckModelCarId, '请选择意向车型'],
     ...others,
+    ...limitChecks(form),
   ]
 }
 
