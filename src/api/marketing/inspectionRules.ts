@@ -1,5 +1,5 @@
 // What the steps of a factory visit's application ask for. The back-end refuses a submission by the same rules.
-import type { Check } from '@/utils/checks'
+import { checksOfCard, type Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { sumOf } from '@/utils/money'
 import { isContactPhone } from '@/utils/phoneNumbers'
@@ -52,21 +52,21 @@ export const basicChecks = (info: BasicInfo, type = Number(info.visitType)): Che
 ]
 
 export const visitorsChecks = (visitors: Visitor[]): Check[] => [
-  ...visitors.flatMap((one, index): Check[] => {
+  ...visitors.flatMap((one, index) => {
     const who = `第${index + 1}位来访人员`
-    return [
-      [isEmpty(one.companyName), `请选择${who}的公司`],
+    return checksOfCard(`来访人员${index + 1}`, [
+      [isEmpty(one.companyName), `请选择${who}的公司`, '所属公司'],
       [isEmpty(one.visitorName), `请填写${who}的姓名`],
       [isEmpty(one.phone), `请填写${who}的联系电话`],
-      [!isContactPhone(one.phone), `${who}的联系电话格式错误`, `来访人员${index + 1}联系电话`],
+      [!isContactPhone(one.phone), `${who}的联系电话格式错误`],
       [isEmpty(one.gender), `请选择${who}的性别`],
-      [isEmpty(one.position), `请填写${who}的职称`],
+      [isEmpty(one.position), `请填写${who}的职称`, '职务'],
       [isEmpty(one.decisionType) || isEmpty(one.decisionTypeName), `请选择${who}的决策类型`],
-      [isEmpty(one.isMainGuest), `请选择${who}是否为主宾`],
-    ]
+      [isEmpty(one.isMainGuest), `请选择${who}是否为主宾`, '是否主宾'],
+    ])
   }),
   [!visitors.length, '请至少添加一位来访人员'],
-  [visitors.filter(one => one.isMainGuest === 1).length !== 1, '请设置一位主宾'],
+  [visitors.filter(one => one.isMainGuest === 1).length !== 1, '请设置一位主宾', '是否主宾'],
 ]
 
 // The itinerary

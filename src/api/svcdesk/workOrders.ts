@@ -174,8 +174,8 @@ export const delayClose = post<
 >('api/svcdesk/app/v1/delayClose')
 export const longestDelay = 15 * day
 export const delayChecks = (reason: string): Check[] => [
-  [isTooShort(reason), '内容不能少于10个字'],
-  [reason.length > longestTexts.delay, `内容不能超过${longestTexts.delay}个字`],
+  [isTooShort(reason), '内容不能少于10个字', '延迟关闭原因'],
+  [reason.length > longestTexts.delay, `内容不能超过${longestTexts.delay}个字`, '延迟关闭原因'],
 ]
 export const applyWithdraw = post<Id>('api/svcdesk/app/v1/applyWithdraw')
 

@@ -12,7 +12,7 @@ export const demandChecks = ({ demandArea, demandPrice }: PropertyDemand = {}): 
 
 /** Only a visit demands all of it. */
 export const wholeDemandChecks = (demand: PropertyDemand = {}): Check[] => [
-  [lacks(demand.demandCurrentUse), '请选择需求生态'],
+  [lacks(demand.demandCurrentUse), '请选择需求生态', '需求业态'],
   [lacks(demand.projectName), '请选择意向项目'],
   [lacks(demand.demandArea), '请输入意向面积'],
   [lacks(demand.demandPrice), '请输入意向价格'],

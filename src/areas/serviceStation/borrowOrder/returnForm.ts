@@ -1,7 +1,7 @@
 import { omit } from 'es-toolkit'
 import * as api from '@/api/serviceStation/borrowOrder'
 import type { VisitPhoto } from '@/api/uploads'
-import type { Check } from '@/utils/checks'
+import { checksOfCard, type Check } from '@/utils/checks'
 import { yuan } from '@/utils/money'
 import { isEditable } from './approval'
 import { attachCode, filesIn } from './lines'
@@ -93,13 +93,21 @@ export const factsOf = ({ unit, ...row }: Row) => ({
   '核销中数量：': `${row.returningQuantity ?? 0} ${unit}`,
 })
 
+export const quantityLabel = '本次核销数量'
+
 /** Only a save may carry quantities of 0. */
 export const checksOf = ({ rows, type, reports }: Form, isSubmission: boolean): Check[] => [
   ...api.returnChecks({ type, materialItems: rows, busiAttachDTOList: entryOf(reports) }),
-  ...rows.flatMap(({ materialName, currentReturnQuantity, toBeReturnQuantity }): Check[] => [
-    [isSubmission && !currentReturnQuantity, `请填写${materialName}的核销数量`],
-    [currentReturnQuantity > toBeReturnQuantity, `${materialName}核销数量不能超过待核销数量`],
-  ]),
+  ...rows.flatMap(({ materialName, currentReturnQuantity, toBeReturnQuantity }, index) =>
+    checksOfCard(`配件${index + 1}`, [
+      [isSubmission && !currentReturnQuantity, `请填写${materialName}的核销数量`, quantityLabel],
+      [
+        currentReturnQuantity > toBeReturnQuantity,
+        `${materialName}核销数量不能超过待核销数量`,
+        quantityLabel,
+      ],
+    ]),
+  ),
 ]
 
 const entryOf = (files: VisitPhoto[], more?: { attachName: string }): api.Attachment[] =>

@@ -24,13 +24,13 @@ const gaps = {
     [!group.insuranceName, '未填写保险公司名称'],
     [!group.insuranceStartDate, '选择保险生效时间'],
     [!group.insuranceAddress.length, '未填写保险地址', '保险生效省市'],
-    [!group.attachments.length, '未上传附件'],
+    [!group.attachments.length, '未上传附件', '交强险保单图片'],
   ],
   bd: (group: Group): Check[] => [
     [group.truckVins.some(vin => !group.plates[vin]?.trim()), '未填写车牌号'],
     [!group.driverAttachments.length, '未上传行驶证图片'],
-    [!group.bdsStartDate, '未选择入网时间'],
-    [!group.bdsAttachments.length, '未上传入网图片'],
+    [!group.bdsStartDate, '未选择入网时间', '北斗入网时间'],
+    [!group.bdsAttachments.length, '未上传入网图片', '北斗入网图片'],
   ],
 }
 
