@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { getMyTaskList } from '@/api/task'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -11,4 +11,15 @@ test('the last known tasks hold their place until the present ones are there', a
   await expect.poll(() => seen.text()).toContain('今日任务')
   intercept(url => (url.includes(getMyTaskList.path) ? new Promise(() => {}) : undefined))
   expect((await mountPage(Workbench)).text()).toContain('今日任务')
+})
+
+test('tasks are asked for only where the workbench has a card for them', async () => {
+  const asked = vi.fn()
+  intercept(url => void (url.includes(getMyTaskList.path) && asked()))
+  await signInAs(cast.socialEngineer)
+  const seen = await mountPage(Workbench)
+  await expect.poll(() => seen.text()).toContain('我的待办')
+  expect(asked).not.toHaveBeenCalled()
+  await signInAs(cast.serviceAdvisor) // who has one
+  await expect.poll(() => seen.text()).toContain('今日任务')
 })
