@@ -90,10 +90,12 @@ describe('how a request ends', () => {
     const sent = {
       list: null,
       data: { photoList: null, cancelDtos: null, specialist: null, text: '{"list":null}' },
+      intentionTruckRefList: null,
     }
     await expect(answering(200, sent).request('get', 'api/a')).resolves.toEqual({
       list: [],
       data: { photoList: [], cancelDtos: [], specialist: null, text: '{"list":null}' },
+      intentionTruckRefList: null,
     })
   })
 

@@ -68,8 +68,12 @@ function pack(params: unknown, form?: boolean): { type?: string; body: string | 
   return { body }
 }
 
-/** Some servers write a list without entries as null. Pages know it by its name, and count on a list. */
-const nullLists = /"(list|dtos|\w+(?:List|Dtos|DTOS|Resps|Records|Infos))":\s*null\b/g
+/**
+ * Some servers write a list without entries as null. Pages know it by its name, and count on a list.
+ * Only a visit's intended trucks are null on purpose: it then shows its state in their place.
+ */
+const nullLists =
+  /"(?!intentionTruckRefList")(list|dtos|\w+(?:List|Dtos|DTOS|Resps|Records|Infos))":\s*null\b/g
 
 async function readBody(response: Response) {
   const text = await response.text()
