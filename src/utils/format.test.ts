@@ -29,6 +29,7 @@ it.each([
   ['艾力•买买提', '艾力·买买提', true],
   ['恒远物流有限公司', '-', false],
   [undefined, '', true],
+  [null, '恒远', false],
 ])('of %s, a search for "%s" finds it: %s', (text, typed, isFound) => {
   expect(containsText(text, typed)).toBe(isFound)
 })

@@ -31,16 +31,17 @@ const blanks = /[\s\p{Cf}]/gu
 export const asCode = (typed: unknown) => String(typed).normalize('NFKC').replace(blanks, '').toUpperCase()
 
 /** A text as it reads: "恒远（岚川）" and "恒远(岚川) " are one company. */
-export const asRead = (text: string) => text.normalize('NFKC').replace(blanks, '').toLowerCase()
+export const asRead = (text?: string | null) =>
+  (text ?? '').normalize('NFKC').replace(blanks, '').toLowerCase()
 
 /** Whether two names are one. Banks write a company's brackets in one width, and phones in the other. */
-export const readAlike = (one = '', other = '') => asRead(one) === asRead(other)
+export const readAlike = (one?: string, other?: string) => asRead(one) === asRead(other)
 
 /** Some write them between the parts of a number, a plate or a name, and some don't. */
 const withoutSigns = (text: string) => text.replace(/[-‐–—·•・]/g, '')
 
 /** Whether a search for `typed` finds the text, in either case and width, and with or without signs and "+86". */
-export function containsText(text = '', typed = '') {
+export function containsText(text?: string | null, typed = '') {
   const read = asRead(text)
   const wanted = asRead(typed)
   const bare = mobileIn(typed) || withoutSigns(wanted)
