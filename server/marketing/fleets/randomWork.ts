@@ -29,6 +29,17 @@ export const randomWork: RandomWork = {
       const handleResult = dice.oneOf(api.handlingOf(orderDetail.fault_type).results)
       return zhou(api.handlePreOrder, { id: String(id), handleResult, remark: '' })
     },
+    'ask for a service of a truck': dice => {
+      const { vin, plate } = dice.oneOf(preOrders.all()).orderDetail
+      return zhou(api.submitAppointment, {
+        truckVin: vin,
+        truckPlate: plate,
+        contactMan: '高师傅',
+        contactPhone: '13705710123',
+        faultTypes: ['动力电池'],
+        faultDescription: `第${dice.upTo(99)}号电芯过热`,
+      })
+    },
   },
 
   rules: {
