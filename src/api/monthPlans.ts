@@ -218,10 +218,11 @@ export interface PlanChangeLogEntry extends ChangeLogReq {
   afterChange?: string
 }
 
+/** A customer who has bought nothing yet has none of them. */
 export interface CareFigures {
-  orderNum: number
-  deliverNum: number
-  fleetOperationalDatas: { fleetName: string; avgTotalMileage: number; attendanceRate: number }[]
+  orderNum?: number
+  deliverNum?: number
+  fleetOperationalDatas?: { fleetName: string; avgTotalMileage: number; attendanceRate: number }[]
 }
 
 /** A colleague has planned the customer for that month: who, and of which unit. */
