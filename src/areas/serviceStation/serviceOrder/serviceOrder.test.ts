@@ -840,6 +840,16 @@ test('the way to a truck whose route failed to load has no length', async () => 
   await expect.poll(() => page.text()).toMatch(/救援地点[1-9][\d.]*km/)
 })
 
+test('a truck to which no road leads still shows on the map of its rescue', async () => {
+  await workAs(leader)
+  intercept(url =>
+    url.includes('planRoute') ? Response.json({ metres: 0, points: [], address: '' }) : undefined,
+  )
+  const id = String(demoOrderId('rescueWaits'))
+  const page = await mountPage(Rescue, { id, optType: '1', urlType: 'OUT_REPAIR' })
+  await expect.poll(() => page.findAll('.map-mark').map(mark => mark.text())).toEqual(['起', '终'])
+})
+
 test('a payment code that failed to load comes with another try', async () => {
   await signInAs(cast.headquarters)
   let failures = 0
