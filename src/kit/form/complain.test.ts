@@ -108,6 +108,16 @@ it.each([
   expect([marked(), shownToast.value?.message]).toEqual([rows, '该电话的联系人已存在'])
 })
 
+it('marks the quantity that is 0, not the one before', async () => {
+  const { complain } = await showRows(() =>
+    ['3', '0'].flatMap(modelValue => [
+      h(FormRow, { label: '意向购车', value: '牵引车' }),
+      h(RecordInput, { label: '数量', placeholder: '请输入购车数量', modelValue }),
+    ]),
+  )
+  expect(await complain('意向购车数量应大于0', '购车数量')).toEqual([3])
+})
+
 it('marks the choice that is open, not the one of the card before', async () => {
   const { complain } = await showRows(() => [choice('性别', 1), choice('性别')])
   expect(await complain('请选择第2位来访人员的性别')).toEqual([1])

@@ -38,11 +38,14 @@ const namesOf = (row: HTMLElement) => [
   row.querySelector('[role=radiogroup], .add, [aria-label]:is(input, textarea)')?.getAttribute('aria-label'),
 ]
 
+/** Also a quantity of 0. */
 function isEmpty(row: HTMLElement) {
   const question = row.querySelector<HTMLInputElement>(
     'input, textarea, .placeholder, [role=radiogroup], .add',
   )
-  return Boolean(question && !question.value && !row.querySelector('[aria-checked=true], li + li'))
+  return Boolean(
+    question && /^0?$/.test(question.value ?? '') && !row.querySelector('[aria-checked=true], li + li'),
+  )
 }
 
 const closedTabs = () => (inSight('[role=tabpanel]').length ? inSight('[role=tab][aria-selected=false]') : [])
