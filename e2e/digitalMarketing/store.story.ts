@@ -100,7 +100,7 @@ test('a satisfied buyer recommends another at the second revisit', async ({ phon
   await phone.expectToast('保存回访成功')
   await expect(phone.text('暂无回访')).toBeVisible()
 
-  expect((await chen(getRevisit, { clueId: buyer.id, visitType: 2 })).calls[0]).toMatchObject({
+  expect((await chen(getRevisit, { clueId: buyer.id, visitType: 2 })).calls![0]).toMatchObject({
     remark: '很满意',
   })
   const { list } = await chen(getMyClueList, { reqStatus: 1, customerData: '13900000088', ...wholeList })

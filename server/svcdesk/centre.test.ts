@@ -196,7 +196,7 @@ test('a reporter reads what the service centre writes to him, not what its peopl
     receiverPhone: '',
     remark: '他总是说不清楚，请你来问',
   })
-  const { messages } = await wu(getOrderDetail, { id })
+  const { messages = [] } = await wu(getOrderDetail, { id })
   expect(messages.map(one => one.content)).toContain('请补充一张照片')
   expect(messages.filter(one => one.content.includes('转办'))).toEqual([])
 })

@@ -70,7 +70,7 @@ export const saveRevisit = post<{ clueId: string } & RevisitCall>('api/dmcrm/app
 /** One revisit, with all calls to this buyer, the latest first. */
 export const getRevisit = get<
   { clueId: string; visitType: VisitType },
-  RevisitRow & { calls: (RevisitCall & { time: string })[] }
+  RevisitRow & { calls?: (RevisitCall & { time: string })[] }
 >('api/dmcrm/app/v1/revisit', inData)
 
 export interface ProblemType {

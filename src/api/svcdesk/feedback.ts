@@ -80,10 +80,10 @@ export interface DelayCloseRecord {
 
 export interface FeedbackDetail extends FeedbackOrder, FeedbackText {
   issueTypeId: number
-  solutions: FeedbackSolutionRecord[]
+  solutions?: FeedbackSolutionRecord[]
   /** What else has been written, by either side. */
-  messages: FeedbackSolutionRecord[]
-  delays: DelayCloseRecord[]
+  messages?: FeedbackSolutionRecord[]
+  delays?: DelayCloseRecord[]
   evaluation?: Omit<Evaluation, 'issueId'>
 }
 
