@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { checkStatus } from '@/api/serviceStation/checkOrder'
 import ItemVerdict from '@/areas/serviceStation/components/ItemVerdict.vue'
 import { simulate } from '@/device/platform'
+import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoCheckCode } from '@server/serviceStation/checkOrder/cast'
@@ -38,4 +39,23 @@ test('a place that was not found when the page opened goes with the check once t
   const check = () => checks.find(one => one.taskCode === taskCode)!
   await expect.poll(() => check().status).toBe(checkStatus.inApproval)
   expect(check().location).toBeTruthy()
+})
+
+test.each([
+  ['合格与否', {}, '有待检项未选择是否合格', '检查结果'],
+  ['维修类型', { qualified: 0, problemDesc: '渗漏' }, '有待检项未选择类型', '维修类型'],
+  ['检查图片', { qualified: 1 }, '有待检项未上传检查图片', '检查图片'],
+])('the last item without %s is marked in its own card', async (_, entered, complaint, row) => {
+  await signInAs(cast.engineer)
+  const page = await mountPage(detail, { taskCode: demoCheckCode('antirust'), ifEdit: '0' })
+  await page.tap('开始检查')
+  await expect.poll(() => page.text()).toContain('提交')
+  const [first, second, third] = page.findAllComponents(ItemVerdict).map(one => one.props('item'))
+  for (const item of [first, second]) Object.assign(item, entered)
+  Object.assign(third, { qualified: 1, issuePhotos: ['a.png'] })
+  await page.tap('提交')
+  await expect.poll(() => page.find('[data-wrong]').exists()).toBe(true)
+  expect(shownToast.value?.message).toBe(complaint)
+  expect(page.get('.card:has([data-wrong]) h2').text()).toBe(`2. ${second.problemPart}`)
+  expect(page.get('[data-wrong]').text()).toContain(row)
 })
