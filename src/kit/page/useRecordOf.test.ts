@@ -5,18 +5,18 @@ import { useRecordOf } from './useRecordOf'
 
 test('what is shown stays with its choice until that of another one has come', async () => {
   const month = ref('May')
-  const answers: Record<string, () => Promise<string>> = {
+  const answers: Record<string, () => Promise<string | undefined>> = {
     May: async () => 'figures of May',
     June: () => Promise.reject({}),
   }
-  let figures!: ReturnType<typeof useRecordOf<string, string>>
+  let figures!: ReturnType<typeof useRecordOf<string, string | undefined>>
   await mountPage(
     defineComponent(() => {
       figures = useRecordOf(month, asked => answers[asked]())
       return () => null
     }),
   )
-  const shown = () => [month.value, figures.record.data]
+  const shown = () => [figures.shown.value, figures.record.data?.content]
   await expect.poll(shown).toEqual(['May', 'figures of May'])
   await figures.turnTo('June')
   await switchApps() // the failure has ended it
@@ -30,4 +30,12 @@ test('what is shown stays with its choice until that of another one has come', a
   arrive('figures of June')
   await turned
   expect(shown()).toEqual(['June', 'figures of June'])
+
+  answers.July = () => Promise.reject({})
+  month.value = 'July' // by itself
+  await switchApps()
+  expect(shown()).toEqual(['June', 'figures of June'])
+  answers.July = async () => undefined
+  await switchApps()
+  expect(shown()).toEqual(['July', undefined])
 })

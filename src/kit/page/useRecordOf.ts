@@ -1,4 +1,4 @@
-import type { Ref } from 'vue'
+import { computed, type Ref } from 'vue'
 import { messageOf } from '@/api/operation'
 import { t } from '@/locale'
 import { onShow } from '@/runtime/lifecycle'
@@ -9,31 +9,38 @@ import { useRecord } from './useRecord'
  * The record of a choice, such as a month. What is shown stays, with its choice, until that of another one is there, and
  * also where that fails.
  *
- *     const month = useMonth()
- *     const { record, turnTo } = useRecordOf(month, asked => getPortrait({ month: asked }))
+ *     const { record, shown: month, turnTo } = useRecordOf(useMonth(), asked => getPortrait({ month: asked }))
  */
 export function useRecordOf<Choice, Data>(
-  shown: Ref<Choice>,
+  /** Where it moves on by itself, such as at midnight, the next load follows it. */
+  chosen: Ref<Choice>,
   ask: (choice: Choice) => Promise<Data>,
   {
     failed = error => messageOf(error, t('record.failure')),
     loaded,
-  }: { failed?: (error: unknown) => string; loaded?: (data: Data) => void } = {},
+  }: { failed?: (error: unknown) => string; loaded?: (choice: Choice) => void } = {},
 ) {
   /** On its way, also while the page loads again. */
   let wanted: { choice: Choice } | undefined
-  const record = useRecord(() => ask(wanted ? wanted.choice : shown.value), {
-    loaded(data) {
-      if (wanted) shown.value = wanted.choice
-      wanted = undefined
-      loaded?.(data)
+  const record = useRecord(
+    async () => {
+      const { choice } = wanted ?? { choice: chosen.value }
+      return { choice, content: await ask(choice) }
     },
-    failed(error) {
-      wanted = undefined
-      return failed(error)
+    {
+      loaded({ choice }) {
+        if (wanted) chosen.value = choice
+        wanted = undefined
+        loaded?.(choice)
+      },
+      failed(error) {
+        wanted = undefined
+        return failed(error)
+      },
     },
-  })
+  )
   onShow(record.refresh)
+  const shown = computed(() => (record.data ? record.data.choice : chosen.value))
 
   const { loading } = usePage()
   const turnTo = (choice: Choice) =>
@@ -42,5 +49,5 @@ export function useRecordOf<Choice, Data>(
       wanted = { choice }
       await record.refresh()
     })
-  return { record, turnTo }
+  return { record, shown, turnTo }
 }
