@@ -498,7 +498,7 @@ test('whoever was away reads who has called his customer meanwhile', async () =>
   await leaveTo(han)
   await han(soonCall, { businessId: visitId, businessType: 'VN_VISIT', requesterType: 'TENANT' })
   await lin(soonCall, { businessId: visitId, businessType: 'VN_VISIT', requesterType: 'TENANT' })
-  expect((await lin(visitDetail, { id: visitId })).actualVisitTime).toMatch(/^[-\d]+ [:\d]+ 韩雪$/)
+  expect((await lin(visitDetail, { id: visitId })).callerName).toBe('韩雪')
 })
 
 test("a customer's next talk can be overdue as the first one", async () => {

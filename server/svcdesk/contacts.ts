@@ -136,27 +136,23 @@ const shownNext = ({ at, reason }: { at: number; reason: string }) => ({
   nextVisitReason: reason,
 })
 
-/** When, and by whom if a colleague has called in the agent's place. */
-function callOf({ called: at, memberId, callerId = memberId }: Contact) {
-  if (!at) return
-  return callerId !== memberId ? `${timeText(at)} ${nameOf(callerId)}` : timeText(at)
-}
-
 function shownContact(
   contact: Stored<Contact>,
   thirdBizType: api.DerivedOrder['thirdBizType'],
   due: number,
 ): api.Contact {
   const { name, phone } = ownerOf(contact)
+  const { memberId, callerId = memberId } = contact
   return {
     ...pick(contact, ['state', 'commentFlag', 'commentContent']),
     ...timeliness(contact, due),
     custName: name,
     custPhone: phone,
-    managerId: contact.memberId,
-    managerName: nameOf(contact.memberId),
+    managerId: memberId,
+    managerName: nameOf(memberId),
     ...(contact.next && shownNext(contact.next)),
-    actualVisitTime: callOf(contact),
+    actualVisitTime: contact.called ? timeText(contact.called) : undefined,
+    callerName: callerId === memberId ? undefined : nameOf(callerId),
     issueList: workOrders
       .where('thirdBizId', contact.id)
       .filter(order => order.thirdBizType === thirdBizType)

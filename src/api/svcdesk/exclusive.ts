@@ -34,6 +34,8 @@ export interface Contact {
   nextVisitTime?: string
   nextVisitReason?: string
   actualVisitTime?: string
+  /** The colleague who has called in the manager's place. */
+  callerName?: string
   commentFlag?: CodeOf<typeof comments>
   commentContent?: string
   /** The work orders that were derived from it. */
