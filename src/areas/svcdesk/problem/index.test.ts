@@ -4,7 +4,7 @@ import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import index from './index.vue'
-import { keptReport, todayAndTomorrow } from './report'
+import { keptReport, statusOf, todayAndTomorrow } from './report'
 import ReportPeriod from './ReportPeriod.vue'
 
 test.each([
@@ -42,4 +42,15 @@ test('a period that is chosen while the first report is still on its way comes a
   page.getComponent(ReportPeriod).vm.$emit('change', period)
   arrive()
   await expect.poll(() => page.getComponent(ReportPeriod).props('period')).toMatchObject(period)
+})
+
+test.each([
+  ['商机单', 1, '已跟进'],
+  ['咨询单', 1, '已创建'],
+  ['服务单', 1, '待派工'],
+  [undefined, 7, '异常完工'],
+  ['商机单', 5, '5'],
+  ['服务单', 0, ''],
+])('the status of a %s with the code %i reads "%s"', (bizTypeName, bizStatus, text) => {
+  expect(statusOf({ bizTypeName, bizStatus })).toBe(text)
 })
