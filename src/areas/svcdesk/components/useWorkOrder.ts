@@ -29,24 +29,19 @@ export function useWorkOrder(
   { ask = getIssueDetails, askApprovals = approvalsFrom.list, wording = {} as Wording } = {},
 ) {
   const accountId = useUserStore().userData?.accountId
-  const approvals = useRecord(() => (id ? askApprovals(id) : []))
-  // An order isn't shown without them: they decide what the user can do.
   const record = useRecord(async () => {
     if (!id) return
-    const [order] = await Promise.all([ask({ id }), approvals.retry()])
-    if (approvals.status === 'failed') throw {}
-    return order
+    // An order isn't shown without its approvals: they decide what the user can do.
+    const [order, approvals] = await Promise.all([ask({ id }), askApprovals(id)])
+    return order && { ...order, approvals }
   })
-
-  const refresh = async () => void (await Promise.all([approvals.refresh(), record.refresh()]))
-  onShow(refresh)
-  onPullDownRefresh(refresh)
+  onShow(record.refresh)
+  onPullDownRefresh(record.refresh)
 
   return {
     record,
-    refresh,
     accountId,
-    threads: computed(() => threadsOf(record.data?.replyList, approvals.data, wording)),
+    threads: computed(() => threadsOf(record.data?.replyList, record.data?.approvals, wording)),
     /** The user handles it, or assists. */
     worksOnIt: computed(() =>
       Boolean(record.data && [record.data.currentOperatorId, record.data.assistorId].includes(accountId)),
