@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { chineseNumeral, containsText, IntentionCarTypeHandle, maskPhone } from './format'
+import { chineseNumeral, containsText, formateTime, IntentionCarTypeHandle, maskPhone } from './format'
 
 it.each([
   ['13812345678', '138****5678'],
@@ -37,4 +37,12 @@ it.each([
 it('parts the trucks of a text with strokes', () => {
   expect(IntentionCarTypeHandle('A,B,C')).toBe('A/B/C')
   expect(IntentionCarTypeHandle(null)).toBe('')
+})
+
+it.each([
+  [0, '00:00'],
+  [125.9, '02:05'],
+  [3725, '1:02:05'],
+])('shows a time of %d seconds as %s', (seconds, text) => {
+  expect(formateTime(seconds)).toBe(text)
 })

@@ -47,3 +47,10 @@ export function containsText(text?: string | null, typed = '') {
   const bare = mobileIn(typed) || withoutSigns(wanted)
   return read.includes(wanted) || (Boolean(bare) && withoutSigns(read).includes(bare))
 }
+
+/** How long a call or a recording is, or what is left of a time: "02:05", "1:02:05". */
+export function formateTime(seconds: number) {
+  const parts = [Math.floor(seconds / 60) % 60, Math.floor(seconds % 60)]
+  const hours = Math.floor(seconds / 3600)
+  return [...(hours ? [hours] : []), ...parts.map(part => String(part).padStart(2, '0'))].join(':')
+}

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { setLanguage } from '@/locale'
-import { caculateTimeago, formateTime, timeStampShow } from './chatTimes'
+import { caculateTimeago, timeStampShow } from './chatTimes'
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-08-05T10:00') }))
 
@@ -23,12 +23,4 @@ it('says when people wrote, after each pause', () => {
   const messages = [at('2026-08-04T18:00'), at('2026-08-04T18:04:59'), at('2026-08-05T09:05')]
   const tips = messages.map((_, index) => timeStampShow(messages, index, 'clientTime'))
   expect(tips).toEqual(['昨天 18:00', '', '09:05'])
-})
-
-it.each([
-  [0, '00:00'],
-  [125.9, '02:05'],
-  [3725, '1:02:05'],
-])('shows a call of %d seconds as %s', (seconds, text) => {
-  expect(formateTime(seconds)).toBe(text)
 })

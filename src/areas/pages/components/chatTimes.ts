@@ -32,10 +32,3 @@ export function timeStampShow<Field extends string>(
   if (index && time - messages[index - 1][field] < pause) return ''
   return `${dayText(time * 1000)} ${dayjs(time * 1000).format('HH:mm')}`.trim()
 }
-
-/** The length of a call: "02:05", "1:02:05". */
-export function formateTime(seconds: number) {
-  const parts = [Math.floor(seconds / 60) % 60, Math.floor(seconds % 60)]
-  const hours = Math.floor(seconds / 3600)
-  return [...(hours ? [hours] : []), ...parts.map(part => String(part).padStart(2, '0'))].join(':')
-}

@@ -1,6 +1,6 @@
 import { clamp } from 'es-toolkit'
-import { formateTime } from '@/areas/pages/components/chatTimes'
 import type { MessageOf } from '@/device/chat'
+import { formateTime } from '@/utils/format'
 import { readRecord } from '@/utils/json'
 import { yuan } from '@/utils/money'
 
