@@ -54,6 +54,18 @@ export function intercept(
   onTestFinished(() => setTransport(createRequest(http)))
 }
 
+/** The servers leave these fields of their answers null. */
+export function leaveNull(...fields: string[]) {
+  intercept(async (url, call) => {
+    const answer = await http(url, call)
+    if (!answer.headers.get('Content-Type')?.includes('json')) return answer
+    return Response.json(
+      JSON.parse(await answer.text(), (field, value) => (fields.includes(field) ? null : value)),
+      answer,
+    )
+  })
+}
+
 /** The next answer from such an address gets lost, after the server has stored what was sent. */
 export function loseAnswer(address: RegExp) {
   let isDown = true

@@ -9,7 +9,7 @@ import { shownModals, shownToast } from '@/runtime/feedback'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { intercept, leaveNull, loseAnswer, person, signInAs } from '@server/testing'
 import CustomerList from './index.vue'
 
 const salesman = cast.salesperson
@@ -237,11 +237,7 @@ it('has its filters in their places before their options are there', async () =>
 
 it('shows nothing for a place or a phone that a server has left null', async () => {
   await signInAs(salesman)
-  intercept(async (url, call) => {
-    if (!url.includes('customer/')) return
-    const text = await (await http(url, call)).text()
-    return new Response(text.replace(/"(provinceName|cityName|phone)":"[^"]*"/g, '"$1":null'))
-  })
+  leaveNull('provinceName', 'cityName', 'phone')
   const page = await mountPage(CustomerList)
   expect(page.findAll('article').length).toBeGreaterThan(0)
   expect(page.text()).not.toContain('null')

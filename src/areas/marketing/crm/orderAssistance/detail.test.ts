@@ -6,7 +6,7 @@ import { cast } from '@server/core/cast'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { salesVisits } from '@server/marketing/salesVisits'
-import { signInAs } from '@server/testing'
+import { leaveNull, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 it('keeps a summary through a call, and only to be read once the visit has been cancelled', async () => {
@@ -46,4 +46,12 @@ it('takes the summary that its writer has begun before the order became his own,
   expect(await listed()).toEqual([])
   await page.get('.action-bar button').trigger('click')
   await vi.waitFor(() => expect(visits.get(Number(id))!.assistVisitedRemark).toBe('客户下周看车'))
+})
+
+it('shows an order whose visit has no planned place', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await queryAssitList({ pageNum: 1, pageSize: 1 })
+  leaveNull('planAddress')
+  const page = await mountPage(Detail, { id: String(list[0].id) })
+  await vi.waitFor(() => expect(page.text()).toContain('今日拜访总结'))
 })
