@@ -106,7 +106,7 @@ export interface IntentionOrder extends Omit<IntentionForm, 'receiverAddress' | 
   referrerName?: string
   referrerWorkNo?: string
   submitTime: string
-  receiverAddressVO: ReceiverAddress
+  receiverAddressVO?: ReceiverAddress
   /** It has become a terminal sale. */
   viewTerminalSellFlag: boolean
   toSellTime?: string

@@ -1,9 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
+import { getIntentionList } from '@/api/serviceStation/intention'
 import { createPage, stackPages } from '@/runtime/stack'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, leaveNull, signInAs } from '@server/testing'
+import detail from './detail.vue'
 import edit from './edit.vue'
 import index from './index.vue'
 
@@ -39,4 +41,12 @@ test("a look at the fleets leaves the chosen fleet's trucks, and a fleet chosen 
   expect(page.row('车辆').text()).toBe(trucks)
   await page.row('车队').get('[aria-label=清除]').trigger('click')
   expect([page.row('车队').text(), page.row('车辆').text()]).toEqual(['车队请选择车队', '车辆请选择车辆'])
+})
+
+test('an order without an address shows what is wanted', async () => {
+  await signInAs(cast.stationManager)
+  const { list } = await getIntentionList({ status: '', orderNo: '', pageNum: 1, pageSize: 1 })
+  leaveNull('receiverAddressVO')
+  const page = await mountPage(detail, { id: String(list[0].id) })
+  await expect.poll(() => page.text()).toContain(list[0].userName)
 })

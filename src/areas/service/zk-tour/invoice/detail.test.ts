@@ -3,8 +3,9 @@ import { tourInvoiceAdd, tourInvoiceApply, tourInvoiceList, tourStatuses } from 
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
-import { signInAs } from '@server/testing'
+import { leaveNull, signInAs } from '@server/testing'
 import Detail from './detail.vue'
+import OrderDetail from './order-detail.vue'
 
 test('an invoice that was issued while its clerk looked at another app shows so', async () => {
   await signInAs(cast.factoryClerk)
@@ -31,3 +32,11 @@ test.each(['0571-88005678', '+66 81 234 5678'])(
     })
   },
 )
+
+test('an order that nobody has asked an invoice for shows who paid', async () => {
+  await signInAs(cast.factoryClerk)
+  const { list } = await tourInvoiceList({ pageNum: 1, pageSize: 1 })
+  leaveNull('invoiceDetail')
+  const page = await mountPage(OrderDetail, { id: String(list[0].id) })
+  await expect.poll(() => page.text()).toContain(list[0].customerName)
+})
