@@ -1,5 +1,5 @@
 import { post, type Paging } from '@/api/operation'
-import type { Check } from '@/utils/checks'
+import { checksOfCard, type Check } from '@/utils/checks'
 
 /** The figures that a plan is made from, each with what the user is asked for. Prices of vehicles are in 万元. */
 export const planInputs = {
@@ -39,18 +39,15 @@ export interface PlanInputs extends Record<PlanInput, number> {
   truckModel: string
 }
 
-const limits = {
-  downRatio: '100%',
-  annualRate: '100%',
-  trailerDownRatio: '100%',
-  trailerAnnualRate: '100%',
-  runDayOfMonth: '31天',
+export function limitChecks(inputs: Record<PlanInput, number | string>): Check[] {
+  const within = (most: number, unit: string, ...names: PlanInput[]) =>
+    names.map((name): Check => [Number(inputs[name]) > most, `${planInputs[name]}不能超过${most}${unit}`])
+  return [
+    ...checksOfCard('车辆信息', within(100, '%', 'downRatio', 'annualRate')),
+    ...checksOfCard('挂车信息', within(100, '%', 'trailerDownRatio', 'trailerAnnualRate')),
+    ...within(31, '天', 'runDayOfMonth'),
+  ]
 }
-export const limitChecks = (inputs: Record<keyof typeof limits, number | string>) =>
-  (Object.keys(limits) as (keyof typeof limits)[]).map((name): Check => [
-    Number(inputs[name]) > parseInt(limits[name], 10),
-    `${planInputs[name]}不能超过${limits[name]}`,
-  ])
 
 /** Of one vehicle. */
 export type LoanFigures<Vehicle extends 'truck' | 'trailer' = 'truck' | 'trailer'> = Record<

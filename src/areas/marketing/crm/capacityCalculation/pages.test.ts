@@ -139,6 +139,19 @@ it('saves a form under its own id when the next plan failed to load', async () =
   expect(await savedPlans()).toContainEqual(second)
 })
 
+it('marks what is wrong with the trailer, also where its part of the form was folded', async () => {
+  await signInAs(cast.salesperson)
+  const { page } = await edit((await savedPlans())[0].id)
+  const [trailer, route] = ['挂车信息', '运输线路'].map(name => page.get(`section[aria-label=${name}]`))
+  const share = trailer.findAll('input')[1]
+  for (const part of [trailer, route]) await part.get('button').trigger('click')
+  for (const typed of ['101', '']) {
+    await share.setValue(typed)
+    await page.tap('保存并测算')
+    expect(trailer.get('[data-wrong]').text()).toContain('购车首付比例')
+  }
+})
+
 it('keeps what was changed in a plan on another phone meanwhile', async () => {
   await signInAs(cast.salesperson)
   const [{ id }] = await savedPlans()
