@@ -86,10 +86,8 @@ it('keeps only the newest home in effect, until its end', async () => {
 it('lets a manager read an activity, and only its owner change it', async () => {
   const activity = await wang(getActivityDetailA, { id: 1 })
   await refused(wang(putActivity, activity), '活动不存在')
-  await refused(
-    chen(putActivity, { ...activity, endTime: '2020-01-01 00:00:00' }),
-    '活动结束时间不能早于开始时间',
-  )
+  for (const endTime of ['2020-01-01 00:00:00', '下午'])
+    await refused(chen(putActivity, { ...activity, endTime }), '活动结束时间不能早于开始时间')
   const activityResults = activity.activityResults.map(row => ({ ...row, buyNum: -1 }))
   await refused(chen(putActivity, { ...activity, activityResults }), '购车数量不能小于0')
 })

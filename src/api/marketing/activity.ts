@@ -54,7 +54,7 @@ export const factChecks = (activity: ActivityRecord): Check[] => [
   [!activity.startTime, '活动开始时间不能为空'],
   [!activity.endTime, '活动结束时间不能为空'],
   [!/^.{2,50}$/.test(activity.name), '活动名称输入有误'],
-  [dayjs(activity.endTime).isBefore(activity.startTime), '活动结束时间不能早于开始时间', '结束时间'],
+  [!(dayjs(activity.endTime).diff(activity.startTime) >= 0), '活动结束时间不能早于开始时间', '结束时间'],
 ]
 
 export const rowChecks = ({ id, activityResults }: ActivityRecord) =>
