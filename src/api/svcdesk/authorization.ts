@@ -26,9 +26,9 @@ export const absenceChecks = (
 ): Check[] => [
   [!startTime, '请选择开始时间'],
   [!endTime, '请选择结束时间'],
-  [+dayjs(endTime) <= Math.max(now, +dayjs(startTime)), '结束时间必须晚于开始时间和当前时间', '结束时间'],
   [!standInId, '请选择授权人'],
   [!absenceReasons.includes(content), '请选择授权原因'],
+  [+dayjs(endTime) <= Math.max(now, +dayjs(startTime)), '结束时间必须晚于开始时间和当前时间', '结束时间'],
 ]
 
 export const getAuthorize = post<Paging & { operAccountId?: number }, ListOf<Authorization>>(

@@ -41,6 +41,18 @@ test('an answer that is corrected after a lost one takes its place', async () =>
   expect(replyList.map(one => one.content)).toEqual(['已联系供应商，三天内到货'])
 })
 
+test('the text that is missing is marked, in either tab', async () => {
+  const page = await mountPage(details, { id: String(id) })
+  for (const [tab, button, label] of [
+    ['基本详情', '提交反馈', '反馈内容'],
+    ['沟通反馈', '发送', '沟通内容'],
+  ]) {
+    await page.tab(tab).trigger('click')
+    await page.tap(button)
+    expect(page.get('[data-wrong] .label').text()).toBe(label)
+  }
+})
+
 test('the way back leads past no list, and asks about a text that was begun', async () => {
   const page = await mountPage(details, { id: String(id) })
   await page.get('textarea').setValue('已联系供应商')
