@@ -1,3 +1,4 @@
+import { chineseNumeral } from '@/utils/format'
 import { post, type CallOptions } from './operation'
 
 /** The content service's store, for files of any kind. `key` is the file's name there. */
@@ -9,6 +10,9 @@ const mostMegabytes = 50
 export const tooLarge = `文件不能超过${mostMegabytes}MB`
 /** The app asks before it sends: a refusal that comes in the midst of a transfer would be lost. */
 export const isTooLarge = ({ size }: Blob) => size > mostMegabytes * 1024 * 1024
+
+/** What a full grid tells, and the server refuses more with. */
+export const fullWith = (most: number) => `最多上传${chineseNumeral(most)}张图片`
 
 /** A stored picture, video or document, as records keep it. */
 export interface VisitPhoto {
