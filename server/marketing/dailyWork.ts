@@ -6,6 +6,7 @@ import {
   clockItemDetail,
   clockStatuses,
   getClockArr,
+  mostWorkPhotos,
   tomorrowChecks,
   tomorrowPlan,
   workingDay,
@@ -16,7 +17,7 @@ import {
   type TomorrowPlanRow,
   type WorkLogRecord,
 } from '@/api/marketing/dailyWork'
-import type { VisitPhoto } from '@/api/uploads'
+import { fullWith, type VisitPhoto } from '@/api/uploads'
 import { cast } from '@server/core/cast'
 import { nowText, today } from '@server/core/clock'
 import { collection } from '@server/core/database'
@@ -44,7 +45,7 @@ const isOwn = (record: Owned, { member }: Call) => record.memberId === member.id
 
 /** Records keep the keys of their photos. */
 function keptPhotos({ attachments }: WithPhotos) {
-  refuseUnless(attachments.length <= 10, '最多上传十张图片')
+  refuseUnless(attachments.length <= mostWorkPhotos, fullWith(mostWorkPhotos))
   refuseUnless(
     attachments.every(one => storedFile(one.url)),
     '图片不存在，请重新上传',

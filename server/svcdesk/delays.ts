@@ -1,5 +1,6 @@
 import * as api from '@/api/svcdesk/workOrders'
 import { issueStates } from '@/api/svcdesk/workOrders'
+import { fullWith } from '@/api/uploads'
 import { approvalKind, takeBack } from '@server/core/approvals'
 import { isPast, now, timeText } from '@server/core/clock'
 import { pushOutcome } from '@server/core/push'
@@ -39,7 +40,7 @@ serve(
         until < earliest || !isPast(timeText(until - api.longestDelay)),
         `请选择${api.longestDelay / 86_400_000}天内的延迟关闭时间`,
       ],
-      [attachments.imageUrlList.length > 9, '最多上传9张图片'],
+      [attachments.imageUrlList.length > api.mostDelayPictures, fullWith(api.mostDelayPictures)],
     ])
     const delay = {
       until,

@@ -149,7 +149,7 @@ function register(
 
 const isMonth = (text: string) => api.isValidBdsDate(`${text}-01`)
 const hasPictures = (files: api.AttachmentRecord[]) =>
-  files.length > 0 && files.length <= 10 && areStored(files)
+  files.length > 0 && files.length <= api.mostPapers && areStored(files)
 const vinsIn = (groups: { vins: api.TaskVin[] }[]) => groups.flatMap(one => one.vins).map(one => one.truckVin)
 
 serve(api.saveInsuranceRegister, salesForce, (policies, call) => {

@@ -3,6 +3,7 @@ import { isEqual, pick } from 'es-toolkit'
 import { deliveryStaff } from '@/api/marketing/deliveryOperation'
 import * as api from '@/api/marketing/outScanCode'
 import { deliveTypes } from '@/api/marketing/shippingReceipt'
+import { fullWith } from '@/api/uploads'
 import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
@@ -167,7 +168,7 @@ function post(vin: string, type: number, operator: string) {
 
 function checkForm(type: number, imgList: string[]) {
   refuseUnless(typeText(type), '请选择出门车辆类型')
-  refuseUnless(imgList.length <= 3, '最多上传三张图片')
+  refuseUnless(imgList.length <= api.mostGatePictures, fullWith(api.mostGatePictures))
   refuseUnless(imgList.every(storedFile), '图片未上传成功，请重新上传')
 }
 

@@ -1,5 +1,6 @@
 import * as api from '@/api/marketing/deliveryOperation'
 import { deliveTypes } from '@/api/marketing/shippingReceipt'
+import { fullWith } from '@/api/uploads'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
@@ -106,7 +107,7 @@ serve(api.batchAaddReleaseFile, api.deliveryStaff, ({ dataList, fileList }, { me
   const sheets = fileList.map(file => file.receiptPhotoUrl)
   refuseUnless(dataList.length, '请先选择车辆')
   refuseUnless(sheets.length, '请上传权证签收单')
-  refuseUnless(sheets.length <= 20, '最多上传20张图片')
+  refuseUnless(sheets.length <= api.mostSheets, fullWith(api.mostSheets))
   refuseUnless(sheets.every(storedFile), '图片未上传成功，请重新上传')
   for (const { vin } of dataList) {
     const delivery = deliveryOf(vin)

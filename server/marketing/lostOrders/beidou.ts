@@ -7,6 +7,7 @@ import {
   getLostOrderBdDetail,
   getLostOrderBdList,
   lostOrderStatuses,
+  mostLostOrderPictures,
   queryRelateAudit,
   queryTransferAudit,
   relateLostOrderAudit,
@@ -16,7 +17,7 @@ import {
   type BeidouLostOrder,
 } from '@/api/marketing/lostOrders'
 import type { MarketRecord } from '@/api/marketing/marketShare'
-import type { VisitPhoto } from '@/api/uploads'
+import { fullWith, type VisitPhoto } from '@/api/uploads'
 import { auditDetailOf } from '@server/core/approvalLog'
 import { approvalKind, approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
@@ -229,7 +230,7 @@ serve(relateLostOrderAudit, salesForce, ({ id, lostId, reason, attachments }, ca
   const record = mine(call).need(id)
   const report = candidatesFor(record.enterDate, call).find(one => one.id === Number(lostId))
   refuseWrong(relationChecks(reason))
-  refuseUnless(attachments.length <= 5, '最多上传五张图片')
+  refuseUnless(attachments.length <= mostLostOrderPictures, fullWith(mostLostOrderPictures))
   refuseUnless(report && report.quantity >= record.total, '该丢单报备的可关联数量不足')
   associations.start(record, { becomes: { lostId: report.id, status: related }, reason, attachments }, call)
 })

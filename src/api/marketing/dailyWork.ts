@@ -56,6 +56,9 @@ export const visitTargetAdd = post<{ targetTime: string; dataList: TargetSave[] 
 export const visitTargetModify = post<TargetSave & { id: Id }>(`${root}/visitTargetModify`, ok200)
 export const visitTargetDel = post<{ id: Id }>(`${root}/visitTargetDel`, ok200)
 
+/** Of a clock-in or a work log. */
+export const mostWorkPhotos = 10
+
 // Clocking in
 
 export const workingDay = { start: '08:00:00', end: '17:30:00' }

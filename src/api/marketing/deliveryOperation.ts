@@ -104,6 +104,7 @@ export const queryLeaveFactory = post<
   { list: ReleaseRow[]; total: number }
 >(`${base}/query-leave-factory`)
 export const queryDetail = get<{ vin: string }, { data?: Partial<LeaveDetail> }>(`${base}/query-detail/{vin}`)
+export const mostSheets = 20
 /** `receiptPhotoUrl` is one file's key. */
 export const batchAaddReleaseFile = post<{
   dataList: ReleaseRow[]

@@ -37,6 +37,9 @@ export interface TaskVin {
   truckVin: string
 }
 
+/** Of one kind, for several trucks. */
+export const mostPapers = 10
+
 /** `url` is an address, or the file's key. */
 export interface AttachmentRecord {
   url: string

@@ -187,6 +187,7 @@ export const getLostOrderBdCandidates = post<{ enterDate: string }, LostOrderRec
   ok200,
 )
 export const transferBdAudit = post<OfBeidou & { accountId: number }>(`${root}/transferBdAudit`, ok200)
+export const mostLostOrderPictures = 5
 export const relationChecks = (reason: string): Check[] => [
   [!reason.trim(), '请输入关联原因'],
   [reason.length < 10, '关联原因不能少于10个字'],

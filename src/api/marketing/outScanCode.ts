@@ -33,6 +33,8 @@ type HistoryRow = Pick<
 > &
   Pick<TruckDispatchRecord, 'dispatchTime' | 'dispatchOperator'>
 
+export const mostGatePictures = 3
+
 const base = 'api/dms/v1/truck/app/dispatch'
 
 /** `exactQuery` 1: a scanned text, as it is. 0: a typed VIN, or its last characters. */

@@ -364,13 +364,14 @@ export interface CompensateCardRecord extends MakeUp {
   createTime: string
 }
 
+export const mostProofs = 3
 export const makeUpFormChecks = (
   form: Pick<MakeUp, 'clockTime' | 'address' | 'reason'> & { picList: unknown[] },
 ): Check[] => [
   [!form.clockTime, '请填写补卡时间'],
   [!form.address.trim(), '请填写地址'],
   [!form.reason.trim(), '请填写补卡事由'],
-  [!form.picList.length || form.picList.length > 3, '请上传佐证图片'],
+  [!form.picList.length || form.picList.length > mostProofs, '请上传佐证图片'],
 ]
 
 export const submitCompensateCard = post<MakeUp & { id?: Id; area: string }, boolean>(

@@ -173,6 +173,7 @@ export const delayClose = post<
   Id & { delayCloseTime: number; delayContent: string; attachments: Attachments }
 >('api/svcdesk/app/v1/delayClose')
 export const longestDelay = 15 * day
+export const mostDelayPictures = 9
 export const delayChecks = (reason: string): Check[] => [
   [isTooShort(reason), '内容不能少于10个字', '延迟关闭原因'],
   [reason.length > longestTexts.delay, `内容不能超过${longestTexts.delay}个字`, '延迟关闭原因'],
