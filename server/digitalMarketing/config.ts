@@ -3,7 +3,7 @@ import { anybody, signedIn, storeStaff } from '@/api/audience'
 import { valuesOf } from '@/api/digitalMarketing/leads'
 import * as api from '@/api/digitalMarketing/options'
 import { campaignChannel, recommendChannel } from '@/api/digitalMarketing/recommend'
-import { flowChannel } from '@/api/marketing/regionalLeadPool'
+import { flowChannelName } from '@/api/marketing/regionalLeadPool'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { html, htmlPage } from '@server/core/html'
@@ -75,9 +75,12 @@ export const channels = [
     channel('CLUE_5', '官网留资'),
     channel(recommendChannel, '购车推荐'),
     channel(campaignChannel, '活动留资'),
-    channel('CLUE_7', flowChannel),
+    channel('CLUE_7', flowChannelName),
   ],
 ]
+
+/** Nothing for one that there isn't. */
+export const channelNameOf = (id: string) => channels.flat().find(one => one.id === id)?.channelName
 
 export const labelCategories = Object.entries({
   客户身份: [api.chooseTypes.one, '个体司机', '车队老板', '物流公司'],

@@ -37,7 +37,7 @@ serve(api.getMyClueDetail, storeStaff, ({ id }, call) => {
     skipFollowStatus: lead.skipped,
     nextFollowTime: lead.nextCall,
     channelParent: lead.channel,
-    channelParentName: config.channels.flat().find(one => one.id === lead.channel)?.channelName,
+    channelParentName: config.channelNameOf(lead.channel),
     deliveryCenterId: lead.storeId,
     deliveryCenterName: storeWithId(lead.storeId).name,
     recommenderCenterName: storeWithId(lead.transfers.at(0)?.from ?? lead.storeId).name,

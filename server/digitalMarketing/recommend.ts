@@ -22,7 +22,7 @@ import { companyNamed } from '@server/marketing/companies'
 import { truckModels } from '@server/marketing/dictionaries'
 import { addRegionalLead, isKnownPhone, reopenLead } from '@server/marketing/leads/leads'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { channels, modelNames } from './config'
+import { channelNameOf, modelNames } from './config'
 import { blankLead } from './lead'
 import { addLead, hasLead, takeUpAgain } from './records'
 import { placeOfCity, storeServing } from './stores'
@@ -61,10 +61,7 @@ function takeBuyer(buyer: RecommendedBuyer, channel: string) {
       notes: recommender ? [{ at: now(), text: `由${recommender.name}推荐` }] : [],
       intention: { ...blankLead().intention, intentionCarType: model },
     })
-  else {
-    const channelName = channels.flat().find(one => one.id === channel)!.channelName
-    addRegionalLead({ ...regionalLead, phone, channelName })
-  }
+  else addRegionalLead({ ...regionalLead, phone, channelName: channelNameOf(channel)! })
   return { data: { success: true } }
 }
 
@@ -72,7 +69,7 @@ serve(saveShare, anybody, buyer => takeBuyer(buyer, recommendChannel))
 serve(savePublicShare, anybody, buyer =>
   takeBuyer(
     { ...buyer, recommenderId: undefined },
-    channels.flat().some(one => one.id === buyer.channelParent) ? buyer.channelParent : campaignChannel,
+    channelNameOf(buyer.channelParent) ? buyer.channelParent : campaignChannel,
   ),
 )
 
@@ -90,7 +87,7 @@ serve(saveEleShare, anybody, form => {
   const lead = {
     name: contactName,
     phone,
-    channelName: '购车推荐',
+    channelName: channelNameOf(recommendChannel)!,
     modelName: truckModels.find(one => one.modelCode === predictBuyCarId)?.modelName,
     regionCode: locationInfo.city,
   }

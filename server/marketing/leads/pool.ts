@@ -11,7 +11,7 @@ import {
   clueNewList,
   clueStatuses,
   clueStatusNames,
-  flowChannel,
+  flowChannelName,
   manualImport,
   myClueList,
   poolManagers,
@@ -145,7 +145,7 @@ serve(manualImport, salesForce, (reported, { member }) => {
       phone,
       regionCode,
       unitId: unitServing(regionCode),
-      channelName: flowChannel,
+      channelName: flowChannelName,
       reporterId: member.id,
       memberId: isOwn ? member.id : undefined,
     })

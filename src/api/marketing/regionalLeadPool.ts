@@ -154,4 +154,4 @@ export const clueTransferCandidates = post<
 
 export const knownPhone = '当前手机号已生成线索，请勿重复提交'
 export const contactFirst = '请先通过【呼叫】联系客户或完成了线索拜访以后才可关闭线索'
-export const flowChannel = '异地流转线索'
+export const flowChannelName = '异地流转线索'
