@@ -21,29 +21,31 @@ import { demoOrders } from './demo'
 export type Mark = Partial<Point> & { address: string; time: string }
 export type MarkName = 'depart' | 'arrive' | 'start' | 'pickupStart' | 'pickupEnd' | 'finish'
 
-export interface Order extends Pick<
-  OrderInfo,
-  | 'orderNo'
-  | 'type'
-  | 'powerExchangeFlag'
-  | 'copyType'
-  | 'status'
-  | 'repairStatusCode'
-  | 'contactMan'
-  | 'contactPhone'
-  | 'truckVin'
-  | 'submitTime'
-  | 'techDesc'
-  | 'leaderId'
-  | 'workerIdList'
-  | 'gpsId'
-  | 'actualMileage'
-  | 'isFirstMaintain'
-  | 'shutDownFlag'
-  | 'supplierRepairFlag'
-  | 'abnormalDesc'
-  | 'customerComment'
-> {
+/** What pages show as the record keeps it. */
+export const shownAsKept = [
+  'orderNo',
+  'type',
+  'powerExchangeFlag',
+  'copyType',
+  'status',
+  'repairStatusCode',
+  'contactMan',
+  'contactPhone',
+  'truckVin',
+  'submitTime',
+  'techDesc',
+  'leaderId',
+  'workerIdList',
+  'gpsId',
+  'actualMileage',
+  'isFirstMaintain',
+  'shutDownFlag',
+  'supplierRepairFlag',
+  'abnormalDesc',
+  'customerComment',
+] as const
+
+export interface Order extends Pick<OrderInfo, (typeof shownAsKept)[number]> {
   orgId: number
   /** In GCJ-02, as all places here. */
   truckLocation: Point & { address: string }

@@ -15,20 +15,18 @@ import { plateOf, truckWithVin } from '@server/trucks/trucks'
 import { couponOf, couponsFor } from '../coupons'
 import { isInvoiced } from '../payment/invoicing'
 import { paymentOf } from '../payment'
-import { deliveryOf, seenOrders, truckPlaceOf, type MarkName, type Order } from '.'
+import { deliveryOf, seenOrders, shownAsKept, truckPlaceOf, type MarkName, type Order } from '.'
 import { abnormalFinishOf, mayGiveUp } from './abnormalFinish'
 import { photoKindName } from './photoKinds'
 import { trackersOf } from './trips'
 import { hasLostCrew } from './work'
 
-function rowOf(order: Stored<Order>, call: Call): api.ServiceOrder {
+function rowOf(order: Stored<Order>, call: Call) {
   const payment = paymentOf(busiTypes.costs, order.id)
   const coupon = couponOf(order)
   return {
-    ...pick(order, ['id', 'orderNo', 'type', 'powerExchangeFlag', 'copyType', 'status', 'repairStatusCode']),
-    ...pick(order, ['contactMan', 'contactPhone', 'truckVin', 'submitTime', 'techDesc']),
+    ...pick(order, ['id', ...shownAsKept]),
     plate: plateOf(order.truckVin),
-    ...pick(order, ['leaderId', 'workerIdList', 'gpsId']),
     faultDescription: order.techDesc,
     extCode3: truckWithVin(order.truckVin)?.modelName,
     truckLocationAddress: truckPlaceOf(order).address,
@@ -47,7 +45,7 @@ function rowOf(order: Stored<Order>, call: Call): api.ServiceOrder {
       payment?.status === paymentStatuses.paid &&
       order.invoiceFlag !== invoiceFlags.unwanted &&
       !isInvoiced(payment),
-  }
+  } satisfies api.ServiceOrder
 }
 
 const markNames: Record<MarkName, string> = {
@@ -67,8 +65,6 @@ function infoOf(order: Stored<Order>, call: Call): api.OrderInfo {
   const home = siteOf(station)
   return {
     ...rowOf(order, call),
-    ...pick(order, ['isFirstMaintain', 'actualMileage', 'shutDownFlag', 'supplierRepairFlag']),
-    ...pick(order, ['abnormalDesc', 'customerComment']),
     serviceStationName: station.name,
     serviceStationAddress: station.address,
     serviceStationLongitude: home.longitude,
