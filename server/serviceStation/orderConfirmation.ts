@@ -21,9 +21,9 @@ import { allocate } from './checkOrder/dispatching'
 import { serviceOrders, type Order } from './serviceOrder'
 
 /** These kinds are service orders. The code of any other is a category of check tasks. */
-const orderTypes: Record<number, OrderType | undefined> = { 3: 'TECHNOLOGY_UPGRADE', 5: 'PATROL_INSPECTION' }
+const typesByCode: Record<number, OrderType | undefined> = { 3: 'TECHNOLOGY_UPGRADE', 5: 'PATROL_INSPECTION' }
 const unconfirmedOrders = (typeCode: number, among = serviceOrders.all()) =>
-  among.filter(one => one.type === orderTypes[typeCode] && one.status === 'NO_CONFIRM')
+  among.filter(one => one.type === typesByCode[typeCode] && one.status === 'NO_CONFIRM')
 
 const orderShown = (order: Stored<Order>) => ({
   ...pick(order, ['id', 'orderNo', 'truckVin', 'submitTime', 'contactMan', 'contactPhone']),
@@ -47,7 +47,7 @@ function checkShown(check: Stored<Check>) {
 
 function unconfirmed(typeCode: number, among?: Stored<Order>[]): api.UnconfirmedOrder[] {
   const type = api.confirmationKinds.find(one => one.value === typeCode)?.name ?? ''
-  const found = orderTypes[typeCode]
+  const found = typesByCode[typeCode]
     ? unconfirmedOrders(typeCode, among).map(orderShown)
     : checks
         .all(task => task.busiCategory === typeCode && task.status === checkStatus.toAllocate)
@@ -58,7 +58,7 @@ function unconfirmed(typeCode: number, among?: Stored<Order>[]): api.Unconfirmed
 // Check tasks have to-dos of their own.
 todosAbout(serviceOrders, (orders, member) =>
   isOneOf(withCode(api.confirmCode), member)
-    ? Object.keys(orderTypes)
+    ? Object.keys(typesByCode)
         .flatMap(typeCode => unconfirmed(Number(typeCode), orders).map(order => ({ ...order, typeCode })))
         .map(({ orderNo, type, typeCode, truckVin, submitTime }) => ({
           bizNo: orderNo,
@@ -95,7 +95,7 @@ serve(getAllCenterStorage, factory, ({ regionId, ...page }) =>
 )
 
 serve(api.batchDistributeStation, withCode(api.confirmCode), (request, call) => {
-  if (!orderTypes[request.typeCode]) return allocate(request, call)
+  if (!typesByCode[request.typeCode]) return allocate(request, call)
   const { id: orgId } = chosenStation(request.customerId)
   for (const orderNo of request.taskCode) {
     const order = unconfirmedOrders(request.typeCode).find(one => one.orderNo === orderNo)

@@ -149,5 +149,5 @@ export function useQuotationForm() {
 
   const checks = () => [...needsTruck(), ...portChecks(form)]
 
-  return { form, companies, offer, truckRows, portRows, chooseTradeType, checks }
+  return { form, companies, truckRows, portRows, chooseTradeType, checks }
 }
