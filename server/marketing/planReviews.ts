@@ -7,6 +7,7 @@ import {
   isDemandRolled,
   isOrderLost,
   reviewChecks,
+  reviewReason,
   reviewStatuses,
   visitPlanReplayDetail,
   visitPlanReplayList,
@@ -211,8 +212,8 @@ serve(visitPlanReplaySave, salesForce, (save, call) => {
         '月份不正确',
       )
       refuseUnless(
-        [row.rollReason, row.visitReason].every(one => !one || one.length <= 200),
-        '请输入理由（2-200字）',
+        [row.rollReason, row.visitReason].every(one => !one || one.length <= reviewReason.longest),
+        reviewReason.hint,
       )
       if (sent?.lostOrderReq && !row.lostOrderId && isDemandClosed(row) && isOrderLost(row))
         row.lostOrderId = fileLostOrder(

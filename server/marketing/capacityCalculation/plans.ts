@@ -1,6 +1,7 @@
 import { omit } from 'es-toolkit'
 import { salesForce, signedIn } from '@/api/audience'
 import {
+  comparisonChecks,
   costCalcCompare,
   costCalcDelete,
   costCalcDetail,
@@ -172,7 +173,6 @@ serve(costCalcCompare, signedIn, ({ ids = [], encryptIds = [] }, call) => {
     return left.map(shown)
   }
   const compared = ids.map(id => mine(call).need(id))
-  refuseUnless(compared.length >= 2, '最少选择两个对比方案')
-  refuseUnless(compared.length <= 3, '最多选择三个对比方案')
+  refuseWrong(comparisonChecks(compared.length))
   return compared.map(shown)
 })

@@ -122,6 +122,12 @@ export const costCalcPageList = post<
   Paging & { projectTitle?: string },
   { list: CostCalcRecord[]; total: number }
 >('api/customer/app/v1/costCalcPageList')
+/** What keeps so many plans from being compared. */
+export const comparisonChecks = (count: number): Check[] => [
+  [!count, '请选择要对比的方案'],
+  [count < 2, '最少选择两个对比方案'],
+  [count > 3, '最多选择三个对比方案'],
+]
 export const costCalcCompare = post<{ ids?: string[]; encryptIds?: string[] }, CostCalcRecord[]>(
   'api/customer/app/v1/costCalcCompare',
 )

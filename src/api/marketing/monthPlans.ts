@@ -148,6 +148,8 @@ function unsignedChecks(row: ReviewCustomerRow, month: string): Check[] {
   ]
 }
 
+export const reviewReason = { longest: 200, hint: '请输入理由（2-200字）' }
+
 /** For the review of this month, "YYYY-MM". Page and back-end ask alike. */
 export const reviewChecks = (review: PlanReview, month: string): Check[] => [
   ...review.targetNoOrderCustomerList
@@ -156,7 +158,7 @@ export const reviewChecks = (review: PlanReview, month: string): Check[] => [
   [review.haveOrderCustomerList.some(row => row.repurchaseMonth == null), '请选择近期复购需求'],
   [
     review.nonTargetVisitCustomerList.some(row => (row.visitReason ?? '').trim().length < 2),
-    '请输入理由（2-200字）',
+    reviewReason.hint,
   ],
   [
     review.nonTargetVisitCustomerCount > 5 && isEmpty(review.nonTargetVisitReason),

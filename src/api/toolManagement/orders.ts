@@ -102,6 +102,8 @@ export interface ScrapOrder
 
 type Checked = Pick<ScrapForm, 'instanceNo' | 'scrapType' | 'scrapReason' | 'attachments'>
 
+export const needsScenePhoto = (scrapType?: ScrapType) => scrapType === 'DAMAGE_SCRAP'
+
 /** What keeps a scrap order from being saved. */
 export const scrapDraftChecks = ({ instanceNo, scrapType }: Checked): Check[] => [
   [!instanceNo.trim(), '请输入工具实例编码'],
@@ -114,7 +116,7 @@ export function scrapChecks(form: Checked): Check[] {
   return [
     ...scrapDraftChecks(form),
     [!form.scrapReason.trim(), '请输入报废原因'],
-    [form.scrapType === 'DAMAGE_SCRAP' && !hasPhoto, '损坏报废需上传现场照片'],
+    [needsScenePhoto(form.scrapType) && !hasPhoto, '损坏报废需上传现场照片'],
   ]
 }
 
