@@ -151,8 +151,11 @@ function renewEntries(list: any[], now: any[]) {
 export type Group = [holder: Fields, fields: readonly string[], value?: unknown]
 const valueOf = ([holder, fields, value = pick(holder, fields)]: Group) => textOf(value)
 
-/** By its form, how each merge goes on after a restart: `useUnsaved` looks here. */
-export const merges = new WeakMap<object, (loaded: Fields, typed: Fields) => boolean>()
+/** By its form, how each merge goes on after a restart, and whom it tells what it has taken over: both for `useUnsaved`. */
+export const merges = new WeakMap<
+  object,
+  { goOnFrom: (loaded: Fields, typed: Fields) => boolean; onTake?: (held: Fields) => void }
+>()
 
 /**
  * For a form whose record colleagues edit too: a save sends all its fields, also those that the user has left alone.
@@ -190,7 +193,7 @@ export function useMerge<Form extends object>(
   function begin() {
     stored = copy()
     sent = undefined
-    merges.set(toRaw(form()), goOnFrom)
+    merges.set(toRaw(form()), { goOnFrom })
   }
   /**
    * With what had been loaded, and typed and maybe sent, when the phone ended the app. Answers as `follow` does. The user's
@@ -247,6 +250,7 @@ export function useMerge<Form extends object>(
     const held = cloneDeep(now) // the form holds its entries from now on
     sent = sent && merging(entries, theirsCount)(stored, sent, held, sent) // may still reach the server
     stored = held
+    merges.get(toRaw(form()))?.onTake?.(held)
   }
   function follow(read: (last: Form) => Form) {
     const now = read(cloneDeep(stored))

@@ -68,7 +68,7 @@ async function openShared<Form extends object>(held: Form) {
     }),
   )
   await flushPromises()
-  return { form: record.data!, catchUp: merge.catchUp }
+  return { form: record.data!, ...merge }
 }
 
 test('where a colleague has stored the same since, a form that merges does so after a restart, too', async () => {
@@ -86,6 +86,20 @@ test('where a colleague has stored the same since, a form that merges does so af
   expect(again.form).toEqual(typed)
   await expect(again.catchUp()).rejects.toHaveProperty('message')
   expect(again.form).toEqual({ text: 'newer', rows: [...typed.rows, added] })
+  await again.catchUp()
+})
+
+test('what a colleague has changed while the form was open is not kept as typed here', async () => {
+  onTestFinished(inputs.remove)
+  const held = { text: '', remark: 'old' }
+  const { form, follow } = await openShared(held)
+  held.remark = 'new'
+  follow(() => structuredClone(held))
+  form.text = 'typed'
+  await endApp()
+  held.remark = 'newest'
+  const again = await openShared(held)
+  expect(again.form).toEqual({ text: 'typed', remark: 'newest' })
   await again.catchUp()
 })
 

@@ -122,7 +122,9 @@ export function useUnsaved<Data extends object>(
     if (!data || name === undefined) return
     const input = open.value ? undefined : inputs.get()?.[name]
     const now = cloneDeep(toRaw(data)) as Fields
-    open.value = { name, loaded: now, owner: presentMember() }
+    const entry = (open.value = { name, loaded: now, owner: presentMember() })
+    const merge = merges.get(toRaw(data))
+    if (merge) merge.onTake = held => Object.assign(entry.loaded, held) // a colleague's changes aren't the user's
     if (!input) return forget(name)
     resumeTries(page, input.tries ?? [], isNew && input.time > Date.now() - fresh)
     // What was cleared is among the loaded ones alone, and what was empty among the typed ones.
@@ -135,7 +137,7 @@ export function useUnsaved<Data extends object>(
     // What is newer in a new form is only its defaults.
     const merged = merging(rules, (newer, mine) => (isNew && isAlike(newer, mine) ? mine : newer))
     assign(data, merged(loaded, typed, pick(now, fields), typed))
-    if (merges.get(toRaw(data))?.(loaded, typed) === false) open.value.loaded = { ...now, ...loaded }
+    if (merge?.goOnFrom(loaded, typed) === false) entry.loaded = { ...now, ...loaded }
     if (!input.isUntyped) noteTyped(page)
   }
   watch(form, begin, { immediate: true })
