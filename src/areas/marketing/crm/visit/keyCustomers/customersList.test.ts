@@ -1,12 +1,15 @@
+import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
-import { postRecommendCustomer } from '@/api/marketing/keyCustomers'
-import { mountPage } from '@/testing/page'
+import { getRecommendCustomerList, postRecommendCustomer } from '@/api/marketing/keyCustomers'
+import { shownModals } from '@/runtime/feedback'
+import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { keyCustomers } from '@server/marketing/keyCustomers'
 import { salesUnits } from '@server/marketing/salesOrganisation'
 import { person, signInAs } from '@server/testing'
 import CustomersList from './customersList.vue'
+import ProvinceCustomers from './provinceCustomers.vue'
 
 test('customers stay ticked when one of them has been chosen elsewhere meanwhile', async () => {
   await signInAs(cast.provinceManager)
@@ -63,4 +66,23 @@ test('the head of two branches finds the provinces of both', async () => {
   const offered = () => page.getComponent({ name: 'WheelSheet' }).props('items')
   const names = ['浙江省区', '两广省区'].map(name => expect.objectContaining({ name }))
   await vi.waitFor(() => expect(offered()).toEqual(expect.arrayContaining(names)))
+})
+
+test('a customer that is taken from the list asks for that alone, and opens no plan', async () => {
+  const zhou = person(cast.provinceManager)
+  const month = dayjs().format('YYYYMM')
+  const { list } = await zhou(getRecommendCustomerList, {
+    type: '1',
+    buyMonth: month,
+    pageNum: 1,
+    pageSize: 1,
+  })
+  await zhou(postRecommendCustomer, { type: '1', month, visitPlanCustomerIdList: [list[0].id] })
+  await signInAs(cast.provinceManager)
+  const page = await mountPage(ProvinceCustomers)
+  await vi.waitFor(() => page.get('[aria-label=移除]'))
+  await page.get('[aria-label=移除]').trigger('click')
+  await vi.waitFor(() => expect(shownModals.at(-1)?.title).toBe('移除提示'))
+  await flushPromises()
+  expect(testRouter.currentRoute.value.path).not.toContain('monthPlan')
 })
