@@ -848,6 +848,7 @@ test('a truck to which no road leads still shows on the map of its rescue', asyn
   const id = String(demoOrderId('rescueWaits'))
   const page = await mountPage(Rescue, { id, optType: '1', urlType: 'OUT_REPAIR' })
   await expect.poll(() => page.findAll('.map-mark').map(mark => mark.text())).toEqual(['起', '终'])
+  expect(page.text()).toContain('救援地点-')
 })
 
 test('a payment code that failed to load comes with another try', async () => {
