@@ -116,6 +116,14 @@ test('an appeal is decided by its leader, once, and then stands under the tab 6'
   })
 })
 
+const askForTime = (who: typeof lin, id: number, wait = 60_000) =>
+  who(api.delayClose, {
+    id,
+    delayCloseTime: now() + wait,
+    delayContent: '配件还在运输的途中啊',
+    attachments,
+  })
+
 test.each([
   ['空调不制热', 10, 'completion', 9],
   ['空调不制热', 10, 'reject', 2],
@@ -123,12 +131,7 @@ test.each([
   ['密封条', 1, 'completion', 9],
 ] as const)('a delay of %s makes %i; after %s it is %i', async (text, meanwhile, end, status) => {
   const { id, code } = await about(text)
-  await lin(api.delayClose, {
-    id,
-    delayCloseTime: now() + api.longestDelay + 600_000, // by a phone whose clock is fast
-    delayContent: '配件还在运输的途中啊',
-    attachments,
-  })
+  await askForTime(lin, id, api.longestDelay + 600_000) // by a phone whose clock is fast
   expect((await about(text)).status).toBe(meanwhile)
   if (end === 'withdraw') await lin(api.applyWithdraw, { id })
   else decideApproval(code, end, { comment: '已阅' })
@@ -265,8 +268,7 @@ test("whoever hands over a colleague's order hears how that has ended, and the c
 
 test('whoever has asked for more time hears that a colleague has closed the order instead', async () => {
   const { id } = await about('密封条')
-  const delayContent = '配件还在运输的途中啊'
-  await lin(api.delayClose, { id, delayCloseTime: now() + 60_000, delayContent, attachments })
+  await askForTime(lin, id)
   await leaveTo(han)
   await openSockets()
   const pushes = await phoneOf(lin)
@@ -276,21 +278,14 @@ test('whoever has asked for more time hears that a colleague has closed the orde
 
 test('how a request for more time has ended is heard by all who go on with the order, also while whoever asked is away', async () => {
   const { id, code } = await about('密封条')
-  const ask = (who: typeof lin) =>
-    who(api.delayClose, {
-      id,
-      delayCloseTime: now() + 60_000,
-      delayContent: '配件还在运输的途中啊',
-      attachments,
-    })
-  await ask(lin)
+  await askForTime(lin, id)
   await leaveTo(han)
   await openSockets()
   const [handlers, standIns] = [await phoneOf(lin), await phoneOf(han)]
   const told = (phone: string[]) => phone.filter(one => one.includes(code)).map(one => one.slice(-3))
   decideApproval(code, 'reject', { comment: '请先联系客户' })
   await expect.poll(() => told(standIns)).toEqual(['被驳回'])
-  await ask(han)
+  await askForTime(han, id)
   decideApproval(code, 'completion', { comment: '同意' })
   await expect
     .poll(() => [handlers, standIns].map(told))

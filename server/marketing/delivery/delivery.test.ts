@@ -23,38 +23,27 @@ import { deliveries, deliveryOf } from './records'
 const [liu, gao, lin] = [cast.headquarters, cast.factoryClerk, cast.serviceAdvisor].map(person)
 const [atGate, withTwin, inProduction] = [616_040, 616_051, 616_052].map(demoVin)
 
-const dispatch = (vin: string, truckDispatchType = 1, exactQuery = 1, imgList: string[] = []) =>
-  gao(confirmCarShipOut, { vin, exactQuery, truckDispatchType, imgList })
+const letOut = (who = gao, fields: Partial<Parameters<typeof confirmCarShipOut>[0]> = {}) =>
+  who(confirmCarShipOut, { vin: atGate, exactQuery: 1, truckDispatchType: 1, imgList: [], ...fields })
 const sign = (who: typeof liu, fields: Partial<leave.TruckSignRecord> = {}) =>
   who(leave.confirmSign, { truckVin: atGate, signTime: '', attachments: [], remark: '', ...fields })
 const refused = (message: string) => ({ message: expect.stringContaining(message) })
 
 it('ships a truck once, and keeps its sign when it goes out again as before', async () => {
   const imgList = [demoPhoto('铭牌')]
-  await dispatch(atGate, 1, 1, imgList)
+  await letOut(gao, { imgList })
   await sign(gao)
   const { truckDispatchRecord } = await gao(getCarShipOutInfo, { vin: atGate })
-  await liu(confirmCarShipOut, {
-    vin: atGate,
-    exactQuery: 1,
-    truckDispatchType: 1,
-    imgList: truckDispatchRecord!.imgList,
-  })
+  await letOut(liu, { imgList: truckDispatchRecord!.imgList })
   expect(deliveries.all(one => one.vin === atGate)).toMatchObject([{ sign: { status: 1 } }])
   expect(orderWithVin(atGate)!.status).toBe('待签收')
-  for (const [type, pictures] of [
-    [3, imgList],
-    [1, []],
-  ] as const)
-    await expect(dispatch(atGate, type, 1, [...pictures])).rejects.toMatchObject(
-      refused('确认该车出门（销售发车）'),
-    )
+  for (const changed of [{ truckDispatchType: 3, imgList }, { imgList: [] }])
+    await expect(letOut(gao, changed)).rejects.toMatchObject(refused('确认该车出门（销售发车）'))
 })
 
 it('names who let a truck out, though a second clerk had the same form open', async () => {
-  const form = { vin: atGate, exactQuery: 1, truckDispatchType: 1, imgList: [], isFirst: true }
-  await gao(confirmCarShipOut, form)
-  await expect(liu(confirmCarShipOut, form)).rejects.toMatchObject(refused(`${gao.member.name}已于`))
+  await letOut(gao, { isFirst: true })
+  await expect(letOut(liu, { isFirst: true })).rejects.toMatchObject(refused(`${gao.member.name}已于`))
   const { truckDispatchRecord } = await liu(getCarShipOutInfo, { vin: atGate })
   expect(truckDispatchRecord!.dispatchOperator).toBe(gao.member.name)
 })
@@ -68,33 +57,27 @@ it('tells the salesman why his truck is held back, and when it leaves all the sa
   await gao(leave.noNeedlRelease, { vin: atGate, notDeliverTruckReasonValue: '2', remark: '' })
   await expect.poll(() => pushes.at(-1)).toContain(`${atGate} 暂不发车：尾款未到`)
   expect(await state()).toBe('暂不发车：尾款未到')
-  await expect(dispatch(atGate)).rejects.toMatchObject(refused('暂不发车：尾款未到'))
-  await gao(confirmCarShipOut, {
-    vin: atGate,
-    exactQuery: 1,
-    truckDispatchType: 1,
-    imgList: [],
-    holdReason: '尾款未到',
-  })
+  await expect(letOut()).rejects.toMatchObject(refused('暂不发车：尾款未到'))
+  await letOut(gao, { holdReason: '尾款未到' })
   expect(await state()).toBe('待签收')
   await expect.poll(() => pushes.at(-1)).toContain(`${atGate} 已发车`)
 })
 
 it('lends a truck to a fair without delivering it, and lets it out to its buyer as soon as it is back', async () => {
-  await dispatch(atGate, 4)
+  await letOut(gao, { truckDispatchType: 4 })
   expect(deliveryOf(atGate)).toBeUndefined()
-  await expect(dispatch(atGate)).rejects.toMatchObject(refused('展会用车'))
+  await expect(letOut()).rejects.toMatchObject(refused('展会用车'))
   setClock(now() + 60 * 60_000)
   expect(await gao(getCarShipOutInfo, { vin: atGate, exactQuery: 1 })).toMatchObject({ hasDispatch: false })
   const inHistory = await gao(getCarShipOutInfo, { vin: atGate })
   expect(inHistory).toMatchObject({ hasDispatch: true, truckDispatchType: 4 })
-  await dispatch(atGate)
+  await letOut()
   expect(deliveryOf(atGate)).toBeDefined()
 })
 
 it('asks for no engineer to hand over a truck that its buyer has fetched, though it was to be delivered', async () => {
   expect(orderWithVin(atGate)!.deliveType).toBe(deliveTypes.delivered)
-  await dispatch(atGate, 2)
+  await letOut(gao, { truckDispatchType: 2 })
   const { list } = await person(cast.salesperson)(queryReceiptList, {
     receiptStatus: receiptStatuses.lookUp,
     vinOrContractNumber: atGate,
@@ -108,7 +91,7 @@ it.each([
   ['an unknown code', '未找到该车架号的销售订单'],
   [inProduction, '订单生产中，不能发货过账'],
 ])('lets %s out, and says why its shipment is not posted', async (vin, checkoutFailureReason) => {
-  await dispatch(vin)
+  await letOut(gao, { vin })
   const { truckDispatchRecord } = await gao(getCarShipOutInfo, { vin })
   expect(truckDispatchRecord).toMatchObject({ hasCheckoutSuccess: false, checkoutFailureReason })
   expect(deliveryOf(vin)).toBeUndefined()
@@ -119,11 +102,11 @@ it.each([
   [withTwin.slice(-8), '请输入完整车架号'],
   ['00000000', '未查询到'],
 ])('refuses the typed text "%s" at the gate', (vin, message) =>
-  expect(dispatch(vin, 1, 0)).rejects.toMatchObject(refused(message)),
+  expect(letOut(gao, { vin, exactQuery: 0 })).rejects.toMatchObject(refused(message)),
 )
 
 it('finds a whole VIN, though a scanned code ends in it', async () => {
-  await dispatch(`VIN:${atGate}`)
+  await letOut(gao, { vin: `VIN:${atGate}` })
   expect(await gao(getCarShipOutInfo, { vin: atGate, exactQuery: 0 })).toMatchObject({ hasDispatch: false })
   const inGroups = atGate.toLowerCase().replace(/.{4}/g, '$& ')
   for (const exactQuery of [0, 1])
@@ -134,7 +117,7 @@ it("asks the confirmer about a carrier's sign, of which a new sign wipes nothing
   const todos = async (who: typeof liu) =>
     (await who(myTodoList, { queryType: 'MY_PENDING', condition: atGate, pageNum: 1, pageSize: 10 })).list
   const given = { signTime: nowText(), attachments: [{ url: demoPhoto('签收单') }], remark: '完好' }
-  await dispatch(atGate)
+  await letOut()
   await sign(gao, given)
   expect([(await todos(liu)).length, (await todos(gao)).length]).toEqual([1, 0])
   await sign(liu)
@@ -145,7 +128,7 @@ it("asks the confirmer about a carrier's sign, of which a new sign wipes nothing
 })
 
 it('names who confirmed a sign first, though a second confirmer had the same form open', async () => {
-  await dispatch(atGate)
+  await letOut()
   await sign(gao, { signTime: nowText(), remark: '完好' })
   members.update(gao.member.id, { roles: [...gao.member.roles, 'signConfirmer'] })
   const id = deliveryOf(atGate)!.id
@@ -158,7 +141,7 @@ it('names who confirmed a sign first, though a second confirmer had the same for
 
 it('goes by who signs, and lets only a confirmer change a confirmed sign', async () => {
   await expect(sign(liu)).rejects.toMatchObject(refused('尚未发车'))
-  await dispatch(atGate)
+  await letOut()
   await expect(sign(liu, { id: deliveries.all()[0].id })).rejects.toMatchObject(refused('不符'))
   await expect(sign(liu, { signTime: '2099-01-01 00:00:00' })).rejects.toMatchObject(refused('不能晚于'))
   await sign(gao, { status: 2 })
@@ -179,7 +162,7 @@ it('goes by who signs, and lets only a confirmer change a confirmed sign', async
 it('is there for its salesman as soon as the carrier has signed', async () => {
   const journey = async () =>
     (await person(cast.salesperson)(queryContractTransport, { list: atGate })).data!.list
-  await dispatch(atGate)
+  await letOut()
   expect(await journey()).toMatchObject([{ deliveryStatusName: '运输中' }])
   await sign(gao)
   setClock(now() + 3 * 86_400_000)
@@ -187,7 +170,7 @@ it('is there for its salesman as soon as the carrier has signed', async () => {
 })
 
 it('has one sign time in the list, the order and the truck, also a corrected one, and counts no journey backwards', async () => {
-  await dispatch(atGate)
+  await letOut()
   await sign(liu)
   expect(deliveryOf(atGate)!.sign.signTime).toBe(orderWithVin(atGate)!.signedAt)
   await sign(liu, { signTime: '2020-03-02 10:00:00' })

@@ -19,6 +19,7 @@ import { setClock } from '@server/core/clock'
 import { salesCast } from '@server/marketing/cast'
 import { scoreRecords } from '@server/marketing/scores/records'
 import { salesMarket } from '@server/marketing/salesCustomers'
+import { unitOf } from '@server/marketing/salesOrganisation'
 import { person } from '@server/testing'
 import { customersOf } from './facts'
 import { allSellers, worksIn } from './scope'
@@ -94,7 +95,7 @@ test('a manager ranks his own people only, and nobody in a range that ends befor
       ...changes,
     })
   const trucks = (await rank({})).list!.map(row => row.saleNum!)
-  expect(trucks).toHaveLength(6)
+  expect(trucks).toHaveLength(unitOf(cast.provinceManager.memberId)!.memberIds.length)
   expect(trucks).toEqual(trucks.toSorted((a, b) => b - a))
   expect((await rank({ startDateStr: '2026-12-18' })).total).toBe(0)
   await expect(rank({ provinceId: 303 })).rejects.toMatchObject({ code: 403 })
