@@ -1,6 +1,7 @@
 import { uniq } from 'es-toolkit'
 import { storeManagers, storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/leads'
+import { channelKinds } from '@/api/digitalMarketing/options'
 import { isBareMobile } from '@/utils/phoneNumbers'
 import { now } from '@server/core/clock'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -23,7 +24,7 @@ serve(api.validateClue, storeStaff, ({ phone }) => ({ success: isBareMobile(phon
 serve(api.postAddClueInit, storeStaff, (sent, call) => {
   const { name, phone, channelParent, channelChild } = sent
   const place = placeOfCity(sent.registrationCity)
-  const source = channels[0].find(one => one.id === channelParent)
+  const source = channels[channelKinds.entered].find(one => one.id === channelParent)
   refuseUnless(source, '请选择客户来源')
   refuseUnless(!channelChild || source.children?.some(one => one.id === channelChild), '请选择子客户来源')
   const own = storeOf(call)

@@ -3,6 +3,7 @@ import { expect } from 'vitest'
 import { closeOrder } from '@/api/digitalMarketing/hotline'
 import { todayClueNum, totalClueList, type TodayTab } from '@/api/digitalMarketing/leadLists'
 import * as api from '@/api/digitalMarketing/leads'
+import { channelKinds } from '@/api/digitalMarketing/options'
 import {
   agentStatistics,
   callTodos,
@@ -58,7 +59,7 @@ export const randomWork: RandomWork = {
         name: '高志远',
         phone: String(13_900_000_000 + dice.upTo(1_000_000)),
         ...placeOfCity(dice.oneOf(cities).cityId),
-        channelParent: dice.oneOf(channels[0]).id,
+        channelParent: dice.oneOf(channels[channelKinds.entered]).id,
       }),
     'hand out a lead'(dice) {
       const lead = someLead(dice)

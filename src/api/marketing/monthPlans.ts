@@ -150,6 +150,9 @@ function unsignedChecks(row: ReviewCustomerRow, month: string): Check[] {
 
 export const reviewReason = { longest: 200, hint: '请输入理由（2-200字）' }
 
+export const hasManyOtherVisits = ({ nonTargetVisitCustomerCount }: PlanReview) =>
+  nonTargetVisitCustomerCount > 5
+
 /** For the review of this month, "YYYY-MM". Page and back-end ask alike. */
 export const reviewChecks = (review: PlanReview, month: string): Check[] => [
   ...review.targetNoOrderCustomerList
@@ -160,10 +163,7 @@ export const reviewChecks = (review: PlanReview, month: string): Check[] => [
     review.nonTargetVisitCustomerList.some(row => (row.visitReason ?? '').trim().length < 2),
     reviewReason.hint,
   ],
-  [
-    review.nonTargetVisitCustomerCount > 5 && isEmpty(review.nonTargetVisitReason),
-    '请输入本月拜访超过5家的理由',
-  ],
+  [hasManyOtherVisits(review) && isEmpty(review.nonTargetVisitReason), '请输入本月拜访超过5家的理由'],
 ]
 
 /** The customers with a demand in `addMonth` whom that month's plan lacks. */
