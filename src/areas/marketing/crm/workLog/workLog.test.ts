@@ -1,9 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test } from 'vitest'
-import { workLogItem, workLogList } from '@/api/marketing/dailyWork'
+import { addWorkLog, workLogItem, workLogList } from '@/api/marketing/dailyWork'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
+import WorkLogs from './index.vue'
 import Details from './details.vue'
 import WorkLogForm from './WorkLogForm.vue'
 
@@ -31,4 +32,13 @@ test('a look at the hours of a past day leaves them as they are', async () => {
   expect(page.text()).not.toContain('日志不能跨天')
   await page.tap('保存')
   expect(await me(workLogItem, { id })).toMatchObject({ dateBegin, dateEnd })
+})
+
+test('of a long log the list shows how it begins', async () => {
+  const content = '参加省区周会。'.repeat(70)
+  const me = person(cast.salesperson)
+  const [{ id }] = (await me(workLogList, { pageNum: 1, pageSize: 1 })).list
+  await me(addWorkLog, { ...(await me(workLogItem, { id })), content })
+  const page = await mountPage(WorkLogs)
+  expect(page.card(content).get('[class*=ellipsis]').text()).toBe(content)
 })
