@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
+import { h } from 'vue'
 import { tripPlanChecks } from '@/api/office/trip'
+import { mountPage } from '@/testing/page'
 import { firstWrong } from '@/utils/checks'
+import WorkRows from './components/WorkRows.vue'
 import { aiResultOf, ofParty, ofType, tripDates, workFormOf } from './trip'
 
 test.each([
@@ -52,4 +55,11 @@ test.each([
 
 test('an unreadable end of a trip is a dash', () => {
   expect(tripDates('2026-12-15 08:00:00', 'soon')).toBe('2026-12-15 08:00 ～ —')
+})
+
+test('a type whose further types a server leaves null shows no row for them', async () => {
+  const types = JSON.parse('[{"id":4,"typeName":"在途","children":null}]')
+  const page = await mountPage(() => h(WorkRows, { form: workFormOf({ matterTypeId: 4 }), types }))
+  expect(page.text()).toContain('联系人')
+  expect(page.text()).not.toContain('子类型')
 })
