@@ -103,7 +103,7 @@ function addStopwatch() {
       requestAnimationFrame(look)
     })
   window.drawn = selector => window.until(() => document.querySelector(selector), selector)
-  window.workbench = window.drawn('.tile')
+  window.workbench = window.drawn('.menu-tile')
 }
 
 async function signIn(page, who) {

@@ -101,7 +101,7 @@ test('the menus stand as the user has arranged them, also on another phone', asy
   otherPhone,
   page,
 }) => {
-  const tiles = (on: Page) => on.getByRole('region', { name: '工作台' }).locator('.tile')
+  const tiles = (on: Page) => on.getByRole('region', { name: '工作台' }).locator('.menu-tile')
   await phone.signIn(cast.namesake)
   await expect(tiles(page).first()).toBeVisible()
   const before = (await tiles(page).allInnerTexts()).map(text => text.split('\n').at(-1)!) // without badges
@@ -110,7 +110,7 @@ test('the menus stand as the user has arranged them, also on another phone', asy
   await page.getByRole('button', { name: '管理', exact: true }).click()
   await page.getByRole('button', { name: `移除${before[0]}` }).click()
 
-  const second = page.locator('.menu-list .tile', { hasText: before[2] })
+  const second = page.locator('.menu-list .menu-tile', { hasText: before[2] })
   await page.locator('.menu-list').evaluate(async grid => {
     await Promise.allSettled(grid.getAnimations({ subtree: true }).map(glide => glide.finished))
   })
