@@ -2,6 +2,7 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { isPlainObject } from 'es-toolkit'
 import { expect, onTestFinished, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { authPushCid, type TokenAnswer } from '@/api/login'
@@ -54,13 +55,16 @@ export function intercept(
   onTestFinished(() => setTransport(createRequest(http)))
 }
 
-/** The servers leave these fields of their answers null. */
+/** The servers write null for these fields, wherever they could stand. */
 export function leaveNull(...fields: string[]) {
+  const nothing = Object.fromEntries(fields.map(field => [field, null]))
   intercept(async (url, call) => {
     const answer = await http(url, call)
     if (!answer.headers.get('Content-Type')?.includes('json')) return answer
     return Response.json(
-      JSON.parse(await answer.text(), (field, value) => (fields.includes(field) ? null : value)),
+      JSON.parse(await answer.text(), (_, value) =>
+        isPlainObject(value) ? { ...value, ...nothing } : value,
+      ),
       answer,
     )
   })

@@ -205,7 +205,7 @@ export interface OrderInfo extends ServiceOrder {
 export interface OrderSections {
   dispatchItems: { workerNames: string; dispatchTime: string; status: OrderStatus }[]
   couponInfo?: OrderCoupon
-  repairPhotos: { showBusiAttachDTOList: (BusiAttach & { attachName: string })[] }
+  repairPhotos?: { showBusiAttachDTOList: (BusiAttach & { attachName: string })[] }
 }
 
 export interface ServiceOrderQuery extends Paging {

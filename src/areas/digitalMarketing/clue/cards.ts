@@ -36,7 +36,7 @@ function statusOf(row: ClueSummary, state?: LeadState) {
   return state && { text: stageTag(row).text + (isFrozen ? '·冻结中' : ''), tone: states.tone(state) }
 }
 
-const inDays = (days?: number) => days !== undefined && days >= 0 && `${days} 天`
+const inDays = (days?: number) => days != null && days >= 0 && `${days} 天`
 const move = (from?: string, to?: string) => [from, to].join(' → ')
 
 const timesOf = (row: ClueSummary, state?: LeadState) => ({

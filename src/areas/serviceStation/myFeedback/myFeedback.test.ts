@@ -1,7 +1,8 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
+import { getFeedBackList } from '@/api/svcdesk/feedback'
 import { cast } from '@server/core/cast'
-import { signInAs } from '@server/testing'
+import { leaveNull, signInAs } from '@server/testing'
 import { mountPage } from '@/testing/page'
 import Detail from './detail.vue'
 import Feedback from './index.vue'
@@ -33,4 +34,12 @@ test('a new feedback needs a person, a text and a type, and stands first in the 
 
   const list = await mountPage(Feedback)
   expect(list.get('.card').text()).toMatch(/待处理.*待办打不开/s)
+})
+
+test('a feedback without pictures shows', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await getFeedBackList({ status: '', pageNum: 1, pageSize: 1 })
+  leaveNull('attachment')
+  const page = await mountPage(Detail, { id: String(list![0].id) })
+  await expect.poll(() => page.text()).toContain(list![0].content)
 })

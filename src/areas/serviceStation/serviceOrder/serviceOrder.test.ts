@@ -24,7 +24,7 @@ import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { stock } from '@server/serviceStation/stock'
 import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
 import { feeLines, partLines } from '@server/serviceStation/serviceOrder/costLines'
-import { http, intercept, loseAnswer, signInAs } from '@server/testing'
+import { http, intercept, leaveNull, loseAnswer, signInAs } from '@server/testing'
 import CustomerRows from '@/areas/serviceStation/components/CustomerRows.vue'
 import PayWaySheet from '@/areas/serviceStation/components/PayWaySheet.vue'
 import { actionsOn } from './actions'
@@ -135,6 +135,13 @@ test('a failed look for related orders ends the start of a repair, and says so; 
   fails = false
   await begin()
   await vi.waitFor(() => expect(document.body.textContent).toMatch(/巡检单：CK\d+\s技改单：WO\d+/))
+})
+
+test('an order that nobody has taken photos for shows', async () => {
+  await workAs(second)
+  leaveNull('repairPhotos')
+  const page = await mountPage(FranchiseDetail, { id: String(demoOrderId('repairWaits')) })
+  await expect.poll(() => page.text()).toContain('客户与车辆')
 })
 
 test('while nobody knows whether there is an outing application, none is offered', async () => {

@@ -5,7 +5,7 @@ import { yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
-import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { intercept, leaveNull, loseAnswer, person, signInAs } from '@server/testing'
 import { payableOf, requestOf } from './form/draft'
 import { draftOfOrder } from './form/opening'
 import sureBuy from './sureBuy.vue'
@@ -56,4 +56,12 @@ test('ways of paying that failed to load come with another try', async () => {
   fails = false
   await page.tap('重试')
   await expect.poll(() => page.text()).toContain('线下支付')
+})
+
+test('a sale is yet to be paid where a server writes null for its way of paying', async () => {
+  await signInAs(cast.stationManager)
+  leaveNull('payWay')
+  const page = await mountPage(sureBuy, { id: String(demoSaleId('approved')) })
+  await expect.poll(() => page.text()).toContain('去收款')
+  expect(page.text()).not.toContain('扫码支付') // which is offered once a way is chosen
 })

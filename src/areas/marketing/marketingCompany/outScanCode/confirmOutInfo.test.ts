@@ -4,7 +4,7 @@ import { getCarShipOutInfo } from '@/api/marketing/outScanCode'
 import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { signInAs } from '@server/testing'
+import { leaveNull, signInAs } from '@server/testing'
 import Confirm from './confirmOutInfo.vue'
 import { lookedUpTruck } from './gate'
 
@@ -36,4 +36,14 @@ test('the gate reads why a truck was held back before it lets that out, also if 
   await expect.poll(() => page.find('.van-button--loading').exists()).toBe(false)
   await page.tap('确认出门')
   await expect.poll(() => shownToast.value?.message).toBe('提交成功')
+})
+
+test('a truck isn’t held back where a server writes null for the reason', async () => {
+  await signInAs(cast.factoryClerk)
+  const { list } = await queryLeaveFactory({ hasLeft: false, keyword: '', pageNum: 1, pageSize: 1 })
+  leaveNull('holdReason')
+  lookedUpTruck.set(await getCarShipOutInfo({ vin: list[0].vin, exactQuery: 1 }))
+  const page = await mountPage(Confirm)
+  await expect.poll(() => page.text()).toContain(list[0].vin)
+  expect(page.text()).not.toContain('暂不发车')
 })
