@@ -82,7 +82,7 @@ test('a rescue, from its dispatch to its completion', async ({ phone, backend, c
     '开始维修',
     '现场完工',
   ])
-  expect(repairPhotos.showBusiAttachDTOList.map(group => group.attachUrlList.length)).toEqual([
+  expect(repairPhotos!.showBusiAttachDTOList.map(group => group.attachUrlList.length)).toEqual([
     1, 1, 0, 0, 0, 0,
   ])
   expect(gpsName).toBe('便携GPS-2号')
