@@ -111,7 +111,7 @@ export const workLogChecks = (log: WorkLogRecord): Check[] => [
   [!log.dateEnd, '请选择结束时间'],
   ...workTimeChecks(log.dateBegin, log.dateEnd),
   [log.workType === '', '请选择工作类型'],
-  [!log.content.trim(), '请输入工作内容'],
+  [isEmpty(log.content), '请输入工作内容'],
   [!log.attachments.length, '请上传工作图片'],
 ]
 

@@ -1,6 +1,7 @@
 import { get, post, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
+import { isEmpty } from '@/utils/form'
 
 /** In place of a branch's id. */
 export const wholeCountry = 1
@@ -264,8 +265,8 @@ export interface Appointment {
 }
 
 export const appointmentChecks = ({ truckVin, contactMan, contactPhone }: Appointment): Check[] => [
-  [!truckVin.trim(), '请输入车架号'],
-  [!contactMan.trim(), '请输入预约人姓名'],
+  [isEmpty(truckVin), '请输入车架号'],
+  [isEmpty(contactMan), '请输入预约人姓名'],
   [!/^1\d{10}$/.test(contactPhone), '请输入联系电话'],
 ]
 export const submitAppointment = post<Appointment>(`${root}/appointment`)

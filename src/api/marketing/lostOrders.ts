@@ -189,7 +189,7 @@ export const getLostOrderBdCandidates = post<{ enterDate: string }, LostOrderRec
 export const transferBdAudit = post<OfBeidou & { accountId: number }>(`${root}/transferBdAudit`, ok200)
 export const mostLostOrderPictures = 5
 export const relationChecks = (reason: string): Check[] => [
-  [!reason.trim(), '请输入关联原因'],
+  [isEmpty(reason), '请输入关联原因'],
   [reason.length < 10, '关联原因不能少于10个字'],
 ]
 export const relateLostOrderAudit = post<

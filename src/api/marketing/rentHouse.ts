@@ -1,5 +1,6 @@
 import { get, post, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
+import { isEmpty } from '@/utils/form'
 
 export interface RentalRecord {
   id: number
@@ -35,7 +36,7 @@ export const mostVouchers = 3
 /** What the form and the server refuse alike. */
 export const rentalChecks = (rental: NewRental): Check[] => [
   [!rental.province, '请选择省市区'],
-  [!rental.address.trim(), '请输入详细地址'],
+  [isEmpty(rental.address), '请输入详细地址'],
   [!rental.startTime, '请选择开始时间'],
   [!rental.endTime, '请选择到期时间'],
   [rental.endTime < rental.startTime, '到期时间不能早于开始时间', '到期时间'],

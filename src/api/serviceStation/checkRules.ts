@@ -1,4 +1,5 @@
 import { checksOfCard, type Check } from '@/utils/checks'
+import { isEmpty } from '@/utils/form'
 import {
   checkStatus,
   isOutbound,
@@ -49,7 +50,7 @@ export function proofChecks(
     return checksOfItem(item, index, [
       [qualified !== 0, '请选择合格与不合格', '检查结果'],
       [!hasRepairType(item) && !isOutbound(task.busiCategory), '请选择维修类型'],
-      [!item.problemDesc?.trim(), '请填写问题描述'],
+      [isEmpty(item.problemDesc), '请填写问题描述'],
       noProof,
       [atStation && !item.repairDesc?.trim(), '请输入维修描述'],
       [

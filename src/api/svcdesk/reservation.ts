@@ -98,7 +98,7 @@ export const requestChecks = ({
   [!Object.values<number>(serviceTypes).includes(maintain), '请选择维修类型'],
   [type === requestTypes.reservation && !date, '请选择预约日期'],
   [serviceStationId <= 0, '请选择服务站'],
-  [!truckVin.trim(), '请输入车架号'],
+  [isEmpty(truckVin), '请输入车架号'],
 ]
 
 type Query = Paging & { statusCode?: number | ''; orderNo?: string }

@@ -1,5 +1,6 @@
 import { get, post, put } from '@/api/operation'
 import type { Check } from '@/utils/checks'
+import { isEmpty } from '@/utils/form'
 import { paged, root, tool, type ById, type ListQuery, type Page } from './service'
 
 /** New tasks hold these texts, older ones codes. */
@@ -25,7 +26,7 @@ export const planChecks = (
   plan: Pick<InventoryPlan, 'stationIds' | 'mainKeeperName' | 'planStartDate' | 'planEndDate'>,
 ): Check[] => [
   [!plan.stationIds.length, '请选择盘点范围及子任务负责人'],
-  [!plan.mainKeeperName.trim(), '请填写盘点负责人'],
+  [isEmpty(plan.mainKeeperName), '请填写盘点负责人'],
   [plan.planEndDate < plan.planStartDate, '结束日期不能早于开始日期'],
 ]
 

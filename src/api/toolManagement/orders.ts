@@ -1,5 +1,6 @@
 import { get, post, put } from '@/api/operation'
 import type { Check } from '@/utils/checks'
+import { isEmpty } from '@/utils/form'
 import type { MaterialOption } from './configs'
 import { paged, root, tool, type ById, type ListQuery, type Page } from './service'
 
@@ -106,7 +107,7 @@ export const needsScenePhoto = (scrapType?: ScrapType) => scrapType === 'DAMAGE_
 
 /** What keeps a scrap order from being saved. */
 export const scrapDraftChecks = ({ instanceNo, scrapType }: Checked): Check[] => [
-  [!instanceNo.trim(), '请输入工具实例编码'],
+  [isEmpty(instanceNo), '请输入工具实例编码'],
   [!scrapType, '请选择报废类型'],
 ]
 
@@ -115,7 +116,7 @@ export function scrapChecks(form: Checked): Check[] {
   const hasPhoto = form.attachments?.some(one => one.attachUrlList.length)
   return [
     ...scrapDraftChecks(form),
-    [!form.scrapReason.trim(), '请输入报废原因'],
+    [isEmpty(form.scrapReason), '请输入报废原因'],
     [needsScenePhoto(form.scrapType) && !hasPhoto, '损坏报废需上传现场照片'],
   ]
 }

@@ -8,6 +8,7 @@ import {
 } from '@/api/marketing/capacityCalculation'
 import { stored } from '@/device/storage'
 import type { Check } from '@/utils/checks'
+import { isEmpty } from '@/utils/form'
 import { withPoint } from '@/utils/number'
 import { inputSections, type Field } from './rows'
 
@@ -75,7 +76,7 @@ export function checksOf(form: PlanForm): Check[] {
     `请输入${planInputs[field]}`,
   ])
   return [
-    [!form.projectTitle.trim(), '请输入方案名称'],
+    [isEmpty(form.projectTitle), '请输入方案名称'],
     quantity,
     [!form.truckModelCarId, '请选择意向车型'],
     ...others,

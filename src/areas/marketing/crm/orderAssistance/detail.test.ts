@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { queryAssitDetail, queryAssitList, updateAssit } from '@/api/marketing/dailyWork'
 import { visitStatuses } from '@/api/visits'
+import { shownToast } from '@/runtime/feedback'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { customerWith } from '@server/marketing/customerBook/customers'
@@ -48,10 +49,12 @@ it('takes the summary that its writer has begun before the order became his own,
   await vi.waitFor(() => expect(visits.get(Number(id))!.assistVisitedRemark).toBe('客户下周看车'))
 })
 
-it('shows an order whose visit has no planned place', async () => {
+it('shows an order without a planned place, and asks for its summary, where a server writes null for both', async () => {
   await signInAs(cast.salesperson)
-  const { list } = await queryAssitList({ pageNum: 1, pageSize: 1 })
-  leaveNull('planAddress')
-  const page = await mountPage(Detail, { id: String(list[0].id) })
-  await vi.waitFor(() => expect(page.text()).toContain('今日拜访总结'))
+  const { list } = await queryAssitList({ pageNum: 1, pageSize: 20 })
+  leaveNull('planAddress', 'assistVisitedRemark')
+  const page = await mountPage(Detail, { id: String(list.find(one => one.responsed === 0)!.id) })
+  await vi.waitFor(() => expect(page.find('.action-bar').exists()).toBe(true))
+  await page.get('.action-bar button').trigger('click')
+  await vi.waitFor(() => expect(shownToast.value?.message).toBe('请填写拜访计划内容'))
 })
