@@ -60,7 +60,7 @@ test('the customer owes fees less concessions and parts past their warranty, but
   await addPart({ materialStorehouseId: '', materialSourceType: 'TERMINAL_SELL' })
   const { actualAmount, costAndMaintainDto } = await costs()
   expect(actualAmount).toBe(190.2)
-  expect(costAndMaintainDto.maintainList!.at(-1)!.materialStorehouseId).toBe(-2)
+  expect(costAndMaintainDto!.maintainList!.at(-1)!.materialStorehouseId).toBe(-2)
 
   await manager(api.costComfirmReceipt, { workOrderId, crmNo: 'C11', payWay: 10, orgType: 'ENTERPRISE' })
   const { materialList } = await manager(getConfirmPayPageInfo, { busiId: workOrderId, busiType: 1 })
@@ -106,7 +106,7 @@ test('an order that is given up charges nothing, and its parts go back', async (
   decideApproval(`${orderNo} 异常完工`)
 
   const { actualAmount, costAndMaintainDto } = await costs(id)
-  expect([actualAmount, costAndMaintainDto.maintainList, inStore()]).toEqual([0, [], before])
+  expect([actualAmount, costAndMaintainDto!.maintainList, inStore()]).toEqual([0, [], before])
   expect(sales.get(saleId)).toMatchObject({ status: 230, cancelReason: `服务工单 ${orderNo} 异常完工` })
   expect(waitingApprovals().filter(one => one.title.includes(sales.get(saleId)!.orderNo))).toEqual([])
   const { list } = await manager(applyList, { workOrderNo: orderNo, pageNum: 1, pageSize: 9 })
@@ -164,7 +164,7 @@ test('a part leaves its store with its line, and comes back with it', async () =
 test('no fee is blamed on a part that has gone from the order', async () => {
   const fault = { applyAmount: '0', responsibleParty: materials.get(1)!.materialNo }
   const blamed = async () =>
-    (await costs()).costAndMaintainDto.workOrderCost.costItemList!.at(-1)!.responsibleParty
+    (await costs()).costAndMaintainDto!.workOrderCost!.costItemList!.at(-1)!.responsibleParty
   const { id } = await addPart({})
   const fee = await addFee(fault)
   await addPart({ maintainItemId: id, maintainQuality: 1 })
@@ -177,7 +177,7 @@ test('no fee is blamed on a part that has gone from the order', async () => {
 })
 
 test('fees keep to their types, and nothing changes once there is a payment order', async () => {
-  const [labour, settled] = (await costs()).costAndMaintainDto.workOrderCost.costItemList!
+  const [labour, settled] = (await costs()).costAndMaintainDto!.workOrderCost!.costItemList!
   const confirm = () =>
     manager(api.costComfirmReceipt, { workOrderId, crmNo: 'C11', payWay: 10, orgType: 'ENTERPRISE' })
   await refused(manager(api.getDeleteWorkOrderCost, labour), '该费用不能删除')

@@ -123,7 +123,8 @@ export interface CostOrder {
   contactPhone?: string
   customerName?: string
   remark?: string
-  costAndMaintainDto: { maintainList?: MaintainItem[]; workOrderCost: { costItemList?: CostItem[] } }
+  /** Nothing while there are no costs. */
+  costAndMaintainDto?: { maintainList?: MaintainItem[]; workOrderCost?: { costItemList?: CostItem[] } }
 }
 
 export interface PartSource {

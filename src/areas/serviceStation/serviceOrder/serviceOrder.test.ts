@@ -144,6 +144,13 @@ test('an order that nobody has taken photos for shows', async () => {
   await expect.poll(() => page.text()).toContain('客户与车辆')
 })
 
+test('an order that nobody has entered costs for shows', async () => {
+  await workAs(second)
+  leaveNull('costAndMaintainDto')
+  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
+  await expect.poll(() => page.text()).toContain('现场沟通')
+})
+
 test('while nobody knows whether there is an outing application, none is offered', async () => {
   await workAs(leader)
   let fails = true

@@ -107,7 +107,7 @@ export async function draftOfCosts(workOrderId: number) {
   if (customer) draft.params.crmInfo = asCustomInfo(customer)
   // The costs may name a part for several faults, a sale lists it once.
   draft.lines = partsToSell.map(({ materialId, quantity }) => {
-    const part = costAndMaintainDto.maintainList!.find(
+    const part = costAndMaintainDto!.maintainList!.find(
       one => one.materialId === materialId && one.materialStorehouseId === pseudoSources.TERMINAL_SELL,
     )!
     return {
