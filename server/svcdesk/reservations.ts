@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { attempt, compact, pick } from 'es-toolkit'
+import { attempt, compact, omit, pick } from 'es-toolkit'
 import { anyOf, factoryService, stationManagers, stations as stationStaff, withCode } from '@/api/audience'
 import { type OrderStatus } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/svcdesk/reservation'
@@ -117,20 +117,7 @@ function shown(reservation: Stored<Reservation>): api.ReservationOrder {
   const status = reservation.end ?? (order ? progress[order.status] : 'RESERVED')
   const { truckVin } = order ?? reservation // the station may have corrected it
   return {
-    ...pick(reservation, [
-      'id',
-      'orderNo',
-      'serviceType',
-      'serviceStationId',
-      'customerName',
-      'customerPhone',
-      'reserveTime',
-      'workOrderId',
-      'faultItems',
-      'faultDescription',
-      'startTime',
-      'endTime',
-    ]),
+    ...omit(reservation, ['createTime', 'issueId', 'end']),
     truckVin,
     status,
     statusCode: api.statusCodeOf(status),
