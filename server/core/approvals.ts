@@ -68,6 +68,12 @@ export function isAskedBy(id: number | undefined, { domainAccount }: Member) {
   return tasks.some(({ account }) => account === domainAccount)
 }
 
+/** The same, or in an earlier request about that record: what somebody has refused stays in his list, and leads there. */
+export function wasAskedBy(id: number | undefined, member: Member) {
+  const appUrl = approvals.get(id)?.appUrl
+  return Boolean(appUrl) && approvals.where('appUrl', appUrl).some(one => isAskedBy(one.id, member))
+}
+
 /** Whether a request waits for this person. */
 export function canDecide(id: number | undefined, { domainAccount }: Member) {
   const approval = approvals.get(id)

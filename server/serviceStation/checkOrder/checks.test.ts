@@ -328,6 +328,15 @@ test('whoever decides about a check can open it', async () => {
   ])
 })
 
+test('whoever has refused a check in place of a colleague can open it once it was sent again', async () => {
+  const [{ id, taskCode, examinerId }, chen] = [task('outboundInApproval'), person(cast.salesperson)]
+  const { domainAccount: targetDomainAccount } = chen.member
+  decideApproval(taskCode, 'transfer', { targetDomainAccount })
+  decideApproval(taskCode, 'reject')
+  checks.update(id, { approvalId: askToComplete(checks.get(id)!, examinerId!) })
+  expect(await chen(api.getTaskOrderDetail, { taskCode })).toMatchObject({ data: { taskCode } })
+})
+
 test('a service order waits in the to-dos of the factory until its station is confirmed', async () => {
   const factory = person(cast.headquarters)
   const page = { pageNum: 1, pageSize: 10 }
