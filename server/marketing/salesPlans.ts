@@ -10,7 +10,6 @@ import {
   type ReviewAnswers,
 } from '@/api/marketing/monthPlans'
 import { isKept, trucksOf, unreviewed, wholeTrucks, type PlanCustomer } from '@/api/monthPlans'
-import { cast } from '@server/core/cast'
 import { thisMonth } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -76,12 +75,7 @@ const demoReasons = ['老客户回访，了解车辆运营情况', '客户来电
 
 export const reviews = collection<Review>('planReviews', () =>
   salesPlans.plans
-    .demo(
-      one =>
-        one.memberId === cast.salesperson.memberId &&
-        isApproved(one) &&
-        one.month < monthAfter(thisMonth(), -1),
-    )
+    .demo(one => isApproved(one) && one.month < monthAfter(thisMonth(), -1))
     .map(({ id, memberId, month, rows }) => {
       const closed = {
         noOrderCode: demandChanges.closed,
