@@ -39,8 +39,8 @@ const plain = (markup: string) =>
   new DOMParser().parseFromString(markup, 'text/html').body.textContent!.trim()
 
 /** What stands outside paragraphs is dropped, and so is all beside a paragraph's first link. */
-export const paragraphsIn = (richText = '') =>
-  [...richText.matchAll(/<p(?:\s[^>]*)?>(.*?)<\/p>/gis)].flatMap(([, inner]): Paragraph[] => {
+export const paragraphsIn = (richText?: string | null) =>
+  [...(richText ?? '').matchAll(/<p(?:\s[^>]*)?>(.*?)<\/p>/gis)].flatMap(([, inner]): Paragraph[] => {
     const picture = /^<img[^>]*\ssrc="([^"]+)"[^>]*>$/i.exec(inner.trim())
     if (picture) return [{ type: 'img', address: picture[1], text: '' }]
     const link = /<a[^>]*\shref="([^"]+)"[^>]*>(.*?)<\/a>/is.exec(inner)
