@@ -1,9 +1,7 @@
-import { range } from 'es-toolkit'
 import { planStatuses } from '@/api/monthPlans'
 import type { Actor } from '@server/core/cast'
 import { addDemoApprovals } from '@server/core/demoApprovals'
-import { demoPlanRequests, demoRow, listedPlan, monthIn } from '@server/marketing/demoPlans'
-import type { IssuedGoal } from '@server/marketing/monthPlans/plans'
+import { demoPlanRequests, demoRow, issuedGoals, listedPlan } from '@server/marketing/demoPlans'
 import { internationalCast } from './cast'
 import { internationalMarket as book } from './customers'
 
@@ -40,14 +38,9 @@ export const planSeeds = {
       ),
     ),
 
-  /** 马赛 still waits for next month's. */
-  goals: (): IssuedGoal[] =>
+  goals: () =>
     [representative, colleague, otherRegion].flatMap(by =>
-      range(-6, by === otherRegion ? 1 : 13).map(months => ({
-        memberId: by.memberId,
-        month: monthIn(months),
-        goal: 200.4,
-      })),
+      issuedGoals(by.memberId, 200.4, by === otherRegion),
     ),
 }
 

@@ -163,18 +163,21 @@ const yearOfPlans = () =>
     })
   })
 
+/** Since half a year. Who waits has none for next month yet. */
+export const issuedGoals = (memberId: number, goal: number, waits: boolean): IssuedGoal[] => [
+  { memberId, month: monthIn(-6), goal },
+  ...(waits
+    ? [
+        { memberId, month: monthIn(1), goal: null },
+        { memberId, month: monthIn(2), goal },
+      ]
+    : []),
+]
+
 export const planSeeds = {
   plans: () => [...listedPlans(), ...yearOfPlans()],
 
-  /** 张文博 still waits for next month's. */
-  goals: (): IssuedGoal[] =>
-    salesPeople().flatMap(({ id: memberId }) =>
-      range(-6, memberId === cast.thirdSalesperson.memberId ? 1 : 13).map(months => ({
-        memberId,
-        month: monthIn(months),
-        goal: 15,
-      })),
-    ),
+  goals: () => salesPeople().flatMap(({ id }) => issuedGoals(id, 15, id === cast.thirdSalesperson.memberId)),
 
   careRows: (): CareRow[] => [
     {

@@ -109,6 +109,13 @@ test('a month has one plan, of sound rows and own customers', async () => {
   ])
 })
 
+test('a target holds until another is issued, so plans can be submitted for years', async () => {
+  const { customerList } = await december()
+  setClock('2028-12-26 10:00')
+  const plan = { id: null, visitMonth: '2029-01', marketShare: 30, isSubmit: true, customerList }
+  expect(await person(cast.salesperson)(visitPlanSave, plan)).toEqual({ code: 1 })
+})
+
 test('whoever has moved to another province plans with his customers, whom his new manager reads', async () => {
   const { memberId } = cast.salesperson
   const [from, to] = [302, 303].map(id => salesUnits.get(id)!)

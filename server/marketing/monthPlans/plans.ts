@@ -48,7 +48,8 @@ export interface Plan extends OfPersonAndMonth, PlanContent {
   rejectTime?: string
 }
 
-export type IssuedGoal = OfPersonAndMonth & { goal: number }
+/** Holds from its month on until another is issued. Without a figure, it is still on its way. */
+export type IssuedGoal = OfPersonAndMonth & { goal: number | null }
 export type CareRow = OfPersonAndMonth & { customerId: number; planVisitCount: number; canceled?: true }
 
 /** All that tells one market's plans from another's. */
@@ -109,7 +110,7 @@ export const isOf = (memberId: number, month: string) => (one: OfPersonAndMonth)
 export const planOf = ({ plans }: PlanMarket, memberId: number, month: string) =>
   plans.find(isOf(memberId, month))
 export const goalOf = ({ goals }: PlanMarket, memberId: number, month: string) =>
-  goals.find(isOf(memberId, month))?.goal ?? null
+  goals.where('memberId', memberId).findLast(one => one.month <= month)?.goal ?? null
 
 /** Also while a change of it waits. */
 export const isApproved = ({ status, pending }: Plan) => status === planStatuses.approved || Boolean(pending)
