@@ -7,8 +7,8 @@ export const chosenAddress = stored<{ address?: ReceiverAddress }>('receiverAddr
 export const regionOf = ({ provinceName, cityName, districtName }: ReceiverAddress, between = ' ') =>
   [provinceName, cityName, districtName].join(between)
 
-export const personOf = ({ contact, contactPhone }: ReceiverAddress) => `${contact} ${contactPhone}`
-export const placeOf = (address: ReceiverAddress) => `${regionOf(address)} ${address.address}`
+export const personOf = ({ contact, contactPhone }: ReceiverAddress) => [contact, contactPhone].join(' ')
+export const placeOf = (address: ReceiverAddress) => [regionOf(address), address.address].join(' ')
 
 export const clipboardText = (address: ReceiverAddress) =>
   [

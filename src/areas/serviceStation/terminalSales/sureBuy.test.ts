@@ -58,10 +58,11 @@ test('ways of paying that failed to load come with another try', async () => {
   await expect.poll(() => page.text()).toContain('线下支付')
 })
 
-test('a sale is yet to be paid where a server writes null for its way of paying', async () => {
+test('a sale is yet to be paid, and goes to nobody else, where a server writes null for both', async () => {
   await signInAs(cast.stationManager)
-  leaveNull('payWay')
+  leaveNull('payWay', 'receiver', 'receiverPhone')
   const page = await mountPage(sureBuy, { id: String(demoSaleId('approved')) })
   await expect.poll(() => page.text()).toContain('去收款')
   expect(page.text()).not.toContain('扫码支付') // which is offered once a way is chosen
+  expect(page.text()).not.toContain('null')
 })
