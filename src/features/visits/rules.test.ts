@@ -77,6 +77,7 @@ test('composes the summary of all cards', () => {
     customerBlockList: [
       { blockDesc: '补能慢', hasResolved: 1, actualResolveCase: '建站' },
       { blockDesc: '首付高', resolveCase: '租赁' },
+      { blockDesc: '路远', resolveCase: null! }, // as some servers write it
     ],
     dealRequest: '送保养',
   })
@@ -85,6 +86,7 @@ test('composes the summary of all cards', () => {
     '运力情况：运力规模每年20万吨，缺十台；',
     '客户痛点1补能慢；实际解决方案建站。',
     '客户痛点2首付高；解决方案是租赁。',
+    '客户痛点3路远；解决方案是。',
     '成交条件诉求：送保养；',
   ])
 })
