@@ -73,7 +73,8 @@ describe('a request', () => {
     expect(ended).toEqual([])
     await pass(chen, (await look()).instanceStatus!.taskIds)
     expect(ended).toEqual(['A passed'])
-    expect(await look()).toMatchObject({ flowIsEnd: true, instanceStatus: null })
+    const { flowIsEnd, instanceStatus } = await look()
+    expect([flowIsEnd, instanceStatus]).toEqual([true, undefined])
     const log = await lin(workflowAuditLog, { auditId: id })
     expect(log!.data!.map(one => [one.userName, one.operType, one.comment])).toEqual([
       ['林晓航', 3, ''],

@@ -36,7 +36,8 @@ const echo = post<Order, unknown>('test/echo', open)
 const echoQuery = get<Order, unknown>('test/echo/{name}', open)
 const echoForm = del<Order, unknown>('test/echo', { ...open, form: true })
 const echoList = post<number[], unknown>('test/list', { ...open, megabytes: 2 })
-for (const operation of [echo, echoQuery, echoForm]) serve(operation, anybody, params => params)
+let taken: unknown
+for (const operation of [echo, echoQuery, echoForm]) serve(operation, anybody, params => (taken = params))
 serve(echoList, anybody, params => params.slice(0, 3))
 
 const manage = post('test/manage')
@@ -107,7 +108,8 @@ describe('what a handler is given', () => {
     ['the fuller of two records', { to: { phone: '110', name: 'b' } }, { to: { phone: '110', name: 'b' } }],
   ])('takes %s', async (_, sent, given) => {
     connectApp()
-    expect(await echo({ ...order, ...sent } as Order)).toEqual({ ...order, ...given })
+    await echo({ ...order, ...sent } as Order)
+    expect(taken).toEqual({ ...order, ...given })
   })
 
   it.each([

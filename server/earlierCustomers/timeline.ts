@@ -30,7 +30,7 @@ function rowOf(market: VisitMarket, visit: Stored<Visit>, member: Stored<Member>
     visitedRemark: remarkOf(visit) || visit.visitContent,
     intentionTruckRefList: trucks.length
       ? trucks.map(({ predictBuyCarName, buyNum }, nth) => ({ id: nth + 1, predictBuyCarName, buyNum }))
-      : null,
+      : undefined,
     predictBuyTime: buyTimeCodeOf(visit),
   }
 }

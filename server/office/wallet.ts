@@ -35,7 +35,7 @@ type Kind = keyof typeof accountKeys
 interface Wallet {
   orgId: number
   certificateNo: string
-  /** By account type. */
+  /** By account type. Null: not opened yet. */
   balances: Partial<Record<Kind, number | null>>
   overdraft: number
   /** The account of the member who looks after the wallet. */
@@ -149,7 +149,7 @@ serve(walletAccount, signedIn, (_, { org }) => {
   const { certificateNo, balances } = walletOf(org.id)
   const accounts = Object.entries(balances).map(([kind, canUseBalance]): [string, Account] => [
     accountKeys[kind as Kind],
-    { canUseBalance },
+    { canUseBalance: canUseBalance ?? undefined },
   ])
   return { data: { name: org.name, certificateNo, ...Object.fromEntries(accounts) } }
 })

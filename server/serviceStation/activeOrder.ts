@@ -131,7 +131,7 @@ function shown(order: Stored<Order>): api.CouponOrder {
     userPhone: customer.phone,
     customerNo: customer.crmNo,
     crmInfo: asCustomInfo(customer),
-    payWay: payment?.payWay ?? null,
+    payWay: payment?.payWay,
     payWayStr: textOf('pay_tools', payment?.payWay),
     payTime: payment?.payTime,
     orderAmount: toYuan(totalOf(order)),

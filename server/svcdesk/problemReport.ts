@@ -79,7 +79,7 @@ serve(api.getReportToApp, centreStaff, (query, call) => {
     bizStatus: reportedStatus(order),
     remark: order.content,
     startTime: timeText(order.committed),
-    responseTime: order.responded ? timeText(order.responded) : null,
+    responseTime: order.responded ? timeText(order.responded) : undefined,
     problemType: problemsOf(order),
   }))
 })

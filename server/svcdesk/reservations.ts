@@ -124,7 +124,7 @@ function shown(reservation: Stored<Reservation>): api.ReservationOrder {
     serviceStationName: station?.name ?? '',
     stationType: station?.type === 'SOCIAL' ? api.thirdParty : 1,
     truckPlate: plateOf(truckVin),
-    transferTime: order?.submitTime ?? null,
+    transferTime: order?.submitTime,
     workOrderNo: order?.orderNo,
     cancelReason: reservation.cancelReason ?? order?.abnormalDesc,
     updateEnable: status === 'RESERVED',

@@ -104,7 +104,7 @@ export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
     currentOperatorName: nameOf(handlerNowOf(order)),
     assistorId: assistants.find(id => id === call.member.id) ?? assistants[0],
     closeTimeout: Number((order.closed ?? now()) - order.committed <= limits.closing),
-    responseTime: order.responded ? timeText(order.responded) : null,
+    responseTime: order.responded ? timeText(order.responded) : undefined,
     ...(transfer && {
       transfer: {
         remark: transfer.remark,

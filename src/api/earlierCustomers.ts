@@ -107,7 +107,8 @@ export interface TimelineRow extends Partial<PastVisit> {
   visitStatus: number
   /** A colleague's visit, whose page the user may not open. */
   isRestricted?: boolean
-  intentionTruckRefList: { id: Id; predictBuyCarName: string; buyNum: Code }[] | null
+  /** Missing before the visit has ended: its state shows in their place. */
+  intentionTruckRefList?: { id: Id; predictBuyCarName: string; buyNum: Code }[]
   /** A code of "predict_buy_time". */
   predictBuyTime: Code
 }

@@ -158,7 +158,7 @@ export type SentChange = Pick<PlanSave, 'marketShare' | 'customerList'>
 
 export interface MonthVisitPlan extends PlanSummary {
   /** The issued target. */
-  goal: number | null
+  goal?: number
   marketShare?: Code
   lastMonthMarketShare?: Code
   auditId?: number
@@ -200,7 +200,7 @@ export const unreviewed = 2
 export interface LastMonthCheck {
   code: number
   /** Of the planned month. */
-  goal: number | null
+  goal?: number
   /** The planned month has got its plan meanwhile, as a review gives it one. */
   plannedId?: number
   /** Its customer-care rows, which are stored before the plan is. */
@@ -218,11 +218,10 @@ export interface PlanChangeLogEntry extends ChangeLogReq {
   afterChange?: string
 }
 
-/** A customer who has bought nothing yet has none of them. */
 export interface CareFigures {
-  orderNum?: number
-  deliverNum?: number
-  fleetOperationalDatas?: { fleetName: string; avgTotalMileage: number; attendanceRate: number }[]
+  orderNum: number
+  deliverNum: number
+  fleetOperationalDatas: { fleetName: string; avgTotalMileage: number; attendanceRate: number }[]
 }
 
 /** A colleague has planned the customer for that month: who, and of which unit. */

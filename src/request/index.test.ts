@@ -85,17 +85,17 @@ describe('how a request ends', () => {
     else await expect(answer).rejects.toEqual(rejects)
   })
 
-  it('has an empty list where the server writes null for one', async () => {
+  it('leaves out what the server writes null for, and has an empty list', async () => {
     haveSession()
     const sent = {
       list: null,
-      data: { photoList: null, cancelDtos: null, specialist: null, text: '{"list":null}' },
+      data: { photoList: null, cancelDtos: null, specialist: null, text: '{"list":null}', line: [1, null] },
       intentionTruckRefList: null,
     }
-    await expect(answering(200, sent).request('get', 'api/a')).resolves.toEqual({
+    const answer = await answering(200, sent).request('get', 'api/a')
+    expect(answer).toStrictEqual({
       list: [],
-      data: { photoList: [], cancelDtos: [], specialist: null, text: '{"list":null}' },
-      intentionTruckRefList: null,
+      data: { photoList: [], cancelDtos: [], text: '{"list":null}', line: [1, null] },
     })
   })
 

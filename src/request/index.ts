@@ -68,17 +68,19 @@ function pack(params: unknown, form?: boolean): { type?: string; body: string | 
   return { body }
 }
 
-/**
- * Some servers write a list without entries as null. Pages know it by its name, and count on a list.
- * Only a visit's intended trucks are null on purpose: it then shows its state in their place.
- */
-const nullLists =
-  /"(?!intentionTruckRefList")(list|dtos|\w+(?:List|Dtos|DTOS|Resps|Records|Infos))":\s*null\b/g
+/** Pages count on a list. Of a visit's intended trucks and a province's people they ask whether there is any. */
+const listName = /^(?!(intentionTruckRef|employee)List$)(list|dtos|\w+(List|Dtos|DTOS|Resps|Records|Infos))$/
+
+/** Servers write null for what isn't there, or leave it out. Here it is always left out, and a list is empty. */
+function withoutNull(this: unknown, name: string, value: unknown) {
+  if (value !== null || Array.isArray(this)) return value
+  return listName.test(name) ? [] : undefined
+}
 
 async function readBody(response: Response) {
   const text = await response.text()
   try {
-    return text ? JSON.parse(text.replace(nullLists, '"$1":[]')) : undefined
+    return text ? JSON.parse(text, text.includes('null') ? withoutNull : undefined) : undefined
   } catch {
     // Before a phone is let into a network, that answers all requests with its own page, as if they had gone well.
     if (response.ok && text.trimStart().startsWith('<')) throw new Error('a page in place of an answer')

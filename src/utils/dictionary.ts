@@ -17,8 +17,8 @@ export const textEntries = <Text extends string>(texts: readonly Text[]) =>
   texts.map(text => ({ dicCode: text, dicValue: text }))
 
 /** Records as entries: their names, with their ids as codes. */
-export const namedEntries = <Id>(records?: readonly { id: Id; name: string }[]) =>
-  records?.map(({ id, name }) => ({ dicCode: id, dicValue: name })) ?? []
+export const namedEntries = <Id>(records: readonly { id: Id; name: string }[] = []) =>
+  records.map(({ id, name }) => ({ dicCode: id, dicValue: name }))
 
 /** The entries as items of a `TabStrip`. The first stands for all and has no value; named "", it is left out. */
 export const dictTabs = <Code>(

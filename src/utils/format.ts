@@ -4,11 +4,8 @@ import { mobileIn } from './phoneNumbers'
 export const maskPhone = (phone?: string | null) => (phone || '').replace(/(\d{3})\d{4}(\d{4})/, '$1****$2')
 
 /** Keeps the first three and the last four characters of any number but a short one. */
-export const maskMiddle = (phone?: string | null) =>
-  (phone || '').replace(
-    /^(.{3})(.+)(.{4})$/,
-    (_, start, middle, end) => start + '*'.repeat(middle.length) + end,
-  )
+export const maskMiddle = (phone = '') =>
+  phone.length > 7 ? phone.slice(0, 3) + '*'.repeat(phone.length - 7) + phone.slice(-4) : phone
 
 /** Names that a server has joined with commas, as pages show them. */
 export const IntentionCarTypeHandle = (names?: string | null) => (names || '').replaceAll(',', '/')

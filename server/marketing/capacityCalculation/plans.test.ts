@@ -69,7 +69,8 @@ it('knows no return of a plan without any investment', async () => {
   const { list } = await chen(costCalcPageList, { pageNum: 1, pageSize: 1 })
   const free = { truckUnitPrice: 0, trailerUnitPrice: 0, stationNum: 0 }
   const saved = await chen(costCalcSave, { ...list[0], ...free })
-  expect(await chen(costCalcDetail, saved)).toMatchObject({ projectCost: 0, returnOfInvestment: null })
+  const { projectCost, returnOfInvestment } = await chen(costCalcDetail, saved)
+  expect([projectCost, returnOfInvestment]).toEqual([0, undefined])
 })
 
 it('keeps plans and settings to their owner, but for shared links', async () => {

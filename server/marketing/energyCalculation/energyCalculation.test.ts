@@ -194,9 +194,9 @@ it('works out the payback from amounts without tax', async () => {
 it('knows no break-even for a truck that costs more to run', async () => {
   const [tco] = (await chen(api.tcoQuery, await demoPair()))!
   expect(tco.differenceBackPeriod).toBeGreaterThan(0)
-  expect(await chen(api.tcoForecast, { ...tco, electricEnergyPrice: 9 })).toMatchObject({
-    differenceBackPeriod: null,
-  })
+  const dearer = await chen(api.tcoForecast, { ...tco, electricEnergyPrice: 9 })
+  expect(dearer!.electricEnergyPrice).toBe(9)
+  expect(dearer!.differenceBackPeriod).toBeUndefined()
 })
 
 it.each(Object.values(api.entrances))(

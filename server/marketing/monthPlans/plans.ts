@@ -69,7 +69,7 @@ export interface PlanMarket {
   /** The sum of the rows' targets. */
   totalOf(rows: PlanCustomer[]): number
   /** Refuses a save that breaks the market's own rules. It gets the rows that stay. */
-  check(save: PlanSave, goal: number | null): void
+  check(save: PlanSave, goal?: number): void
   /** No row leaves an approved plan without a reason. */
   explainsRemovals?: boolean
   /** Where a customer stands in one plan a month: whether he is in somebody else's. */
@@ -110,7 +110,7 @@ export const isOf = (memberId: number, month: string) => (one: OfPersonAndMonth)
 export const planOf = ({ plans }: PlanMarket, memberId: number, month: string) =>
   plans.find(isOf(memberId, month))
 export const goalOf = ({ goals }: PlanMarket, memberId: number, month: string) =>
-  goals.where('memberId', memberId).findLast(one => one.month <= month)?.goal ?? null
+  goals.where('memberId', memberId).findLast(one => one.month <= month)?.goal ?? undefined
 
 /** Also while a change of it waits. */
 export const isApproved = ({ status, pending }: Plan) => status === planStatuses.approved || Boolean(pending)

@@ -167,7 +167,7 @@ export function servePlanSaving(market: PlanMarket) {
     const sentRows = save.customerList.filter(row => !isCareRow(row))
     const kept = sentRows.filter(isKept)
     const goal = goalOf(market, member.id, month)
-    refuseWrong(planChecks(kept, goal === null && save.isSubmit))
+    refuseWrong(planChecks(kept, goal === undefined && save.isSubmit))
     kept.forEach(checkTransport)
     market.check({ ...save, customerList: kept }, goal)
 

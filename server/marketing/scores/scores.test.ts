@@ -141,5 +141,8 @@ test('the tree of people holds only what the caller manages', async () => {
 test('an administrator, who sells nothing, has no portrait of his own', async () => {
   const admin = person(salesCast.administrator)
   const own = { dateStr, accountId: salesCast.administrator.memberId }
-  expect([await admin(quadrantPersonalDate, own), await admin(quadrantPersonalV4, own)]).toEqual([null, null])
+  expect([await admin(quadrantPersonalDate, own), await admin(quadrantPersonalV4, own)]).toEqual([
+    undefined,
+    undefined,
+  ])
 })

@@ -221,7 +221,7 @@ export interface StaffMember {
   phone: string
 }
 /** The people of the user's store who take leads. */
-export const getEmployee = get<{ phoneOrName?: string } & Partial<Paging>, { employeeList: StaffMember[] }>(
+export const getEmployee = get<{ phoneOrName?: string } & Partial<Paging>, { employeeList?: StaffMember[] }>(
   'api/dmcrm/app/v1/assign/employee',
 )
 export interface Assignment {

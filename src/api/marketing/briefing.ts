@@ -13,7 +13,7 @@ export interface BriefingMetric {
   rate2?: number
 }
 
-type Metrics<Name extends string> = Record<Name, BriefingMetric | null>
+type Metrics<Name extends string> = Partial<Record<Name, BriefingMetric>>
 
 /** Of one day: in all, of target customers and of others, and of the customer kinds P, A and V. */
 export type SignDeliverSummary = Metrics<

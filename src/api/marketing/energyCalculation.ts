@@ -258,7 +258,7 @@ export const temperatureChecks = (
   temperature: Figure,
   text: (key: 'inputTip' | `extremeLowTemperature${'' | 'Range' | 'Range2'}`) => string,
 ): Check[] => [
-  [temperature === null, text('inputTip') + text('extremeLowTemperature')],
+  [temperature == null, text('inputTip') + text('extremeLowTemperature')],
   [Math.abs(temperature!) > 50, text('extremeLowTemperatureRange')],
   [round(temperature!, 1) !== temperature, text('extremeLowTemperatureRange2')],
 ]

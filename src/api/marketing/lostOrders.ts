@@ -107,7 +107,7 @@ export interface LostOrderRecord extends LostOrderReport {
   auditStatus: number
   auditFlowId: number[]
   /** Anything but `unchanged` and null: a change is in approval. */
-  changeStatus?: number | null
+  changeStatus?: number
   /** The last change, where it was refused or taken back. */
   formerChange?: LostOrderReport
   /** Otherwise the user only reads it. */

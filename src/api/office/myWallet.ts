@@ -3,9 +3,9 @@ import { get, type Paging } from '@/api/operation'
 /** "" stands for all accounts together. */
 export type AccountType = '' | 'JSB_WALLET' | 'UNION_CHANGE' | 'CREDIT' | 'JSB_ORDER_ACCOUNT'
 
-/** Null: not opened yet. */
+/** Without a balance while it isn't opened. */
 export interface Account {
-  canUseBalance: number | null
+  canUseBalance?: number
 }
 
 /** The organisation's accounts. It has none of the kinds that are missing. */

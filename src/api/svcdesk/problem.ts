@@ -18,7 +18,7 @@ export interface ProblemOrderRow {
   bizStatus?: number
   remark?: string
   startTime: string
-  responseTime?: string | null
+  responseTime?: string
   /** 0 not answered in time, 1 customer not satisfied, 2 closed too late. */
   problemType?: number[]
 }

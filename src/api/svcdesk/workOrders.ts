@@ -91,7 +91,7 @@ export interface IssueRecord extends IssueRow {
   assistorId?: number
   /** 1: still within its close period. */
   closeTimeout: number
-  responseTime: string | null
+  responseTime?: string
   /** A transfer that waits for its receiver. The user may also answer it for him, while he is away. */
   transfer?: { receiverName: string; remark: string; isForUser: boolean }
   /** Who has handed it over: one of `transmitters`. */

@@ -17,7 +17,7 @@ const typeNames = codes([
 ])
 
 /** The rows of a station's invoice. */
-export function invoiceFacts(invoice: Partial<InvoiceInfo>) {
+export function invoiceFacts(invoice: Partial<InvoiceInfo> = {}) {
   const isCompany = invoice.orgType === 'ENTERPRISE'
   return {
     '发票类型：': typeNames.text(invoice.invoiceType),

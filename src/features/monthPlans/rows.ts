@@ -22,7 +22,7 @@ export const truckSum = (trucks: PlanIntention[], field: 'buyNum' | 'goal') =>
   sumBy(trucks, one => Number(one[field] ?? 0))
 
 /** Without the explanation in brackets. */
-export const sceneName = (name?: string | null) => name?.split('（')[0] || name || ''
+export const sceneName = (name = '') => name.split('（')[0] || name
 
 /** The trucks that are won or lost already. */
 export const settledCount = (row: PlanCustomer) =>

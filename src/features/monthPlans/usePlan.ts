@@ -81,7 +81,7 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
   })
 
   async function remind({ lastMonth, goal }: ShownPlan) {
-    if (!lastMonth || goal == null) return
+    if (!lastMonth || goal === undefined) return
     await nextTick() // what was entered before may come back
     if (lastMonth.code === unreviewed) {
       const content = `${lastMonth.unReplayMonthStr}的拜访计划还未复盘，请先完成复盘`

@@ -191,8 +191,8 @@ type Region = Partial<Pick<VisitAddress, 'provinceName' | 'cityName' | 'areaName
 export const regionNames = ({ provinceName, cityName, areaName }: Region) =>
   joinNames([provinceName, cityName, areaName])
 
-export const regionText = ({ provinceName, cityName, areaName }: Region) =>
-  [provinceName, cityName, areaName].join('')
+export const regionText = ({ provinceName = '', cityName = '', areaName = '' }: Region) =>
+  provinceName + cityName + areaName
 
 /** The point as it is sent. Its full address is made only now, so that it has what was typed last. */
 export const withFullAddress = <Point extends Region>(point: Point, gap = '') => ({

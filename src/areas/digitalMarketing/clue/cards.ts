@@ -36,8 +36,8 @@ function statusOf(row: ClueSummary, state?: LeadState) {
   return state && { text: stageTag(row).text + (isFrozen ? '·冻结中' : ''), tone: states.tone(state) }
 }
 
-const inDays = (days?: number) => days != null && days >= 0 && `${days} 天`
-const move = (from?: string, to?: string) => [from, to].join(' → ')
+const inDays = (days?: number) => days !== undefined && days >= 0 && `${days} 天`
+const move = (from = '', to = '') => `${from} → ${to}`
 
 const timesOf = (row: ClueSummary, state?: LeadState) => ({
   '暂败天数：': state === 'failed' && (row.failDay ?? -1) >= 0 && row.failDay,

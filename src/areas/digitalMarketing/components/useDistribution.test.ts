@@ -66,7 +66,7 @@ test('the leads of somebody who has left the store can be given to others', () =
 /** The sheet with all leads that wait for somebody, shared out evenly between two of the store. */
 async function shareOut() {
   await signInAs(cast.provinceManager)
-  const people = (await getEmployee({ phoneOrName: '' })).employeeList.slice(0, 2)
+  const people = (await getEmployee({ phoneOrName: '' })).employeeList!.slice(0, 2)
   const { list } = await storeAgentList({ commissionType: storeTodos.toAssign, pageNum: 1, pageSize: 99 })
   const closed = vi.fn()
   const given = { allClueId: list.map(({ id }) => id), show: true, 'onUpdate:show': closed }

@@ -57,8 +57,8 @@ test('an unreadable end of a trip is a dash', () => {
   expect(tripDates('2026-12-15 08:00:00', 'soon')).toBe('2026-12-15 08:00 ～ —')
 })
 
-test('a type whose further types a server leaves null shows no row for them', async () => {
-  const types = JSON.parse('[{"id":4,"typeName":"在途","children":null}]')
+test('a type without further types shows no row for them', async () => {
+  const types = [{ id: 4, typeName: '在途' }]
   const page = await mountPage(() => h(WorkRows, { form: workFormOf({ matterTypeId: 4 }), types }))
   expect(page.text()).toContain('联系人')
   expect(page.text()).not.toContain('子类型')

@@ -5,7 +5,7 @@ import { discountParts } from './payment'
 const { byFraction, byAmount, designated } = discountTypes
 
 test.each([
-  [null, ['无折扣']],
+  [undefined, ['无折扣']],
   [{ discountType: byFraction, discount: 0.85 }, ['自定义折扣', '8.5折']],
   [{ discountType: byFraction, discount: 1 }, ['无折扣']],
   [{ discountType: designated, discount: 0.88 }, ['指定折扣', '88%']],

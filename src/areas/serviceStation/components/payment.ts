@@ -37,8 +37,10 @@ export const invoiceChoices = [
 export const useStationCodes = (type: string) => useDictionary(stationSource, type, '获取字典码时出错')
 
 /** The kind of a discount, and its size with the unit, if there is one. */
-export function discountParts(given?: Discount | null): [kind: string, size?: string] {
-  const { discountType, discount, reduceAmount } = given ?? {}
+export function discountParts({ discountType, discount, reduceAmount }: Discount = {}): [
+  kind: string,
+  size?: string,
+] {
   const fraction = discount || 1
   if (discountType === discountTypes.byAmount) return ['优惠金额', `${reduceAmount}元`]
   if (discountType === discountTypes.designated) return ['指定折扣', `${times(fraction, 100)}%`]

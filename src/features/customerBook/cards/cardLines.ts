@@ -9,9 +9,9 @@ export const natureAndRegion = (customer: CustomerListItem): Fact[] => [
   region(customer),
 ]
 
-export const region = ({ provinceName, cityName }: CustomerListItem): Fact => [
+export const region = ({ provinceName = '', cityName = '' }: CustomerListItem): Fact => [
   '',
-  [provinceName, cityName].join(''),
+  provinceName + cityName,
 ]
 
 export const sourceAndOwner = ({ sourceName, chargePerson }: CustomerListItem): Fact[] => [

@@ -9,7 +9,7 @@ const truck = { predictBuyCarId: 'K', predictBuyCarName: 'KT6', buyNum: 2 }
 const wish = { intentionTruckRef: [truck], predictBuyTime: '2026-03', demandFlag: 1 as const }
 
 test.each<[string, Partial<PastVisit>, string[]]>([
-  ['a visit without findings', { visitedRemarkMap: null! }, []],
+  ['a visit without findings', { visitedRemarkMap: undefined }, []],
   [
     'the first form',
     {

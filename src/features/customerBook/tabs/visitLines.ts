@@ -34,12 +34,12 @@ function linesOfFirstForm(visit: PastVisit): Line[] {
 /** What a past visit tells, line by line. Its oldest form has lines of its own. */
 export function linesOf(visit: PastVisit): Line[] {
   if (Number(visit.version) === 1) return linesOfFirstForm(visit)
-  const { goalList = [], visitType, visitedRemarkMap: summary } = visit
+  const { goalList = [], visitType, visitedRemarkMap: summary = {} } = visit
   const findings = told([
-    ['产品问题：', summary?.productProblem],
-    ['经营堵点：', summary?.businessBottleneck],
-    ['未来订单：', summary?.futureOrder],
-    ['其他：', summary?.other],
+    ['产品问题：', summary.productProblem],
+    ['经营堵点：', summary.businessBottleneck],
+    ['未来订单：', summary.futureOrder],
+    ['其他：', summary.other],
   ])
   return [
     ...told([
@@ -48,7 +48,7 @@ export function linesOf(visit: PastVisit): Line[] {
       ['下一步措施时间：', visit.nextStepsTime],
       ['具体措施：', visit.nextStepsContent],
       ['收获：', visit.harvest],
-      ['今日拜访总结：', Number(visitType) === visitTypes.phone ? summary?.visitedRemark : ''],
+      ['今日拜访总结：', Number(visitType) === visitTypes.phone ? summary.visitedRemark : ''],
     ]),
     ...(findings.length ? [['今日拜访总结'] as Line, ...findings] : []),
   ]

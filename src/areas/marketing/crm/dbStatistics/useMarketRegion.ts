@@ -6,8 +6,8 @@ import { any, filterCityList, isOffered, locksOf, type Choice, type Filter } fro
 
 const everywhere = { company: any('所有分公司'), dept: any('所有省区'), city: any('所有市区') }
 
-const choicesOf = (units?: { id: number; name: string }[]) =>
-  units?.map(({ id, name }): Choice => ({ code: String(id), name })) ?? []
+const choicesOf = (units: { id: number; name: string }[] = []) =>
+  units.map(({ id, name }): Choice => ({ code: String(id), name }))
 
 /**
  * The branch, the region and the city that are compared, within the user's rights. A page waits for those rights;

@@ -3,7 +3,7 @@ import type { DailyReport } from '@/api/marketing/scores'
 type Person = { name?: string; num?: number }
 
 export const namesOf = (people?: Person[]) =>
-  (people ?? []).map(({ name, num }) => (num == null ? name : `${name}(${num}家)`)).join('、')
+  (people ?? []).map(({ name, num }) => (num === undefined ? name : `${name}(${num}家)`)).join('、')
 
 /** People by label, without the labels that have none. */
 const groups = (lists: Record<string, Person[] | undefined>) =>

@@ -14,7 +14,7 @@ export const payTypes = codes([
 
 export const loadFailure = '获取数据失败，请稍后再试！'
 
-export function titleFacts(typeName: string | undefined, title: Partial<TourInvoice>) {
+export function titleFacts(typeName: string | undefined, title: Partial<TourInvoice> = {}) {
   return {
     '发票类型：': typeName,
     '发票内容：': title.invoiceContent,
