@@ -1,4 +1,4 @@
-import { pick } from 'es-toolkit'
+import { isPlainObject, pick } from 'es-toolkit'
 import type { CustomerRecord } from '@/api/customerBook'
 import { kept } from '@/store/stored'
 import { maskMiddle } from '@/utils/format'
@@ -20,14 +20,16 @@ export const locked = (customer: CustomerRecord): CustomerRecord => ({
 
 /** Puts a loaded customer into the form. */
 export function fillForm<Form extends CustomerForm>(
-  market: Pick<SomeMarket, 'categories' | 'headIsOwners'>,
+  market: Pick<SomeMarket, 'categories' | 'headIsOwners' | 'notes'>,
   form: Form,
   customer: CustomerRecord,
 ) {
   const { params } = form
   const values = customer as unknown as Record<string, unknown>
-  for (const field of Object.keys(form))
-    if (field in customer) Object.assign(form, { [field]: values[field] ?? '' })
+  // What a colleague has cleared is missing.
+  for (const [field, held] of Object.entries(form))
+    if (field in customer || !(isPlainObject(held) || field in market.notes))
+      Object.assign(form, { [field]: values[field] ?? '' })
   form.customId = customer.id
   form.customerCate = String(customer.customerCate)
   const isOwner = customer.accountId === kept.userData.get()?.accountId

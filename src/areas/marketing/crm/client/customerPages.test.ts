@@ -376,7 +376,7 @@ test('removes a contact that the user deletes, and keeps one that a colleague ha
 })
 
 test('a save keeps what a colleague has changed meanwhile, and asks where both have changed the same', async () => {
-  const { id } = await chen(salesBook.addCustomer, fleet('同改测试车队'))
+  const { id } = await chen(salesBook.addCustomer, fleet('同改测试车队', { orgSale: 5 }))
   const { page, tap, type } = await detail(id)
   const edit = async (changed: object, more: Partial<CustomerSave> = {}) => {
     const [stored] = (await chen(salesBook.companyDetail, { id })).contactInfos!
@@ -390,7 +390,7 @@ test('a save keeps what a colleague has changed meanwhile, and asks where both h
     labelId: index + 1,
     labelName,
   }))
-  await edit({ phone: '13705744447' }, { remark: '月底再谈', labels: [theirs] })
+  await edit({ phone: '13705744447' }, { remark: '月底再谈', labels: [theirs], orgSale: null })
   page.getComponent(CustomerTabs).props('params').labels.push(own)
   await type('请输入职务', '经理')
   await tap('保存')
@@ -399,7 +399,9 @@ test('a save keeps what a colleague has changed meanwhile, and asks where both h
     labels: [own, theirs],
     contactInfos: [{ phone: '13705744447', position: '经理' }],
   }
-  expect(await chen(salesBook.companyDetail, { id })).toMatchObject(both)
+  const stored = await chen(salesBook.companyDetail, { id })
+  expect(stored).toMatchObject(both)
+  expect(stored.orgSale).toBeUndefined()
 
   await edit({ position: '调度' })
   await type('请输入职务', '总经理')
