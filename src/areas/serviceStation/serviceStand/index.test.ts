@@ -5,6 +5,7 @@ import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { reviews } from '@server/stations/reviews'
 import { http, intercept, signInAs } from '@server/testing'
+import ReviewList from './evaluateList.vue'
 import StationStand from './index.vue'
 
 test('a station whose customers are all satisfied has four of five stars', async () => {
@@ -39,4 +40,16 @@ test('of stations that are equally far, the better ones come first', async () =>
   const scores = list.map(one => one.score ?? 0)
   expect(scores).toEqual(scores.toSorted((a, b) => b - a))
   expect(new Set(scores).size).toBeGreaterThan(3)
+})
+
+test.each([
+  ['13857201234', '138****1234'],
+  ['0816-2345678', '081****45678'],
+])('a review tells the number %s only as %s', async (userPhone, shown) => {
+  await signInAs(cast.stationManager)
+  const [{ id, stationId }] = reviews.all()
+  reviews.update(id, { userPhone })
+  const page = await mountPage(ReviewList, { stationId: String(stationId) })
+  await vi.waitFor(() => expect(page.text()).toContain(shown))
+  expect(page.text()).not.toContain(userPhone)
 })
