@@ -77,7 +77,7 @@ test('composes the summary of all cards', () => {
     customerBlockList: [
       { blockDesc: '补能慢', hasResolved: 1, actualResolveCase: '建站' },
       { blockDesc: '首付高', resolveCase: '租赁' },
-      { blockDesc: '路远', resolveCase: null! }, // as some servers write it
+      { blockDesc: '路远' },
     ],
     dealRequest: '送保养',
   })

@@ -215,18 +215,17 @@ export const visitContentStr = (items: ChosenItem[], mark = '+ ') =>
 /** The day's summary, put together from what the cards say. */
 export function composedSummary(visit: VisitRecord) {
   const { visitContents, visitContent, transport, customerBlockList: points, dealRequest } = visit
-  const { transportScale, transportDesc } = transport
-  const painPoints = points.map(({ blockDesc, hasResolved, resolveCase, actualResolveCase }, index) => {
-    const solution =
-      hasResolved === 1 ? `实际解决方案${actualResolveCase ?? ''}` : `解决方案是${resolveCase ?? ''}`
-    if (points.length > 1) return `客户痛点${index + 1}${blockDesc ?? ''}；${solution}。\n`
+  const { transportScale = '', transportDesc = '' } = transport
+  const painPoints = points.map((point, index) => {
+    const { blockDesc = '', hasResolved, resolveCase = '', actualResolveCase = '' } = point
+    const solution = hasResolved === 1 ? `实际解决方案${actualResolveCase}` : `解决方案是${resolveCase}`
+    if (points.length > 1) return `客户痛点${index + 1}${blockDesc}；${solution}。\n`
     return blockDesc && `客户的痛点是${blockDesc}；${solution}。\n`
   })
   return [
     visitContents.items.length && `活动内容：${visitContentStr(visitContents.items)}\n`,
     visitContent && `交谈内容：${visitContent}；\n`,
-    (transportScale || transportDesc) &&
-      `运力情况：运力规模每年${transportScale ?? ''}万吨，${transportDesc ?? ''}；\n`,
+    (transportScale || transportDesc) && `运力情况：运力规模每年${transportScale}万吨，${transportDesc}；\n`,
     ...painPoints,
     dealRequest && `成交条件诉求：${dealRequest}；`,
   ]
