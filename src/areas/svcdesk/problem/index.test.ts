@@ -51,6 +51,7 @@ test.each([
   [undefined, 7, '异常完工'],
   ['商机单', 5, '5'],
   ['服务单', 0, ''],
-])('the status of a %s with the code %i reads "%s"', (bizTypeName, bizStatus, text) => {
+  ['服务单', '5' as never, '5'],
+])('the status of a %s with the code %j reads "%s"', (bizTypeName, bizStatus, text) => {
   expect(statusOf({ bizTypeName, bizStatus })).toBe(text)
 })

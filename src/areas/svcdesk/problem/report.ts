@@ -29,18 +29,18 @@ export const problemTypes = codes([
 ])
 
 // The texts of each status, at the place of its code.
-const opportunityStatuses = ['未跟进', '已跟进']
-const enquiryStatuses = ['', '已创建', '待处理', '待确认', '已确认', '已评价', '已关闭', '申诉中', '申述完成']
-const serviceStatuses = ['待确认', '待派工', '已派工', '已拒绝', '已取消', '现场完工', '已完工', '异常完工']
+const bussinessStatusList = ['未跟进', '已跟进']
+const workStatusList = ['', '已创建', '待处理', '待确认', '已确认', '已评价', '已关闭', '申诉中', '申述完成']
+const serviceStatusList = ['待确认', '待派工', '已派工', '已拒绝', '已取消', '现场完工', '已完工', '异常完工']
 
-function statusesOf(orderType: string) {
-  if (orderType.includes('商机')) return opportunityStatuses
-  return orderType.includes('咨询') ? enquiryStatuses : serviceStatuses
+/** A code that the list lacks stands for itself, as does one that comes as text. */
+const findItem = (code: number, list: string[]) => list.find((_, place) => place === code) ?? String(code)
+
+export function statusOf({ bizStatus, bizTypeName }: Pick<ProblemOrderRow, 'bizStatus' | 'bizTypeName'>) {
+  if (!bizStatus) return ''
+  if (bizTypeName?.includes('商机')) return findItem(bizStatus, bussinessStatusList)
+  return findItem(bizStatus, bizTypeName?.includes('咨询') ? workStatusList : serviceStatusList)
 }
-
-/** Nothing for 0. A code without a text stands for itself. */
-export const statusOf = ({ bizStatus, bizTypeName }: Pick<ProblemOrderRow, 'bizStatus' | 'bizTypeName'>) =>
-  bizStatus ? (statusesOf(bizTypeName || '')[bizStatus] ?? String(bizStatus)) : ''
 
 export const percentOf = (count: number, total: number) =>
   total ? Math.round((10_000 * count) / total) / 100 : 0
