@@ -1,4 +1,4 @@
-import { isEqual } from 'es-toolkit'
+import { isEqual, mapValues } from 'es-toolkit'
 import { computed, onBeforeMount, reactive, toRaw, watch } from 'vue'
 import { isRefusal, messageOf, type ServerError } from '@/api/operation'
 import { t } from '@/locale'
@@ -141,7 +141,8 @@ export function useRecord<Data>(
     }
     // What has loaded meanwhile is newer.
     if (data !== record.data) return
-    takeState!(isNothing(held) ? {} : held, data)
+    // With what it no longer has, too: pages lay it over what they show.
+    takeState!(isNothing(held) ? {} : { ...mapValues(data as object, () => undefined), ...held }, data)
     void noteLoaded()
   }
   if (takeState) onShow(follow)

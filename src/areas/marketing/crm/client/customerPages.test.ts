@@ -485,6 +485,16 @@ test('places and people that fail to load don’t look like none, and come at an
   expect(page.findAll('[role=option]').length).toBeGreaterThan(1)
 })
 
+test('a change of category no longer waits on the open page once the server has nothing to say of it', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('待转测试车队'))
+  salesMarket.customers.update(id, { customerTypeConvertFlowId: '7' })
+  const { has } = await detail(id)
+  expect(has('转换审批中')).toBe(true)
+  salesMarket.customers.update(id, { customerTypeConvertFlowId: undefined })
+  await switchApps()
+  expect(has('转换审批中')).toBe(false)
+})
+
 test('a new contact is stored once, though the page could not load again after the first save', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('重存测试车队'))
   const { page, tap } = await detail(id)
