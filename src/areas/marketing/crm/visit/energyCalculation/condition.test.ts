@@ -85,6 +85,18 @@ it('lets a segment’s start be emptied, but checks an end that is left', async 
   await vi.waitFor(() => expect(page.text()).toContain('请检查混合路况'))
 })
 
+it('has nothing to save of a stored condition with mixed roads', async () => {
+  await signInAs(cast.salesperson)
+  const [known] = await queryCondition()
+  const outMixedDetails = [{ startMileage: 0, endMileage: 1, pavementCondition: 1 }]
+  const rest = { startMileage: null, endMileage: known.outMileage! - 1, pavementCondition: 2 }
+  await updateCondition({ ...known, outPavementCondition: 0, outMixedDetails: [...outMixedDetails, rest] })
+  historyData.set({ condition: (await queryCondition()).find(one => one.id === known.id)! })
+  const page = await mountPage(Condition)
+  const save = page.findAll('button').find(one => one.text() === '保存')!
+  expect(save.attributes()).toHaveProperty('disabled')
+})
+
 it('asks again for countries that failed when their field is entered', async () => {
   await signInAs(cast.salesperson)
   const [{ country }] = await queryCondition()

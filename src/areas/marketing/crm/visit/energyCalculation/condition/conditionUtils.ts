@@ -111,7 +111,7 @@ const compared = [
 
 export const hasChanged = (draft: Draft) =>
   !draft.form.id ||
-  !isEqual(pick(getSumitData(draft), compared), pick({ ...blankCondition(), ...draft.saved }, compared))
+  !isEqual(pick(getSumitData(draft), compared), pick(getSumitData(draftOf(draft.saved)), compared))
 
 const requiredParts = {
   customer: ['customerName'],
