@@ -91,15 +91,16 @@ test('where a colleague has stored the same since, a form that merges does so af
 
 test('what a colleague has changed while the form was open is not kept as typed here', async () => {
   onTestFinished(inputs.remove)
-  const held = { text: '', remark: 'old' }
+  const held: { text: string; remark: string; place?: string } = { text: '', remark: 'old', place: 'old' }
   const { form, follow } = await openShared(held)
   held.remark = 'new'
+  delete held.place
   follow(() => structuredClone(held))
   form.text = 'typed'
   await endApp()
-  held.remark = 'newest'
+  Object.assign(held, { remark: 'newest', place: 'newest' })
   const again = await openShared(held)
-  expect(again.form).toEqual({ text: 'typed', remark: 'newest' })
+  expect(again.form).toEqual({ text: 'typed', remark: 'newest', place: 'newest' })
   await again.catchUp()
 })
 

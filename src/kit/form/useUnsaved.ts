@@ -124,7 +124,7 @@ export function useUnsaved<Data extends object>(
     const now = cloneDeep(toRaw(data)) as Fields
     const entry = (open.value = { name, loaded: now, owner: presentMember() })
     const merge = merges.get(toRaw(data))
-    if (merge) merge.onTake = held => Object.assign(entry.loaded, held) // a colleague's changes aren't the user's
+    if (merge) merge.onTake = held => (entry.loaded = held) // a colleague's changes aren't the user's
     if (!input) return forget(name)
     resumeTries(page, input.tries ?? [], isNew && input.time > Date.now() - fresh)
     // What was cleared is among the loaded ones alone, and what was empty among the typed ones.
