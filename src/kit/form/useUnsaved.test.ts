@@ -43,6 +43,14 @@ test.each([
   expect((await open(id, held)).data).toEqual(shown)
 })
 
+test('a number that was typed and deleted again was never there', async () => {
+  onTestFinished(inputs.remove)
+  const { data } = await open(1)
+  Object.assign(data!, { amount: null })
+  await endApp()
+  expect(typedAbout('note/1')).toBeUndefined()
+})
+
 test('what was typed before two weeks of leave is there again, though something else was typed first', async () => {
   onTestFinished(inputs.remove)
   onTestFinished(() => void vi.useRealTimers())

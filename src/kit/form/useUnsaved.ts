@@ -149,7 +149,9 @@ export function useUnsaved<Data extends object>(
     const { loaded } = open.value
     const typed = pickBy(
       toRaw(data) as Fields,
-      (value, field) => isTyped(field as keyof Data, data) && !isEqual(value, loaded[field]),
+      // An emptied number is null, and one that was never given is missing.
+      (value, field) =>
+        isTyped(field as keyof Data, data) && !isEqual(value ?? undefined, loaded[field] ?? undefined),
     )
     if (isEmptyObject(typed)) return
     return {
