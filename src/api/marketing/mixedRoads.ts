@@ -10,14 +10,14 @@ export interface MixedRoad {
 const hasSoundEnd = ({ endMileage: end }: MixedRoadSegment, length: number | null) =>
   !!end && end > 0 && end <= (length ?? 0)
 const isPlaced = (segment: MixedRoadSegment, length: number | null) =>
-  segment.startMileage !== null &&
+  segment.startMileage != null &&
   segment.startMileage >= 0 &&
   hasSoundEnd(segment, length) &&
   segment.endMileage! > segment.startMileage
 const overlap = (a: MixedRoadSegment, b: MixedRoadSegment) =>
   a !== b && a.startMileage! < b.endMileage! && b.startMileage! < a.endMileage!
 const isFilled = ({ startMileage, endMileage }: MixedRoadSegment) =>
-  startMileage !== null && endMileage !== null
+  startMileage != null && endMileage != null
 
 /** For the field that was just left. The road type is chosen after both, so it may still be missing. */
 export function checkInputValue(
@@ -26,7 +26,7 @@ export function checkInputValue(
   isStart: boolean,
   length: number | null,
 ) {
-  if (isStart ? segment.startMileage === null : !hasSoundEnd(segment, length)) return false
+  if (isStart ? segment.startMileage == null : !hasSoundEnd(segment, length)) return false
   return !isFilled(segment) || list.every(other => isPlaced(other, length) && !overlap(other, segment))
 }
 
