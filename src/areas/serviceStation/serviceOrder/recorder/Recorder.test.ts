@@ -4,6 +4,7 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { h, ref } from 'vue'
 import { communicationUpload, getRecorderList } from '@/api/serviceStation/serviceOrder'
 import { notes } from '@/device/keptFiles'
+import { stored } from '@/device/storage'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { shownToast } from '@/runtime/feedback'
 import { chooseInBrowser, photo } from '@/testing/files'
@@ -136,4 +137,14 @@ it('offers no recording again that has arrived while its user was in another org
   expect(await sent).toBeTruthy()
   await signInAs(manager)
   expect(unsentOf(workOrderId).value).toEqual([])
+})
+
+it('offers a recording that waited when the app was updated', async () => {
+  await signInAs(cast.engineer)
+  stored('unsentRecordings').set([{ name: 'voice.m4a', uri: 'blob:earlier', workOrderId }])
+  vi.stubGlobal('fetch', async () => new Response('x')) // reads it from the phone
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const unsent = unsentOf(workOrderId)
+  expect(await sendAgain(unsent.value[0])).toBeTruthy()
+  expect(unsent.value).toEqual([])
 })

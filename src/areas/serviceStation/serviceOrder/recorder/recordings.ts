@@ -17,21 +17,25 @@ type Unsent = LocalFile & { workOrderId: number }
  * changed to another organisation.
  */
 const kept = stored<Unsent[]>('unsentRecordings', { of: 'user' })
+/** Where an earlier version of the app has kept them. */
+const keptByMember = stored<Unsent[]>('unsentRecordings')
+const all = () => [...(kept.get() ?? []), ...(keptByMember.get() ?? [])]
 /** An upload outlives its page, and the next page must not offer it a second time. */
 const onTheirWay = shallowReactive(new Set<string>())
 const changes = ref(0)
 
-function keep(change: (all: Unsent[]) => Unsent[]) {
-  kept.set(change(kept.get() ?? []))
+function keep(recordings: Unsent[]) {
+  kept.set(recordings)
+  keptByMember.remove()
   changes.value++
 }
-const forget = ({ uri }: Unsent) => keep(all => all.filter(one => one.uri !== uri))
+const forget = ({ uri }: Unsent) => keep(all().filter(one => one.uri !== uri))
 
 /** An order's recordings that wait for another try. */
 export const unsentOf = (workOrderId: number) =>
   computed(() => {
     void changes.value
-    return (kept.get() ?? []).filter(one => one.workOrderId === workOrderId && !onTheirWay.has(one.uri))
+    return all().filter(one => one.workOrderId === workOrderId && !onTheirWay.has(one.uri))
   })
 
 /** Answers with the recording's address, or tells why there is none. */
@@ -59,7 +63,7 @@ export async function sendRecording(workOrderId: number, file: File) {
     uri: URL.createObjectURL(file),
   }))
   const recording = { ...local, workOrderId }
-  keep(all => [...all, recording])
+  keep([...all(), recording])
   return upload(recording, file)
 }
 
