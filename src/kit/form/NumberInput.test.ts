@@ -53,6 +53,30 @@ test('the cursor stays before the same digits', async () => {
   expect([value.slice(0, selectionStart!), value.slice(selectionStart!)]).toEqual(['12,9', '34,567'])
 })
 
+/** Key by key from this place on, as a keyboard does. "<" deletes. */
+async function typeAt(place: number, keys: string, input: ReturnType<typeof mountInput>['input']) {
+  const { element } = input
+  element.setSelectionRange(place, place)
+  for (const key of keys) {
+    const end = element.selectionEnd!
+    const before = key === '<' ? element.value.slice(0, end - 1) : element.value.slice(0, end) + key
+    element.value = before + element.value.slice(end)
+    element.setSelectionRange(before.length, before.length)
+    await input.trigger('input')
+  }
+}
+
+test.each([
+  ['before a 0 that the page has set', 0, 0, '25', 25],
+  ['behind it', 0, 1, '25', 25],
+  ['a fraction of it', 0, 1, '.5', 0.5],
+  ['in place of what stood before a 0', 20, 1, '<3', 30],
+])('a number is typed %s', async (_, given, place, keys, number) => {
+  const { wrapper, input, shown } = mountInput(given)
+  await typeAt(place, keys, input)
+  expect([shown(), wrapper.props('modelValue')]).toEqual([String(number), number])
+})
+
 test('the page may set a number, 0 or none', async () => {
   const { wrapper, shown } = mountInput(5)
   for (const [modelValue, text] of [

@@ -26,3 +26,18 @@ it('keeps what is being typed when its page is drawn again', async () => {
   await input.trigger('change')
   expect(stepper.emitted('update:modelValue')).toEqual([[12]])
 })
+
+it.each([
+  ['before', '3|0'],
+  ['behind', '03|'],
+])('a 0 gives way to a digit that is typed %s it', async (_, typed) => {
+  const stepper = mount(QuantityStepper, { props: { modelValue: 0, min: 0 } })
+  const input = stepper.get('input')
+  input.element.value = typed.replace('|', '')
+  const cursor = typed.indexOf('|')
+  input.element.setSelectionRange(cursor, cursor)
+  await input.trigger('input')
+  expect(input.element.value).toBe('3')
+  await input.trigger('change')
+  expect(stepper.emitted('update:modelValue')).toEqual([[3]])
+})

@@ -67,3 +67,15 @@ test('a discount that was agreed with a company is back with it after a tap on a
   await page.tap('企业')
   expect(draft.discount).toMatchObject({ mode: 'byAmount', amount: '500' })
 })
+
+test('a discount that is typed before the 0 is no ten times as large', async () => {
+  await signInAs(cast.stationManager)
+  const draft = reactive(newDraft())
+  draft.discount.mode = 'byAmount'
+  const page = await mountPage({ render: () => h(CustomerCard, { draft }) })
+  const amount = page.get<HTMLInputElement>('[placeholder=请输入优惠金额]')
+  amount.element.value = '20'
+  amount.element.setSelectionRange(1, 1)
+  await amount.trigger('input')
+  expect(draft.discount.amount).toBe('2')
+})

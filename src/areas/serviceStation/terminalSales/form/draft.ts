@@ -33,7 +33,7 @@ export interface SaleDraft {
   params: SaleParams
   lines: PartsLine[]
   /** None, an amount off, or a rate on a scale of ten. */
-  discount: { mode: 'none' | 'byAmount' | 'byRate'; rate: number | null; amount: string }
+  discount: { mode: 'none' | 'byAmount' | 'byRate'; rate: number | null; amount: number | string }
   discountPhotos: VisitPhoto[]
   contractPhotos: VisitPhoto[]
   /** The contract has nothing left: quantities can only go down. */
@@ -89,7 +89,7 @@ export function blankDraft(): SaleDraft {
   return {
     params,
     lines: [],
-    discount: { mode: 'none', rate: 10, amount: '0' },
+    discount: { mode: 'none', rate: 10, amount: 0 },
     discountPhotos: [],
     contractPhotos: [],
     contractItemsFrozen: false,
