@@ -28,5 +28,8 @@ test('an appeal is shown together with the button that decides it, though its ap
   fails = false
   await again.trigger('click')
   await expect.poll(() => page.text()).toContain('当前负责人')
-  expect(page.text()).toContain('审核')
+  await page.tap('审核')
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('同意')
+  expect(page.text()).not.toContain('审核')
 })

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { appealStates, replyTypes, type AppealApproval, type IssueReply } from '@/api/svcdesk/workOrders'
 
 /** An appeal, or one of its approvals, which shares its `id`. */
-export type ThreadEntry = Omit<IssueReply, 'replyType'> & { status?: number }
+export type ThreadEntry = Omit<IssueReply, 'replyType'>
 
 /** How a page words a decision. */
 export interface Wording {
@@ -23,7 +23,6 @@ const entryOf = (approval: AppealApproval, { otherwise = '拒绝', gap = '  ' }:
   replierName: approval.approvalAccountName,
   replierAvatar: approval.accountAvatar,
   replyTime: approval.modifyTime,
-  status: approval.status,
   content: approval.status
     ? (decisions[approval.status] ?? otherwise) + gap + (approval.content ?? '')
     : '审核中',
