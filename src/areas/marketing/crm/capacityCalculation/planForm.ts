@@ -9,7 +9,7 @@ import {
 import { stored } from '@/device/storage'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
-import { withPoint } from '@/utils/number'
+import { decimalText } from '@/utils/number'
 import { inputSections, type Field } from './rows'
 
 declare module '@/runtime/emitter' {
@@ -23,13 +23,7 @@ export const needGetProgrammeData = stored<{ id: number; type: 'copy' | 'edit' }
   until: 'restart',
 })
 
-export function formatterPositiveNumbers(typed: string) {
-  const [whole, ...fractions] = withPoint(typed)
-    .replace(/[^\d.]/g, '')
-    .replace(/^\.+/, '')
-    .split('.')
-  return fractions.length ? `${whole}.${fractions.join('').slice(0, 2)}` : whole
-}
+export const formatterPositiveNumbers = (typed: string) => decimalText(typed.replace(/^\D+/, ''), 2)
 const wholeFrom = (least: number) => (typed: string) =>
   parseInt(typed, 10) >= least ? String(parseInt(typed, 10)) : ''
 export const formatterPositiveInteger = wholeFrom(1)

@@ -15,7 +15,7 @@ import {
   type Visitor,
 } from '@/api/marketing/returnToCompanyInspection'
 import { codes } from '@/utils/codes'
-import { withPoint } from '@/utils/number'
+import { decimalText } from '@/utils/number'
 
 export const visitTypes = codes([
   [visitReasons.order, '订单类'],
@@ -169,16 +169,12 @@ export const toForm = (answer: InspectionDetail): BackCompanyInspection => ({
 
 // What is left of a typed number
 
-const withOnePoint = (typed: string) =>
-  withPoint(typed)
-    .replace(/[^\d.]/g, '')
-    .replace(/\.(.*)/, (_, rest: string) => `.${rest.replaceAll('.', '')}`)
 const withoutZeros = (text: string) => (text.startsWith('0.') ? text : text.replace(/^0+/, ''))
 
 export const cleanCount = (typed = '') => withoutZeros(typed.replace(/\D/g, ''))
-export const cleanMileage = (typed = '') => withoutZeros(withOnePoint(typed))
+export const cleanMileage = (typed = '') => withoutZeros(decimalText(typed))
 
 export function cleanAmount(typed = '') {
-  const cut = withOnePoint(typed).replace(/(\.\d\d)\d+/, '$1')
+  const cut = decimalText(typed, 2)
   return (cut.length > 1 ? withoutZeros(cut) : cut).replace(/^\.$/, '')
 }

@@ -7,7 +7,7 @@ import {
   type LostOrderReport,
 } from '@/api/marketing/lostOrders'
 import type { Tone } from '@/runtime/pages'
-import { withPoint } from '@/utils/number'
+import { decimalText } from '@/utils/number'
 
 /** Only the server gives a report this type. */
 const unreported = '非及时性无信息丢单'
@@ -63,11 +63,6 @@ export function followType(report: LostOrderReport) {
   else if (hasNoReasons(report)) Object.assign(report, { lostReason: '', lostReasonSecond: '' })
 }
 
-export const wholeNumber = (typed: string) => typed.replace(/\D/g, '').replace(/^0+(?=\d)/, '')
-
-export function decimalNumber(typed: string) {
-  const [whole, ...rest] = withPoint(typed)
-    .replace(/[^\d.]/g, '')
-    .split('.')
-  return wholeNumber(whole) + (rest.length ? `.${rest.join('').slice(0, 2)}` : '')
-}
+const withoutZeros = (digits: string) => digits.replace(/^0+(?=\d)/, '')
+export const wholeNumber = (typed: string) => withoutZeros(typed.replace(/\D/g, ''))
+export const decimalNumber = (typed: string) => withoutZeros(decimalText(typed, 2))
