@@ -525,6 +525,23 @@ test('a known payer comes back after a restart with his identity number, and wit
   await expect.poll(() => form(last)).toMatchObject({ ...shown, telephone: '13705710099' })
 })
 
+test.each([
+  ['配件费', '数量'],
+  ['其他费用', '原始金额'],
+])('of a new %s, the %s is what was typed before its 0', async (kind, label) => {
+  await workAs(manager)
+  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
+  await expect.poll(() => page.text()).toContain('添加费用')
+  await page.tap('添加费用')
+  await page.getComponent(AddCost).getComponent(ChoiceRow).setValue(kind)
+  if (kind === '其他费用') await page.getComponent(FeeForm).getComponent(ChoiceRow).setValue('OUT_WARRANTY')
+  const field = page.get<HTMLInputElement>(`[placeholder=请输入${label}]`)
+  field.element.value = '20'
+  field.element.setSelectionRange(1, 1)
+  await field.trigger('input')
+  expect(field.element.value).toBe('2')
+})
+
 test('a fee is charged once, also when it is corrected after a lost answer or edited, and the next one beside it', async () => {
   await workAs(manager)
   loseAnswer(/postAddWorkOrderCost/)
