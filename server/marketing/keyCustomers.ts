@@ -1,6 +1,5 @@
 import { partition, sumBy } from 'es-toolkit'
 import { anyOf, branchHeads, provinceManagers } from '@/api/audience'
-import type { Code } from '@/api/customerBook'
 import {
   getCompanySum,
   getKeyCustomerList,
@@ -12,6 +11,7 @@ import {
   removeKeyCustomer,
   type GradeSum,
   type KeyCustomerRow,
+  type KeyKind,
 } from '@/api/marketing/keyCustomers'
 import { planStatuses } from '@/api/monthPlans'
 import { thisMonth } from '@server/core/clock'
@@ -25,21 +25,30 @@ import { salesMarket } from './salesCustomers'
 import { managersIn, salesPeople, salesUnits, unitOf, unitsManagedBy } from './salesOrganisation'
 import { salesPlans } from './salesPlans'
 
-/** The rows of plans that have been chosen, by `type`: 1 by the province, 2 by the branch too. */
-export const keyCustomers = collection<{ rowId: number; type: number }>('keyCustomers', () =>
+/** The rows of plans that have been chosen by the province, and those that the branch has chosen too. */
+export const keyCustomers = collection<{ rowId: number; type: KeyKind }>('keyCustomers', () =>
   salesPlans.plans
     .demo(plan => isApproved(plan) && plan.month === monthAfter(thisMonth(), -1))
-    .flatMap(plan => plan.rows.slice(0, 2).map((row, nth) => ({ rowId: row.id, type: 2 - nth }))),
+    .flatMap(plan =>
+      plan.rows
+        .slice(0, 2)
+        .map(({ id: rowId }, nth) => ({ rowId, type: nth ? keyKinds.important : keyKinds.key })),
+    ),
 )
 
 const choosers = anyOf(provinceManagers, branchHeads)
-const choiceOf = (rowId: number) => keyCustomers.find(one => one.rowId === rowId)
+const choiceOf = (rowId: number) => keyCustomers.where('rowId', rowId).at(0)
+
+function choose(rowId: number, type: KeyKind) {
+  const before = choiceOf(rowId)
+  if (before) keyCustomers.update(before.id, { type })
+  else keyCustomers.insert({ rowId, type })
+}
+
 salesPlans.onJoin.push((goneId, intoId) => {
   const gone = choiceOf(goneId)
-  const into = choiceOf(intoId)
   if (!gone) return
-  if (into) keyCustomers.update(into.id, { type: Math.max(gone.type, into.type) })
-  else keyCustomers.insert({ rowId: intoId, type: gone.type })
+  if (gone.type > (choiceOf(intoId)?.type ?? 0)) choose(intoId, gone.type)
   keyCustomers.remove(gone.id)
 })
 
@@ -50,17 +59,16 @@ const rankOf = ({ id, deptId, companyId }: KeyCustomerRow) =>
 const fromDigits = (month: string) => monthOf(`${month.slice(0, 4)}-${month.slice(4)}`)
 
 /** The provinces, or the branches, for which the user chooses. */
-function areasOf(type: Code, { member }: Call) {
-  refuseUnless(Object.values<number>(keyKinds).includes(Number(type)), '客户类型不正确')
+function areasOf(type: KeyKind, { member }: Call) {
   const areas = salesUnits.all(
-    one => one.managerIds.includes(member.id) && !one.parentId === (Number(type) === keyKinds.key),
+    one => one.managerIds.includes(member.id) && !one.parentId === (type === keyKinds.key),
   )
   if (!areas.length) throw new Refusal('您无权设定该类客户', 403, 403)
   return areas
 }
 
 /** The rows of the plans that have been submitted in the user's area. Without a month, of all. */
-function plannedRows(type: Code, month: string | undefined, call: Call): KeyCustomerRow[] {
+function plannedRows(type: KeyKind, month: string | undefined, call: Call): KeyCustomerRow[] {
   const areaIds = areasOf(type, call).map(one => one.id)
   return salesPlans.plans
     .all(
@@ -80,33 +88,27 @@ function plannedRows(type: Code, month: string | undefined, call: Call): KeyCust
     })
 }
 
-const candidates = (type: Code, month: string, call: Call) =>
-  plannedRows(type, fromDigits(month), call).filter(row => rankOf(row) === Number(type) - 1)
-const chosen = (type: Code, month: string | undefined, call: Call) =>
-  plannedRows(type, month, call).filter(row => rankOf(row) >= Number(type))
+const candidates = (type: KeyKind, month: string, call: Call) =>
+  plannedRows(type, fromDigits(month), call).filter(row => rankOf(row) === type - 1)
+const chosen = (type: KeyKind, month: string | undefined, call: Call) =>
+  plannedRows(type, month, call).filter(row => rankOf(row) >= type)
 
 serve(getRecommendCustomerList, choosers, ({ type, buyMonth, ...page }, call) =>
   pageOf(candidates(type, buyMonth, call), page),
 )
 
 serve(getProvinceList, branchHeads, ({ parentId, ...page }, { member }) => {
-  const provinces = salesUnits.all(
-    one => one.parentId === Number(parentId) && unitsManagedBy(member.id).has(one.id),
-  )
+  const provinces = salesUnits.all(one => one.parentId === parentId && unitsManagedBy(member.id).has(one.id))
   return pageOf(provinces, page, ({ id, name }) => ({ name, deptId: id }))
 })
 
 serve(postRecommendCustomer, choosers, ({ type, month, ...sent }, call) => {
   const offered = new Set(candidates(type, month, call).map(row => row.id))
-  const ids =
-    (Number(type) === keyKinds.key ? sent.recommendImportCustomerIds : sent.visitPlanCustomerIdList) ?? []
+  const ids = (type === keyKinds.key ? sent.recommendImportCustomerIds : sent.visitPlanCustomerIdList) ?? []
   refuseUnless(ids.length, '请选择设定重点客户')
   for (const rowId of ids) {
     refuseUnless(offered.delete(rowId), '所选客户已不可设定，请刷新后重试')
-    const before = choiceOf(rowId)
-    const choice = { rowId, type: Number(type) }
-    if (before) keyCustomers.update(before.id, choice)
-    else keyCustomers.insert(choice)
+    choose(rowId, type)
   }
 })
 
@@ -131,10 +133,10 @@ serve(getKeyCustomerList, choosers, ({ type, buyMonth, ...page }, call) => {
 })
 
 serve(removeKeyCustomer, choosers, ({ type, id }, call) => {
-  const row = chosen(type, undefined, call).find(one => one.id === Number(id))
+  const row = chosen(type, undefined, call).find(one => one.id === id)
   refuseUnless(row, '该客户不在名录中')
-  const choice = choiceOf(Number(id))!
-  if (Number(type) === keyKinds.key) return void keyCustomers.update(choice.id, { type: keyKinds.important })
+  if (type === keyKinds.key) return choose(id, keyKinds.important)
+  const choice = choiceOf(id)!
   const hasHead = managersIn(salesUnits.get(row.companyId)!).length > 0
   refuseUnless(
     choice.type === keyKinds.important || !hasHead,
@@ -149,8 +151,8 @@ const demandIn = (month: string, rows: KeyCustomerRow[]) =>
 
 serve(getProvinceSum, provinceManagers, ({ buyMonth }, call) => {
   const month = fromDigits(buyMonth)
-  const areas = areasOf(1, call)
-  const rows = plannedRows(1, month, call)
+  const areas = areasOf(keyKinds.important, call)
+  const rows = plannedRows(keyKinds.important, month, call)
   const planners = new Set(rows.map(row => row.bigCustomerManagerId))
   const missing = salesPeople(new Set(areas.map(one => one.id))).filter(
     ({ id }) => id !== call.member.id && !planners.has(id),
@@ -168,8 +170,8 @@ serve(getProvinceSum, provinceManagers, ({ buyMonth }, call) => {
 
 serve(getCompanySum, branchHeads, ({ buyMonth }, call) => {
   const month = fromDigits(buyMonth)
-  const areas = areasOf(2, call)
-  const rows = plannedRows(2, month, call).filter(row => choiceOf(row.id))
+  const areas = areasOf(keyKinds.key, call)
+  const rows = plannedRows(keyKinds.key, month, call).filter(row => choiceOf(row.id))
   const provinces = salesUnits.all(one => areas.some(({ id }) => id === one.parentId))
   const [done, missing] = partition(provinces, ({ id }) => rows.some(row => row.deptId === id))
   return {

@@ -11,6 +11,7 @@ import {
 import {
   getKeyCustomerList,
   getRecommendCustomerList,
+  keyKinds,
   postRecommendCustomer,
   removeKeyCustomer,
 } from '@/api/marketing/keyCustomers'
@@ -50,6 +51,7 @@ const {
   visitPlanDetail,
   visitPlanSave,
 } = salesPlanApi
+const { important, key } = keyKinds
 let chen: ReturnType<typeof person>
 
 beforeEach(() => {
@@ -133,7 +135,7 @@ test('whoever has moved to another province plans with his customers, whom his n
 test('a plan, and who chooses among its customers, names them as they are called now', async () => {
   const [{ customerId }] = (await december()).customerList
   salesMarket.customers.update(Number(customerId), { name: '新名车队' })
-  const offered = { type: 1, buyMonth: '202612', pageNum: 1, pageSize: 100 }
+  const offered = { type: important, buyMonth: '202612', pageNum: 1, pageSize: 100 }
   const { list } = await person(cast.provinceManager)(getRecommendCustomerList, offered)
   const rows = [(await december()).customerList, list].map(some =>
     some.find(one => one.customerId === customerId),
@@ -311,14 +313,14 @@ test('the rows of two customers who have become one have the trucks of both, and
   await january([first, second], { isSubmit: false })
   const trucks = () => sumBy(planIn('2026-12').rows, row => Number(row.goal))
   const before = trucks()
-  for (const [type, { id: rowId }] of [first, second].entries())
-    keyCustomers.insert({ rowId: Number(rowId), type: type + 1 })
+  keyCustomers.insert({ rowId: Number(first.id), type: important })
+  keyCustomers.insert({ rowId: Number(second.id), type: key })
   absorb(salesMarket, Number(first.customerId), customerWith(salesMarket, second.customerId))
 
   expect(trucks()).toBe(before)
   expect(planIn('2026-12').rows.map(row => row.customerId)).toEqual([first.customerId, third.customerId])
   expect(keyCustomers.all(one => [first.id, second.id].includes(one.rowId))).toMatchObject([
-    { rowId: first.id, type: 2 },
+    { rowId: first.id, type: key },
   ])
   const { list } = await chen(getChangeLogList, { visitPlanId: id, pageNum: 1, pageSize: 80 })
   expect(list[0].otherReason).toContain(`${second.customerName}已合并到${first.customerName}`)
@@ -343,7 +345,7 @@ test('a merge keeps the plan to look after a customer, though the other one had 
 
 test('the head of a branch without provinces chooses among all that his people plan', async () => {
   const head = person(salesCast.keyAccountsHead)
-  const [type, month, page] = ['2', '202612', { pageNum: 1, pageSize: 100 }]
+  const [type, month, page] = [key, '202612', { pageNum: 1, pageSize: 100 }] as const
   const offered = async () =>
     (await head(getRecommendCustomerList, { type, buyMonth: month, ...page })).list.map(one => one.id)
   const chosen = async () =>
@@ -358,20 +360,23 @@ test('the head of a branch without provinces chooses among all that his people p
 test('a province keeps a customer whom its branch has chosen until that lets him go', async () => {
   const [zhou, wang] = [cast.provinceManager, cast.branchHead].map(person)
   const [month, { id }] = ['202612', planIn('2026-12').rows[0]]
-  await zhou(postRecommendCustomer, { type: '1', month, visitPlanCustomerIdList: [id] })
-  await wang(postRecommendCustomer, { type: '2', month, recommendImportCustomerIds: [id] })
-  await refused(zhou(removeKeyCustomer, { type: '1', id }), '该客户已是分公司的关键客户，请先联系分公司移除')
-  await wang(removeKeyCustomer, { type: '2', id })
-  await zhou(removeKeyCustomer, { type: '1', id })
+  await zhou(postRecommendCustomer, { type: important, month, visitPlanCustomerIdList: [id] })
+  await wang(postRecommendCustomer, { type: key, month, recommendImportCustomerIds: [id] })
+  await refused(
+    zhou(removeKeyCustomer, { type: important, id }),
+    '该客户已是分公司的关键客户，请先联系分公司移除',
+  )
+  await wang(removeKeyCustomer, { type: key, id })
+  await zhou(removeKeyCustomer, { type: important, id })
 
-  await zhou(postRecommendCustomer, { type: '1', month, visitPlanCustomerIdList: [id] })
-  await wang(postRecommendCustomer, { type: '2', month, recommendImportCustomerIds: [id] })
+  await zhou(postRecommendCustomer, { type: important, month, visitPlanCustomerIdList: [id] })
+  await wang(postRecommendCustomer, { type: key, month, recommendImportCustomerIds: [id] })
   members.update(cast.branchHead.memberId, { workStatus: false }) // nobody is left there to let him go
-  await zhou(removeKeyCustomer, { type: '1', id })
+  await zhou(removeKeyCustomer, { type: important, id })
 })
 
 test('the branch chooses among all customers of a province that has lost its manager', async () => {
-  const [type, buyMonth] = [2, '202612']
+  const [type, buyMonth] = [key, '202612'] as const
   const offered = async () =>
     (
       await person(cast.branchHead)(getRecommendCustomerList, { type, buyMonth, pageNum: 1, pageSize: 1000 })
@@ -388,9 +393,9 @@ test('of the key customers, only those of the best grade count as diamonds', asy
   salesPlans.plans.update(id, {
     rows: levels.map((typeLevelName, nth) => ({ ...rows[nth], typeLevelName, buyNum: 1 + nth })),
   })
-  for (const row of rows.slice(0, 3)) keyCustomers.insert({ rowId: row.id, type: 1 })
+  for (const row of rows.slice(0, 3)) keyCustomers.insert({ rowId: row.id, type: important })
   const { importantCustomerSum, buyNumCustomerSum } = await person(cast.provinceManager)(getKeyCustomerList, {
-    type: 1,
+    type: important,
     buyMonth: '202612',
     pageNum: 1,
     pageSize: 10,

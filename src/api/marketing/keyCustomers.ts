@@ -1,12 +1,14 @@
-import type { Code, Id, Page } from '@/api/customerBook'
+import type { Page } from '@/api/customerBook'
 import type { PlanCustomer } from '@/api/monthPlans'
 import { get, ok200, post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 const root = 'api/customer/app/v1'
 
 /** A province's important customers are chosen from its plans, a branch's key customers from those. */
 export const keyKinds = { important: 1, key: 2 } as const
-type OfKind = { type: Code }
+export type KeyKind = CodeOf<typeof keyKinds>
+type OfKind = { type: KeyKind }
 /** Months have six digits here: "202612". */
 type OfMonth = { buyMonth: string }
 
@@ -26,7 +28,7 @@ export type GradeSum = Partial<Record<'totalCount' | 'alevelCount' | 'vlevelCoun
 export const getRecommendCustomerList = post<Paging & OfKind & OfMonth, Page<KeyCustomerRow>>(
   `${root}/getRecommendCustomerList`,
 )
-export const getProvinceList = post<Paging & { parentId: Id }, Page<{ name: string; deptId: number }>>(
+export const getProvinceList = post<Paging & { parentId: number }, Page<{ name: string; deptId: number }>>(
   `${root}/getProvinceList`,
 )
 export const postRecommendCustomer = post<
@@ -38,7 +40,7 @@ export const getKeyCustomerList = post<
   Paging & OfKind & OfMonth,
   Page<KeyCustomerRow> & { importantCustomerSum: GradeSum; buyNumCustomerSum: GradeSum }
 >(`${root}/getKeyCustomerList`)
-export const removeKeyCustomer = post<OfKind & { id: Id }>(`${root}/removeKeyCustomer`, ok200)
+export const removeKeyCustomer = post<OfKind & { id: number }>(`${root}/removeKeyCustomer`, ok200)
 
 // Names are joined by commas.
 export const getProvinceSum = get<

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
-import { getRecommendCustomerList, postRecommendCustomer } from '@/api/marketing/keyCustomers'
+import { getRecommendCustomerList, keyKinds, postRecommendCustomer } from '@/api/marketing/keyCustomers'
 import { shownModals } from '@/runtime/feedback'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -23,7 +23,7 @@ test('customers stay ticked when one of them has been chosen elsewhere meanwhile
   const [{ id }] = page.findAllComponents({ name: 'KeyCustomerCard' }).map(one => one.props('data'))
   const month = dayjs().format('YYYYMM')
   await person(cast.provinceManager)(postRecommendCustomer, {
-    type: '1',
+    type: keyKinds.important,
     month,
     visitPlanCustomerIdList: [id],
   })
@@ -46,7 +46,7 @@ test('a chosen filter counts what is left after a refusal, and keeps the ticks',
   const before = rows()
   await page.findAll('[role=checkbox]').at(-1)!.trigger('click') // "全选"
   await person(cast.provinceManager)(postRecommendCustomer, {
-    type: '1',
+    type: keyKinds.important,
     month: dayjs().format('YYYYMM'),
     visitPlanCustomerIdList: [before[0].id],
   })
@@ -72,12 +72,16 @@ test('a customer that is taken from the list asks for that alone, and opens no p
   const zhou = person(cast.provinceManager)
   const month = dayjs().format('YYYYMM')
   const { list } = await zhou(getRecommendCustomerList, {
-    type: '1',
+    type: keyKinds.important,
     buyMonth: month,
     pageNum: 1,
     pageSize: 1,
   })
-  await zhou(postRecommendCustomer, { type: '1', month, visitPlanCustomerIdList: [list[0].id] })
+  await zhou(postRecommendCustomer, {
+    type: keyKinds.important,
+    month,
+    visitPlanCustomerIdList: [list[0].id],
+  })
   await signInAs(cast.provinceManager)
   const page = await mountPage(ProvinceCustomers)
   await vi.waitFor(() => page.get('[aria-label=移除]'))
