@@ -202,8 +202,8 @@ it('stores no negative amount, neither in a draft nor in the feedback, and none 
       surveyAnswers: Array(8).fill('satisfied'),
       suggestion: '',
     })
-  await expect(withExpense('-1')).rejects.toMatchObject({ message: '垫付费用不能小于0' })
-  await expect(withExpense('12,5')).rejects.toMatchObject({ message: '请填写正确的金额格式' })
+  for (const amount of ['-1', '12,5'])
+    await expect(withExpense(amount)).rejects.toMatchObject({ message: '请填写正确的金额格式' })
 })
 
 it('keeps the visitors of a company that is renamed or merged, also for a page opened before', async () => {

@@ -219,7 +219,6 @@ serve(api.getInspectionFeedback, salesForce, ({ id }, call) => {
 
 serve(api.saveInspectionFeedback, salesForce, ({ id, ...feedback }, call) => {
   refuseWrong(rules.feedbackChecks(feedback))
-  for (const { amount } of feedback.expenseList) refuseNegative({ 垫付费用: amount })
   refuseUnless(
     feedback.suggestion.length <= rules.longestSuggestion,
     `意见和建议不能超过${rules.longestSuggestion}字`,

@@ -275,11 +275,10 @@ export const feedbackChecks = ({
   expenseList,
   surveyAnswers,
 }: InspectionFeedback): Check[] => [
-  [hasReimbursement === '1' && expenseList.some(one => isEmpty(one.name)), '请填写项目名称'],
-  [
-    hasReimbursement === '1' && expenseList.some(one => Number.isNaN(Number(one.amount))),
-    '请填写正确的金额格式',
-  ],
+  ...(hasReimbursement === '1' ? expenseList : []).flatMap(({ name, amount }): Check[] => [
+    [isEmpty(name), '请填写项目名称'],
+    [!(Number(amount) >= 0), '请填写正确的金额格式', `${name}垫付费用`],
+  ]),
   ...surveyQuestions.map((question, index): Check => [
     !surveyAnswers[index],
     `请回答第${index + 1}题`,

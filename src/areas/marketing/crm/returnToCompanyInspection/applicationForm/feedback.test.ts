@@ -35,3 +35,23 @@ it('keeps what its user has told meanwhile on another phone', async () => {
     suggestion: '班车可以早一点',
   })
 })
+
+it('marks the expense that reads as no amount, also a negative one', async () => {
+  await signInAs(cast.salesperson)
+  const { inspectionNo: id } = applications.find(one => one.status === '400')!
+  const page = await mountPage(Feedback, { id })
+  await page.tap('是')
+  const amount = (label: string) => page.get(`[aria-label=${label}垫付费用]`)
+  await amount('酒水').setValue('860')
+  for (const [label, text] of [
+    ['正餐', '-5'],
+    ['礼品', '12,5'],
+  ]) {
+    await amount(label).setValue(text)
+    await page.tap('确认保存')
+    await vi.waitFor(() =>
+      expect(page.get('[data-wrong] input').attributes('aria-label')).toBe(`${label}垫付费用`),
+    )
+    await amount(label).setValue('')
+  }
+})
