@@ -56,35 +56,38 @@ const byStage: Record<number, [category: string, ...Script[]]> = {
 /** What is done at a stage of a lead, in a word. */
 export const actionAt = (stage: number) => byStage[stage]?.[0]
 
-serve(api.queryTalkLibraryList, storeStaff, ({ followStatus, customerName }, { member }) => {
-  const [, ...scripts] = byStage[followStatus] ?? ['']
-  return scripts.map(([, content, associatedField, associatedFieldName], index) => ({
-    id: followStatus * 10 + index,
-    content: content.replace('{顾问}', member.name).replace('{客户}', () => customerName),
+/** What a consultant says to a customer at a stage. */
+function scriptsAt(stage: number, consultant: string, customer: string) {
+  const [, ...scripts] = byStage[stage] ?? ['']
+  return scripts.map(([keyWords, content, associatedField, associatedFieldName], index) => ({
+    id: stage * 10 + index,
+    keyWords,
+    content: content.replace('{顾问}', () => consultant).replace('{客户}', () => customer),
     associatedField,
     associatedFieldName,
   }))
-})
+}
+
+serve(api.queryTalkLibraryList, storeStaff, ({ followStatus, customerName }, { member }) =>
+  scriptsAt(followStatus, member.name, customerName),
+)
 
 serve(api.getStatus, storeStaff, () =>
   Object.entries(byStage).map(([id, [categoryName]]) => ({ id: Number(id), categoryName })),
 )
 
 serve(api.scriptQueryPage, storeStaff, ({ id, keyWord, ...page }, { member }) => {
-  const scripts = Object.entries(byStage)
-    .filter(([stage]) => !id || Number(stage) === id)
-    .flatMap(([stage, [, ...scripts]]) =>
-      scripts.map(([keyWords, content], index) => ({
-        id: Number(stage) * 10 + index,
-        keyWords,
-        content: content.replace('{顾问}', member.name).replace('{客户}', '老板'),
-        modifyTime: `${inDays(-Number(stage) / 5 - index)} 09:30:00`,
+  const found = Object.keys(byStage)
+    .map(Number)
+    .filter(stage => !id || stage === id)
+    .flatMap(stage =>
+      scriptsAt(stage, member.name, '老板').map((script, index) => ({
+        ...script,
+        modifyTime: `${inDays(-stage / 5 - index)} 09:30:00`,
       })),
     )
-  return pageOf(
-    scripts.filter(one => finds(keyWord, one.keyWords, one.content)),
-    page,
-  )
+    .filter(one => finds(keyWord, one.keyWords, one.content))
+  return pageOf(found, page)
 })
 
 const questions = Object.entries({
