@@ -54,10 +54,12 @@ function checksOf(matter: Matter, before?: Matter) {
 serve(api.addWorkMatter, homeStations, ({ id, calendarId, ...form }, call) => {
   const before = id ? changeable(id, call) : undefined
   const matter = before
-    ? matters.update(before.id, { ...form, typeName: before.typeName })
-    : matters.insert(newMatter(myDays(call).need(calendarId), form))
+    ? { ...before, ...form, typeName: before.typeName }
+    : newMatter(myDays(call).need(calendarId), form)
   refuseWrong(checksOf(matter, before))
   refuseUnless(Object.hasOwn(api.workTypes, matter.typeName), '工作项类型有误')
+  if (before) matters.update(before.id, matter)
+  else matters.insert(matter)
   return true
 })
 
