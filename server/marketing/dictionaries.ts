@@ -3,7 +3,7 @@ import type { DictItem } from '@/api/dictionary'
 import { dictionaryShelf, type DictionaryTable } from '@server/core/dictionaries'
 
 const level = { 1: 'S级', 2: 'A级', 3: 'B级', 4: 'C级' }
-const weaker = { 1: '弱于', 2: '相当', 3: '强于' }
+const kind = { 11: 'A类', 12: 'V类', 13: 'P类' }
 
 /** The codes of "classification". */
 export const classifications = { strategic: 1, important: 2, ordinary: 3 }
@@ -11,7 +11,7 @@ export const classifications = { strategic: 1, important: 2, ordinary: 3 }
 /** Every dictionary of the customer books: the text of each code. */
 const texts: Record<string, Record<string, string>> = {
   customerCate: { 1: '场景客户', 2: '车队客户', 3: '个人客户', 4: '汽贸客户' },
-  customerType: { 11: 'A类', 12: 'V类', 13: 'P类' },
+  customerType: kind,
   companyNature: {
     11: '中央企业',
     12: '中央企业下属公司',
@@ -47,7 +47,11 @@ const texts: Record<string, Record<string, string>> = {
   level,
   sceneType: { 1: '港口', 2: '矿山', 3: '钢厂', 4: '电厂', 5: '砂石骨料', 7: '城市渣土', 6: '其他' },
   customerSource: { 1: '自主开发', 2: '市场活动', 3: '老客户转介绍', 4: '400热线', 5: '线上线索', 6: '其他' },
-  classification: { 1: '战略客户', 2: '重点客户', 3: '普通客户' },
+  classification: {
+    [classifications.strategic]: '战略客户',
+    [classifications.important]: '重点客户',
+    [classifications.ordinary]: '普通客户',
+  },
   customerProperty: {
     10: '场景客户',
     20: '物流/车队',
@@ -75,7 +79,7 @@ const texts: Record<string, Record<string, string>> = {
   customer_no_demand_reason: { 1: '两年内无购车计划', 2: '车辆刚更新', 3: '业务收缩', 4: '转为外包运输' },
   BlockCategory: { 1: '运营成本', 2: '补能', 3: '车辆可靠性', 4: '金融方案', 5: '货源' },
   customer_level: level,
-  customer_type: { 11: 'A类', 12: 'V类', 13: 'P类' },
+  customer_type: kind,
   org_trade: { 1: '港口运输', 2: '煤炭运输', 3: '砂石运输', 4: '快递快运', 5: '冷链运输' },
   org_people_num: { 1: '50人以下', 2: '50-200人', 3: '200-1000人', 4: '1000人以上' },
   org_sale: { 1: '1000万以下', 2: '1000万-1亿', 3: '1亿-10亿', 4: '10亿以上' },
@@ -83,7 +87,7 @@ const texts: Record<string, Record<string, string>> = {
   line_operated: { 1: '港口短驳', 2: '城际干线', 3: '矿区倒短', 4: '城市配送' },
   overload: { 1: '是', 0: '否' },
   payment_method: { 1: '全款', 2: '按揭', 3: '融资租赁', 4: '以租代购' },
-  product_competitiveness: weaker,
+  product_competitiveness: { 1: '弱于', 2: '相当', 3: '强于' },
   buyer_role: { 1: '决策者', 2: '影响者', 3: '使用者' },
   standpoint: { 1: '支持', 2: '中立', 3: '反对' },
   predict_buy_time: { 1: '一个月内', 2: '三个月内', 3: '半年内', 4: '一年内' },

@@ -57,7 +57,9 @@ serve(api.configSave, salesForce, ({ platform = '', mediaName, uploadUrl }, call
   refuseUnless(mediaName?.trim(), '请输入自媒体名字')
   refuseUnless(uploadUrl?.split(',').every(storedFile), '请上传凭证')
   const config = { memberId: call.member.id, platform, mediaName, uploadUrl }
-  configs.update((configOf(call) ?? configs.insert(config)).id, config)
+  const before = configOf(call)
+  if (before) configs.update(before.id, config)
+  else configs.insert(config)
 })
 
 serve(api.queryPublishingList, salesForce, ({ yearMonth }, call) => {

@@ -40,7 +40,7 @@ const headedBranch = ({ member }: Call) => branches().findLast(one => one.manage
 
 function placeOf(modelId: number, type: api.PriceType, { member }: Call, branchId?: number) {
   const holderId = isPersonal(type) ? member.id : branchId
-  const stored = prices.find(one => one.modelId === modelId && one.type === type && one.holderId === holderId)
+  const stored = prices.where('holderId', holderId).find(one => one.modelId === modelId && one.type === type)
   return { holderId, stored }
 }
 

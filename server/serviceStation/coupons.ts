@@ -71,14 +71,11 @@ export const coupons = collection<Coupon>('coupons', () =>
 
 /** Those that a maintenance can use. */
 export const couponsFor = ({ id, type, truckVin }: Stored<Order>) =>
-  coupons.all(
-    one =>
-      type === 'IN_MAINTENANCE' &&
-      one.refVin === truckVin &&
-      !one.isUnpaid &&
-      !one.linkNo &&
-      (one.workOrderId ?? id) === id,
-  )
+  coupons
+    .where('refVin', truckVin)
+    .filter(
+      one => type === 'IN_MAINTENANCE' && !one.isUnpaid && !one.linkNo && (one.workOrderId ?? id) === id,
+    )
 
 export function couponOf(order: Stored<Order>): OrderCoupon | undefined {
   const coupon = coupons.where('workOrderId', order.id).at(0)

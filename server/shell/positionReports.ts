@@ -28,15 +28,15 @@ export const spots = collection<Spot>('positionSpots')
 /** A key is good for the user who switched reporting on, and for where he was until it ended: some find a line late. */
 const reportingKeys = collection<{ key: string; userId: number; endedAt?: number }>('reportingKeys')
 const keyOf = (userId: number, key: string) =>
-  reportingKeys.find(one => one.userId === userId && one.key === key)
+  reportingKeys.where('key', key).find(one => one.userId === userId)
 
 /** The phone that ends it may measure once more until it hears the answer. */
 const lastMeasure = 60_000
 
 /** On whichever phone it runs. */
 export function endReporting(userId: number) {
-  for (const { id } of reportingKeys.all(one => one.userId === userId && !one.endedAt))
-    reportingKeys.update(id, { endedAt: now() })
+  for (const { id, endedAt } of reportingKeys.where('userId', userId))
+    if (!endedAt) reportingKeys.update(id, { endedAt: now() })
 }
 
 function keep(kind: Spot['kind'], userId: number, { key, longitude, latitude, time }: PositionReport) {
@@ -67,9 +67,9 @@ serve(stopLocationSwitch, signedIn, ({ userId }, { user }) => {
 })
 
 serve(getRealTimePosition, signedIn, (_, { user }) => {
-  const own = spots.all(
-    one => one.kind === 'staff' && one.userId === user.id && dayjs(one.time).isSame(now(), 'day'),
-  )
+  const own = spots
+    .where('userId', user.id)
+    .filter(one => one.kind === 'staff' && dayjs(one.time).isSame(now(), 'day'))
   const today = sortBy(own, ['time']) // what found no line comes late
   const last = today.at(-1)?.time
   const periods = Object.values(groupBy(today, ({ period = 0 }) => period))

@@ -1,4 +1,4 @@
-import { uniq, uniqBy } from 'es-toolkit'
+import { pick, uniq, uniqBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/salesContract'
 import { payStatuses } from '@/api/marketing/salesContract'
@@ -78,15 +78,14 @@ const payments = {
   [payStatuses.full]: '已付全款',
 }
 
-const related = ({ id, orderNo, status, createTime, vin, payStatus }: Stored<SaleOrder>) => ({
-  id,
-  orderNo,
-  orderStatusName: status,
-  createTime,
-  vin,
-  payStatus,
-  payStatusName: payments[payStatus],
-  isPlanned: Boolean(stockPlans.find(plan => plan.saleOrderNos.includes(orderNo))),
+const isPlanned = ({ contractId, orderNo }: SaleOrder) =>
+  stockPlans.where('contractId', contractId).some(plan => plan.saleOrderNos.includes(orderNo))
+
+const related = (order: Stored<SaleOrder>) => ({
+  ...pick(order, ['id', 'orderNo', 'createTime', 'vin', 'payStatus']),
+  orderStatusName: order.status,
+  payStatusName: payments[order.payStatus],
+  isPlanned: isPlanned(order),
 })
 
 serve(api.relatedOrderList, salesForce, ({ contractId, keyword, ...page }, call) => {
@@ -159,7 +158,7 @@ serve(api.getSaleOrdersByOrderNos, salesForce, ({ contractNumber, orderNos }, ca
 serve(api.marketingAdd, salesForce, ({ contractNumber, saleOrderNos, reason }, call) => {
   const { contract, orders } = chosenOrders(contractNumber, saleOrderNos, call)
   for (const order of orders) {
-    refuseUnless(!related(order).isPlanned, `订单${order.orderNo}已有备货计划`)
+    refuseUnless(!isPlanned(order), `订单${order.orderNo}已有备货计划`)
     refuseUnless(api.canBePlanned(order), `订单${order.orderNo}不能新建备货计划`)
   }
   refuseUnless(reason.trim(), '请输入排产原因')

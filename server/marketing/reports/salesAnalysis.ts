@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { range } from 'es-toolkit'
+import { countBy, range } from 'es-toolkit'
 import { salesAdministrators } from '@/api/audience'
 import { customerGrades, customerKinds } from '@/api/marketing/nationalReports'
 import {
@@ -120,12 +120,13 @@ serve(querySaleAnalysisTrend, salesAdministrators, (filter, call) => {
     unitsIn(filter).flatMap(units => scopeOf(call, units)),
     { from, to },
   ).filter(inScenes(filter))
+  const sold = countBy(trucks, ({ kind, day }) => `${kind} ${day.slice(0, form.length)}`)
   return range(steps).flatMap(step => {
     const date = dayjs(from).add(step, unit).format(form)
     return customerKinds.map(kind => ({
       date,
       type: kind.toLowerCase(),
-      saleNum: countOf(trucks, one => one.kind === kind && one.day.startsWith(date)),
+      saleNum: sold[`${kind} ${date}`] ?? 0,
     }))
   })
 })

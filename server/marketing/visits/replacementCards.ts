@@ -84,7 +84,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
   /** The latest first. */
   const applicationsOf = (memberId: number) =>
     cards
-      .all(one => one.memberId === memberId)
+      .where('memberId', memberId)
       .map(one => approvalWith(one.approvalId))
       .toReversed()
   /** A rejected or withdrawn one uses up no card. */
@@ -159,7 +159,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
 
   serve(api.bukaDetails, maker, ({ visitId, auditFlowId }, call) => {
     const card = auditFlowId
-      ? cards.find(one => one.approvalId === Number(auditFlowId))
+      ? cards.where('approvalId', Number(auditFlowId)).at(0)
       : cards.where('visitId', Number(visitId)).at(-1)
     refuseUnless(card, '补卡申请不存在')
     if (!isAskedBy(card.approvalId, call.member)) readableVisit(market, card.visitId, call.member)

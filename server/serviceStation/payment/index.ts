@@ -136,10 +136,9 @@ export const paidAt = (payTime: string, bill: Bill): PaymentOrder => ({
 
 /** The one that isn't cancelled. */
 export const paymentOf = (busiType: BusiType, linkBusiId: number) =>
-  paymentOrders.find(
-    one =>
-      one.busiType === busiType && one.linkBusiId === linkBusiId && one.status !== paymentStatuses.cancelled,
-  )
+  paymentOrders
+    .where('linkBusiId', linkBusiId)
+    .find(one => one.busiType === busiType && one.status !== paymentStatuses.cancelled)
 
 /** What is neither paid nor promised by a settlement. */
 export const owed = ({ cents, paidCents, heldCents = 0 }: PaymentOrder) => cents - paidCents - heldCents

@@ -36,7 +36,7 @@ const read = visible(
 
 /** After a cancelled payment there may be a new one. */
 const latestFor = ({ busiId, busiType }: api.Business) =>
-  paymentOrders.all(one => one.busiType === busiType && one.linkBusiId === busiId).at(-1)?.id
+  paymentOrders.where('linkBusiId', busiId).findLast(one => one.busiType === busiType)?.id
 const ours = (business: api.Business, call: Call) => ourPayments(call).need(latestFor(business))
 
 serve(api.getConfirmPayPageInfo, serviceStaff, (business, call) => {
