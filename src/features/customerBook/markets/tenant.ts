@@ -99,8 +99,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
     ],
     ownFields: formFields.tenant,
     notes,
-    // No tab shows the fleets here, so a save leaves them alone.
-    ownParams: () => ({ customerDemandZsyDTO: {}, carTeamReqs: undefined }),
+    ownParams: () => ({ customerDemandZsyDTO: {} }),
     companyFacts: () => ({}),
     dictionaries: [
       'orgPro',
