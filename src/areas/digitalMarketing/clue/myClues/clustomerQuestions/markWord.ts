@@ -1,12 +1,14 @@
-/** Formatted text with a word marked wherever it stands in the text, and never inside a tag. */
+import { escapeRegExp } from 'es-toolkit'
+
+/** Formatted text with a word marked wherever it stands in the text, in either case, and never inside a tag. */
 export function markWord(html: string, word: string) {
-  if (!word) return html
+  if (!word.trim()) return html
+  const found = new RegExp(`(${escapeRegExp(word.trim())})`, 'i')
   const page = new DOMParser().parseFromString(html, 'text/html')
-  const mark = () => Object.assign(page.createElement('mark'), { textContent: word })
+  const mark = (textContent: string) => Object.assign(page.createElement('mark'), { textContent })
   const textsIn = (node: Node): Text[] =>
     node.nodeType === Node.TEXT_NODE ? [node as Text] : [...node.childNodes].flatMap(textsIn)
-  for (const text of textsIn(page.body)) {
-    text.replaceWith(...text.data.split(word).flatMap((part, index) => (index ? [mark(), part] : [part])))
-  }
+  for (const text of textsIn(page.body))
+    text.replaceWith(...text.data.split(found).map((part, index) => (index % 2 ? mark(part) : part)))
   return page.body.innerHTML
 }
