@@ -6,9 +6,11 @@ import {
   type ContactInfo,
   type CustomerCar,
   type CustomerIntention,
+  type CustomerSave,
   type Deals,
   type Flag,
   type Id,
+  type IntentionSave,
   type Label,
   type LocatedAddress,
   type PainPointRecord,
@@ -38,8 +40,12 @@ export interface CustomerParams extends TabFields {
   labels: Label[]
   contactInfos: ContactInfo[]
   carTeams: CarTeam[]
+  /** Written by the sub-fleet tab when it is checked. */
+  carTeamReqs?: CustomerSave['carTeamReqs']
   customerCars: CustomerCar[]
   intentionResps: CustomerIntention[]
+  /** Written by the requirement tab when it is checked. */
+  intention?: IntentionSave | null
   customerBlockList: PainPointRecord[]
   transport: Transport
   visitDetailsResps: PastVisit[]
@@ -53,10 +59,6 @@ export interface CustomerParams extends TabFields {
 /** Takes no more changes: a requirement that is closed, or a pain point that is solved. */
 export const isClosed = ({ demandFlag, hasResolved }: Partial<CustomerIntention & PainPointRecord>) =>
   demandFlag === 0 || hasResolved === 1
-
-/** The requirement that a save tells: the one that is being closed, or else the open one. */
-export const savedRequirement = ({ intentionResps }: Pick<CustomerParams, 'intentionResps'>) =>
-  intentionResps.find(one => one.isClosing) ?? intentionResps.find(one => !isClosed(one))
 
 export const newContact = (): ContactInfo => ({
   id: '',
@@ -116,6 +118,7 @@ const emptyParams = (pageType: PageType): CustomerParams => ({
   labels: [],
   contactInfos: [],
   carTeams: [],
+  carTeamReqs: [],
   customerCars: [],
   intentionResps: [],
   customerBlockList: [],

@@ -7,11 +7,10 @@ import {
   type Code,
   type CustomerSave,
   type Id,
-  type IntentionSave,
 } from '@/api/customerBook'
 import { addressFields } from '@/utils/regions'
-import { savedRequirement, type CustomerForm, type CustomerParams } from './customerForm'
-import { addressOf, categoryOf, nameOf, type Market, type SomeMarket } from './market'
+import type { CustomerForm, CustomerParams } from './customerForm'
+import { addressOf, categoryOf, nameOf, type Market } from './market'
 
 /** How a save may go on: as it is, or together with a duplicate. */
 export type Ready = { mergeCustomerId?: Id }
@@ -44,20 +43,15 @@ function headData<Form extends CustomerForm>(market: Market<Form>, form: Form) {
   }
 }
 
-function intentionOf(params: CustomerParams): IntentionSave | null {
-  const requirement = savedRequirement(params)
-  if (!requirement) return null
-  return {
-    ...pick(requirement, ['predictBuyTime', 'id', 'bizId', 'demandFlag', 'demandCloseReason']),
-    intentionTruckRef: requirement.truckRefResps,
-  }
-}
-
 /**
  * A requirement that is sent answers whether the customer needs trucks at all. The form itself keeps its reason for none:
  * the user may have added the requirement by mistake, and delete it again after a save that didn't go through.
  */
-function demandOf(intention: IntentionSave | null, { haveOrder, isPlanCustomer }: CustomerParams) {
+function demandOf({
+  intention,
+  haveOrder,
+  isPlanCustomer,
+}: Pick<CustomerParams, 'intention' | 'haveOrder' | 'isPlanCustomer'>) {
   if (!intention) return {}
   const isAsked = !haveOrder && !isPlanCustomer
   return {
@@ -65,12 +59,6 @@ function demandOf(intention: IntentionSave | null, { haveOrder, isPlanCustomer }
     ...(isAsked && { noDemandReason: '', noDemandReasonCode: '' }),
   }
 }
-
-/** The fleets of a scene customer. Where no tab shows them, a save leaves them alone. */
-const carTeamReqsOf = (market: SomeMarket, { carTeams }: CustomerParams) =>
-  market.tabs.edit.list.some(({ pane }) => pane === 'tabSubFleet')
-    ? carTeams.map(({ customerId, id, carTeamNature }) => ({ customerId: customerId || id, carTeamNature }))
-    : undefined
 
 /** The entries that a save may remove. */
 function idsIn({ contactInfos, customerCars, carTeams, labels }: CustomerParams) {
@@ -94,16 +82,11 @@ export function requestOf<Form extends CustomerForm>(
   ready: Ready = {},
 ): CustomerSave {
   const { customerBlockList, ...tabs } = form.params
-  const carTeamReqs = carTeamReqsOf(market, form.params)
-  const customerCars = tabs.customerCars.filter(
-    one => one.carCate || one.carCateName || one.carBrand || one.num,
-  )
   const painPoints = customerBlockList.filter(
     one => one.id || one.category || one.blockDesc || one.resolveCase,
   )
   /** A visit begun from the page writes these too, so they are sent only if they were changed here. */
   const isAsLoaded = (field: 'transport' | 'intentionResps') => isEqual(tabs[field], loaded?.[field])
-  const intention = isAsLoaded('intentionResps') ? null : intentionOf(form.params)
   const customer = {
     version: 1,
     id: form.customId,
@@ -111,15 +94,13 @@ export function requestOf<Form extends CustomerForm>(
     customerCate: Number(form.customerCate),
     loadedIds: loaded && idsIn(loaded),
   } as const
-  if (!tabs.canModify) return { ...customer, contactInfos: tabs.contactInfos, carTeamReqs }
+  if (!tabs.canModify) return { ...customer, ...pick(tabs, ['contactInfos', 'carTeamReqs']) }
   return {
     ...(form.canModify && headData(market, form)),
     ...tabs,
-    ...demandOf(intention, form.params),
+    ...demandOf(tabs),
     ...(isAsLoaded('transport') && { transport: undefined }),
-    intention,
-    customerCars,
-    carTeamReqs,
+    ...(isAsLoaded('intentionResps') && { intention: null }),
     ...(painPoints.length ? { customerBlockReqs: painPoints } : { customerBlockList: [] }),
     ...customer,
     ...ready,

@@ -129,32 +129,3 @@ test("a contact's corrected number corrects the customer's own, unless he has an
   takeContactPhone('13705714444')
   expect(form.phone).toBe('13705713333')
 })
-
-test('a save tells the requirement that the form closes, all its fleets, and no vehicle without any input', async () => {
-  await signInAs(cast.salesperson)
-  const { form, getReqData } = await mountForm(salesMarket, 'edit', customerCates.scene)
-  const car = { carCate: '', carCateName: '', carBrand: '', num: '' }
-  const requirement = {
-    id: 3,
-    bizId: 9,
-    demandFlag: 1,
-    predictBuyTime: '2027-03',
-    truckRefResps: [],
-  } as const
-  Object.assign(form.params, {
-    customerCars: [car, { ...car, carBrand: '宏途' }],
-    carTeams: [
-      { id: 1, customerId: 4, name: '远航', carTeamNature: 2 },
-      { id: 5, name: '宏达', carTeamNature: 1 },
-    ],
-    intentionResps: [requirement, { ...requirement, id: 4, demandFlag: 0, isClosing: true }],
-  })
-  expect(getReqData()).toMatchObject({
-    customerCars: [{ carBrand: '宏途' }],
-    carTeamReqs: [
-      { customerId: 4, carTeamNature: 2 },
-      { customerId: 5, carTeamNature: 1 },
-    ],
-    intention: { id: 4, bizId: 9, demandFlag: 0, intentionTruckRef: [] },
-  })
-})

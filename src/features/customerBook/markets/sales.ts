@@ -227,6 +227,7 @@ export const salesMarket: Market<SalesForm> = {
         { navIndex: 10, name: '备注', pane: 'tabRemark' },
       ],
       checked: [
+        'tabExistingVehicles',
         'tabContacts',
         'tabCustomerRequirement',
         'tabSubFleet',

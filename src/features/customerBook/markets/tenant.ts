@@ -99,7 +99,8 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
     ],
     ownFields: formFields.tenant,
     notes,
-    ownParams: () => ({ customerDemandZsyDTO: {} }),
+    // No tab shows the fleets here, so a save leaves them alone.
+    ownParams: () => ({ customerDemandZsyDTO: {}, carTeamReqs: undefined }),
     companyFacts: () => ({}),
     dictionaries: [
       'orgPro',

@@ -3,11 +3,12 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { h, nextTick, reactive, ref, type Component } from 'vue'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import CompletionRecord from '@/features/customerBook/tabs/CompletionRecord.vue'
-import { emptyForm, savedRequirement, type CustomerParams } from '@/features/customerBook/customerForm'
+import { emptyForm, type CustomerParams } from '@/features/customerBook/customerForm'
 import HistoricalRecords from '@/features/customerBook/tabs/historicalRecords.vue'
 import { provideMarket } from '@/features/customerBook/market'
 import TabContacts from '@/features/customerBook/tabs/tabContacts.vue'
 import TabCustomerRequirement from '@/features/customerBook/tabs/tabCustomerRequirement.vue'
+import TabExistingVehicles from '@/features/customerBook/tabs/tabExistingVehicles.vue'
 import TabPainPoint from '@/features/customerBook/tabs/tabPainPoint.vue'
 import TabSubFleet from '@/features/customerBook/tabs/tabSubFleet.vue'
 import { shownToast } from '@/runtime/feedback'
@@ -75,8 +76,19 @@ test('adds chosen fleets once, and asks for their nature', async () => {
   await pane.value.queryFleetList([{ id: '1' }])
   expect(params.carTeams).toHaveLength(1)
   expect(check()).toBe(true)
+  expect(params.carTeamReqs).toEqual([{ customerId: 1, carTeamNature: 2 }])
   params.carTeams.push({ id: 2, name: '宏达', canModify: true }, { id: 3, name: '别人的', canModify: '' })
   expect(check()).toBe('请选择下属车队二的车队性质')
+  expect(params.carTeamReqs).toHaveLength(3)
+})
+
+test('drops vehicles without any input', async () => {
+  const empty = { carCate: '', carCateName: '', carBrand: '', num: '' }
+  const { params, check } = await mountTab(TabExistingVehicles, {
+    customerCars: [empty, { ...empty, carBrand: '宏途' }],
+  })
+  expect(check()).toBe(true)
+  expect(params.customerCars.map(car => car.carBrand)).toEqual(['宏途'])
 })
 
 const truck = { predictBuyCarId: 'KT6-423', predictBuyCarName: 'KT6', buyNum: 4, canModify: true }
@@ -92,7 +104,7 @@ const requirement = {
 test('asks for a whole requirement', async () => {
   const { params, tap, has, check } = await mountTab(TabCustomerRequirement, { noDemandReason: '业务收缩' })
   expect(check()).toBe(true)
-  expect(savedRequirement(params)).toBeUndefined()
+  expect(params.intention).toBeNull()
   await tap('新增需求')
   await tap('删除')
   await tap('确定')
@@ -107,7 +119,7 @@ test('asks for a whole requirement', async () => {
   expect(check()).toBe('用户需求1的意向购车数量应大于0')
   added.truckRefResps[0].buyNum = '2'
   expect(check()).toBe(true)
-  expect(savedRequirement(params)).toMatchObject({ demandFlag: 1, predictBuyTime: '2027-03' })
+  expect(params.intention).toMatchObject({ demandFlag: 1, predictBuyTime: '2027-03' })
 })
 
 test('closes a requirement with a reason only', async () => {
@@ -119,7 +131,7 @@ test('closes a requirement with a reason only', async () => {
   await tap('确定')
   expect(shownToast.value!.message).toBe('关闭失败，请选择关闭原因')
   expect(check()).toBe(true)
-  expect([params, savedRequirement(params)]).toMatchObject([{ demandFlag: 1 }, { demandFlag: 1 }])
+  expect(params).toMatchObject({ demandFlag: 1, intention: { demandFlag: 1 } })
 
   await tap('关闭意向')
   await tap('关闭原因请选择关闭原因')
@@ -128,7 +140,7 @@ test('closes a requirement with a reason only', async () => {
   expect(has('已关闭')).toBe(true)
   expect(has('新增需求')).toBe(false)
   expect(check()).toBe(true)
-  expect(savedRequirement(params)).toMatchObject({ id: 3, demandFlag: 0, demandCloseReason: '丢单' })
+  expect(params.intention).toMatchObject({ id: 3, bizId: 9, demandFlag: 0, demandCloseReason: '丢单' })
   params.intentionResps = [{ ...requirement, demandFlag: 0 }]
   await nextTick()
   expect(has('新增需求')).toBe(true)
@@ -144,8 +156,7 @@ test('keeps "no demand" while no requirement is open', async () => {
   await tap('业务收缩')
   await tap('确定')
   expect(check()).toBe(true)
-  expect(params).toMatchObject({ demandFlag: 0, noDemandReason: '业务收缩' })
-  expect(savedRequirement(params)).toBeUndefined()
+  expect(params).toMatchObject({ demandFlag: 0, noDemandReason: '业务收缩', intention: null })
 })
 
 test('skips empty pain points, and solves saved ones', async () => {
