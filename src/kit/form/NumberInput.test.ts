@@ -77,6 +77,18 @@ test.each([
   expect([shown(), wrapper.props('modelValue')]).toEqual([String(number), number])
 })
 
+test('a keyboard that completes words may put a number together first', async () => {
+  const { wrapper, input, shown } = mountInput(null, { signed: true })
+  await input.trigger('compositionstart')
+  for (const typed of ['-', '-1', '-12']) {
+    input.element.value = typed
+    await input.trigger('input', { isComposing: true })
+    expect(shown()).toBe(typed)
+  }
+  await input.trigger('compositionend')
+  expect([shown(), wrapper.props('modelValue')]).toEqual(['-12', -12])
+})
+
 test('the page may set a number, 0 or none', async () => {
   const { wrapper, shown } = mountInput(5)
   for (const [modelValue, text] of [
