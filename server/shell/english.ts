@@ -24,6 +24,11 @@ const english: Record<string, string> = {
   '该手机号尚未开通，请联系管理员': 'This number has no account. Please contact your administrator.',
   '登录已过期，请重新登录': 'This took too long. Please sign in again.',
   '登录已失效，请重新登录': 'Your session has ended. Please sign in again.',
+  'Apple 登录验证失败，请重试': 'Signing in with Apple has failed. Please try again.',
+  '授权已失效，请重新授权': 'Your consent could not be checked. Please give it again.',
+  '授权已过期，请重新授权': 'This took too long. Please give your consent again.',
+  '授权已失效，请重新登录': 'This took too long. Please sign in again.',
+  您不属于该公司: 'You do not belong to this company',
 
   '该账号已被禁用,请联系管理员': en.login.valid,
   '您现已离职该公司,暂不允许操作此公司数据!': en.login.workStatus,

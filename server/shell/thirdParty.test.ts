@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, onTestFinished } from 'vitest'
 import {
   appleAuth,
   appSendPin,
@@ -11,6 +11,7 @@ import {
   wechatAuth,
   wechatAuthRegister,
 } from '@/api/login'
+import { setLanguage } from '@/locale'
 import { backend, lastPin, puzzleAnswer } from '@server/testing'
 
 const phone = '13800138000'
@@ -82,6 +83,12 @@ describe('sign-in by an identity of another company', () => {
     await expect(apple(`demo-apple-${phone}`, forged)).rejects.toMatchObject({
       message: 'Apple 登录验证失败，请重试',
     })
+    onTestFinished(() => setLanguage('zh-Hans'))
+    await setLanguage('en')
+    for (const signIn of [wechat, apple])
+      await expect(signIn(openid, 'forged')).rejects.toMatchObject({
+        message: expect.stringMatching(/^[ -~]+$/),
+      })
   })
 
   it.each([
