@@ -94,17 +94,14 @@ scanTarget('workOrderId', ({ id, kind, targetId, sourceCode }, call) => {
   refuseUnless(!other, `该配件已用于工单${other?.orderNo}，请核对溯源码。如无误，请改录S/N`)
 })
 
-function tellTarget(scan: Stored<Scan>, call: Call) {
-  const changed = targets.get(scan.kind)
-  refuseUnless(changed, '订单不存在')
-  changed(scan, call)
-}
+const tellTarget = (scan: Stored<Scan>, call: Call) => targets.get(scan.kind)!(scan, call)
 
 const targetOf = ({ workOrderId, busiDeliverId }: api.ScanTarget) =>
   busiDeliverId
     ? { kind: 'busiDeliverId' as const, targetId: busiDeliverId }
     : { kind: 'workOrderId' as const, targetId: workOrderId ?? 0 }
 
+/** A parts order is asked for as a service order is, and answers with the scans of its deliveries. */
 function scansFor(target: api.ScanTarget, call: Call) {
   const { kind, targetId } = targetOf(target)
   return ours(call).all(scan => (scan.kind === kind ? scan.targetId : scan.orderId) === targetId)
