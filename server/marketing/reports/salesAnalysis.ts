@@ -112,6 +112,7 @@ serve(querySaleAnalysisTrend, salesAdministrators, (filter, call) => {
   const [unit, form] =
     trendType === trendTypes.byDays ? (['day', 'YYYY-MM-DD'] as const) : (['month', 'YYYY-MM'] as const)
   const last = trendEndTime || queryDate
+  // A month ends with the day that the user looks at, if that lies in it.
   const to = dayIn(queryDate.startsWith(last) ? queryDate : last)
   const { from } = periodOf(dayIn(trendStartTime || to), unit)
   const steps = from <= to ? dayjs(to).diff(from, unit) + 1 : 0

@@ -1,6 +1,7 @@
 import { round } from 'es-toolkit'
 import { del, get, post, put, type Declaration } from '@/api/operation'
 import type { Check } from '@/utils/checks'
+import type { CodeOf } from '@/utils/codes'
 
 /** The calculation language. The document's is the app's, and the back-end loads this module without either. */
 export function getLanguage() {
@@ -438,7 +439,7 @@ export const entrances = { tco: 1, stops: 2, payback: 3 } as const
 export const reportLanguages = ['zh-CN', 'en-CN', 'fr-CN', 'ar-CN', 'pt-CN', 'ru-CN'] as const
 
 export interface ReportParams extends Pair {
-  entrance: 1 | 2 | 3
+  entrance: CodeOf<typeof entrances>
   language: (typeof reportLanguages)[number]
 }
 
