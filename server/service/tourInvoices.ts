@@ -96,7 +96,7 @@ const shown = (order: Stored<Order>, call: Call): api.TourOrder => ({
 
 serve(api.tourInvoiceList, factory, ({ status = '', customerName, ...page }, call) => {
   const found = ours(call).all(
-    one => (status === '' || one.status === Number(status)) && finds(customerName, one.customerName),
+    one => (status === '' || one.status === status) && finds(customerName, one.customerName),
   )
   return pageOf(found.toReversed(), page, order => shown(order, call))
 })

@@ -149,9 +149,7 @@ function shown(order: Stored<Order>): api.CouponOrder {
 }
 
 serve(api.getActiveOrderList, homeStations, ({ orderNo, status, ...page }, call) => {
-  const found = ours(call).all(
-    one => (status === '' || one.status === Number(status)) && finds(orderNo, one.orderNo),
-  )
+  const found = ours(call).all(one => (status === '' || one.status === status) && finds(orderNo, one.orderNo))
   return pageOf(found.toReversed(), page, shown)
 })
 serve(api.getActiveOrderDetail, homeStations, ({ id }, call) => shown(ours(call).need(id)))

@@ -97,7 +97,7 @@ serve(api.getPartBonusStatistics, partsManagers, ({ commitMonthStart, commitMont
 serve(api.getPartBonusList, partsManagers, ({ dsQueryType, ...page }, call) =>
   pageOf(
     ours(call)
-      .filter(({ status }) => !dsQueryType || status === Number(dsQueryType))
+      .filter(({ status }) => !dsQueryType || status === dsQueryType)
       .toReversed(),
     page,
     ({ id, orderNo, busiTypeName, status, cents, bonusCents, month }) => ({

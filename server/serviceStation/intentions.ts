@@ -221,7 +221,7 @@ function shown(order: Stored<Intention>): Shown {
 
 serve(api.getIntentionList, serviceStaff, ({ status = '', orderNo, ...page }, call) => {
   const found = seenIntentions(call).all(
-    order => (status === '' || order.status === Number(status)) && finds(orderNo, order.orderNo),
+    order => (status === '' || order.status === status) && finds(orderNo, order.orderNo),
   )
   return pageOf(found.toReversed(), page, shown)
 })
@@ -229,7 +229,7 @@ serve(api.getIntentionDetail, serviceStaff, ({ id }, call) => shown(seenIntentio
 
 serve(api.intentionProxyCustomerCreate, serviceStaff, (form, call) => {
   const { userName, userPhone, nationCode, selfPickupFlag, receiverAddress, carInfoList } = form
-  const store = storehouses.find(({ id, orgId }) => id === Number(form.storehouseId) && orgId === call.org.id)
+  const store = storehouses.find(({ id, orgId }) => id === form.storehouseId && orgId === call.org.id)
   refuseUnless(userName.trim(), '请输入客户姓名')
   refuseUnless(isBareMobile(userPhone), '请输入正确的手机号')
   refuseUnless([0, 1].includes(selfPickupFlag), '请选择是否自提')

@@ -35,9 +35,9 @@ function search(query: api.StockQuery) {
     const fits =
       (!keywords.length || keywords.some(keyword => finds(keyword, materialNo, materialName))) &&
       (!regionId || isInRegion(place, regionId)) &&
-      (!franchiseeId || orgId === Number(franchiseeId)) &&
-      (!Number(query.totalStockFlag) || availableInventory > 0) &&
-      (technicalFlag === '' || Number(isTechnicalChange) === Number(technicalFlag)) &&
+      (!franchiseeId || orgId === franchiseeId) &&
+      (!query.totalStockFlag || availableInventory > 0) &&
+      (technicalFlag === '' || Number(isTechnicalChange) === technicalFlag) &&
       (!models || models & truckModels)
     if (!fits) return []
     const { name: franchiseeName, orgExtType } = organisations.get(orgId)!

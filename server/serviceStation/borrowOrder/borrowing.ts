@@ -79,7 +79,7 @@ serve(api.getSupplierWarehouses, homeStations, () => supplierStores().map(({ id,
 serve(api.saveOrEditBorrowOrder, homeStations, (form, call) => {
   refuseWrong(api.borrowChecks(form))
   const { id, supplierWarehouseId, materialItems, ...texts } = form
-  const store = supplierStores().find(one => one.id === Number(supplierWarehouseId))
+  const store = supplierStores().find(one => one.id === supplierWarehouseId)
   refuseUnless(store, '请选择供应商仓库')
   const lines = countedParts(materialItems).map(line => ({
     ...line,

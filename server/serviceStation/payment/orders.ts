@@ -111,7 +111,7 @@ serve(api.getPaymentList, serviceStaff, (query, { org, member }) => {
     one =>
       (queryClient ? buyerOf(one) : one.orgId) === org.id &&
       (!onlyQuerySelf || (one.collectorId ?? member.id) === member.id) &&
-      (!status || one.status === Number(status)) &&
+      (!status || one.status === status) &&
       (payWay === undefined || one.payWay === payWay) &&
       (!busiType || one.busiType === busiType) &&
       finds(linkBusiNo, one.linkBusiNo, one.orderNo, one.customer.customerName),
