@@ -4,6 +4,7 @@ import { salesVisitApi } from '@/api/marketing/visits'
 import { demoVisitIds, tenantVisitApi } from '@/api/tenantMarketing/crm'
 import { cast, expect, spare, test, today, type Phone } from '@e2e/support'
 import { internationalCast } from '@server/gcustomer/cast'
+import { hangzhou } from '@server/marketing/cast'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { earlierVisit } from './visits'
 
@@ -47,10 +48,7 @@ test('a visit of version 1 runs from the old form to its end, and is completed a
     customerCate: 2,
     name: '老街车队',
     contactInfos: [{ name: '钱卫东', phone: '13705711111' }],
-    province: '33',
-    provinceName: '浙江省',
-    city: '3301',
-    cityName: '杭州市',
+    ...hangzhou,
     address: '老街1号',
   })
   await phone.signIn(chen)

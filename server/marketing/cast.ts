@@ -34,3 +34,6 @@ export const salesCast = demoPeople({
 export const furtherSellers = Object.values(salesCast).filter(({ jobs }) => jobs[0].position === '销售代表')
 
 export const isFurtherSeller = (id: number) => furtherSellers.some(one => one.memberId === id)
+
+/** Where most of the demo takes place, as a form sends it. */
+export const hangzhou = { province: '33', provinceName: '浙江省', city: '3301', cityName: '杭州市' }

@@ -16,7 +16,7 @@ import { cast } from '@server/core/cast'
 import { atMostNow, now, timeText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
-import { furtherSellers } from './cast'
+import { furtherSellers, hangzhou } from './cast'
 import { placeFields, type Customer } from './customerBook/customers'
 import { salesMarket } from './salesCustomers'
 import {
@@ -39,10 +39,7 @@ export function timeOf(daysAgo: number, minutes = 0) {
 }
 
 const office = {
-  province: '33',
-  provinceName: '浙江省',
-  city: '3301',
-  cityName: '杭州市',
+  ...hangzhou,
   area: '330108',
   areaName: '滨江区',
   address: '江南大道588号',

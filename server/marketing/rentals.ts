@@ -9,6 +9,7 @@ import { areStored, demoPhoto, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
+import { hangzhou } from './cast'
 import { newestFirst } from './contracts/contracts'
 
 const rentals = collection<api.NewRental & { memberId: number; createTime: string }>('rentals', () =>
@@ -16,10 +17,7 @@ const rentals = collection<api.NewRental & { memberId: number; createTime: strin
     const start = dayjs(now()).subtract(1 + nth * 3, 'month')
     return {
       memberId: cast.salesperson.memberId,
-      province: '33',
-      provinceName: '浙江省',
-      city: '3301',
-      cityName: '杭州市',
+      ...hangzhou,
       area: '330106',
       areaName: '西湖区',
       address: `文三路${120 + nth * 18}号${1 + (nth % 5)}幢302室`,

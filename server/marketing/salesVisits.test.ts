@@ -21,6 +21,7 @@ import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { decideApproval, person, refusal, refused } from '@server/testing'
+import { hangzhou } from './cast'
 import { customerWith } from './customerBook/customers'
 import { makeResponsible } from './customerBook/rights'
 import { regionalLeads } from './leads/leads'
@@ -342,7 +343,7 @@ test("a contact's new number is the one to call on the visits still to come", as
 })
 
 test("a customer's new address is the one to drive to from now on, unless a visit is elsewhere", async () => {
-  const home = { province: '33', provinceName: '浙江省', city: '3301', cityName: '杭州市', area: '330106' }
+  const home = { ...hangzhou, area: '330106' }
   const form = { ...home, customerCate: 3, name: '齐搬家', phone: '13705709901', areaName: '西湖区' }
   const address = '文三路1号'
   const { id: customerId } = await chen(salesBook.addCustomer, { ...form, address })
@@ -464,10 +465,7 @@ test('after a mistaken no the way home can still be told, unless a visit follows
 
   const home = '江南大道1号'
   const returnTripAddress = {
-    province: '33',
-    provinceName: '浙江省',
-    city: '3301',
-    cityName: '杭州市',
+    ...hangzhou,
     area: '',
     areaName: '',
     address: home,

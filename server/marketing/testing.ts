@@ -3,6 +3,7 @@ import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import type { Dice } from '@server/randomWork'
 import type { person } from '@server/testing'
+import { hangzhou } from './cast'
 import { salesMarket } from './salesCustomers'
 
 /** An application for the end of a visit that has timed out. */
@@ -56,10 +57,7 @@ export const ownCustomerOf = ({ oneOf }: Dice, { member }: ReturnType<typeof per
 
 /** Where random work is done. */
 export const place = {
-  province: '33',
-  provinceName: '浙江省',
-  city: '3301',
-  cityName: '杭州市',
+  ...hangzhou,
   area: '330106',
   areaName: '西湖区',
   address: '西园路18号',

@@ -2,6 +2,7 @@ import { customerCates, customerStatuses, customerTypes, type PropertyDemand } f
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { levelOf } from '@/api/tenantMarketing/demand'
 import { newId } from '@server/core/database'
+import { hangzhou } from '@server/marketing/cast'
 import { companyNamed } from '@server/marketing/companies'
 import type { Customer } from '@server/marketing/customerBook/customers'
 import { timeOf } from '@server/marketing/demoVisits'
@@ -11,10 +12,7 @@ import { labels } from './dictionaries'
 const { officer, colleague, manager } = tenantCast
 
 export const demoPlace = (nth: number) => ({
-  province: '33',
-  provinceName: '浙江省',
-  city: '3301',
-  cityName: '杭州市',
+  ...hangzhou,
   ...(nth % 2 ? { area: '330108', areaName: '滨江区' } : { area: '330109', areaName: '萧山区' }),
   address: `${['江陵路', '建设三路', '长河路'][nth % 3]}${88 + nth * 17}号`,
 })

@@ -7,6 +7,7 @@ import * as api from '@/api/marketing/shippingReceipt'
 import { cast } from '@server/core/cast'
 import { thisMonth, today } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
+import { hangzhou } from '@server/marketing/cast'
 import { agree, idIn, requestIn, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { backend, person } from '@server/testing'
 import { contractOf, ordersOf, saleOrders } from './orders'
@@ -29,10 +30,7 @@ const insure = (id: number, vins: string[], who = chen) =>
       vins: vins.map(truckVin => ({ truckVin })),
       insuranceName: '安途财险',
       insuranceStartDate: thisMonth(),
-      province: '33',
-      provinceName: '浙江省',
-      city: '3301',
-      cityName: '杭州市',
+      ...hangzhou,
       attachments: picture,
     },
   ])

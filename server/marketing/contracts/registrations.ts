@@ -13,6 +13,7 @@ import { collection, type Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
+import { hangzhou } from '@server/marketing/cast'
 import { answersFor } from '@server/marketing/salesOrganisation'
 import { todoSources } from '@server/office/todos'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
@@ -131,10 +132,7 @@ function demoRegistrationsOf(task: Stored<RegistrationTask>): Registration[] {
     vins: vins.map(truckVin => ({ truckVin })),
     insuranceName: '安途财险',
     insuranceStartDate: createTime.slice(0, 7),
-    province: '33',
-    provinceName: '浙江省',
-    city: '3301',
-    cityName: '杭州市',
+    ...hangzhou,
     attachments: picture('交强险保单'),
   }
   return [
