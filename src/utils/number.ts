@@ -16,7 +16,7 @@ export function groupDigits(value?: number | null) {
 }
 
 /** Some keyboards have a comma for the point. Those with which a box divides thousands have three digits behind them. */
-export const withPoint = (typed: string) => typed.replace(/[,，](?=\d?$)/, '.')
+const withPoint = (typed: string) => typed.replace(/[,，](?=\d?$)/, '.')
 
 /** What is left of a decimal number as it is typed: digits with one point, and at most so many behind that. */
 export function decimalText(typed: string, decimals = Infinity) {

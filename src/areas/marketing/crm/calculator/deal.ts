@@ -11,7 +11,6 @@ import {
 import type { Check } from '@/utils/checks'
 import { isEmpty, isNotEmpty, isSame } from '@/utils/form'
 import { fixed, minus } from '@/utils/money'
-import { withCommas, withPoint } from '@/utils/number'
 
 export const questions = {
   repeatBuy: '是否复购',
@@ -21,10 +20,9 @@ export const questions = {
 
 export const blankDeal = () => ({
   chosen: {} as Partial<Record<RewardList, RewardConfigItem>>,
-  /** Both as they show. */
-  rent: '',
-  netPrice: '',
-  saleNum: '1',
+  rent: null as number | null,
+  netPrice: null as number | null,
+  saleNum: 1 as number | null,
   repeatBuy: '0',
   repeatCompanyBuy: '0',
   vCustomer: '0',
@@ -69,15 +67,7 @@ export function choose(
     form.chosen.minimumCommission =
       minimumCommission.find(one => isSame(one.configId, item.linkConfigId)) ?? form.chosen.minimumCommission
   form.chosen[list] = item
-  if (list === 'productType') form[isProduct('rental', form) ? 'netPrice' : 'rent'] = ''
-}
-
-/** What follows a second point is dropped. */
-export function formatterInputValue(typed: string) {
-  const [whole, fraction] = withPoint(typed)
-    .replace(/[^\d.]/g, '')
-    .split('.')
-  return withCommas(whole) + (fraction === undefined ? '' : `.${fraction}`)
+  if (list === 'productType') form[isProduct('rental', form) ? 'netPrice' : 'rent'] = null
 }
 
 export function checksOf(form: DealForm): Check[] {
@@ -94,7 +84,7 @@ export function checksOf(form: DealForm): Check[] {
     listed('carType', isNew),
     [isRental && !form.rent, '请输入单台租金'],
     [!isRental && !form.netPrice, '请输入单台合同净价'],
-    [!Number(form.saleNum), '请输入销售台数'],
+    [!form.saleNum, '请输入销售台数'],
     listed('payType'),
     ...Object.entries(questions).map(([field, label]): Check => [
       !form[field as keyof typeof questions],
@@ -112,9 +102,9 @@ export function requestOf(form: DealForm) {
   const deal: Deal = {
     ...ids,
     ...answers,
-    rent: rent.replaceAll(',', ''),
-    netPrice: netPrice.replaceAll(',', ''),
-    saleNum: Number(saleNum),
+    rent: String(rent ?? ''),
+    netPrice: String(netPrice ?? ''),
+    saleNum: saleNum ?? 0,
   }
   return pickBy(deal, isNotEmpty) as Deal
 }
