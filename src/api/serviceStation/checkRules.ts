@@ -98,7 +98,7 @@ export function checkListChecks(items: IssueRecord[]): Check[] {
 export const usageChecks = (usage: CheckUsage): Check[] =>
   usage.materialFlag
     ? [
-        [!usage.checkTaskMaterialList.some(one => one.quantityReal > 0), '请填写物料的实际用量'],
+        [!usage.checkTaskMaterialList.some(one => one.quantityReal > 0), '请填写物料的实际用量', '使用物料'],
         usage.personalBorrowFlag
           ? [!usage.borrowIds.length, '请选择借件单']
           : [!usage.toStorehouseId, '请选择仓库'],

@@ -23,7 +23,11 @@ const words = (text: string | null | undefined) =>
     .replace('联系电话', '电话')
     .replace(/\d+/g, number => chineseNumeral(Number(number)))
 
-const titleOf = (card: Element | null) => card?.querySelector('h2')?.textContent
+/** Without the tags beside it. */
+const titleOf = (card: Element | null) =>
+  [...(card?.querySelector('h2')?.childNodes ?? [])]
+    .map(one => (one instanceof Text ? one.data : ''))
+    .join('')
 
 /** A control that stands in no row is marked itself. */
 const rowsIn = (within?: HTMLElement) =>

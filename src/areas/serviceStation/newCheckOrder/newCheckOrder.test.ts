@@ -63,6 +63,20 @@ test('entries on the phone count in their status and after a refused abnormal fi
   expect(withEntries(task, task.examinerTel).usage).toEqual(items.usage)
 })
 
+test('a check that is to have used material, but none of it, is marked there', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(preDetail, { id: demoCheckCode('charging'), isSubmitShow: '1' })
+  await flushPromises()
+  for (const finding of page.findAllComponents(FindingCard))
+    Object.assign(finding.props('item'), { qualified: 1, issuePhotos: ['a.png'] })
+  const { usage } = page.getComponent(UsageRows).props()
+  usage.materialFlag = true
+  for (const material of usage.checkTaskMaterialList) material.quantityReal = 0
+  await page.tap('提交')
+  await expect.poll(() => page.find('[data-wrong]').exists()).toBe(true)
+  expect(page.get('[data-wrong]').text()).toContain('使用物料')
+})
+
 test('what was entered about a defect stays behind once the item is qualified', async () => {
   const [item] = (await load()).issueRecords
   const defect = { problemDesc: '渗漏', repairDesc: '已换', isHandle: 0, dealPhotos: ['b.png'] }

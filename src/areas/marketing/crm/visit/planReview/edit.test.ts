@@ -6,6 +6,7 @@ import { salesVisits } from '@server/marketing/salesVisits'
 import { isCompleted } from '@server/marketing/visits/visits'
 import { signInAs } from '@server/testing'
 import Edit from './edit.vue'
+import ReviewForm from './ReviewForm.vue'
 
 test('a review that is open asks about a customer whose visit has been completed since', async () => {
   const { id: memberId } = await signInAs(cast.salesperson)
@@ -34,4 +35,27 @@ test('a review that is open asks about a customer whose visit has been completed
   await vi.waitFor(() => expect(texts()).toContain('顺路拜访'))
   await again.tap('保存')
   await sees('保存成功')
+})
+
+test.each([
+  ['targetNoOrderCustomerList', {}, /未签单原因类型|需求是否有变动/],
+  ['nonTargetVisitCustomerList', { visitReason: '顺' }, /拜访理由/],
+] as const)('what the second customer of %s lacks is marked in his card', async (list, answers, label) => {
+  await signInAs(cast.salesperson)
+  const [{ planId }] = reviews.all()
+  const { month } = salesPlans.plans.get(planId)!
+  const page = await mountPage(Edit, { visitPlanId: String(planId), visitMonth: month })
+  const review = page.getComponent(ReviewForm).props('review')
+  const [row] = review.targetNoOrderCustomerList
+  const blank = { ...row, noOrderCode: '', needChangeCode: '' }
+  Object.assign(review, { targetNoOrderCustomerList: [], haveOrderCustomerList: [] })
+  review.nonTargetVisitCustomerList = []
+  review[list] = [
+    { ...blank, customerId: 1, name: '恒远物流', isSelfCustomer: 0, visitReason: '顺路拜访' },
+    { ...blank, customerId: 2, name: '3号车队（湖州）', isSelfCustomer: 1, ...answers },
+  ]
+  await page.tap('保存')
+  await expect.poll(() => page.find('[data-wrong]').exists()).toBe(true)
+  expect(page.get('.card:has([data-wrong]) h2').text()).toContain('3号车队')
+  expect(page.get('[data-wrong]').text()).toMatch(label)
 })
