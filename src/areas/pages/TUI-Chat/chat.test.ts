@@ -267,6 +267,26 @@ it('goes on with a recording when a second finger touches the button', async () 
   expect(page.find('[role=status]').exists()).toBe(false)
 })
 
+it('ends a recording with its press, also where the press before it fails only now', async () => {
+  const getUserMedia = provideMicrophone()
+  const stop = vi.spyOn(MediaRecorder.prototype, 'stop')
+  let fail = () => {}
+  getUserMedia.mockImplementationOnce(() => new Promise((_, reject) => (fail = () => reject(new Error()))))
+  const page = await mountPage(HoldToTalk)
+  const button = page.get('button')
+  Object.assign(button.element, { setPointerCapture() {} })
+  const finger = { pointerId: 1 }
+  await button.trigger('pointerdown', finger)
+  await expect.poll(() => getUserMedia.mock.calls.length).toBe(1)
+  await button.trigger('pointerup', finger)
+  await button.trigger('pointerdown', finger)
+  await expect.poll(() => getUserMedia.mock.calls.length).toBe(2)
+  fail()
+  await flushPromises()
+  await button.trigger('pointerup', finger)
+  await expect.poll(() => stop.mock.calls.length).toBe(1)
+})
+
 it('plays one recording at a time, and none while its page is out of sight', async () => {
   const pause = vi.spyOn(HTMLMediaElement.prototype, 'pause').mockImplementation(() => {})
   const message = { payload: { url: 'voice.m4a', second: 3 } } as MessageOf<'TIMSoundElem'>
