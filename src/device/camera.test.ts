@@ -70,10 +70,10 @@ it('offers one after the other, and an older photo only where pictures from the 
   expect(await takeLeft()).toMatchObject({ source: 'album', files: [{ name: '1.jpeg' }] })
 })
 
-it('deletes the photos of earlier weeks, which Android would keep for ever', async () => {
+it('deletes the photos of earlier months, which Android would keep for ever', async () => {
   onTestFinished(leaveApp)
   const day = 86_400_000
-  const files = [1, 6, 8, 300].map(days => ({ name: `${days}.jpg`, mtime: Date.now() - days * day }))
+  const files = [1, 20, 22, 300].map(days => ({ name: `${days}.jpg`, mtime: Date.now() - days * day }))
   const deleteFile = vi.fn(async () => {})
   enterApp('android', {
     '@capacitor/app': { App: { addListener: async () => {} } },
@@ -81,7 +81,7 @@ it('deletes the photos of earlier weeks, which Android would keep for ever', asy
   })
   await import('./camera')
   await vi.waitFor(() => expect(deleteFile).toHaveBeenCalledTimes(2))
-  expect(deleteFile.mock.calls).toMatchObject([[{ path: 'Pictures/8.jpg' }], [{ path: 'Pictures/300.jpg' }]])
+  expect(deleteFile.mock.calls).toMatchObject([[{ path: 'Pictures/22.jpg' }], [{ path: 'Pictures/300.jpg' }]])
 })
 
 it('opens the album once for a double tap', async () => {

@@ -8,7 +8,7 @@ import { isSecondTap } from '@/runtime/taps'
 import { chooseFiles, firstOf } from './files'
 import { aboutToUse, askPermission, PermissionRefused } from './permissions'
 import { onPhone, platform, simulation } from './platform'
-import { stored } from './storage'
+import { longestAbsence, stored } from './storage'
 
 export type PictureSource = 'camera' | 'album'
 
@@ -40,7 +40,7 @@ type Shot = Pick<Photo, 'webPath' | 'path' | 'format'> & {
 const leftPhotos = stored<Shot[]>('leftPhotos')
 const hour = 3_600_000
 const ageOf = ({ at = 0 }: Pick<Shot, 'at'>) => Date.now() - at
-const isKept = (shot: Pick<Shot, 'at'>) => ageOf(shot) < 7 * 24 * hour
+const isKept = (shot: Pick<Shot, 'at'>) => ageOf(shot) < longestAbsence
 /** A form may write the present time and place onto a new photo. An older one counts as a picture from the album. */
 const sourceOf = (shot: Shot): PictureSource => (ageOf(shot) < hour ? 'camera' : 'album')
 const add = (shot: Shot) =>
