@@ -48,13 +48,10 @@ const absences = collection<Absence>('authorizations', () =>
 const inMilliseconds = memoize((time: string) => +dayjs(time))
 
 const { ahead, running, ended } = api.absenceStates
-function statusOf({ isStopped, startTime, endTime }: Absence, time = now(), longer = 0) {
-  if (Number(isStopped) <= time || inMilliseconds(endTime) + longer < time) return ended
+function statusOf({ isStopped, startTime, endTime }: Absence, time = now()) {
+  if (Number(isStopped) <= time || inMilliseconds(endTime) < time) return ended
   return inMilliseconds(startTime) > time ? ahead : running
 }
-
-/** A talk may outlast the stand-in's time, and its result has still to be told. */
-const lastTalk = 3_600_000
 
 /** Where a stand-in is away too, also whoever stands in for him. */
 export function standInsOf(memberId: number, time?: number) {
@@ -62,9 +59,15 @@ export function standInsOf(memberId: number, time?: number) {
   for (const id of found)
     // also those that are added meanwhile
     for (const one of absences.where('memberId', id))
-      if (statusOf(one, time, lastTalk) === running) found.add(one.standInId)
+      if (statusOf(one, time) === running) found.add(one.standInId)
   return [...found].slice(1)
 }
+
+/** A talk may outlast a stand-in's time: whoever has called the customer has an hour to tell what came of it. */
+export const talkersOf = (ownerId: number, calls: { memberId?: number; at?: number }[]) =>
+  calls.flatMap(({ memberId = ownerId, at = 0 }) =>
+    memberId !== ownerId && now() - at < 3_600_000 ? memberId : [],
+  )
 
 const leadingPositions = [...localLeaders, '区域经理', '分公司总经理']
 

@@ -10,7 +10,7 @@ import { collection, type Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
 import { isWorking, members, nameOf, organisations } from '@server/core/people'
 import { truckWithVin } from '@server/trucks/trucks'
-import { standInsOf, successorsOf } from './authorizations'
+import { standInsOf, successorsOf, talkersOf } from './authorizations'
 import { demoOwner, owners, type Owner } from './customers'
 import { typeNames } from './problemTypes'
 import { minute } from './kinds'
@@ -104,6 +104,7 @@ export const serviceRecords = collection<Contact>('exclusiveServices', () =>
 export const deputiesOf = (contact: Contact) => [
   ...standInsOf(contact.memberId, api.isOpenContact(contact) ? undefined : contact.recorded),
   ...successorsOf(contact.memberId),
+  ...talkersOf(contact.memberId, [{ memberId: contact.callerId, at: contact.called }]),
 ]
 
 export const ownerOf = ({ ownerId }: Contact) => owners.get(ownerId)!

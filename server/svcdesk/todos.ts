@@ -91,18 +91,18 @@ const transfersOf = (member: Stored<Member>) =>
       })
     })
 
-const appealsOf = ({ id: memberId }: Stored<Member>) =>
+const appealsOf = (member: Stored<Member>) =>
   appeals
-    .all(one => decidersOf(one).includes(memberId))
-    .map(({ issueId, replyId, created, decided }) => {
+    .all(one => decidersOf(one).includes(member.id))
+    .map(({ issueId, replyId, leaderId, created, decided }) => {
       const order = workOrders.get(issueId)!
-      return {
+      return todoFrom(leaderId, member, {
         ...about(order, 'appeal'),
         submitted: created,
         creatorId: order.replies[replyId - 1].memberId,
         bizTypeDesc: '工单申诉',
         finished: decided,
-      }
+      })
     })
 
 /** Whoever has reported a problem says whether its solution holds. */

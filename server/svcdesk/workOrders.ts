@@ -9,7 +9,7 @@ import { push } from '@server/core/push'
 import { visible } from '@server/core/records'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
-import { judgesOf, standInsOf, successorsOf } from './authorizations'
+import { judgesOf, standInsOf, successorsOf, talkersOf } from './authorizations'
 import { demoAppeals, demoFeedback, demoWorkOrders } from './demo'
 import type { Appeal, Delay, Reply, WorkOrder } from './kinds'
 
@@ -48,11 +48,12 @@ export const isOfferedTo = (order: WorkOrder, memberId: number) =>
   Boolean(pendingTransfer(order)) && receiversOf(order).includes(memberId)
 
 /** Whoever stands in for the handler now, or did when it was closed, finds it. */
-export const assistantsOf = ({ assistantId, handlerId, closed }: WorkOrder) => [
+export const assistantsOf = ({ assistantId, handlerId, closed, calls }: WorkOrder) => [
   ...(assistantId ? [assistantId] : []),
   ...standInsOf(handlerId, closed),
   ...standInsOf(handlerId),
   ...successorsOf(handlerId),
+  ...talkersOf(handlerId, calls),
 ]
 
 /** Whom to ask about it: once its handler has left, who goes on with it. */
@@ -61,11 +62,16 @@ export const handlerNowOf = ({ handlerId }: WorkOrder) => successorsOf(handlerId
 /** Who goes on with it now, and so hears of it. */
 export const workersOn = (order: WorkOrder) => new Set([handlerNowOf(order), ...standInsOf(order.handlerId)])
 
-/** Once the chosen leader has left, any other whom its writer could choose now. */
+/**
+ * While the chosen leader is away, also whoever stands in for him, but for its writer. Once he has left, any other whom
+ * the writer could choose now.
+ */
 export function decidersOf({ issueId, replyId, leaderId, decided }: Appeal) {
-  if (decided || !hasLeft(leaderId)) return [leaderId]
+  if (decided) return [leaderId]
   const { memberId } = workOrders.get(issueId)!.replies[replyId - 1]
-  return judgesOf(members.get(memberId)!).map(one => one.id)
+  return hasLeft(leaderId)
+    ? judgesOf(members.get(memberId)!).map(one => one.id)
+    : [leaderId, ...standInsOf(leaderId).filter(one => one !== memberId)]
 }
 
 const worksOn = (order: WorkOrder, { member }: Call) =>
