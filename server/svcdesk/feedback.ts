@@ -2,7 +2,6 @@ import { pick } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import * as api from '@/api/svcdesk/feedback'
 import { isClosed, issueStates, replyTypes } from '@/api/svcdesk/workOrders'
-import { cast } from '@server/core/cast'
 import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
@@ -11,8 +10,8 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { appProblems, typeNames } from './problemTypes'
 import { delaysOf, newestFirst, repliesOf } from './views'
-import { newWorkOrder, type WorkOrder } from './kinds'
-import { workOrders } from './workOrders'
+import type { WorkOrder } from './kinds'
+import { takeReport, workOrders } from './workOrders'
 
 // A feedback is a work order of the service centre, as its reporter sees it.
 
@@ -59,18 +58,14 @@ serve(api.getOrderDetail, signedIn, ({ id }, call) => {
   }
 })
 
-serve(api.feedbackAdd, signedIn, (feedback, { member }) => {
+serve(api.feedbackAdd, signedIn, (feedback, call) => {
   refuseWrong(api.feedbackChecks(feedback))
   refuseUnless(typeNames(feedback.issueTypeId, appProblems), '请选择工单类型')
-  workOrders.insert(
-    newWorkOrder({
-      ...pick(feedback, ['terminalId', 'customerName', 'customerPhone', 'content', 'issueTypeId']),
-      images: feedback.attachment.imageUrlList,
-      videos: feedback.attachment.videoUrlList,
-      reporterId: member.id,
-      handlerId: cast.serviceAdvisor.memberId,
-    }),
-  )
+  takeReport(call, {
+    ...pick(feedback, ['terminalId', 'customerName', 'customerPhone', 'content', 'issueTypeId']),
+    images: feedback.attachment.imageUrlList,
+    videos: feedback.attachment.videoUrlList,
+  })
 })
 
 /** An answer to a solution opens the order again. */

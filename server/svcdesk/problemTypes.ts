@@ -20,6 +20,10 @@ export const truckProblems = tree(110, {
   业务咨询: ['保养政策', '充换电'],
 })
 
+/** The second level with this name. */
+export const typeNamed = (name?: string) =>
+  [...appProblems, ...truckProblems].flatMap(({ child }) => child).find(one => one.name === name)?.id
+
 /** Nothing, unless it is a second level of one of these. */
 export function typeNames(issueTypeId: number | undefined, types = [...appProblems, ...truckProblems]) {
   for (const { name: parentIssueTypeName, child } of types) {

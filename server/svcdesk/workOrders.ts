@@ -1,5 +1,6 @@
-import { isClosed, limits, replyTypes, type Attachments } from '@/api/svcdesk/workOrders'
+import { isClosed, limits, replyTypes, terminals, type Attachments } from '@/api/svcdesk/workOrders'
 import { approvals, isAskedBy, seedsWithRequests } from '@server/core/approvals'
+import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
@@ -11,7 +12,7 @@ import { Refusal, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { judgesOf, standInsOf, successorsOf, talkersOf } from './authorizations'
 import { demoAppeals, demoFeedback, demoWorkOrders } from './demo'
-import type { Appeal, Delay, Reply, WorkOrder } from './kinds'
+import { newWorkOrder, type Appeal, type Delay, type Reply, type WorkOrder } from './kinds'
 
 export const workOrders = collection<WorkOrder>('workOrders', () => [...demoWorkOrders(), ...demoFeedback()])
 seedsWithRequests.push(workOrders)
@@ -121,6 +122,22 @@ export const imagesOf = ({ imageUrlList }: Attachments) =>
     refuseUnless(file, '附件已失效，请重新上传')
     return file.key
   })
+
+/** What people are asked for in the app waits for the service centre, and they follow it among their reports. */
+export const takeReport = (
+  { member, user }: Pick<Call, 'member' | 'user'>,
+  report: Pick<WorkOrder, 'content' | 'issueTypeId'> & Partial<WorkOrder>,
+) =>
+  workOrders.insert(
+    newWorkOrder({
+      terminalId: terminals.app,
+      customerName: member.name,
+      customerPhone: user.phone,
+      ...report,
+      reporterId: member.id,
+      handlerId: cast.serviceAdvisor.memberId,
+    }),
+  )
 
 /** Whoever has reported a problem in the app learns that the service centre has done with it. */
 export const tellReporter = ({ id, code, reporterId }: Stored<WorkOrder>) =>

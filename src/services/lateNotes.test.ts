@@ -4,7 +4,7 @@ import { post } from '@/api/operation'
 import { storage } from '@/device/storage'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
-import { allCollections } from '@server/core/database'
+import { workOrders } from '@server/svcdesk/workOrders'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import { sendNotes, tell } from './lateNotes'
 
@@ -53,8 +53,7 @@ test('what was told counts once, though its answer got lost and the line was dow
   setClock(Date.now() + 5 * 3_600_000)
   await vi.advanceTimersByTimeAsync(30_000)
   await vi.waitFor(() => expect(heard).toHaveBeenCalled())
-  const told = allCollections().find(({ kind }) => kind === 'rewardOpinions')!
-  expect(told.all()).toHaveLength(1)
+  expect(workOrders.all(one => one.content.endsWith('：好用'))).toHaveLength(1)
 })
 
 test('what waits goes out at once before another phone takes over, and then no more', async () => {

@@ -9,10 +9,10 @@ import {
   type RewardList,
 } from '@/api/marketing/calculator'
 import { round } from '@/utils/money'
-import { nowText } from '@server/core/clock'
-import { collection } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
+import { typeNamed } from '@server/svcdesk/problemTypes'
+import { takeReport } from '@server/svcdesk/workOrders'
 
 type Choice = [id: number, name: string, figure: number, category?: number]
 
@@ -113,10 +113,8 @@ serve(getCalculation, salesForce, deal => {
   }
 })
 
-const opinions = collection<{ memberId: number; opinion: string; time: string }>('rewardOpinions')
-
-serve(saveOpinion, salesForce, ({ opinion }, { member }) => {
+serve(saveOpinion, salesForce, ({ opinion }, call) => {
   refuseUnless(opinion.trim(), '请输入意见反馈')
-  opinions.insert({ memberId: member.id, opinion: opinion.trim(), time: nowText() })
+  takeReport(call, { content: `提奖计算器：${opinion.trim()}`, issueTypeId: typeNamed('优化体验')! })
   return { data: '提交意见反馈成功' }
 })

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { getVisualizationDetail, getWarnStatisticsData } from '@/api/futureMade/orderVisibility'
 import * as leave from '@/api/marketing/deliveryOperation'
-import { confirmCarShipOut, getCarShipOutInfo } from '@/api/marketing/outScanCode'
+import { confirmCarShipOut, getCarShipOutInfo, reportDispatchException } from '@/api/marketing/outScanCode'
 import * as scans from '@/api/marketing/scanVerification'
 import {
   deliveTypes,
@@ -10,6 +10,7 @@ import {
   receiptStatuses,
 } from '@/api/marketing/shippingReceipt'
 import { myTodoList } from '@/api/office/myTodo'
+import { getIssueDetails, myOrderList } from '@/api/svcdesk/workOrders'
 import { cast } from '@server/core/cast'
 import { now, nowText, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
@@ -46,6 +47,14 @@ it('names who let a truck out, though a second clerk had the same form open', as
   await expect(letOut(liu, { isFirst: true })).rejects.toMatchObject(refused(`${gao.member.name}已于`))
   const { truckDispatchRecord } = await liu(getCarShipOutInfo, { vin: atGate })
   expect(truckDispatchRecord!.dispatchOperator).toBe(gao.member.name)
+})
+
+it('passes on what the gate reports to the service centre', async () => {
+  await gao(reportDispatchException, { type: 1, imgList: [demoPhoto('铭牌')] })
+  const { list } = await lin(myOrderList, { status: 0, pageNum: 1, pageSize: 50 })
+  const { id } = list.find(one => one.content === '主机出门异常：销售发车')!
+  const { attachment, customerName } = await lin(getIssueDetails, { id })
+  expect([attachment.imageList?.length, customerName]).toEqual([1, gao.member.name])
 })
 
 it('tells the salesman why his truck is held back, and when it leaves all the same', async () => {

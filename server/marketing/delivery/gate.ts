@@ -16,6 +16,8 @@ import { serve, type Call } from '@server/core/serve'
 import { ownerNameOf } from '@server/marketing/contracts/contracts'
 import { daysAgo } from '@server/marketing/contracts/demo'
 import { contractOf, orderWithVin, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
+import { typeNamed } from '@server/svcdesk/problemTypes'
+import { takeReport } from '@server/svcdesk/workOrders'
 import { demoTruck, demoTrucks, demoVin, trucks, truckWithVin, vinsMeant } from '@server/trucks/trucks'
 import {
   ambiguous,
@@ -86,10 +88,6 @@ function standingDispatchOf(vin: string) {
     orderWithVin(vin)?.status === '待发货'
   return isBack ? undefined : dispatch
 }
-
-const exceptions = collection<{ type: number; imgList: string[]; memberId: number; createTime: string }>(
-  'dispatchExceptions',
-)
 
 // Its VIN ends like that of the last truck at the gate.
 demoTrucks('gate', () => [demoTruck(2700, { vin: `LKVTR8E42${demoOrdersAtGate().at(-1)!.vin!.slice(-8)}` })])
@@ -220,7 +218,11 @@ serve(api.getCarShioHistoryList, deliveryStaff, ({ vin: keyword, ...page }, call
   }))
 })
 
-serve(api.reportDispatchException, deliveryStaff, ({ type, imgList }, { member }) => {
+serve(api.reportDispatchException, deliveryStaff, ({ type, imgList }, call) => {
   checkForm(type, imgList)
-  exceptions.insert({ type, imgList, memberId: member.id, createTime: nowText() })
+  takeReport(call, {
+    content: `主机出门异常：${typeText(type)}`,
+    issueTypeId: typeNamed('数据不正确')!,
+    images: imgList.map(one => storedFile(one)!.key),
+  })
 })

@@ -33,9 +33,8 @@ import { serve } from '@server/core/serve'
 import { unitServing } from '@server/marketing/leads/leads'
 import { isSalesManager, managersInCharge, partOf } from '@server/marketing/salesOrganisation'
 import { todoSources } from '@server/office/todos'
-import { newWorkOrder } from '@server/svcdesk/kinds'
-import { truckProblems } from '@server/svcdesk/problemTypes'
-import { workOrders } from '@server/svcdesk/workOrders'
+import { typeNamed } from '@server/svcdesk/problemTypes'
+import { takeReport } from '@server/svcdesk/workOrders'
 import { plateOf } from '@server/trucks/trucks'
 import { fleets } from './fleets'
 
@@ -196,21 +195,17 @@ serve(handlePreOrder, salesForce, ({ id, handleResult, remark }, call) => {
 })
 
 /** The hotline calls the customer, and finds a station for his truck. */
-serve(submitAppointment, salesForce, (appointment, { member }) => {
+serve(submitAppointment, salesForce, (appointment, call) => {
   refuseWrong(appointmentChecks(appointment))
   const { truckVin, truckPlate, faultTypes, faultDescription, contactMan, contactPhone } = appointment
   const told = [truckVin, truckPlate, faultTypes.join('、'), faultDescription].filter(Boolean)
-  workOrders.insert(
-    newWorkOrder({
-      terminalId: terminals.hotline,
-      content: `服务预约：${told.join('，')}`,
-      issueTypeId: truckProblems[0].child[0].id,
-      customerName: contactMan,
-      customerPhone: contactPhone,
-      reporterId: member.id,
-      handlerId: cast.serviceAdvisor.memberId,
-    }),
-  )
+  takeReport(call, {
+    terminalId: terminals.hotline,
+    content: `服务预约：${told.join('，')}`,
+    issueTypeId: typeNamed(faultTypes[0]) ?? typeNamed('三电系统')!, // most are parts of that
+    customerName: contactMan,
+    customerPhone: contactPhone,
+  })
 })
 
 const caseOf = ({ id, cityCode, creatorId, decided }: Stored<Waiting>, createTime: string, hours = 72) => ({

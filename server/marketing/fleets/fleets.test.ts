@@ -131,19 +131,27 @@ test('a battery case takes one of its results, in the name of who is signed in',
 
 test('a service that was asked for reaches the hotline, and whoever asked follows it among his reports', async () => {
   const [chen, lin] = [cast.salesperson, cast.serviceAdvisor].map(person)
-  await chen(submitAppointment, {
-    truckVin: 'LKVTR8E4270000123',
-    truckPlate: '浙A12345D',
-    contactMan: '高师傅',
-    contactPhone: '13705710123',
-    faultTypes: ['动力电池', '充电系统'],
-    faultDescription: '充到八成就停',
-  })
   const page = { pageNum: 1, pageSize: 50 }
-  const { list } = await lin(myOrderList, { status: 0, ...page })
-  const order = list.find(one => one.content.includes('充到八成就停'))
-  expect(order?.content).toBe('服务预约：LKVTR8E4270000123，浙A12345D，动力电池、充电系统，充到八成就停')
-  expect((await lin(getIssueDetails, { id: order!.id })).customerName).toBe('高师傅')
+  async function askFor(faultTypes: string[], faultDescription: string) {
+    await chen(submitAppointment, {
+      truckVin: 'LKVTR8E4270000123',
+      truckPlate: '浙A12345D',
+      contactMan: '高师傅',
+      contactPhone: '13705710123',
+      faultTypes,
+      faultDescription,
+    })
+    const { list } = await lin(myOrderList, { status: 0, ...page })
+    const { id } = list.find(one => one.content.includes(faultDescription))!
+    return lin(getIssueDetails, { id })
+  }
+  const order = await askFor(['动力电池', '充电系统'], '充到八成就停')
+  expect(order).toMatchObject({
+    content: '服务预约：LKVTR8E4270000123，浙A12345D，动力电池、充电系统，充到八成就停',
+    customerName: '高师傅',
+    issueTypeName: '三电系统',
+  })
   const [report] = (await chen(getFeedBackList, { status: '', ...page })).list!
-  expect(report).toMatchObject({ id: order!.id, status: feedbackStates.open })
+  expect(report).toMatchObject({ id: order.id, status: feedbackStates.open })
+  expect(await askFor(['底盘'], '异响')).toMatchObject({ issueTypeName: '底盘' })
 })
