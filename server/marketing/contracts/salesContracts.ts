@@ -78,14 +78,14 @@ const payments = {
   [payStatuses.full]: '已付全款',
 }
 
-const isPlanned = ({ contractId, orderNo }: SaleOrder) =>
-  stockPlans.where('contractId', contractId).some(plan => plan.saleOrderNos.includes(orderNo))
+const planOf = ({ contractId, orderNo }: SaleOrder) =>
+  stockPlans.where('contractId', contractId).find(plan => plan.saleOrderNos.includes(orderNo))
 
 const related = (order: Stored<SaleOrder>) => ({
   ...pick(order, ['id', 'orderNo', 'createTime', 'vin', 'payStatus']),
   orderStatusName: order.status,
   payStatusName: payments[order.payStatus],
-  isPlanned: isPlanned(order),
+  planReason: planOf(order)?.reason,
 })
 
 serve(api.relatedOrderList, salesForce, ({ contractId, keyword, ...page }, call) => {
@@ -158,7 +158,7 @@ serve(api.getSaleOrdersByOrderNos, salesForce, ({ contractNumber, orderNos }, ca
 serve(api.marketingAdd, salesForce, ({ contractNumber, saleOrderNos, reason }, call) => {
   const { contract, orders } = chosenOrders(contractNumber, saleOrderNos, call)
   for (const order of orders) {
-    refuseUnless(!isPlanned(order), `订单${order.orderNo}已有备货计划`)
+    refuseUnless(!planOf(order), `订单${order.orderNo}已有备货计划`)
     refuseUnless(api.canBePlanned(order), `订单${order.orderNo}不能新建备货计划`)
   }
   refuseUnless(reason.trim(), '请输入排产原因')

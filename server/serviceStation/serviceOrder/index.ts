@@ -17,8 +17,8 @@ import { siteOf, stations } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { demoOrders } from './demo'
 
-/** Where and when the crew did something. */
-export type Mark = Partial<Point> & { address: string; time: string }
+/** Where and when the crew did something, and for a second pickup why. */
+export type Mark = Partial<Point> & { address: string; time: string; reason?: string }
 export type MarkName = 'depart' | 'arrive' | 'start' | 'pickupStart' | 'pickupEnd' | 'finish'
 
 /** What pages show as the record keeps it. */
@@ -52,7 +52,6 @@ export interface Order extends Pick<OrderInfo, (typeof shownAsKept)[number]> {
   /** The last one holds. The crew are users, the dispatcher is a member. */
   dispatches: { workerIdList: number[]; dispatcherId: number; time: string }[]
   marks: Partial<Record<MarkName, Mark>>
-  pickupReason?: string
   /** Why another station has handed it over. */
   changeReason?: string
   /** When its station got it, if that wasn't the first. */

@@ -166,7 +166,7 @@ serve(api.secondaryPickupstartOff, repairers, (form, call) => {
   const order = inWork(form.workOrderId, call, START_REPAIR)
   refuseUnless(order.type === 'OUT_REPAIR' && !order.marks.pickupStart, '该工单不能二次取件')
   refuseUnless(form.remark.trim(), '请输入原因')
-  change(order, { ...marked(order, 'pickupStart', departure(form)), pickupReason: form.remark })
+  change(order, marked(order, 'pickupStart', { ...departure(form), reason: form.remark }))
 })
 
 serve(api.secondaryPickuparrive, repairers, (form, call) => {

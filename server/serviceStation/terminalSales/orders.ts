@@ -103,7 +103,7 @@ function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
   const toStorehouseName = storehouses.get(terms.toStorehouseId)?.name
   return {
     ...terms,
-    ...pick(sale, ['id', 'orderNo', 'status', 'auditStatus', 'auditId', 'createTime']),
+    ...pick(sale, ['id', 'orderNo', 'status', 'auditStatus', 'auditId', 'createTime', 'cancelReason']),
     ...batchOf(invoice),
     subBusiType: api.plainSale,
     requirementTypeDesc: textOf('termianl_requirement_type', terms.requirementType),

@@ -48,15 +48,15 @@ export interface RelatedOrder {
   vin?: string
   payStatus: number | string
   payStatusName: string
-  /** It stands in a stock plan. */
-  isPlanned?: boolean
+  /** Why it stands in a stock plan, if it does. */
+  planReason?: string
 }
 
 const paid: number[] = [payStatuses.deposit, payStatuses.part, payStatuses.full]
 
 /** Only a paid order that has no truck yet goes into a stock plan, and only once. */
-export const canBePlanned = ({ vin, payStatus, isPlanned }: Partial<RelatedOrder>) =>
-  !vin && !isPlanned && paid.includes(Number(payStatus))
+export const canBePlanned = ({ vin, payStatus, planReason }: Partial<RelatedOrder>) =>
+  !vin && !planReason && paid.includes(Number(payStatus))
 
 export const relatedOrderList = post<
   { contractId?: number | null; keyword?: string } & Paging,

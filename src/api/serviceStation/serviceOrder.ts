@@ -192,7 +192,7 @@ export interface OrderInfo extends ServiceOrder {
   workerDepartLongitude?: number
   workerDepartLatitude?: number
   /** What the crew has done so far, the oldest first. */
-  workSteps: (Partial<Point> & { name: string; time: string; address: string })[]
+  workSteps: (Partial<Point> & { name: string; time: string; address: string; reason?: string })[]
   couponFlag: boolean
   shutDownFlag?: number
   supplierRepairFlag?: number

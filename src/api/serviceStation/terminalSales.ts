@@ -162,6 +162,8 @@ export interface TerminalSalesOrder extends SaleTerms {
   signImages?: string[]
   voucherUrlList?: string[]
   addPaymentVoucherFlag: boolean
+  /** Why it was voided. */
+  cancelReason?: string
 }
 
 export interface TerminalSalesItem extends SoldLine {

@@ -194,7 +194,6 @@ test('what got no answer comes again from where it was sent first, and counts on
   const pickup = list.getComponent(PickupSheet)
   await expect.poll(() => pickup.getComponent(ReasonSheet).props('show')).toBe(false)
   const order = () => serviceOrders.get(demoOrderId('rescueRepairs'))!
-  expect(order().pickupReason).toBe('取水泵')
 
   loseAnswer(/secondaryPickuparrive/)
   const row = await getOrderShopDetail({ id: order().id }) // as a list that fails to load again still shows it
@@ -206,6 +205,8 @@ test('what got no answer comes again from where it was sent first, and counts on
     await ended
   }
   expect(order().marks.pickupEnd!.longitude).toBeCloseTo(120.155, 2)
+  const process = await mountPage(FranchiseDetail, { id: String(order().id) })
+  await expect.poll(() => process.text()).toContain('原因：取水泵')
 })
 
 test('a position comes in GCJ-02, with its address', async () => {

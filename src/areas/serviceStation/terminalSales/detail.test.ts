@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import {
+  cancelTerminalOrder,
   saveTerminalOrder,
   saveTerminalOrderDraft,
   terminalOrderDetail,
@@ -27,6 +28,14 @@ test('an account for the payment that failed to load comes with another try', as
   expect(page.text()).not.toContain('收款账户')
   await page.tap('重试')
   await expect.poll(() => page.text()).toContain('收款账户')
+})
+
+test('a voided sale tells why', async () => {
+  await signInAs(cast.stationManager)
+  const orderId = demoSaleId('saved')
+  await cancelTerminalOrder({ orderId, cancelReason: '客户重复下单' })
+  const page = await mountPage(Detail, { id: String(orderId) })
+  await expect.poll(() => page.text()).toContain('客户重复下单')
 })
 
 test('only who has asked for the approval of a sale can take that back', async () => {

@@ -73,6 +73,8 @@ test("a stock plan's reason is there again after the phone has ended the app, an
   await again.page.tap('提交')
   await expect.poll(() => again.page.text()).toContain('提交成功')
   expect(stockPlans.all()).toHaveLength(1)
+  const contract = await mountPage(Details, { contractId: String(id) })
+  await expect.poll(() => contract.text()).toContain('客户月底要车')
 })
 
 test('an order whose truck is signed for has done all its steps', async () => {
