@@ -64,10 +64,10 @@ export function standInsOf(memberId: number, time?: number) {
 }
 
 /** A talk may outlast a stand-in's time: whoever has called the customer has an hour to tell what came of it. */
-export const talkersOf = (ownerId: number, calls: { memberId?: number; at?: number }[]) =>
-  calls.flatMap(({ memberId = ownerId, at = 0 }) =>
-    memberId !== ownerId && now() - at < 3_600_000 ? memberId : [],
-  )
+export const talkersOf = (ownerId: number, calls: readonly { memberId: number; at: number }[]) =>
+  calls
+    .filter(({ memberId, at }) => memberId !== ownerId && now() - at < 3_600_000)
+    .map(({ memberId }) => memberId)
 
 const leadingPositions = [...localLeaders, '区域经理', '分公司总经理']
 

@@ -304,7 +304,8 @@ test('whoever has called a customer by the end of his time as a stand-in can tel
   await leaveTo(han)
   setClock(now() + 50 * 60_000)
   await han(api.toCallPhone, { id })
-  await han(soonCall, { businessId, businessType: 'VN_SERVICE', requesterType: 'TENANT' })
+  const call = { businessId, businessType: 'VN_SERVICE', requesterType: 'TENANT' } as const
+  for (const who of [lin, han]) await who(soonCall, call)
   expect(await contacts()).toContain(otherId)
   setClock(now() + 20 * 60_000)
   await say()

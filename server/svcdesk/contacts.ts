@@ -27,6 +27,8 @@ export interface Contact extends Pick<api.Contact, 'state' | 'commentFlag' | 'co
   reason?: string
   called?: number
   callerId?: number
+  /** The first call may be long ago. */
+  lastCall?: { memberId: number; at: number }
   /** When its result was recorded last. */
   recorded?: number
   /** The talk that was agreed on in this one. */
@@ -104,7 +106,7 @@ export const serviceRecords = collection<Contact>('exclusiveServices', () =>
 export const deputiesOf = (contact: Contact) => [
   ...standInsOf(contact.memberId, api.isOpenContact(contact) ? undefined : contact.recorded),
   ...successorsOf(contact.memberId),
-  ...talkersOf(contact.memberId, [{ memberId: contact.callerId, at: contact.called }]),
+  ...talkersOf(contact.memberId, contact.lastCall ? [contact.lastCall] : []),
 ]
 
 export const ownerOf = ({ ownerId }: Contact) => owners.get(ownerId)!

@@ -106,14 +106,16 @@ serve(api.bindingNum, centreStaff, ({ businessId, businessType }, call) => ({
   currentPhone: call.user.phone,
 }))
 
-serve(api.soonCall, centreStaff, ({ businessId, businessType, at = now() }, call) => {
+serve(api.soonCall, centreStaff, ({ businessId, businessType, at: told = now() }, call) => {
   if (businessType === 'VN_DERIVE_ISSUE') return void seenWorkOrders(call).need(businessId)
   const { records, mine } = contactKinds[businessType]
   const contact = mine(call).need(businessId)
   refuseUnless(isOpenContact(contact), '该单据已关闭')
+  const lastCall = { memberId: call.member.id, at: Math.min(told, now()) }
   records.update(contact.id, {
     state: called,
-    ...(!contact.called && { called: Math.min(at, now()), callerId: call.member.id }),
+    lastCall,
+    ...(!contact.called && { called: lastCall.at, callerId: lastCall.memberId }),
   })
 })
 
