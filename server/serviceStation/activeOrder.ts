@@ -47,7 +47,10 @@ stationDictionaries.add({
   ],
 })
 
-interface Order extends Pick<api.CouponOrder, 'orderNo' | 'status' | 'address' | 'remark' | 'createTime'> {
+interface Order extends Pick<
+  api.CouponOrder,
+  'orderNo' | 'status' | 'address' | 'remark' | 'createTime' | 'cancelReason'
+> {
   orgId: number
   customer: Customer
   lines: api.CouponLine[]
@@ -55,7 +58,6 @@ interface Order extends Pick<api.CouponOrder, 'orderNo' | 'status' | 'address' |
   secret: string
   /** Who has asked him for that, and hears of it. */
   askerId?: number
-  cancelReason?: string
 }
 
 const issue = (
@@ -125,7 +127,7 @@ function shown(order: Stored<Order>): api.CouponOrder {
   const { customer } = order
   const payment = paymentOf(busiTypes.coupons, order.id)
   return {
-    ...pick(order, ['id', 'orderNo', 'status', 'address', 'remark', 'createTime']),
+    ...pick(order, ['id', 'orderNo', 'status', 'address', 'remark', 'createTime', 'cancelReason']),
     statusStr: textOf('coupon_order_status', order.status)!,
     userName: customer.customerName,
     userPhone: customer.phone,

@@ -42,6 +42,7 @@ export interface TourOrder extends Omit<TourOrderForm, 'invoiceDetail'> {
   orderNo: string
   status: CodeOf<typeof tourStatuses>
   statusName: string
+  cancelReason?: string
   createTime: string
   invoiceDetail?: TourOrderForm['invoiceDetail'] & Times
 }

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { tourInvoiceAdd, tourInvoiceApply, tourInvoiceList, tourStatuses } from '@/api/service/invoice'
+import {
+  tourInvoiceAdd,
+  tourInvoiceApply,
+  tourInvoiceCancel,
+  tourInvoiceList,
+  tourStatuses,
+} from '@/api/service/invoice'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
@@ -32,6 +38,15 @@ test.each(['0571-88005678', '+66 81 234 5678'])(
     })
   },
 )
+
+test('a cancelled order tells why', async () => {
+  await signInAs(cast.factoryClerk)
+  const query = { status: tourStatuses.toInvoice, pageNum: 1, pageSize: 1 }
+  const [{ id }] = (await tourInvoiceList(query)).list
+  await tourInvoiceCancel({ id, cancelReason: '客户改期' })
+  const page = await mountPage(OrderDetail, { id: String(id) })
+  await expect.poll(() => page.text()).toContain('取消原因：客户改期')
+})
 
 test('an order that nobody has asked an invoice for shows who paid', async () => {
   await signInAs(cast.factoryClerk)
