@@ -71,10 +71,11 @@ test.each([
   ['behind it', 0, 1, '25', 25],
   ['a fraction of it', 0, 1, '.5', 0.5],
   ['in place of what stood before a 0', 20, 1, '<3', 30],
+  ['where the cursor stands behind a comma', 1234, 2, '<<5', 5234],
 ])('a number is typed %s', async (_, given, place, keys, number) => {
   const { wrapper, input, shown } = mountInput(given)
   await typeAt(place, keys, input)
-  expect([shown(), wrapper.props('modelValue')]).toEqual([String(number), number])
+  expect([shown(), wrapper.props('modelValue')]).toEqual([number.toLocaleString('en'), number])
 })
 
 test('a keyboard that completes words may put a number together first', async () => {
