@@ -48,6 +48,21 @@ describe('what a request carries', () => {
     expect(sent[1].request.headers['Accept-Language']).toBe('en-US')
   })
 
+  const form = { form: true }
+  it.each<[string, 'get' | 'post' | 'delete', string, object, string, unknown, string?]>([
+    ['a record', 'post', 'api/a', {}, 'api/a', '{"x":"1 2","none":null}', 'application/json'],
+    ['a form', 'post', 'api/a', form, 'api/a', 'x=1+2', 'application/x-www-form-urlencoded'],
+    ['the form of a removal', 'delete', 'api/a', form, 'api/a', 'x=1+2', 'application/x-www-form-urlencoded'],
+    ['a query', 'delete', 'api/a', {}, 'api/a?x=1+2', undefined],
+    ['more of a query', 'get', 'api/a?y=3', {}, 'api/a?y=3&x=1+2', undefined],
+  ])('travels as %s', async (_, method, path, options, url, body, type) => {
+    haveSession()
+    const { request, sent } = answering(200)
+    await request(method, path, { x: '1 2', none: null, nothing: undefined }, options)
+    expect(sent[0]).toMatchObject({ url: `/shopApiPrefix/${url}`, request: { body } })
+    expect(sent[0].request.headers['Content-Type']).toBe(type)
+  })
+
   it('has no file that the server would refuse in the midst of the transfer', async () => {
     haveSession()
     const { request, sent } = answering(200)
@@ -56,9 +71,11 @@ describe('what a request carries', () => {
     expect(sent).toEqual([])
   })
 
-  it('is refused here when it needs a session and there is none', async () => {
+  it('is refused here when it needs a session and there is none, and leads to the sign-in', async () => {
+    const quit = vi.spyOn(useUserStore(), 'QUIT_LOGIN').mockResolvedValue()
     const { request, sent } = answering(200)
     await expect(request('get', 'api/a')).rejects.toMatchObject({ msg: '未登录', toLogin: true })
+    expect(quit).toHaveBeenCalledOnce()
     await request('get', 'api/a', {}, { login: false })
     expect(sent).toHaveLength(1)
     expect(sent[0].request.headers).not.toHaveProperty('Authorization')
@@ -83,6 +100,14 @@ describe('how a request ends', () => {
     const answer = answering(status, body).request('get', 'api/a')
     if (resolves) await expect(answer).resolves.toEqual(resolves)
     else await expect(answer).rejects.toEqual(rejects)
+  })
+
+  it('gives a file three minutes, and takes any success for one', async () => {
+    haveSession()
+    const { request, sent } = answering(201, { url: 'a.png' })
+    const file = new File([], 'a.png')
+    await expect(request('post', 'api/a', { file })).resolves.toEqual({ url: 'a.png' })
+    expect(sent[0].request.timeOut).toBe(180_000)
   })
 
   it('leaves out what the server writes null for, and has an empty list', async () => {

@@ -45,10 +45,8 @@ const givenFields = (params: unknown) =>
   Object.entries(params ?? {}).filter(([, value]) => value !== undefined && value !== null)
 
 /** A record as the query or the body of a form: nothing for fields without a value. */
-export function encodeParams(params: unknown): string {
-  if (typeof params === 'string') return params
-  return new URLSearchParams(givenFields(params).map(([key, value]) => [key, String(value)])).toString()
-}
+const encodeParams = (params: unknown) =>
+  new URLSearchParams(givenFields(params).map(([key, value]) => [key, String(value)])).toString()
 
 function urlOf(path: string, query: string, isElectric?: boolean) {
   const server = isElectric ? ELECTRIC_URL : path.includes('rtmsapi') ? RTMS_URL : SERVER_URL
@@ -113,7 +111,7 @@ const createExchange =
     const token = kept.token.get() ?? ''
     if (login && !handleLoginFailure()) throw { msg: '未登录', toLogin: true, askerHasLeft: true }
 
-    const inQuery = method === 'get' || (method === 'delete' && !form && !Array.isArray(params))
+    const inQuery = method === 'get' || (method === 'delete' && !form)
     const url = urlOf(path, inQuery ? encodeParams(params) : '', options.electric)
     const { type, body } = inQuery ? {} : pack(params, form)
     const isUpload = body instanceof FormData

@@ -86,10 +86,14 @@ test('it asks while a save still waits for the place, and has sent nothing', asy
   expect(await asks()).toBe(true)
 })
 
-test('what else the page sends leaves the typed text unsent', async () => {
+test.each(['button', 'sheet'])('what a %s over the form sends leaves the typed text unsent', async sender => {
   const { type, asks } = await open()
   await type('两台牵引车')
+  const sheet = document.createElement('div')
+  if (sender === 'sheet') document.body.append(Object.assign(sheet, { className: 'van-popup' }))
+  sheet.style.zIndex = '9'
   await submit({ send: async () => {} })
+  sheet.remove()
   expect(await asks()).toBe(true)
 })
 
