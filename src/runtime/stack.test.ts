@@ -2,7 +2,15 @@ import { delay } from 'es-toolkit'
 import { expect, it, onTestFinished } from 'vitest'
 import { createRouter, createWebHashHistory } from 'vue-router'
 import { link } from './pages'
-import { installPageStack, navigation, pressBack, stackPages, topPage, waitingPages } from './stack'
+import {
+  installPageStack,
+  isInFront,
+  navigation,
+  pressBack,
+  stackPages,
+  topPage,
+  waitingPages,
+} from './stack'
 
 const signIn = '/pages/login/index'
 
@@ -109,6 +117,27 @@ it.each<[string, () => unknown]>([
   await router.push('/form')
   leave()
   await expect.poll(() => stackPages).toEqual([home])
+})
+
+it.each([
+  ['another page', '/other', ['/list']],
+  ['the home page with something else to show', '/pages/index?category=1', ['/list']],
+  ['a page that there is none of', '/gone', ['/list']],
+  ['the home page that is in sight', '/pages/index', []],
+])('whoever is led twice at once to %s finds it alone, and can go on', async (_, path, opened) => {
+  const router = createRouter({
+    history: createWebHashHistory(),
+    routes: [{ path: '/:path(.*)', component: {} }],
+  })
+  onTestFinished(() => router.options.history.destroy())
+  installPageStack(router, path => path !== '/gone')
+  await router.push('/first')
+  await navigation.relaunch('/pages/index')
+  for (const page of opened) await router.push(page)
+  await Promise.all([1, 2].map(() => navigation.relaunch(link(path))))
+  const shown = path === '/gone' ? '/pages/index' : path
+  expect(stackPages.map(({ route }) => route.fullPath)).toEqual([shown])
+  expect([topPage.value && isInFront(topPage.value), pressBack()]).toEqual([true, false])
 })
 
 it('a browser that goes back by two pages at once leaves the sign-in page as the first', async () => {

@@ -94,7 +94,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
   async function request<Answer>(submission: Submission<Answer, Data>) {
     const { checks, send, about, failed = t('record.notSent') } = submission
     const { loading = leaves(submission) ? '' : undefined } = submission // what is typed on would go with the page
-    const form = topPopup()?.style.zIndex ?? '' // which grows with each opening
+    const form = topPopup()?.style.zIndex // which grows with each opening
     const { sendsInput = Boolean(form || checks) || leaves(submission) || undefined } = submission
     const asker = presentMember()
     const followRefusal = prepareRefusal(sender)
