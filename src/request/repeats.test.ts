@@ -164,18 +164,19 @@ it('knows what got lost in a tap within another, such as that of a sheet', async
   expect(travelled.join(' ')).toBe('a1 a1 a2')
 })
 
-it('knows what got lost of a form after a sheet over it has sent something', async () => {
+// "b9" is sent from a sheet, by its opening.
+it.each([
+  ['of a form after a sheet over it has sent something', 'a!, b9, a, a', 'a1 b1 a1 a2'],
+  ['in a sheet, where the same is new once it was sent', 'a7!, a7, a9', 'a1 a1 a2'],
+])('knows what got lost %s', async (_, script, expected) => {
   const { travelled, request, server } = connect()
   const { page } = await mountPage(nothing)
-  const tap = (name: string, form?: string) =>
-    sendTogether(page, () => request('post', name), { form, sendsInput: true }).catch(() => {})
-  server.answer = lost
-  await tap('a')
-  server.answer = () => new Response('{}')
-  await tap('b', '9')
-  await tap('a')
-  await tap('a')
-  expect(travelled.join(' ')).toBe('a1 b1 a1 a2')
+  for (const [name, ...marks] of script.split(', ')) {
+    const form = marks.find(mark => mark !== '!')
+    server.answer = marks.includes('!') ? lost : () => new Response('{}')
+    await sendTogether(page, () => request('post', name), { form, sendsInput: true }).catch(() => {})
+  }
+  expect(travelled.join(' ')).toBe(expected)
 })
 
 it('takes what was changed and changed back for new', async () => {

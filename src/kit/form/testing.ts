@@ -7,7 +7,7 @@ import { useSubmit } from './useSubmit'
 /** A page that is sending until `end`. The next one that a test mounts takes its place, as after a step back. */
 export async function sendFromAnotherPage() {
   underWay.clear() // former tests may have left what never ends
-  let answer!: () => void
+  let answer!: (lost?: Promise<never>) => void
   const task = new Promise<void>(resolve => (answer = resolve))
   await mountPage(
     defineComponent(() => {
@@ -15,5 +15,8 @@ export async function sendFromAnotherPage() {
       return () => null
     }),
   )
-  return { end: () => (answer(), flushPromises()) }
+  return {
+    end: () => (answer(), flushPromises()),
+    lose: () => (answer(Promise.reject({})), flushPromises()),
+  }
 }

@@ -277,6 +277,8 @@ it('stays locked until the page shows what has come of it, though an event has b
     return [record.data, form.busy.value]
   }
   expect(await answer(1)).toEqual([1, false])
+  void record.refresh()
+  answers.pop() // which never comes
   void form.submit({ send: async () => {}, next: () => void record.refresh() })
   await flushPromises()
   void record.refresh() // its answer counts in place of the first

@@ -171,9 +171,10 @@ it('says nothing of a failure once its page has gone', async () => {
 })
 
 it.each([
-  ['once more when another page has sent its changes', 'a', 2],
-  ['no more once the user has typed', 'ab', 1],
-])('loads %s', async (_, typed, loads) => {
+  ['once more when another page has sent its changes', 'end', 'a', 2],
+  ['once more when it has got no answer, since they may be stored', 'lose', 'a', 2],
+  ['no more once the user has typed', 'end', 'ab', 1],
+] as const)('loads %s', async (_, end, typed, loads) => {
   await sendFromAnotherPage() // and never ends
   const save = await sendFromAnotherPage()
   let asked = 0
@@ -186,7 +187,7 @@ it.each([
     }),
   )
   record.data!.text = typed
-  await save.end()
+  await save[end]()
   expect([asked, record.data!.text]).toEqual([loads, typed])
 })
 
