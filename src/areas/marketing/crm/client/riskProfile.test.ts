@@ -44,7 +44,7 @@ it('wants the data of a company confirmed, and sums up its debts', async () => {
   })
   await page.tap('提交')
   expect(shownToast.value?.message).toBe('校验失败')
-  expect(page.get('[data-wrong]').text()).toContain('请输入法人代表姓名')
+  expect(page.get('[data-wrong]').text()).toBe('法人代表姓名')
   expect(asked).toHaveLength(1)
 
   await page.get('input[placeholder=请输入法人代表姓名]').setValue('王伟')
