@@ -19,3 +19,17 @@ test('a good price shows the reward, a low one only the warning', async ({ phone
   await expect(phone.dialog('价格偏低')).toContainText('490,000')
   await expect(phone.dialog('提奖结果')).toBeHidden()
 })
+
+test('a price is corrected in its middle, key by key', async ({ phone }) => {
+  await phone.signIn(cast.salesperson)
+  await phone.openTile('提奖计算器')
+  const price = phone.field('单台合同净价')
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await phone.page.keyboard.press(key)
+  }
+  await phone.fill({ 单台合同净价: 234_567 })
+  await press('Home', 'ArrowRight', '8', '9')
+  await expect(price).toHaveValue('28,934,567')
+  await press('Home', 'ArrowRight', 'ArrowRight', 'ArrowRight', 'Backspace', 'Backspace')
+  await expect(price).toHaveValue('2,934,567')
+})
