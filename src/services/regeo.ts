@@ -3,13 +3,13 @@ import { env } from '@/config'
 import type { Point } from '@/device/location'
 import { onPhone, simulation } from '@/device/platform'
 import { loading } from '@/runtime/feedback'
+import { capital } from '@/utils/coordinates'
 import { placeWithNames, type Place } from '@/utils/regions'
 
 const isDesk = !onPhone && (import.meta.env.MODE === 'development' || env === 'uat')
 
 /** Whose address is taken on a developer's desk, which lies far from any customer. A simulated place has its own. */
-export const testPoint = (): Point | undefined =>
-  isDesk && !simulation().position ? { longitude: 116.397428, latitude: 39.90923 } : undefined
+export const testPoint = (): Point | undefined => (isDesk && !simulation().position ? capital : undefined)
 
 /** The map service's answer may come as JSON text. Any other text counts as a refusal. */
 export function read(answer: RegeoAnswer | string | undefined): Partial<RegeoAnswer> | undefined {

@@ -7,6 +7,9 @@ import type { Point } from '@/device/location'
 
 const { PI, abs, atan2, cos, hypot, sin, sqrt } = Math
 
+/** Where a map begins that has nothing else to show. */
+export const capital: Point = { longitude: 116.397428, latitude: 39.90923 }
+
 /** The ellipsoid behind GCJ-02: its long half axis in metres, and its eccentricity squared. */
 const axis = 6378245
 const flatness = 0.006693421622965943
