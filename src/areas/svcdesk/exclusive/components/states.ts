@@ -32,10 +32,10 @@ export function useContactStates() {
   )
 }
 
-/** How a list says whether a customer is called in time. */
-export function timeliness({ overTimeFlag, overTime }: Pick<Contact, 'overTimeFlag' | 'overTime'>) {
-  if (overTimeFlag === overTimeFlags.inTime) return { text: '未超时', color: 'var(--van-text-color-2)' }
-  if (overTimeFlag === overTimeFlags.soonOverdue)
-    return { text: `${overTime}后将超时`, color: 'var(--amber)' }
+/** How a list says whether a customer is called in time. The flag may come as a number. */
+export function timeliness({ overTimeFlag, overTime = '' }: Pick<Contact, 'overTimeFlag' | 'overTime'>) {
+  const flag = String(overTimeFlag)
+  if (flag === overTimeFlags.inTime) return { text: '未超时', color: 'var(--van-text-color-2)' }
+  if (flag === overTimeFlags.soonOverdue) return { text: `${overTime}后将超时`, color: 'var(--amber)' }
   return { text: `已超时${overTime}`, color: 'var(--red)' }
 }
