@@ -23,7 +23,7 @@ export interface Area {
   name: string
 }
 /** The provinces with their cities. */
-export const getQueryFullAreas = get<void, (Area & { children: Area[] })[]>(
+export const getQueryFullAreas = get<void, (Area & { children?: Area[] })[]>(
   'api/pub/v1/area/queryFullAreas',
   { ...inData, login: false },
 )
