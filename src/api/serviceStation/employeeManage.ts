@@ -355,8 +355,8 @@ export const makeUpStatus = { waiting: 1, approved: 2, rejected: 3, cancelled: 5
 
 export interface CompensateCardRecord extends MakeUp {
   id: number
-  /** The matter's type. */
-  itemName: string
+  /** The matter's type. A day's own clock has none. */
+  itemName?: string
   signUpName: string
   /** The district's code, which was sent as `area`. */
   city: string

@@ -4,7 +4,7 @@ import type { VisitPhoto } from '@/api/uploads'
 import { checksOfCard, type Check } from '@/utils/checks'
 import { yuan } from '@/utils/money'
 import { isEditable } from './approval'
-import { attachCode, filesIn } from './lines'
+import { attachCode, countOf, filesIn } from './lines'
 
 export type Row = Omit<api.ReturnLine, 'currentReturnAmount'> & { proofFileList: VisitPhoto[] }
 
@@ -87,10 +87,10 @@ export const factsOf = ({ unit, ...row }: Row) => ({
   '配件名称：': row.materialName,
   '单位：': unit,
   '销售价格：': yuan(row.price),
-  '借用数量：': `${row.borrowQuantity ?? 0} ${unit}`,
-  '持有总数量：': `${row.borrowerHoldQuantity ?? 0} ${unit}`,
-  '已核销数量：': `${row.returnedQuantity ?? 0} ${unit}`,
-  '核销中数量：': `${row.returningQuantity ?? 0} ${unit}`,
+  '借用数量：': countOf(row.borrowQuantity, unit),
+  '持有总数量：': countOf(row.borrowerHoldQuantity, unit),
+  '已核销数量：': countOf(row.returnedQuantity, unit),
+  '核销中数量：': countOf(row.returningQuantity, unit),
 })
 
 export const quantityLabel = '本次核销数量'

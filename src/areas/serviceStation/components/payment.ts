@@ -49,6 +49,9 @@ export function discountParts({ discountType, discount, reduceAmount }: Discount
 
 export const callContact = (phone?: string) => (phone ? dial(phone) : toast('电话号码不能为空'))
 
+/** Who made something, and when. Other systems may tell neither. */
+export const madeBy = (name?: string, time?: string) => [name, time].filter(Boolean).join(' 于 ')
+
 export const addressIn = ({ provinceName, cityName, districtName, receiveAddr }: PaymentOrder) =>
   [provinceName, cityName, districtName, receiveAddr].join('')
 

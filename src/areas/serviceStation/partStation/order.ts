@@ -11,8 +11,8 @@ const scanning = {
 
 /** Which way the order's parts can be scanned now, if any. It goes by the status text. */
 export function scanVerb({ outInFlag, statusName }: MaterialShopOrder) {
-  const { verb, statuses } = scanning[outInFlag]
-  return statuses.some(status => status === statusName) ? verb : undefined
+  const way = scanning[outInFlag]
+  return way?.statuses.some(status => status === statusName) ? way.verb : undefined
 }
 
 export const basicFacts = (order: MaterialShopOrder) => ({

@@ -133,4 +133,6 @@ export const ink = (tone?: Tone) =>
 
 /** Unlike `yuan`, without digits that say nothing: "¥1,200". */
 export const toolPrice = (amount?: number) => `¥${formatMoney(amount)}`
+/** The phrases of a `DottedLine`. What isn't known is a dash. */
+export const dotted = (...phrases: (string | undefined)[]) => phrases.map(one => one || '—').join(' · ')
 export const formatPerson = (name = '', account = '') => (account ? `${name}(${account})` : name)
