@@ -114,13 +114,20 @@ describe('how a request ends', () => {
     haveSession()
     const sent = {
       list: null,
-      data: { photoList: null, cancelDtos: null, specialist: null, text: '{"list":null}', line: [1, null] },
+      data: {
+        photoList: null,
+        cancelDtos: null,
+        handlers: null,
+        specialist: null,
+        text: '{"list":null}',
+        line: [1, null],
+      },
       intentionTruckRefList: null,
     }
     const answer = await answering(200, sent).request('get', 'api/a')
     expect(answer).toStrictEqual({
       list: [],
-      data: { photoList: [], cancelDtos: [], text: '{"list":null}', line: [1, null] },
+      data: { photoList: [], cancelDtos: [], handlers: [], text: '{"list":null}', line: [1, null] },
     })
   })
 

@@ -68,11 +68,15 @@ function pack(params: unknown, form?: boolean): { type?: string; body: string | 
 
 /** Pages count on a list. Of a visit's intended trucks and a province's people they ask whether there is any. */
 const listName = /^(?!(intentionTruckRef|employee)List$)(list|dtos|\w+(List|Dtos|DTOS|Resps|Records|Infos))$/
+/** Those that are called otherwise: an approval's steps and people, an order's steps, pictures and places. */
+const otherLists = new Set(
+  'dispatchItems handlers instanceInfo items picUrls points soundAttachmentUrls urlImg workSteps'.split(' '),
+)
 
 /** Servers write null for what isn't there, or leave it out. Here it is always left out, and a list is empty. */
 function withoutNull(this: unknown, name: string, value: unknown) {
   if (value !== null || Array.isArray(this)) return value
-  return listName.test(name) ? [] : undefined
+  return listName.test(name) || otherLists.has(name) ? [] : undefined
 }
 
 async function readBody(response: Response) {
