@@ -14,7 +14,7 @@ export const checksOfCard = (title: string, checks: Check[]) =>
 export const firstWrong = (checks: readonly Check[]) => checks.find(([isWrong]) => isWrong)?.[1]
 
 /** Opens the tab with the first thing that is wrong, and answers with its checks. */
-export function checksOfTabs(tab: Ref<number>, tabs: [position: number, checks: Check[]][]) {
+export function checksOfTabs<Tab>(tab: Ref<Tab>, tabs: [tab: Tab, checks: Check[]][]) {
   const wrong = tabs.find(([, checks]) => firstWrong(checks))
   if (wrong) tab.value = wrong[0]
   return wrong?.[1] ?? []

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { EarlierForm, TimelineRow } from '@/api/earlierCustomers'
-import { firstWrong } from '@/utils/checks'
+import { firstWrong, type Check } from '@/utils/checks'
 import * as rules from './rules'
 import { timelineLines } from './timelineLines'
 import { atItsPosition, lastUnfilled } from './usePickers'
@@ -16,6 +16,8 @@ const form = (changes: Partial<EarlierForm> = {}): EarlierForm => ({
 const maker = { name: '沈国强', phone: '13700000001', role: '1' }
 const referral = { source: 5, referrerName: '周海明', referrerPhone: '+8613700000002' }
 const truck = { predictBuyCarId: 'KT6-423', predictBuyCarName: 'KT6', buyNum: '2', predictBuyTime: '' }
+
+const ofTabs = (tabs: [unknown, Check[]][]) => tabs.flatMap(([, checks]) => checks)
 
 test.each<[Partial<EarlierForm>, string | undefined, string | undefined]>([
   [{ name: '' }, '请输入客户姓名', '请输入客户名称或公司名称'],
@@ -34,8 +36,8 @@ test.each<[Partial<EarlierForm>, string | undefined, string | undefined]>([
   [{ sources: [{ ...referral, referrerPhone: '' }] }, '请输入推荐人电话', '请输入推荐人电话'],
   [{ sources: [{ source: 4 }] }, '活动名称不能为空', '活动名称不能为空'],
 ])('the two forms with %j', (changes, create, newCreate) => {
-  expect(firstWrong(rules.formChecks(form(changes), 'create'))).toBe(create)
-  expect(firstWrong(rules.formChecks(form(changes), 'newCreate'))).toBe(newCreate)
+  expect(firstWrong(ofTabs(rules.formChecks(form(changes), 'create')))).toBe(create)
+  expect(firstWrong(ofTabs(rules.formChecks(form(changes), 'newCreate')))).toBe(newCreate)
 })
 
 test.each([
@@ -44,7 +46,7 @@ test.each([
   ['(2) 123 4567', undefined],
   ['电话', '请输入正确手机号'],
 ])('abroad, a customer can have the number %s', (phone, wrong) => {
-  expect(firstWrong(rules.formChecks(form({ phone }), 'newCreate', rules.isForeignPhone))).toBe(wrong)
+  expect(firstWrong(ofTabs(rules.formChecks(form({ phone }), 'newCreate', rules.isForeignPhone)))).toBe(wrong)
   expect(Boolean(firstWrong(rules.headChecks(form({ phone }), rules.isForeignPhone)))).toBe(Boolean(wrong))
 })
 
@@ -54,9 +56,9 @@ test('abroad, whoever decides or recommends has a number as people there have th
   const sources = [{ ...referral, referrerPhone: phone }]
   const customer = form({ decisionMakers: makers, sources })
   const allChecks = (isPhone?: typeof rules.isForeignPhone) => [
-    rules.formChecks(customer, 'create', isPhone),
-    rules.formChecks(customer, 'newCreate', isPhone),
-    rules.stagedChecks(customer, '', isPhone),
+    ofTabs(rules.formChecks(customer, 'create', isPhone)),
+    ofTabs(rules.formChecks(customer, 'newCreate', isPhone)),
+    ofTabs(rules.stagedChecks(customer, '', isPhone)),
     rules.makerListChecks(makers, isPhone),
     rules.sourceListChecks(sources, isPhone),
   ]
@@ -69,7 +71,7 @@ test("a company can be saved with its contact's landline", () => {
   const customer = form({ phone, decisionMakers: [{ ...maker, phone }] })
   expect(firstWrong(rules.headChecks(customer))).toBeUndefined()
   expect(firstWrong(rules.makerListChecks(customer.decisionMakers))).toBeUndefined()
-  expect(firstWrong(rules.stagedChecks(customer, ''))).toBeUndefined()
+  expect(firstWrong(ofTabs(rules.stagedChecks(customer, '')))).toBeUndefined()
 })
 
 test('the detail page checks every card, and a referrer only where there is one', () => {
@@ -101,7 +103,7 @@ test.each([
   [rules.blankProcurement(), '2027-03-01 00:00:00', '请选择购车车型'],
   [{ ...truck, buyNum: '0' }, '2027-03-01 00:00:00', '请输入购车数量'],
 ])('the page with the stages with %j at "%s"', (row, buyTime, fault) => {
-  expect(firstWrong(rules.stagedChecks(form({ procurements: [row] }), buyTime))).toBe(fault)
+  expect(firstWrong(ofTabs(rules.stagedChecks(form({ procurements: [row] }), buyTime)))).toBe(fault)
 })
 
 test('the page with the stages gives all trucks one time, and sends no empty rows', () => {

@@ -2,7 +2,7 @@ import { pick } from 'es-toolkit'
 import { customerTypes } from '@/api/customerBook'
 import type { CompetitorAnalysis, CustomerSource, EarlierForm, Procurement } from '@/api/earlierCustomers'
 import type { DecisionMaker } from '@/api/flatVisits'
-import type { Check } from '@/utils/checks'
+import { checksOfCard, type Check } from '@/utils/checks'
 import { isEmpty, isNotEmpty } from '@/utils/form'
 import { isPhoneNumber } from '@/utils/phoneNumbers'
 import { emptyRegion } from '@/utils/regions'
@@ -61,30 +61,34 @@ export const blankForm = (): EarlierForm => ({
 // The forms and the page with the stages check only the last card of a list.
 
 const ofLast =
-  <Row>(checksOf: (row: Row, isPhone: typeof isKnownPhone) => Check[]) =>
+  <Row>(checksOf: (row: Row, isPhone: typeof isKnownPhone, number: number) => Check[]) =>
   (rows: Row[], isPhone = isKnownPhone) =>
-    rows.slice(-1).flatMap(row => checksOf(row, isPhone))
+    rows.slice(-1).flatMap(row => checksOf(row, isPhone, rows.length))
 
 const sourceChecks = (row: CustomerSource): Check[] => [
   [isEmpty(row.source), '客户来源不能为空'],
   [isActivity(row) && !row.activityName, '活动名称不能为空'],
 ]
 
-export const lastSourceChecks = ofLast<CustomerSource>((row, isPhone) => [
+export const lastSourceChecks = ofLast<CustomerSource>((row, isPhone, number) => [
   ...sourceChecks(row),
-  [isReferral(row) && isEmpty(row.referrerName), '请输入推荐人名称'],
-  [isReferral(row) && !isPersonName(row.referrerName), '推荐人名称输入有误'],
-  [isReferral(row) && isEmpty(row.referrerPhone), '请输入推荐人电话'],
-  [isReferral(row) && !isPhone(row.referrerPhone), '推荐人电话输入有误'],
+  ...checksOfCard(`客户来源${number}`, [
+    [isReferral(row) && isEmpty(row.referrerName), '请输入推荐人名称'],
+    [isReferral(row) && !isPersonName(row.referrerName), '推荐人名称输入有误'],
+    [isReferral(row) && isEmpty(row.referrerPhone), '请输入推荐人电话'],
+    [isReferral(row) && !isPhone(row.referrerPhone), '推荐人电话输入有误'],
+  ]),
 ])
 
-export const lastMakerChecks = ofLast<DecisionMaker>(({ name, phone, role }, isPhone) => [
-  [isEmpty(name), '购车决策者姓名不能为空'],
-  [!isPersonName(name), '购车决策者姓名输入有误'],
-  [isEmpty(phone), '购车决策者手机号不能为空'],
-  [!isPhone(phone), '购车决策者手机号输入有误'],
-  [isEmpty(role), '购车决策者职务不能为空'],
-])
+export const lastMakerChecks = ofLast<DecisionMaker>(({ name, phone, role }, isPhone, number) =>
+  checksOfCard(`决策者${number}`, [
+    [isEmpty(name), '购车决策者姓名不能为空', '客户姓名'],
+    [!isPersonName(name), '购车决策者姓名输入有误', '客户姓名'],
+    [isEmpty(phone), '购车决策者手机号不能为空', '客户手机号'],
+    [!isPhone(phone), '购车决策者手机号输入有误', '客户手机号'],
+    [isEmpty(role), '购车决策者职务不能为空', '客户职务'],
+  ]),
+)
 
 /** What tells the two forms for a new customer apart, beside the fields of a decision maker. */
 export const formRules = {
@@ -111,14 +115,14 @@ export const formRules = {
 
 export type FormVariant = keyof typeof formRules
 
-/** `isPhone` is for a market with other numbers than the mainland's. */
+/** By the tabs of the form. `isPhone` is for a market with other numbers than the mainland's. */
 export function formChecks(form: EarlierForm, variant: FormVariant, isPhone?: typeof isKnownPhone) {
   const { checks, isPhone: isOwnPhone } = formRules[variant]
   return [
-    ...checks(form, isPhone ?? isOwnPhone),
-    ...lastMakerChecks(form.decisionMakers, isPhone ?? isOwnPhone),
-    ...lastSourceChecks(form.sources, isPhone),
-  ]
+    [0, checks(form, isPhone ?? isOwnPhone)],
+    [2, lastMakerChecks(form.decisionMakers, isPhone ?? isOwnPhone)],
+    [1, lastSourceChecks(form.sources, isPhone)],
+  ] satisfies [number, Check[]][]
 }
 
 // The detail page checks every card.
@@ -133,20 +137,24 @@ export const headChecks = (form: EarlierForm, isPhone = isKnownPhone): Check[] =
 ]
 
 export const sourceListChecks = (rows: CustomerSource[], isPhone = isKnownPhone) =>
-  rows.flatMap((row): Check[] => [
+  rows.flatMap((row, index) => [
     ...sourceChecks(row),
-    [isReferral(row) && row.referrerName && !isPersonName(row.referrerName), '推荐人名称输入有误'],
-    [isReferral(row) && row.referrerPhone && !isPhone(row.referrerPhone), '推荐人电话输入有误'],
+    ...checksOfCard(`客户来源${index + 1}`, [
+      [isReferral(row) && row.referrerName && !isPersonName(row.referrerName), '推荐人名称输入有误'],
+      [isReferral(row) && row.referrerPhone && !isPhone(row.referrerPhone), '推荐人电话输入有误'],
+    ]),
   ])
 
 export const makerListChecks = (rows: DecisionMaker[], isPhone = isKnownPhone) =>
-  rows.flatMap(({ name, role, phone }): Check[] => [
-    [isEmpty(name), '决策者姓名不能为空'],
-    [!isPersonName(name), '决策者姓名输入有误'],
-    [isEmpty(role), '决策者角色不能为空'],
-    [isEmpty(phone), '决策者手机号不能为空'],
-    [!isPhone(phone), '决策者手机号输入有误'],
-  ])
+  rows.flatMap(({ name, role, phone }, index) =>
+    checksOfCard(`决策者${index + 1}`, [
+      [isEmpty(name), '决策者姓名不能为空', '客户姓名'],
+      [!isPersonName(name), '决策者姓名输入有误', '客户姓名'],
+      [isEmpty(role), '决策者角色不能为空', '客户角色'],
+      [isEmpty(phone), '决策者手机号不能为空', '客户手机号'],
+      [!isPhone(phone), '决策者手机号输入有误', '客户手机号'],
+    ]),
+  )
 
 /** An activity goes by its id alone, and no other source has one. */
 function sourceToSend(row: CustomerSource): CustomerSource {
@@ -188,11 +196,16 @@ export const competitorChecks = ofLast<CompetitorAnalysis>(row => [
 
 const untimedChecks = ofLast<Procurement>(row => [[isBegun(row), '请选择购车时间']])
 
-export const stagedChecks = (form: EarlierForm, buyTime: string, isPhone = isKnownPhone): Check[] => [
-  [!hasRegion(form), '请选择省市区地址'],
-  ...lastSourceChecks(form.sources, isPhone),
-  ...lastMakerChecks(form.decisionMakers, isPhone),
-  ...(buyTime ? truckChecks : untimedChecks)(form.procurements ?? []),
+/** By the names of the page's tabs. */
+export const stagedChecks = (
+  form: EarlierForm,
+  buyTime: string,
+  isPhone = isKnownPhone,
+): [tab: string, checks: Check[]][] => [
+  ['公司信息', [[!hasRegion(form), '请选择省市区地址']]],
+  ['客户来源', lastSourceChecks(form.sources, isPhone)],
+  ['购车决策者', lastMakerChecks(form.decisionMakers, isPhone)],
+  ['客户需求', (buyTime ? truckChecks : untimedChecks)(form.procurements ?? [])],
 ]
 
 /** Without the rows that nobody has filled in. */

@@ -7,6 +7,7 @@ import DateRow from '@/kit/form/DateRow.vue'
 import { shownToast } from '@/runtime/feedback'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
 import { mountPage } from '@/testing/page'
+import { chineseNumeral } from '@/utils/format'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import detail from './detail.vue'
@@ -26,6 +27,22 @@ test('a purchase time that is chosen without any truck stays, and asks for one',
   await time().setValue('2030-05-01 00:00:00')
   expect(time().text()).toContain('2030-05-01')
   expect(rows()).toHaveLength(1)
+})
+
+test('a decision maker without a name is marked in his own card, whatever tab is open', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(newDetail, { id: String(demoCustomerId) })
+  await flushPromises()
+  await page.tab('购车决策者').trigger('click')
+  const cards = () => page.findAll('[aria-label^=删除决策者]').length
+  const known = cards()
+  await page.tap('新增决策者')
+  expect(cards()).toBe(known + 1)
+  await page.tab('公司信息').trigger('click')
+  await page.tap('保存')
+  await expect.poll(() => page.find('[data-wrong]').exists()).toBe(true)
+  expect(page.get('[data-wrong]').text()).toContain('客户姓名')
+  expect(page.get('.card:has([data-wrong]) h2').text()).toBe(`决策者${chineseNumeral(known + 1)}`)
 })
 
 test('a lost-order report that is refused is told last, after the save that goes on', async () => {
