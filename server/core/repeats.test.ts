@@ -48,11 +48,13 @@ serve(append, signedIn, ({ id, text }) => {
 })
 
 /** Adds a note with this key, in the name of one of the cast. */
-function connect() {
+function connect(hear: (answer: Response) => unknown = () => {}) {
   const app = createBackend()
-  intercept((url, { method, headers, body }) =>
-    app.request(url.replace('/shopApiPrefix', ''), { method, headers, body }),
-  )
+  intercept(async (url, { method, headers, body }) => {
+    const answer = await app.request(url.replace('/shopApiPrefix', ''), { method, headers, body })
+    hear(answer)
+    return answer
+  })
   return (key: string, text = 'a', actor: Parameters<typeof person>[0] = cast.salesperson, more = {}) => {
     const token = person(actor).session.access_token
     const headers = { Authorization: `Bearer ${token}`, 'Idempotency-Key': key, ...more }
@@ -209,12 +211,29 @@ it('sets again what was set back', async () => {
   await expect(set('marked', 'f')).rejects.toMatchObject({ message: '已关闭' })
 })
 
-it('runs a refused call again, and forgets an answer after an hour', async () => {
-  const send = connect()
-  await expect(send('a', '')).rejects.toMatchObject({ message: '请输入内容' })
-  const { id } = await send('a')
-  setClock(Date.now() + 61 * 60_000)
-  expect((await send('a')).id).toBeGreaterThan(id)
+it.each([
+  ['an hour', {}, 1],
+  ['thirty days where the phone keeps what was sent', { 'Sent-Until-Heard': 'true' }, 30 * 24],
+])('runs a refused call again, and knows its answer for %s', async (_, headers, hours) => {
+  const connected = connect()
+  const send = (text?: string) => connected('a', text, cast.salesperson, headers)
+  await expect(send('')).rejects.toMatchObject({ message: '请输入内容' })
+  const first = await send()
+  const end = Date.now() + hours * 3_600_000
+  setClock(end - 60_000)
+  expect(await send()).toEqual(first)
+  setClock(end + 60_000)
+  expect((await send()).id).toBeGreaterThan(first.id)
+})
+
+it('says when a call has changed nothing, so that the app goes on to know what got lost before it', async () => {
+  const heard: boolean[] = []
+  connect(({ headers }) => heard.push(headers.has('Changed-Nothing')))
+  const { id } = notes.insert({ text: '' })
+  const headers = { Authorization: `Bearer ${person(cast.salesperson).session.access_token}` }
+  for (const key of ['a', 'b'])
+    await mark({ id, text: 'marked' }, { login: false, headers: { ...headers, 'Idempotency-Key': key } })
+  expect(heard).toEqual([false, true])
 })
 
 it('knows the answer after a restart, and who has gone on with it', async () => {
