@@ -16,6 +16,7 @@ interface Note {
   state: string
   rows: string[]
   day?: string
+  photos?: string[]
 }
 
 async function open(id: number, held?: Partial<Note>, load = async () => ({})) {
@@ -33,13 +34,18 @@ async function open(id: number, held?: Partial<Note>, load = async () => ({})) {
 }
 
 test.each([
-  ['is there again', 1, {}, { text: 'typed', state: 'open', rows: ['a'] }],
-  ['makes way for what is newer', 1, { text: 'newer' }, { text: 'newer', state: 'open', rows: ['a'] }],
+  ['is there again', 1, {}, { text: 'typed', state: 'open', rows: ['a'], photos: ['b'] }],
+  [
+    'makes way for what is newer',
+    1,
+    { text: 'newer' },
+    { text: 'newer', state: 'open', rows: ['a'], photos: ['b'] },
+  ],
   ['stays out of other records', 2, {}, { text: '', state: 'open', rows: [] }],
 ])('what was typed before the app ended %s', async (_, id, held, shown) => {
   onTestFinished(inputs.remove)
   const record = await open(1)
-  Object.assign(record.data!, { text: 'typed', state: 'closed' })
+  Object.assign(record.data!, { text: 'typed', state: 'closed', photos: ['b'] })
   record.data!.rows.push('a')
   await endApp()
   expect((await open(id, held)).data).toEqual(shown)

@@ -38,14 +38,14 @@ async function openList(options: Parameters<typeof usePagedList>[2] = {}) {
 
 const page = (...list: string[]) => ({ list, total: 5 })
 
-test('pages follow one another; a failed one is asked for again', async () => {
-  const { list, latest } = await openList()
+test('pages follow one another; a failed one is asked for again at the end of the rows', async () => {
+  const { list, latest, page: opened } = await openList()
   await latest().answer(page('a', 'b'))
   void list.loadMore()
   await latest().fail()
   expect(list.status).toBe('failed')
 
-  void list.loadMore()
+  opened.bottomHandlers.forEach(reach => reach())
   expect(latest()).toMatchObject({ pageNum: 2, pageSize: 2 })
   await latest().answer(page('c', 'd'))
   expect(list.status).toBe('loadmore')
