@@ -93,7 +93,7 @@ test.each([
   expect(list.rows).toEqual([rowOnThirdShow])
 })
 
-test('a list that stays as it is shows what its user has changed on another page', async () => {
+test('a list that stays as it is shows what its user has changed on another page, and what a notification tells of', async () => {
   const { list, page: shown, latest } = await openList({ loadsOnce: true })
   await latest().answer(page('a'))
   const other = createPage(1, shown.route)
@@ -104,6 +104,9 @@ test('a list that stays as it is shows what its user has changed on another page
   await flushPromises()
   await latest().answer(page('b'))
   expect(list.rows).toEqual(['b'])
+  shown.refusalHandlers.forEach(handle => handle())
+  await latest().answer(page('c'))
+  expect(list.rows).toEqual(['c'])
 })
 
 test('the first rows are asked for once, and again only if something was sent that they may not know of', async () => {
