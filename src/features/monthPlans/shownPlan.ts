@@ -3,6 +3,7 @@ import type { Id } from '@/api/customerBook'
 import {
   firstOfMonth,
   isCareRow,
+  isRemoved,
   optTypes,
   planStatuses,
   type LastMonthCheck,
@@ -57,17 +58,26 @@ export async function newPlan(market: PlanMarket, visitMonth: string): Promise<S
   }
 }
 
+/** A new row has no id yet, and a customer who was removed may have been added again. */
+const keyOf = (row: PlanCustomer) => `${isRemoved(row) ? 'removed' : 'row'} ${row.customerId}`
+
 /**
- * What the user has entered into a plan, as one text: its rows count together. Customer care has been stored by its
- * own form.
+ * What the user has entered into a plan: its rows as texts, since what a row holds counts together. Customer care has
+ * been stored by its own form.
  */
 export const enteredInto = (plan: ShownPlan) => ({
-  get entered() {
-    const { marketShare, customerList } = plan
-    return JSON.stringify({ marketShare, targets: customerList.filter(row => !isCareRow(row)) })
+  get marketShare() {
+    return plan.marketShare
   },
-  set entered(text) {
-    const { marketShare, targets } = JSON.parse(text)
-    Object.assign(plan, { marketShare, customerList: [...targets, ...plan.customerList.filter(isCareRow)] })
+  set marketShare(share) {
+    plan.marketShare = share
+  },
+  get targets() {
+    const rows = plan.customerList.filter(row => !isCareRow(row))
+    return Object.fromEntries(rows.map(row => [keyOf(row), JSON.stringify(row)]))
+  },
+  set targets(texts: Record<string, string | undefined>) {
+    const rows = Object.values(texts).flatMap((text): PlanCustomer[] => (text ? [JSON.parse(text)] : []))
+    plan.customerList = [...rows, ...plan.customerList.filter(isCareRow)]
   },
 })

@@ -78,28 +78,38 @@ test('a draft that is open keeps what was planned on another phone meanwhile', a
   expect(plan().rows.map(row => row.visitFrequencyNum)).toEqual(['21'])
 })
 
-test('a customer whose save had no answer stands in the plan once, also after a restart', async () => {
+test('a customer whose save had no answer stands in the plan once after a restart, beside those who were added since', async () => {
   setClock('2026-12-26 10:00')
   const { id: memberId } = await signInAs(cast.salesperson)
-  const [first, second] = planOf(salesPlans, memberId, '2026-12')!.rows
-  const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList: [first] }
+  const rows = planOf(salesPlans, memberId, '2026-12')!.rows.slice(0, 3)
+  const draft = {
+    id: null,
+    visitMonth: '2027-01',
+    marketShare: 30,
+    isSubmit: false,
+    customerList: rows.slice(0, 1),
+  }
   await salesPlanApi.visitPlanSave(draft)
   const plan = () => planOf(salesPlans, memberId, '2027-01')!
   const open = () => mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
   const page = await open()
-  const row = { ...second, id: null, optType: '1', buyMonth: '2027-01-01' }
-  customerDataItem.set({ changeType: changeTypes.add, selectCustomerItem: row })
-  await switchApps()
+  async function add(position: number) {
+    const row = { ...rows[position], id: null, optType: '1', buyMonth: '2027-01-01' }
+    customerDataItem.set({ changeType: changeTypes.add, selectCustomerItem: row })
+    await switchApps()
+  }
+  await add(1)
   loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
   await page.tap('保存草稿')
   await expect.poll(() => page.text()).toContain('网络超时')
+  await add(2)
   await endApp()
   const again = await open()
-  expect(again.text().split(second.customerName)).toHaveLength(2)
+  for (const { customerName } of rows) expect(again.text().split(customerName)).toHaveLength(2)
   await again.get('[placeholder=请填写]').setValue('35')
   await again.tap('保存草稿')
   await expect.poll(() => plan().marketShare).toBe(35)
-  expect(plan().rows.map(one => one.customerId)).toEqual([first.customerId, second.customerId])
+  expect(plan().rows.map(one => one.customerId)).toEqual(rows.map(one => one.customerId))
 })
 
 test('what the order-dispatch table brought last month can be changed once it is carried over', async () => {
