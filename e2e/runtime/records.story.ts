@@ -31,7 +31,7 @@ test('a detail page says so when its record does not exist', async ({ phone }) =
 
 test('a bill that does not exist shows no amount', async ({ phone }) => {
   await phone.signIn(cast.serviceAdvisor, '/office/myWallet/billDetail', { busiSn: 'zz' })
-  await expect(phone.text('内容不存在或已被删除')).toBeVisible()
+  await expect(phone.text('内容不存在，或您无权查看')).toBeVisible()
   await expect(phone.text('交易流水号：')).toHaveCount(0)
 })
 

@@ -84,7 +84,7 @@ const en: Pack = {
     failed: 'Loading failed',
     partlyFailed: 'Partly loaded',
     retry: 'Retry',
-    missing: 'This does not exist, or has been deleted',
+    missing: 'This does not exist, or is not yours to see',
     unseen: ' does not exist, or is not yours to see',
     failure: 'The network timed out',
     notSent: 'That did not work',

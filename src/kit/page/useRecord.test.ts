@@ -119,7 +119,7 @@ it('says that there is no record also while it looks again', async () => {
   asked[0].resolve(null)
   await shown()
   void record.refresh()
-  expect(await shown()).toBe('内容不存在或已被删除')
+  expect(await shown()).toBe('内容不存在，或您无权查看')
   asked[1].resolve('一月')
   expect(await shown()).toBe('一月')
 })
@@ -166,8 +166,8 @@ it.each<[string, number, (state: State) => unknown, (state: State) => unknown]>(
 })
 
 it.each([
-  [null, '内容不存在或已被删除'],
-  [{ message: '工单不存在' }, '内容不存在或已被删除'],
+  [null, '内容不存在，或您无权查看'],
+  [{ message: '工单不存在' }, '内容不存在，或您无权查看'],
   [{ status: 403, message: '您没有该操作的权限' }, '加载失败\n您没有该操作的权限重试'],
   [new Error('not in the chat'), '加载失败重试'],
 ])('shows no record after %j', async (refusal, text) => {
