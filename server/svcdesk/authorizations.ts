@@ -63,10 +63,10 @@ export function standInsOf(memberId: number, time?: number) {
   return [...found].slice(1)
 }
 
-/** A talk may outlast a stand-in's time: whoever has called the customer has an hour to tell what came of it. */
+/** A talk may outlast a stand-in's time: whoever has called the customer in it has an hour to tell what came of that. */
 export const talkersOf = (ownerId: number, calls: readonly { memberId: number; at: number }[]) =>
   calls
-    .filter(({ memberId, at }) => memberId !== ownerId && now() - at < 3_600_000)
+    .filter(({ memberId, at }) => now() - at < 3_600_000 && standInsOf(ownerId, at).includes(memberId))
     .map(({ memberId }) => memberId)
 
 const leadingPositions = [...localLeaders, '区域经理', '分公司总经理']

@@ -224,11 +224,13 @@ test('only its receiver accepts a transfer, and only in time, of which its handl
   setClock(now() + 15 * 60_000)
   await refused(wu(api.acceptTransmit, { id }), '转办已超时，工单已退回')
 
+  await lin(api.toCallPhone, { id })
   await handOver()
   await openSockets()
   const pushes = await phoneOf(lin)
   await wu(api.acceptTransmit, { id })
   await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ 已通过$/)
+  await refused(lin(api.applyClose, { id, unanimousStatus: 1 }), '工单不存在')
 })
 
 test('what the service system transfers to somebody away is accepted for him by whoever stands in', async () => {
