@@ -56,19 +56,21 @@ test('a matter of the small hours is made up on its own day, in the district of 
     .toMatchObject({ status: makeUpStatus.waiting, clockTime: `${date} 02:10:00`, city: '330106' })
 })
 
-test('an application that fails to load offers another try, not an empty form', async () => {
+test('an application that fails to load offers another try, which keeps the place just chosen', async () => {
   await signInAs(cast.engineer)
   const [{ id }] = (await getCompensateCardList({ pageNum: 1, pageSize: 50 })).list
   let isDown = true
   intercept(url => {
     if (isDown && url.includes('compensate/detail')) throw new TypeError('Failed to fetch')
   })
+  chosenSpot.set({ address: '环城西路20号', longitude: 120.15, latitude: 30.27 })
   const page = await mountPage(makeUpCard, { id: String(id) })
   await expect.poll(() => page.text()).toContain('重试')
   expect(page.text()).not.toContain('提交')
   isDown = false
   await page.tap('重试')
   await expect.poll(() => page.text()).toContain('提交')
+  await expect.poll(() => page.text()).toContain('环城西路20号')
 })
 
 test('a step whose make-up clock is in approval says so before the form is filled in', async () => {
