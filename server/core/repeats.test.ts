@@ -131,6 +131,14 @@ it('takes an entry back that a corrected one replaces, unless somebody has gone 
   expect(notes.get(id)?.text).toBe('of a colleague 3last text')
 })
 
+it('takes nothing back to which somebody has added something', async () => {
+  const send = connect()
+  const { id } = await send('a', 'typo')
+  notes.update(id, { nextId: 1 })
+  await send('b', 'text', cast.salesperson, { 'Replaced-Key': 'a' })
+  expect(notes.all()).toMatchObject([{ text: 'typo', nextId: 1 }, { text: 'text' }])
+})
+
 it('takes nothing back that a record of somebody else names by now', async () => {
   const send = connect()
   const trip = visits.insert({})
