@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished } from 'vitest'
 import { h, nextTick } from 'vue'
 import { mountPage } from '@/testing/page'
-import { choose, modal } from './feedback'
+import { choose, modal, shownModals } from './feedback'
 import FeedbackLayer from './FeedbackLayer.vue'
 
 it.each([
@@ -22,6 +22,19 @@ it('takes no "Cancel" for a no to a Chinese question on an English phone', async
   await nextTick()
   const [dialog] = page.findAll('[role=dialog]')
   expect(dialog.findAll('button').map(one => one.text())).toEqual(['Not now', 'OK'])
+})
+
+it('answers no other question with a second tap, and leaves nobody waiting whose choices make way for others', async () => {
+  await mountPage(() => null)
+  void modal({ content: '确认保存？' })
+  const [{ answer }] = shownModals
+  answer(true)
+  void modal({ content: '打开？' })
+  answer(true)
+  expect(shownModals).toMatchObject([{ content: '打开？' }])
+  const first = choose(['拍照'])
+  void choose(['相册'])
+  expect(await first).toBe(-1)
 })
 
 it('names the sheet of choices and the way out of it in English, too', async () => {

@@ -95,7 +95,6 @@ export function toastFailedLoad(
 /** Asks, and answers whether the user confirmed. This, `choose` and `loading` come to pages by `usePage`. */
 export function modal(options: Modal, page: Owned['page'] = topPage.value): Promise<boolean> {
   return new Promise(resolve => {
-    if (isOrphan({ page })) return
     const shown = {
       ...options,
       page,
