@@ -92,7 +92,7 @@ type Acceptance = Shipment &
   >
 
 const blank: Result = {
-  items: checklist.map(item => ({ ...item, beQualified: null, exceptionDesc: '' })),
+  items: checklist.map(item => ({ ...item, exceptionDesc: '' })),
   photos: photoKinds.map(({ attachCode, attachName }) => ({ attachCode, attachName, attachUrlList: [] })),
 }
 

@@ -67,7 +67,11 @@ serve(getWfxAudit, signedIn, ({ auditId }, call) => {
   }
   const flowIsEnd = approval.state !== 'waiting'
   return {
-    data: { instanceInfo: nodesOf(approval), instanceStatus: flowIsEnd ? null : instanceStatus, flowIsEnd },
+    data: {
+      instanceInfo: nodesOf(approval),
+      instanceStatus: flowIsEnd ? undefined : instanceStatus,
+      flowIsEnd,
+    },
   }
 })
 

@@ -21,7 +21,7 @@ export type DictionarySource = (types: string[]) => Promise<Partial<Dictionaries
 
 /** A source whose server tells one dictionary at a time: `oneByOne(dicType => getDictionary({ dicType }))`. */
 export const oneByOne =
-  (ask: (type: string) => Promise<DictItem[] | null | undefined>): DictionarySource =>
+  (ask: (type: string) => Promise<DictItem[] | undefined>): DictionarySource =>
   async types =>
     Object.fromEntries(await Promise.all(types.map(async type => [type, (await ask(type)) ?? []])))
 

@@ -58,7 +58,7 @@ export interface AcceptanceItem {
   partType?: string
   itemName?: string
   /** 1 or 0, once it has been judged. */
-  beQualified?: number | '' | null
+  beQualified?: number | ''
   exceptionDesc?: string
 }
 

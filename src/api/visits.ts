@@ -504,7 +504,7 @@ export interface VisitPendingItem {
   extraJson?: { lastAccountName?: string }
   currentAuditUserName?: string
   status: number
-  improveNeedDays?: Code | null
+  improveNeedDays?: Code
   summary?: string
   visitId?: Id
 }

@@ -79,7 +79,7 @@ export function figuresOf(plan: PlanInputs, settings: Settings) {
     monthIncome,
     totalCost,
     monthGrossProfit,
-    investPaybackPeriod: yearlyReturn > 0 ? divide(projectCost, yearlyReturn) : null,
-    returnOfInvestment: projectCost ? divide(100 * yearlyReturn, projectCost) : null,
+    investPaybackPeriod: yearlyReturn > 0 ? divide(projectCost, yearlyReturn) : undefined,
+    returnOfInvestment: projectCost ? divide(100 * yearlyReturn, projectCost) : undefined,
   }
 }

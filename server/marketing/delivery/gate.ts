@@ -121,8 +121,8 @@ function infoOf(vin: string, dispatch: Dispatch | undefined, call: Call): api.Tr
   return {
     vin,
     hasDispatch: Boolean(dispatch),
-    truckDispatchType: type ?? null,
-    truckDispatchTypeDesc: typeText(type) ?? null,
+    truckDispatchType: type,
+    truckDispatchTypeDesc: typeText(type),
     goodsName: truckWithVin(vin)?.modelName,
     ...(contract && {
       customerName: contract.buyer,

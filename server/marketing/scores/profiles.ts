@@ -68,7 +68,7 @@ serve(quadrantPersonalV4, salesForce, ({ dateStr, accountId }, call) => {
   const day = dayIn(dateStr)
   const all = profileScores(day)
   const own = all.find(one => one.seller.id === accountId)
-  if (!seller || !own) return null
+  if (!seller || !own) return undefined
   return {
     ...aboutSeller(seller),
     areaName: areaOf(seller),
@@ -94,7 +94,7 @@ serve(quadrantPersonalDate, salesForce, ({ dateStr, accountId }, call) => {
   const seller = readableSeller(call, accountId)
   const day = dayIn(dateStr)
   const scored = portraitScores(accountId, day)
-  if (!seller || !scored) return null
+  if (!seller || !scored) return undefined
   const { items, ...sums } = scored
   const all = allSellers().flatMap(({ id, companyId }) => {
     const total = portraitScores(id, day)?.processAndResultScore

@@ -99,7 +99,7 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
       requireTypeName,
       customerName: customerWith(book, customerId).name,
       status: statusOf(todo),
-      improveNeedDays: todo.improveNeedDays ?? null,
+      improveNeedDays: todo.improveNeedDays,
       extraJson: { lastAccountName: members.get(todo.formerMemberId)?.name },
       currentAuditUserName: approval && openTasks(approval).at(0)?.name,
     }

@@ -124,7 +124,6 @@ const items = (firstId: number, ...rows: [problemPart: string, checkName: string
     checkItemId: firstId + index,
     problemPart,
     checkName,
-    qualified: null,
     issuePhotos: [],
     dealPhotos: [],
   }))

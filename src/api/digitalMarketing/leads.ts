@@ -25,9 +25,9 @@ export const stages = {
 export const frozenDays = 10
 
 /** Several values of a field are joined by ",". */
-export const valuesOf = (joined?: string | null) => (joined ?? '').split(',').filter(Boolean)
+export const valuesOf = (joined = '') => joined.split(',').filter(Boolean)
 /** A custom tag may hold a comma itself. */
-export const defineTagStrToArr = (joined?: string | null) => (joined ?? '').split('*,*').filter(Boolean)
+export const defineTagStrToArr = (joined = '') => joined.split('*,*').filter(Boolean)
 export const defineTagArrToStr = (tags: string[]) => tags.join('*,*')
 
 export const stepQuestions = [

@@ -81,9 +81,9 @@ export type PlanAmount =
 export interface CostCalcRecord extends PlanInputs, LoanFigures, Record<PlanAmount, number> {
   id: number
   /** None for a plan that never pays back. */
-  investPaybackPeriod: number | null
+  investPaybackPeriod?: number
   /** None without an investment. */
-  returnOfInvestment: number | null
+  returnOfInvestment?: number
   /** Stands for the plan in shared links. */
   encryptId: string
   modifyTime: string

@@ -176,7 +176,7 @@ export interface AssistWorkOrder {
   endAddress?: { actTime?: string }
   planResult?: string
   interviewerName?: string
-  visitedRemark?: Code | null
+  visitedRemark?: Code
   assistInterviewerName?: string
   assistVisitedRemark?: string
   responsed: number

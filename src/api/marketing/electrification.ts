@@ -116,10 +116,13 @@ export const getFleetList = get<
 
 type OfFleet = { date: string; fleetId: number | string; vinOrPlate?: string }
 export const getFleetDailyReport = get<OfFleet, FleetDailyRow>(`${business}/fleet-single-daily-report`)
-export const getFleetOfflineList = get<OfFleet, OfflineTruck[] | null>(`${business}/fleet-offline-vehicle`)
-export const getFleetAbnormalList = get<OfFleet, { vin: string; plate: string; avgFuel: number }[] | null>(
-  `${business}/abnormal-truck`,
+export const getFleetOfflineList = get<OfFleet, OfflineTruck[] | undefined>(
+  `${business}/fleet-offline-vehicle`,
 )
+export const getFleetAbnormalList = get<
+  OfFleet,
+  { vin: string; plate: string; avgFuel: number }[] | undefined
+>(`${business}/abnormal-truck`)
 
 export const getWeeklyOperation = get<FleetWeek, AreaFigures>(`${business}/fleet-business-weekly-report`)
 export const getWeeklyHigh = get<FleetWeek, WeeklyFleetRow[]>(`${business}/highlight-fleet`)
@@ -128,7 +131,9 @@ export const getDailyFormation = getWeeklyHigh
 export const getWeeklyLow = get<FleetWeek, WeeklyFleetRow[]>(`${business}/abnormal-fleet`)
 export const getWeeklyMarket = get<FleetWeek, WeeklyFleetRow[]>(`${business}/operating-feedback`)
 export const getWeeklyService = get<FleetWeek, WeeklyFleetRow[]>(`${business}/service-feedback`)
-export const getOfflineList = get<FleetWeek, OfflineFleetRow[] | null>(`${business}/offline-vehicle-detail`)
+export const getOfflineList = get<FleetWeek, OfflineFleetRow[] | undefined>(
+  `${business}/offline-vehicle-detail`,
+)
 
 // Overloads
 

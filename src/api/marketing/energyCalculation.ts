@@ -103,8 +103,11 @@ export const updateCondtionName = post<ConditionName & { id: number }>(
   'api/driving/v1/portal/condition/updateName',
   portal,
 )
-export const ownConditions = get<void, ConditionRecord[] | null>('api/driving/v1/portal/condition', portal)
-export const conditionsByName = get<{ name: string }, ConditionRecord[] | null>(
+export const ownConditions = get<void, ConditionRecord[] | undefined>(
+  'api/driving/v1/portal/condition',
+  portal,
+)
+export const conditionsByName = get<{ name: string }, ConditionRecord[] | undefined>(
   'api/driving/v1/portal/condition/queryByName',
   portal,
 )
@@ -116,12 +119,12 @@ export const getCountryList = get<{ width: '40' }, Country[]>(
   'api/driving/v1/portal/condition/restcountries',
   { okCode: 200, always },
 )
-export const uploadMapScreenshot = post<{ data: string }, string | null>(
+export const uploadMapScreenshot = post<{ data: string }, string | undefined>(
   'api/driving/v1/portal/condition/uploadBase64Image',
   { ...portal, megabytes: 10 },
 )
 /** Its text is a third longer than the file. */
-export const uploadGpxFileBase64 = post<{ data: string; name: string }, string | null>(
+export const uploadGpxFileBase64 = post<{ data: string; name: string }, string | undefined>(
   'api/driving/v1/portal/gpx/dataFileUpload',
   { ...portal, timeOut: 600_000, megabytes: 68 },
 )
@@ -170,11 +173,11 @@ export interface ConditionHistoryEntry {
   vmList?: HistoryTruckEntry[]
 }
 
-export const allTruckType = get<{ country: string; language?: string }, TruckTypeRecord[] | null>(
+export const allTruckType = get<{ country: string; language?: string }, TruckTypeRecord[] | undefined>(
   'api/driving/v1/portal/tmodel',
   portal,
 )
-export const getHistorycondition = get<void, ConditionHistoryEntry[] | null>(
+export const getHistorycondition = get<void, ConditionHistoryEntry[] | undefined>(
   'api/driving/v1/portal/hisCondition',
   portal,
 )
@@ -213,7 +216,10 @@ export interface EnergyPredictionRecord
 }
 
 export const predictionForecast = post<Pair>('api/driving/v1/portal/ecp/forecast', portal)
-export const predictionQuery = get<Pair, EnergyPredictionRecord[] | null>('api/driving/v1/portal/ecp', portal)
+export const predictionQuery = get<Pair, EnergyPredictionRecord[] | undefined>(
+  'api/driving/v1/portal/ecp',
+  portal,
+)
 
 /** The `PavementCondition` of a trip whose segments have their own. */
 export const mixedRoad = 0
@@ -268,7 +274,10 @@ export const replenishmentForecast = post<ReplenishmentParams>('api/driving/v1/p
   okCode: 200,
   always,
 })
-export const replenishmentQuery = get<Pair, ReplenishmentPlan[] | null>('api/driving/v1/portal/erpp', portal)
+export const replenishmentQuery = get<Pair, ReplenishmentPlan[] | undefined>(
+  'api/driving/v1/portal/erpp',
+  portal,
+)
 export const saveReplenishmentImage = post<Pair & { routePic: string }>(
   'api/driving/v1/portal/erpp/updateErppRoutePic',
   portal,
@@ -315,12 +324,12 @@ export interface TcoResultRecord extends TcoParams {
   ecTime: string
 }
 
-export const tcoForecast = post<TcoParams, TcoResultRecord | null>(
+export const tcoForecast = post<TcoParams, TcoResultRecord | undefined>(
   'api/driving/v1/portal/tcoec/forecast',
   portal,
 )
-export const tcoQuery = get<Pair, TcoResultRecord[] | null>('api/driving/v1/portal/tcoec', portal)
-export const tcoHistory = get<Omit<Pair, 'vehicleModel'>, TcoResultRecord[] | null>(
+export const tcoQuery = get<Pair, TcoResultRecord[] | undefined>('api/driving/v1/portal/tcoec', portal)
+export const tcoHistory = get<Omit<Pair, 'vehicleModel'>, TcoResultRecord[] | undefined>(
   'api/driving/v1/portal/tcoec/queryByName',
   portal,
 )
@@ -420,17 +429,17 @@ export interface PaybackResult extends PaybackParams {
   paybackPeriod: Figure
 }
 
-export const investmentPaybackForecast = post<PaybackParams, PaybackResult | null>(
+export const investmentPaybackForecast = post<PaybackParams, PaybackResult | undefined>(
   'api/driving/v1/portal/bccec/forecast',
   portal,
 )
-export const investmentPaybackResultGet = get<Pair, PaybackResult[] | null>(
+export const investmentPaybackResultGet = get<Pair, PaybackResult[] | undefined>(
   'api/driving/v1/portal/bccec',
   portal,
 )
 export const investmentPaybackTaxRateGet = get<
   { code: 'taxRate' },
-  Partial<Record<PaybackField, number>> | null
+  Partial<Record<PaybackField, number>> | undefined
 >('api/driving/v1/portal/comm/getConfByCode', portal)
 
 // Reports

@@ -13,8 +13,8 @@ export interface TruckDispatchRecord {
 export interface TruckDispatchInfo {
   vin: string
   hasDispatch?: boolean
-  truckDispatchType?: number | null
-  truckDispatchTypeDesc?: string | null
+  truckDispatchType?: number
+  truckDispatchTypeDesc?: string
   customerName?: string
   actualBuyer?: string
   contractNumber?: string

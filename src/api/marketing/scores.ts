@@ -175,10 +175,11 @@ type OfPerson = { dateStr: string; accountId: number }
 /** The units that the caller manages, with their people. */
 export const companyProvenceAccountList = post<void, PortraitCompany[]>(`${root}/companyProvenceAccountList`)
 /** Both answer nothing for a day without scores. */
-export const quadrantPersonalV4 = post<OfPerson & { companyId?: number; deptId?: number }, Profile | null>(
-  `${root}/quadrantPersonalV4`,
-)
-export const quadrantPersonalDate = post<OfPerson, PortraitRecord | null>(`${root}/quadrantPersonalDate`)
+export const quadrantPersonalV4 = post<
+  OfPerson & { companyId?: number; deptId?: number },
+  Profile | undefined
+>(`${root}/quadrantPersonalV4`)
+export const quadrantPersonalDate = post<OfPerson, PortraitRecord | undefined>(`${root}/quadrantPersonalDate`)
 export const targetCustomerDeliverAchieveDate = post<
   OfPerson,
   { dataList?: DeliverAchieveRow[]; totalScore: number }

@@ -131,9 +131,9 @@ export interface IssueRecord {
   checkName?: string
   problemPart: string
   /** 1 or 0, once it has been judged. */
-  qualified?: number | null
+  qualified?: number
   /** One of `repair`. */
-  isHandle?: number | '' | null
+  isHandle?: number | ''
   problemDesc?: string
   repairDesc?: string
   issuePhotos: string[]
@@ -175,7 +175,7 @@ export interface CheckTaskDetail extends CheckTask {
   rejectedReason?: string
   abnormalType?: number
   suggestRemark?: string
-  materialFlag?: boolean | null
+  materialFlag?: boolean
   checkTaskMaterialList?: CheckMaterial[]
   checkTaskCostList?: CheckCost[]
   borrowInfos?: { id: number; borrowNo: string; supplierStorehouseId: number }[]

@@ -14,7 +14,7 @@ export interface PartStockRecord {
   inventory: number
   /** Less what orders hold. */
   availableInventory: number
-  sellPrice?: number | '' | null
+  sellPrice?: number | ''
 }
 
 export interface StockSort {
@@ -60,7 +60,7 @@ export interface MaintenanceConfiguration {
   maintenanceConfigurationItemDTO?: MaintenanceItem[]
   maintenanceItemList?: MaintenanceItem[]
   faultPartList?: { faultPart?: string; productGroupDesc?: string; manHourPrice?: unknown }[]
-  sellPrice?: number | null
+  sellPrice?: number
   manHourPrice?: unknown
 }
 

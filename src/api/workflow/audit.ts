@@ -36,7 +36,7 @@ export interface InstanceStatus {
 
 export interface ApprovalDetail {
   instanceInfo: AuditNode[]
-  instanceStatus?: InstanceStatus | null
+  instanceStatus?: InstanceStatus
   flowIsEnd: boolean
 }
 

@@ -24,7 +24,7 @@ function partIn(order: ServiceOrder) {
     may: (action: keyof typeof orderCodes) => hasMenu(orderCodes[action]),
     isAt: (progress: number) => isWithCrew(order) && Number(repairStatusCode) === progress,
     leads: leaderId === userData?.userId,
-    works: workerIdList?.some(id => id === userData?.userId),
+    works: workerIdList.some(id => id === userData?.userId),
     isRescue: type === 'OUT_REPAIR',
   }
 }

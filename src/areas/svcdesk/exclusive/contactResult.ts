@@ -13,7 +13,7 @@ export const subjectOf = (data: ReturnVisit | ExclusiveServiceRecord) =>
           thirdBizType: 'EXCLUSIVE_VISIT' as const,
           thirdBizNo: data.visitNo,
         },
-        vehicles: (data.deviceList ?? []).map(one => ({
+        vehicles: data.deviceList.map(one => ({
           ...one,
           label: [one.modelName, one.plate, one.deviceCode].join('-'),
         })),

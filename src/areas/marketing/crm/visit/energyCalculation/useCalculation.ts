@@ -7,7 +7,7 @@ import { useErrorTip, type EnergyText } from './common'
 
 /** What the server calculates. Once `isRunning` is set, it is awaited, and `failure` says that none has come. */
 export function useCalculation<Result extends Task>(
-  ask: () => Promise<Result[] | null>,
+  ask: () => Promise<Result[] | undefined>,
   failure: EnergyText,
   {
     fill = () => {},

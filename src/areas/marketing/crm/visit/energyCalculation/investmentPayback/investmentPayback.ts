@@ -105,10 +105,9 @@ export async function getInvestmentPaybackData(
 ) {
   const unlessRefused = <Answer>(answer: Promise<Answer>) =>
     answer.catch(error => {
-      if (isRefusal(error)) return null
-      throw error
+      if (!isRefusal(error)) throw error
     })
-  const first = async <Row>(list: Promise<Row[] | null>) => (await unlessRefused(list))?.[0]
+  const first = async <Row>(list: Promise<Row[] | undefined>) => (await unlessRefused(list))?.[0]
   const [saved, taxRates, tco, prediction] = await Promise.all([
     first(investmentPaybackResultGet(pair)),
     unlessRefused(investmentPaybackTaxRateGet({ code: 'taxRate' })),
