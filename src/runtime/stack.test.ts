@@ -3,6 +3,7 @@ import { expect, it, onTestFinished } from 'vitest'
 import { createRouter, createWebHashHistory } from 'vue-router'
 import { link } from './pages'
 import {
+  endWaiting,
   installPageStack,
   isInFront,
   navigation,
@@ -138,6 +139,17 @@ it.each([
   const shown = path === '/gone' ? '/pages/index' : path
   expect(stackPages.map(({ route }) => route.fullPath)).toEqual([shown])
   expect([topPage.value && isInFront(topPage.value), pressBack()]).toEqual([true, false])
+})
+
+it('somebody else who signs in finds none of the pages that wait, nor a way back to them', async () => {
+  const { session } = await endSession()
+  const { position } = stackPages[0]
+  await navigation.cover(signIn)
+  endWaiting()
+  session.isOver = false
+  expect([waitingPages.length, await navigation.uncover()]).toEqual([0, false])
+  await navigation.relaunch('/pages/index')
+  expect(stackPages).toMatchObject([{ position, route: { path: '/pages/index' } }])
 })
 
 it('a browser that goes back by two pages at once leaves the sign-in page as the first', async () => {
