@@ -364,9 +364,10 @@ export const startRepair = post<Arrival>(`${v1}/startRepair`)
 export const getImgDataDoc = post<{ dicCode: string; dicType: string; organizationId?: number }, DictItem[]>(
   `${v1}/getImgDataDoc`,
 )
-/** Saves the draft; with an empty list it only reads it. */
+/** Saves the draft; with an empty list it only reads it. A photo may be there while the completion is being sent. */
 export const cachePhotosInfo = post<ById & { urlImg: PhotoDraft[] }, { urlImg: PhotoDraft[] }>(
   `${v1}/cachePhotosInfo`,
+  { byItself: true },
 )
 export const systemTime = post<void, { data: string }>(`${v1}/systemTime`)
 /** The status 1: it was read. */

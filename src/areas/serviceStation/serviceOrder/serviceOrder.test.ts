@@ -14,6 +14,7 @@ import ChoiceRow from '@/kit/form/ChoiceRow.vue'
 import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
+import { sendTogether } from '@/request/repeats'
 import { useUserStore } from '@/store/modules/user'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
@@ -351,6 +352,21 @@ test('the phones of a crew keep each other’s photos, and a removed one stays r
   release()
   await last
   expect((await open()).photos()).toEqual(['photo-YQ.svg'])
+})
+
+test('a photo that is saved while a completion is sent in vain stays in the draft', async () => {
+  await workAs(leader)
+  const { page } = await mountPage(() => null)
+  const save = (...photos: string[]) =>
+    cachePhotosInfo({
+      id: demoOrderId('rescueRepairs'),
+      urlImg: photos.length ? [{ dicCode: '1', avatar: photos, trueAvatar: photos }] : [],
+    })
+  const complete = (send: () => Promise<unknown>) => sendTogether(page, send, { sendsInput: true })
+  await save('photo-YQ.svg')
+  const inVain = () => save('photo-YQ.svg', 'photo-Yg.svg').then(() => Promise.reject(new Error('no answer')))
+  await expect(complete(inVain)).rejects.toThrow('no answer')
+  expect(await complete(save)).toMatchObject({ urlImg: [{ avatar: ['photo-YQ.svg', 'photo-Yg.svg'] }] })
 })
 
 test('whoever completes a repair needs no photo that another of the crew has taken', async () => {
