@@ -42,6 +42,10 @@ it('wants the data of a company confirmed, and sums up its debts', async () => {
     custType: 'company',
     isUserSubmit: false,
   })
+  const name = page.get('input[placeholder=请输入公司姓名]')
+  await name.setValue('')
+  expect(page.get('.missing').text()).toBe('公司名称')
+  await name.setValue(known.companyName)
   await page.tap('提交')
   expect(shownToast.value?.message).toBe('校验失败')
   expect(page.get('[data-wrong]').text()).toBe('法人代表姓名')
