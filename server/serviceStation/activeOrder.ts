@@ -31,7 +31,7 @@ import {
   type Bill,
 } from './payment'
 import { demoStations } from './serviceOrder/cast'
-import { materials } from './stock'
+import { materials } from './catalogue'
 
 const { cancelled, binding, toConfirm, toPay, paid } = api.couponOrderStatus
 const { textOf } = stationDictionaries

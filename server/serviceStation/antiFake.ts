@@ -11,7 +11,7 @@ import { serve, type Call } from '@server/core/serve'
 import { plateOf } from '@server/trucks/trucks'
 import { demoOrderId, demoStations } from './serviceOrder/cast'
 import { codesOf, seenOrders, serviceOrders, type Order } from './serviceOrder'
-import { isListedPart, materials, partWithNo, type Part } from './stock'
+import { isListedPart, materials, partWithNo, type Part } from './catalogue'
 
 /** The code on a part's label: its number, and which one of its kind it is. */
 export const traceCode = ({ materialNo }: Part, serial: number) =>

@@ -15,7 +15,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { demoOrderId, demoStations } from './serviceOrder/cast'
 import { seenOrders, serviceOrders, type Order } from './serviceOrder'
-import { materials } from './stock'
+import { materials } from './catalogue'
 
 stationDictionaries.add({ coupon_vehicle_type: { TRACTOR: '牵引车', DUMPER: '自卸车', MIXER: '搅拌车' } })
 

@@ -5,7 +5,8 @@ import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { serve, type Call } from '@server/core/serve'
 import { availableFrom, borrowOrders } from './borrowOrder'
-import { availableIn, isListedPart, materials, priceIn, stock, storehouses, type Part } from './stock'
+import { isListedPart, materials, type Part } from './catalogue'
+import { availableIn, priceIn, stock, storehouses } from './stock'
 
 type Id = string | number
 

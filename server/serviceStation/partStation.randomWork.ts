@@ -3,7 +3,7 @@ import * as shipping from '@/api/serviceStation/partStation'
 import { type RandomWork } from '@server/randomWork'
 import { scans, traceCode, type Scan } from './antiFake'
 import { shopOrders } from './partStation'
-import { materials } from './stock'
+import { materials } from './catalogue'
 import { managerOf } from './testing'
 
 const firstPage = { pageNum: 1, pageSize: 20 }

@@ -13,7 +13,8 @@ import { isOneOf } from '@server/core/standing'
 import { todoSources } from '@server/office/todos'
 import { scans, scanTarget, traceCode, type Scan } from './antiFake'
 import { demoStations } from './serviceOrder/cast'
-import { availableIn, holders, mainStoreOf, materials, moveStock } from './stock'
+import { materials } from './catalogue'
+import { availableIn, holders, mainStoreOf, moveStock } from './stock'
 
 type Line = { materialId: number; quantity: number }
 

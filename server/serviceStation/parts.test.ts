@@ -11,7 +11,8 @@ import { person, refused } from '@server/testing'
 import { traceCode } from './antiFake'
 import { intentions } from './intentions'
 import { shopOrders, type ShopOrder } from './partStation'
-import { availableIn, materials, stock } from './stock'
+import { materials } from './catalogue'
+import { availableIn, stock } from './stock'
 
 const here = person(cast.stationManager)
 const there = person(at(cast.stationManager, orgs.socialStation))

@@ -8,7 +8,8 @@ import { organisations } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { isInRegion, serviceRegions, stations } from '@server/stations/stations'
-import { heldBy, materials, stock, storehouses } from './stock'
+import { materials } from './catalogue'
+import { heldBy, stock, storehouses } from './stock'
 
 stationDictionaries.add({ match_truck_model_code: { 1: '牵引车', 2: '自卸车', 4: '载货车', 8: '搅拌车' } })
 

@@ -9,7 +9,8 @@ import { borrowOrders, returnOrders } from './borrowOrder'
 import { checks } from './checkOrder/records'
 import { shopOrders } from './partStation'
 import { partLines } from './serviceOrder/costLines'
-import { mainStoreOf, materials, stock, type Hold } from './stock'
+import { materials } from './catalogue'
+import { mainStoreOf, stock, type Hold } from './stock'
 import { isPaid, keptOf, sales } from './terminalSales/sales'
 
 type Quantity = { storeId: number; materialId: number; quantity: number }

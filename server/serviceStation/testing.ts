@@ -6,7 +6,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import type { Dice } from '@server/randomWork'
 import { backend, person } from '@server/testing'
 import { demoCustomer } from './customers'
-import { materials } from './stock'
+import { materials } from './catalogue'
 import { demoSaleId } from './terminalSales/cast'
 import { sales } from './terminalSales/sales'
 

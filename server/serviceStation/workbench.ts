@@ -2,7 +2,7 @@ import { signedIn } from '@/api/audience'
 import { queryAccessories } from '@/api/serviceStation/workbench'
 import { html, htmlPage } from '@server/core/html'
 import { route, serve } from '@server/core/serve'
-import { materials } from './stock'
+import { materials } from './catalogue'
 
 serve(queryAccessories, signedIn, (_, { address }) => address('share/web/parts'))
 

@@ -7,7 +7,8 @@ import { nameOf } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { askToBorrow, borrowOrders, checkStock, holdingsOf, returnsOf } from '.'
-import { countedParts, materials, priceIn, supplierStores } from '../stock'
+import { countedParts, materials } from '../catalogue'
+import { priceIn, supplierStores } from '../stock'
 import { handling } from './handling'
 import {
   isBetween,

@@ -19,7 +19,8 @@ import {
   returnsOf,
   type Holding,
 } from '.'
-import { availableIn, partWithNo, storehouses } from '../stock'
+import { partWithNo } from '../catalogue'
+import { availableIn, storehouses } from '../stock'
 import { isBetween, materialOf, seenBorrowings, yuan } from './views'
 
 const { BORROW_STATUS, RETURN_STATUS, RETURN_TYPE } = api.DICT_TYPE

@@ -23,7 +23,8 @@ import type { Call } from '@server/core/serve'
 import { succeededBy } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
-import { availableIn, heldBy, materials, moveStock } from '../stock'
+import { materials } from '../catalogue'
+import { availableIn, heldBy, moveStock } from '../stock'
 import { demoBorrowOrders, demoReturnOrders } from './demo'
 
 const { draft, inApproval, rejected, withdrawn, discarded, lent, settled } = orderStatus

@@ -7,7 +7,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { askToReturn, availableFrom, borrowOrders, holdingsOf, returnOrders, type Holding } from '.'
-import { countedParts, materials } from '../stock'
+import { countedParts, materials } from '../catalogue'
 import { handling, isInCharge } from './handling'
 import { holdingFor, isBetween, seenBorrowings, seenReturns, shownLine, shownReturn, yuan } from './views'
 

@@ -20,7 +20,8 @@ import {
   type Order,
   type ReturnOrder,
 } from '.'
-import { availableIn, materials, storehouses } from '../stock'
+import { materials } from '../catalogue'
+import { availableIn, storehouses } from '../stock'
 import { isInCharge } from './handling'
 
 const sees = (order: Order, call: Call) =>

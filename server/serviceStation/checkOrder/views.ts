@@ -9,7 +9,7 @@ import { serve, type Call } from '@server/core/serve'
 import { isInRegion, stations } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { borrowOrders } from '../borrowOrder'
-import { materials } from '../stock'
+import { materials } from '../catalogue'
 import { seenChecks, withExaminer, type Check } from './records'
 
 const { abnormalInApproval, abnormalRejected, abnormal } = api.checkStatus

@@ -16,7 +16,7 @@ import { toYuan } from '../payment'
 import { seenOrders, serviceOrders, type Order } from '../serviceOrder'
 import { feesOf, partsOf } from '../serviceOrder/costLines'
 import { concedes, shownFee, shownPart } from '../serviceOrder/costs'
-import { materials } from '../stock'
+import { materials } from '../catalogue'
 import { applications, askFactory, log, seen, step } from './records'
 
 const { outing, outBuy } = api.applyKinds

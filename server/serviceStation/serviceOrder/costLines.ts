@@ -12,7 +12,8 @@ import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { coveredParts } from '../coupons'
 import { deliveryOf, serviceOrders, type Order } from '.'
-import { mainStoreOf, materials } from '../stock'
+import { materials } from '../catalogue'
+import { mainStoreOf } from '../stock'
 import { demoOrderId, demoStations, type DemoJob } from './cast'
 
 stationDictionaries.add({

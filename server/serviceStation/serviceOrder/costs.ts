@@ -20,7 +20,8 @@ import {
 } from '../customers'
 import { newPayment, openPayment, owed, paidAt, payeeOf, paymentKind, paymentOf, toYuan } from '../payment'
 import { codesOf, seenOrders, serviceOrders, type Order } from '.'
-import { materials, stockAt, storehouses } from '../stock'
+import { materials } from '../catalogue'
+import { stockAt, storehouses } from '../stock'
 import { partsToSell, salesOfCosts } from '../terminalSales/sales'
 import { demoOrderId, demoStations } from './cast'
 import {

@@ -13,7 +13,7 @@ import { stations } from '@server/stations/stations'
 import { customerWith, demoCustomer, type DemoCustomer } from '../customers'
 import { toYuan } from '../payment'
 import { demoStations } from '../serviceOrder/cast'
-import { materials } from '../stock'
+import { materials } from '../catalogue'
 import { keptOf, standingSales } from './sales'
 
 interface Contract {

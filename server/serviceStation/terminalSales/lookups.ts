@@ -8,7 +8,8 @@ import { stations } from '@server/stations/stations'
 import { availableFrom, borrowOrders, figuresOf, holdingsOf, type Holding } from '../borrowOrder'
 import { knownCustomer, ourCustomers, rightsOf } from '../customers'
 import { toYuan } from '../payment'
-import { materials, storehouses } from '../stock'
+import { materials } from '../catalogue'
+import { storehouses } from '../stock'
 
 serve(api.getTerminalSellCustomerCodeByUserInfo, serviceStaff, (info, { org }) => {
   const papers =

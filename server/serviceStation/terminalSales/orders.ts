@@ -40,7 +40,8 @@ import {
   toYuan,
 } from '../payment'
 import type { Order } from '../serviceOrder'
-import { availableIn, materials, storehouses } from '../stock'
+import { materials } from '../catalogue'
+import { availableIn, storehouses } from '../stock'
 import { linkAccident } from './accidentLinks'
 import { contracts, executableOf } from './contracts'
 import { demoPayWayOf } from './demo'

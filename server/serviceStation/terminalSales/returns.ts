@@ -15,7 +15,7 @@ import { reviewerId } from '@server/stations/headquarters'
 import type { CodeOf } from '@/utils/codes'
 import { addBonus } from '../bonus'
 import { buyerOf, paymentOf, paymentOrders, toYuan } from '../payment'
-import { materials } from '../stock'
+import { materials } from '../catalogue'
 import { linkAccident } from './accidentLinks'
 import { change, handOver, isPaid, ourSales, payableOf, sales, totalOf } from './sales'
 

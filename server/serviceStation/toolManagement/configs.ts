@@ -7,7 +7,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { materials, partWithNo } from '@server/serviceStation/stock'
+import { materials, partWithNo } from '@server/serviceStation/catalogue'
 import { categories, categoryName, type Config } from './kinds'
 import { configs, materialOf } from './records'
 

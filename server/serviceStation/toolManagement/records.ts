@@ -12,7 +12,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
 import { succeededBy, worksAs } from '@server/core/standing'
-import { materials } from '@server/serviceStation/stock'
+import { materials } from '@server/serviceStation/catalogue'
 import { directStations, engineersOf, stations } from '@server/stations/stations'
 import { demo } from './demo'
 import {

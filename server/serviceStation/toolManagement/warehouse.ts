@@ -4,7 +4,7 @@ import { developmentRoute } from '@server/core/development'
 import { html, htmlPage } from '@server/core/html'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless } from '@server/core/refusal'
-import { materials, partWithNo } from '@server/serviceStation/stock'
+import { materials, partWithNo } from '@server/serviceStation/catalogue'
 import { directStations, listedEngineersOf } from '@server/stations/stations'
 import { configs, keeperWith, note, requisitions, tools } from './records'
 

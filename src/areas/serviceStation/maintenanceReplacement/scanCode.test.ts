@@ -7,7 +7,7 @@ import { cast, orgs } from '@server/core/cast'
 import { traceCode } from '@server/serviceStation/antiFake'
 import { shopOrders } from '@server/serviceStation/partStation'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
-import { materials } from '@server/serviceStation/stock'
+import { materials } from '@server/serviceStation/catalogue'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import scanCode from './scanCode.vue'
 
