@@ -3,9 +3,9 @@ import { sumBy } from 'es-toolkit'
 import { stationManagers } from '@/api/audience'
 import {
   busiTypes,
-  isTransferAmount,
   paymentStatuses,
   payWays,
+  voucherChecks,
   type PaymentVoucherForm,
 } from '@/api/serviceStation/payment'
 import { readAlike } from '@/utils/format'
@@ -15,7 +15,7 @@ import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto, storedFile } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { succeededBy } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
@@ -203,8 +203,8 @@ export function settle(
 /** Books the customer's own transfer that a voucher names: the form has no room for a letter. Answers with the yuan that it took. */
 export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVoucherForm, call: Call) {
   const voucherUrls = voucher.attachUrlList.map(({ url }) => url)
-  refuseUnless(isTransferAmount(voucher.transAmt), '金额输入有误')
-  refuseUnless(voucherUrls.length && voucherUrls.every(storedFile), '请上传支付凭证')
+  refuseWrong(voucherChecks(voucher))
+  refuseUnless(voucherUrls.every(storedFile), '请上传支付凭证')
   const named = bankFlows.all(
     flow =>
       flow.orgId === payment.orgId &&

@@ -22,7 +22,7 @@ import { optionStrOf } from './payment'
 
 export const businessOf = (id?: string, busiType?: string | number): Business => ({
   busiId: Number(id),
-  busiType: (Number(busiType) || 2) as BusiType,
+  busiType: (Number(busiType) || busiTypes.sale) as BusiType,
 })
 
 /** It shows together with what else stands on its page. */
