@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { omit, pick } from 'es-toolkit'
 import { factory, salesForce } from '@/api/audience'
 import * as rules from '@/api/marketing/inspectionRules'
+import { itineraryChecks } from '@/api/marketing/itineraryRules'
 import * as api from '@/api/marketing/returnToCompanyInspection'
 import { isSame } from '@/utils/form'
 import { minus, times } from '@/utils/money'
@@ -168,7 +169,7 @@ serve(api.submitBackCompanyInspection, salesForce, (sent, call) => {
   refuseWrong([
     ...rules.basicChecks(basicInfo),
     ...rules.visitorsChecks(visitorList),
-    ...rules.itineraryChecks(itineraryList),
+    ...itineraryChecks(itineraryList),
     ...rules.budgetChecks(budgetList),
   ])
   refuseUnless(isDay(basicInfo.arriveTime) && isDay(basicInfo.returnTime), '日期不正确')

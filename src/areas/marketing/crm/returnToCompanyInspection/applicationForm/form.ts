@@ -1,6 +1,6 @@
 import { cloneDeep, omit } from 'es-toolkit'
 import type { DictItem, Dictionaries } from '@/api/dictionary'
-import { meals, mealsOf, rowsOf } from '@/api/marketing/inspectionRules'
+import { meals, mealsOf, rowsOf } from '@/api/marketing/itineraryRules'
 import {
   itineraryAnswers,
   itineraryTexts,

@@ -1,4 +1,4 @@
-import { hasOtherActivity, meals, mealsOf, questionsOf, type Asked } from '@/api/marketing/inspectionRules'
+import { hasOtherActivity, meals, mealsOf, questionsOf, type Asked } from '@/api/marketing/itineraryRules'
 import type { BasicInfo, Itinerary } from '@/api/marketing/returnToCompanyInspection'
 import { emptyUnless } from '@/utils/emptyUnless'
 import { newMealRow } from './form'
