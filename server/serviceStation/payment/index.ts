@@ -1,10 +1,5 @@
-import { createHash } from 'node:crypto'
-import { isEqual, omit } from 'es-toolkit'
-import { toDataURL } from 'qrcode'
-import { factoryService, serviceStaff } from '@/api/audience'
+import { factoryService } from '@/api/audience'
 import {
-  getScanOrder,
-  gotoCostPay,
   paymentStatuses,
   payWayNames,
   payWays,
@@ -12,7 +7,6 @@ import {
   type PaymentOrder as Shown,
   type PaymentStatus,
   type PayWay,
-  type ScanPayForm,
 } from '@/api/serviceStation/payment'
 import { round, times } from '@/utils/money'
 import { nowText } from '@server/core/clock'
@@ -24,7 +18,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { Registry } from '@server/core/registry'
 import { newSecret } from '@server/core/secret'
-import { isIn, serve, type Call } from '@server/core/serve'
+import { isIn, type Call } from '@server/core/serve'
 import { orgWithTaxNo } from '@server/office/wallet'
 import type { Customer } from '../customers'
 
@@ -169,42 +163,10 @@ export function changeWay(payment: Stored<PaymentOrder>, payWay: PayWay) {
   return paymentOrders.update(payment.id, { payWay })
 }
 
-export const payersCode = ({ tradeNo }: PaymentOrder, call: Call) =>
-  toDataURL(call.address(`share/web/pay/${tradeNo}`), { width: 440, margin: 1 })
-
 /** Where transfers to a station go. */
 export const payeeOf = (orgId: number) => ({
   accountName: organisations.get(orgId)!.name,
   accountNo: `62008800${String(orgId).padStart(8, '0')}`,
   bank: '岚川银行港城支行',
   bankCode: '313331000014',
-})
-
-// By code
-
-export function scanFormOf(payment: Stored<PaymentOrder>): ScanPayForm {
-  refuseUnlessOpen(payment)
-  refuseUnless(owed(payment), '该支付单的解款正在审批中')
-  const { orderNo, tradeNo, linkBusiNo, cents, orgId } = payment
-  return {
-    busiSn: orderNo,
-    tradeNo,
-    bizNo: linkBusiNo,
-    bizAmount: toYuan(cents),
-    payAmount: toYuan(owed(payment)),
-    sign: createHash('sha256')
-      .update(`${tradeNo} ${owed(payment)}`)
-      .digest('hex'),
-    merchantPubId: `M${orgId}`,
-  }
-}
-
-serve(gotoCostPay, serviceStaff, ({ orderId }, call) => ({
-  data: scanFormOf(seenPayments(call).need(orderId)),
-}))
-
-serve(getScanOrder, serviceStaff, async (form, call) => {
-  const payment = seenPayments(call).need(one => one.tradeNo === form.tradeNo)
-  refuseUnless(isEqual(omit(form, ['payChannel']), scanFormOf(payment)), '支付信息已变化，请重新发起支付')
-  return { imgBase64: await payersCode(payment, call) }
 })

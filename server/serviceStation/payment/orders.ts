@@ -18,12 +18,12 @@ import {
   ourPayments,
   owed,
   payeeOf,
-  payersCode,
   paymentOrders,
   refuseUnlessOpen,
   toYuan,
   type PaymentOrder,
 } from '.'
+import { payersCode } from './byCode'
 import { bankFlows, bookVoucher, leftOf, settle, standing, unusedFlowsOf } from './flows'
 import { hasToInvoice, isInvoiced } from './invoicing'
 

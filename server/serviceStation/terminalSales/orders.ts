@@ -23,6 +23,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { addBonus } from '../bonus'
 import { availableFrom, borrowOrders } from '../borrowOrder'
+import { scanFormOf } from '../payment/byCode'
 import { bookVoucher, standing } from '../payment/flows'
 import { batchOf, historyOf, invoiceOf } from '../payment/invoicing'
 import {
@@ -36,7 +37,6 @@ import {
   paidAt,
   paymentKind,
   paymentOf,
-  scanFormOf,
   toYuan,
 } from '../payment'
 import type { Order } from '../serviceOrder'

@@ -1,0 +1,39 @@
+import { createHash } from 'node:crypto'
+import { isEqual, omit } from 'es-toolkit'
+import { toDataURL } from 'qrcode'
+import { serviceStaff } from '@/api/audience'
+import { getScanOrder, gotoCostPay, type ScanPayForm } from '@/api/serviceStation/payment'
+import type { Stored } from '@server/core/database'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { owed, refuseUnlessOpen, seenPayments, toYuan, type PaymentOrder } from '.'
+
+export const payersCode = ({ tradeNo }: PaymentOrder, call: Call) =>
+  toDataURL(call.address(`share/web/pay/${tradeNo}`), { width: 440, margin: 1 })
+
+export function scanFormOf(payment: Stored<PaymentOrder>): ScanPayForm {
+  refuseUnlessOpen(payment)
+  refuseUnless(owed(payment), '该支付单的解款正在审批中')
+  const { orderNo, tradeNo, linkBusiNo, cents, orgId } = payment
+  return {
+    busiSn: orderNo,
+    tradeNo,
+    bizNo: linkBusiNo,
+    bizAmount: toYuan(cents),
+    payAmount: toYuan(owed(payment)),
+    sign: createHash('sha256')
+      .update(`${tradeNo} ${owed(payment)}`)
+      .digest('hex'),
+    merchantPubId: `M${orgId}`,
+  }
+}
+
+serve(gotoCostPay, serviceStaff, ({ orderId }, call) => ({
+  data: scanFormOf(seenPayments(call).need(orderId)),
+}))
+
+serve(getScanOrder, serviceStaff, async (form, call) => {
+  const payment = seenPayments(call).need(one => one.tradeNo === form.tradeNo)
+  refuseUnless(isEqual(omit(form, ['payChannel']), scanFormOf(payment)), '支付信息已变化，请重新发起支付')
+  return { imgBase64: await payersCode(payment, call) }
+})
