@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
+import { h } from 'vue'
+import { mountPage } from '@/testing/page'
+import ComboBox from './ComboBox.vue'
+import FormRow from './FormRow.vue'
+import NumberInput from './NumberInput.vue'
+import RecordInput from './RecordInput.vue'
 import { rowTexts } from './rowTexts'
+import TextInput from './TextInput.vue'
 
 test.each([
   { label: '考核日期:', hint: '请选择考核日期', title: '请选择考核日期' },
@@ -14,4 +21,16 @@ test.each([
   { placeholder: '全部', hint: '全部', title: '全部' },
 ])('the sheet of "$label" is titled "$title"', ({ label, placeholder, ...texts }) => {
   expect(rowTexts(label, placeholder)).toEqual(texts)
+})
+
+test("a tap on a row's label goes to the box in it, which it names", async () => {
+  const rows = await mountPage(() => [
+    ...[TextInput, NumberInput, ComboBox].map(box =>
+      h(FormRow, { label: '价格' }, () => h(box as typeof TextInput)),
+    ),
+    h(RecordInput, { label: '描述', multiline: true }),
+  ])
+  const boxes = rows.findAll('input, textarea').map(({ element }) => element)
+  expect(boxes).toHaveLength(4)
+  expect(rows.findAll('label').map(({ element }) => element.control)).toEqual(boxes)
 })

@@ -1,3 +1,8 @@
+import type { InjectionKey } from 'vue'
+
+/** The id of the text box in a row, which the row's label names: a tap on it goes there. */
+export const labelledBox: InjectionKey<string> = Symbol('labelledBox')
+
 /** What an empty row says, and the title of the sheet that it opens. That names the field, if only by its label. */
 export function rowTexts(label: unknown, placeholder?: string) {
   const name = String(label ?? '').replace(/[:：]$/, '')
