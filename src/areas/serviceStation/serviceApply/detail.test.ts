@@ -130,6 +130,21 @@ test.each([
   await expect.poll(storedReason).toBe('无法拖行')
 })
 
+test.each(['车辆抛锚', '无法拖行'])(
+  'an outing that was handed in without an answer is again, as "%s"',
+  async reason => {
+    const page = await openNew()
+    loseAnswer(/applySubmit/)
+    for (const typed of ['车辆抛锚', reason]) {
+      await page.get('[placeholder=请输入原因]').setValue(typed)
+      await page.tap('提交审批')
+      await page.tap('确定')
+    }
+    await expect.poll(() => page.text()).toContain('审批中')
+    expect(await storedReason()).toBe(reason)
+  },
+)
+
 test('what is typed into an outing that was found is there again after the phone has ended the app', async () => {
   await newSaveApply(begun)
   const open = async () => {

@@ -101,7 +101,10 @@ test('a count can still be sent out though one of the chosen engineers has left'
   expect(tasks()[0].keeperIds).not.toContain(cast.engineer.memberId)
 })
 
-test('a count whose plan is changed after its answer got lost, and the app has ended, goes out once', async () => {
+test.each([
+  ['sent again', '王海涛'],
+  ['changed', '王海'],
+])('a count that is %s after its answer got lost, and the app has ended, goes out once', async (_, first) => {
   await signInAs(cast.headquarters)
   const before = mainTasks.all().length
   async function send(keeper: string) {
@@ -114,7 +117,7 @@ test('a count whose plan is changed after its answer got lost, and the app has e
     await page.tap('确定')
   }
   loseAnswer(/dispatch/)
-  await send('王海')
+  await send(first)
   await endApp()
   await send('王海涛')
   expect(mainTasks.all().slice(before)).toMatchObject([{ mainKeeperName: '王海涛', stage: 'DISPATCHED' }])

@@ -189,6 +189,24 @@ test('a draft whose correction is taken back after a restart is still submitted'
   await expect.poll(() => scraps.all().at(-1)).toMatchObject({ status: 'IN_REVIEW', scrapReason: '到期' })
 })
 
+test.each(['到期', '到期，已无法校准'])(
+  'a scrap order whose submission got no answer goes in once, as "%s"',
+  async reason => {
+    await signInAs(cast.engineer)
+    const tool = newTool()
+    const page = await mountPage(ScrapForm, { data: JSON.stringify(tool) })
+    page.getComponent(DictRow).vm.$emit('update:modelValue', 'EXPIRE_SCRAP')
+    loseAnswer(/submit$/)
+    for (const scrapReason of ['到期', reason]) {
+      await page.get('textarea').setValue(scrapReason)
+      await page.tap('提交')
+    }
+    await expect.poll(() => shownToast.value?.message).toBe('已提交')
+    const mine = scraps.all(one => one.toolId === tool.id)
+    expect(mine).toMatchObject([{ status: 'IN_REVIEW', scrapReason: reason }])
+  },
+)
+
 test('a stored hand-over can’t be saved without its tools, while these have failed to load', async () => {
   await signInAs(cast.engineer)
   const orders = async () => (await getHandoverOrdersMe({ status: 'CREATED', pageNum: 1, pageSize: 9 })).list
