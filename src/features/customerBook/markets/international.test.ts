@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { ContactInfo } from '@/api/customerBook'
-import { wrongInContacts } from '@/features/customerBook/contactCheck'
+import { wrongInContacts } from '@/features/customerBook/contacts'
 import { mountForm } from '@/features/customerBook/testing'
 import { internationalCast } from '@server/gcustomer/cast'
 import { signInAs } from '@server/testing'

@@ -7,7 +7,7 @@ import {
   poolLines,
   sourceAndOwner,
 } from '@/features/customerBook/cards/cardLines'
-import { detailChecks } from '@/features/customerBook/contactCheck'
+import { detailChecks } from '@/features/customerBook/contacts'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
 import { isFixedFor, sceneNameChecks, whenRequired } from '@/features/customerBook/fieldChecks'
 import { addressOf, type FieldCheck, type ContactRow, type Market } from '@/features/customerBook/market'

@@ -9,7 +9,7 @@ import {
   sceneLine,
   sourceAndOwner,
 } from '@/features/customerBook/cards/cardLines'
-import { mainlandChecks, mainlandRows } from '@/features/customerBook/contactCheck'
+import { mainlandChecks, mainlandRows } from '@/features/customerBook/contacts'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
 import { identityChecks, isFixedFor, whenRequired } from '@/features/customerBook/fieldChecks'
 import {

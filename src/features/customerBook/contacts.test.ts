@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ContactInfo } from '@/api/customerBook'
-import { mainlandChecks as checks, wrongInContacts } from './contactCheck'
+import { mainlandChecks as checks, wrongInContacts } from './contacts'
 
 const person = { rows: [{ key: 'name' }, { key: 'sex', required: false }], checks }
 const company = {
