@@ -23,6 +23,16 @@ export const stages = codes([
   [bodyStatuses.collected, '已领取', 'grey'],
 ])
 
+/** What an application asks of whoever's turn it is. */
+export const tasks: Record<number, 'apply' | 'decide' | 'sendPhotos' | 'review'> = {
+  [bodyStatuses.returned]: 'apply',
+  [bodyStatuses.review]: 'decide',
+  [bodyStatuses.production]: 'decide',
+  [bodyStatuses.photos]: 'sendPhotos',
+  [bodyStatuses.photoReview]: 'review',
+  [bodyStatuses.photoRecheck]: 'review',
+}
+
 export const sources = codes([
   [1, 'Korvel卡车APP'],
   [2, 'Korvel卡车商家版APP'],
