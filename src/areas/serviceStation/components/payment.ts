@@ -1,6 +1,5 @@
 import { pick } from 'es-toolkit'
 import { stationSource } from '@/api/dictionary'
-import { saying } from '@/api/operation'
 import { invoiceFlags } from '@/api/serviceStation/customer'
 import {
   discountTypes,
@@ -10,7 +9,6 @@ import {
   type PaymentOrder,
   type ScanPayForm,
 } from '@/api/serviceStation/payment'
-import { allLines, terminalOrderDetail, terminalSellParts } from '@/api/serviceStation/terminalSales'
 import { dial } from '@/device/phone'
 import { toast } from '@/runtime/feedback'
 import { useDictionary } from '@/services/dictionaries'
@@ -54,18 +52,6 @@ export const madeBy = (name?: string, time?: string) => [name, time].filter(Bool
 
 export const addressIn = ({ provinceName, cityName, districtName, receiveAddr }: PaymentOrder) =>
   [provinceName, cityName, districtName, receiveAddr].join('')
-
-export const loadSale = (orderId: number) =>
-  saying('获取终端订单详情时报错', terminalOrderDetail({ orderId }))
-const loadSaleLines = async (orderId: number) =>
-  (await saying('获取配件清单时报错', terminalSellParts({ orderId, ...allLines })))?.list ?? []
-
-/** Both or nothing, so that no page sends a sale without its lines. */
-export async function loadWholeSale(id: number | string | undefined) {
-  if (!Number(id)) return
-  const [order, lines] = await Promise.all([loadSale(Number(id)), loadSaleLines(Number(id))])
-  return { order, lines }
-}
 
 const channels = ['serviceOrder', 'servicePaymentOrder', 'partOnline', 'activeOrder'] as const
 

@@ -7,7 +7,7 @@ import { needsContract, requirement } from '@/api/serviceStation/terminalSales'
 import { stored } from '@/device/storage'
 import { useUserStore } from '@/store/modules/user'
 import { divide } from '@/utils/money'
-import { loadWholeSale } from '@/areas/serviceStation/components/payment'
+import { loadWholeSale } from '@/areas/serviceStation/components/sales'
 import { customerIn } from '@/areas/serviceStation/terminalSales/sale'
 import {
   asPhotos,

@@ -1,0 +1,14 @@
+import { saying } from '@/api/operation'
+import { allLines, terminalOrderDetail, terminalSellParts } from '@/api/serviceStation/terminalSales'
+
+export const loadSale = (orderId: number) =>
+  saying('获取终端订单详情时报错', terminalOrderDetail({ orderId }))
+const loadSaleLines = async (orderId: number) =>
+  (await saying('获取配件清单时报错', terminalSellParts({ orderId, ...allLines })))?.list ?? []
+
+/** Both or nothing, so that no page sends a sale without its lines. */
+export async function loadWholeSale(id: number | string | undefined) {
+  if (!Number(id)) return
+  const [order, lines] = await Promise.all([loadSale(Number(id)), loadSaleLines(Number(id))])
+  return { order, lines }
+}
