@@ -1,0 +1,140 @@
+// What the service centre gives to stations, directly or as a reservation, and what becomes of it.
+import dayjs from 'dayjs'
+import { compact, pick } from 'es-toolkit'
+import { withCode } from '@/api/audience'
+import * as api from '@/api/svcdesk/reservation'
+import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
+import { approvalWatchers } from '@server/core/approvals'
+import { isDay, now, nowText } from '@server/core/clock'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { finds } from '@server/core/lists'
+import { orderNumber } from '@server/core/orderNumbers'
+import { push } from '@server/core/push'
+import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { isIn, serve } from '@server/core/serve'
+import { abnormalFinish } from '@server/serviceStation/serviceOrder/abnormalFinish'
+import { serviceOrders } from '@server/serviceStation/serviceOrder'
+import { siteOf, stations } from '@server/stations/stations'
+import { truckMeant } from '@server/trucks/trucks'
+import { reservationStaff, openReservation, reservations, type Reservation } from './reservations'
+import { addReply, orderInWork, workersOn, workOrders } from './workOrders'
+
+/** A repair at the station, which waits for its crew. */
+function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'createTime' | 'reserveTime'>) {
+  const station = stations.get(job.serviceStationId)!
+  return serviceOrders.insert({
+    orgId: station.id,
+    orderNo: orderNumber('WO'),
+    type: job.serviceType === api.serviceTypes.maintenance ? 'IN_MAINTENANCE' : 'IN_REPAIR',
+    status: 'NO_DISPATCHED',
+    contactMan: job.customerName,
+    contactPhone: job.customerPhone,
+    truckVin: job.truckVin,
+    submitTime: nowText(),
+    techDesc: compact([job.faultItems, job.faultDescription]).join('：'),
+    isFirstMaintain: 0,
+    truckLocation: siteOf(station),
+    workerIdList: [],
+    dispatches: [],
+    marks: {},
+    photos: [],
+  })
+}
+
+/** The customer had called the service centre: its agent looks for another way, or whoever stands in for him. */
+function tellCentre(order: ReturnType<typeof workOrders.get>, issued: string, orderNo: string, reason = '') {
+  if (!order) return
+  const page = `/svcdesk/myOrder/details?id=${order.id}` as const
+  for (const id of workersOn(order)) push(id, issued, `${orderNo} 异常完工：${reason}`, page)
+}
+
+approvalWatchers.push(({ kind, state, data }) => {
+  if (kind !== abnormalFinish || state !== 'passed') return
+  const { id, orderNo, abnormalOption, abnormalDesc } = serviceOrders.get((data as { id: number }).id)!
+  const reservation = reservations.find(one => one.workOrderId === id)
+  const order = reservation
+    ? workOrders.get(reservation.issueId)
+    : workOrders.find(({ replies }) => replies.some(one => one.issuedNo === orderNo))
+  const reason = stationDictionaries.textOf('work_order_abnormal_reason', abnormalOption)
+  tellCentre(order, '服务工单', orderNo, compact([reason, abnormalDesc]).join('，'))
+})
+
+serve(api.updateAppointment, reservationStaff, (update, call) => {
+  const { id, type, finishType, cancelReason, startTime, endTime } = update
+  const reservation = openReservation(id, call)
+  if (type === api.updateTypes.transfer) {
+    if (!isIn(withCode(api.forwardCode), call)) throw new Refusal('没有转服务工单的权限', 403, 403)
+    reservations.update(id, { workOrderId: newServiceOrder(reservation).id })
+    return { id }
+  }
+  refuseWrong([
+    [type === api.updateTypes.complete && reservation.stationType !== api.thirdParty, '请转服务工单后完工'],
+    ...api.completionChecks(update),
+    [
+      (cancelReason?.length ?? 0) > api.longestTexts.cancelReason,
+      `异常完工原因不能超过${api.longestTexts.cancelReason}个字`,
+    ],
+  ])
+  const ended = reservations.update(id, {
+    end:
+      type === api.updateTypes.complete && finishType === api.repairResults.done ? 'COMPLETED' : 'CANCELED',
+    cancelReason,
+    startTime,
+    endTime,
+  })
+  if (ended.end === 'CANCELED')
+    tellCentre(workOrders.get(ended.issueId), '预约单', ended.orderNo, cancelReason)
+  return { id }
+})
+
+/** A reservation may keep its day, though that has passed. */
+function jobOf(request: api.ServiceRequest, reservedDay?: string) {
+  const { type, maintain, date, serviceStationId, remark } = request
+  const isReservation = type === api.requestTypes.reservation
+  refuseWrong([
+    ...api.requestChecks(request),
+    [isReservation && !isDay(date), '请选择预约日期'],
+    [isReservation && date !== reservedDay && dayjs(date).isBefore(now(), 'day'), '预约日期不能早于今天'],
+    [!stations.get(serviceStationId), '请选择服务站'],
+    [remark.length > api.longestTexts.remark, `问题说明不能超过${api.longestTexts.remark}个字`],
+  ])
+  const truck = truckMeant(request.truckVin)
+  refuseUnless(truck, '未找到该车辆，请核对车架号')
+  return {
+    serviceType: maintain,
+    serviceStationId,
+    truckVin: truck.vin,
+    reserveTime: date,
+    faultDescription: remark,
+  }
+}
+
+serve(api.changeAppointment, reservationStaff, (request, call) => {
+  const { id, reserveTime } = openReservation(request.issueId, call)
+  reservations.update(id, jobOf({ ...request, type: api.requestTypes.reservation }, reserveTime))
+})
+
+serve(api.issueServiceOrder, centreStaff, (request, call) => {
+  const order = orderInWork(request.issueId, call)
+  refuseUnless(order.responded, '请联系客户！')
+  const job = { ...jobOf(request), ...pick(order, ['customerName', 'customerPhone']) }
+  job.faultDescription ||= order.content
+  const isServiceOrder = request.type === api.requestTypes.serviceOrder
+  const { orderNo } = isServiceOrder
+    ? newServiceOrder(job)
+    : reservations.insert({ ...job, issueId: order.id, orderNo: orderNumber('YY'), createTime: nowText() })
+  const content = `已向${stations.get(job.serviceStationId)!.name}下发${isServiceOrder ? '服务工单' : '预约服务单'} ${orderNo}`
+  addReply(order, replyTypes.message, { content }, call, { issuedNo: orderNo })
+})
+
+serve(api.searchReservableStations, reservationStaff, ({ name, stationKind }) =>
+  stations
+    .all(
+      one =>
+        finds(name, one.name) &&
+        (!stationKind || (one.type === 'SOCIAL') === (stationKind === api.stationKinds.thirdParty)),
+    )
+    .map(one => pick(one, ['id', 'name'])),
+)
+
+serve(api.findReservableTruck, reservationStaff, ({ vin }) => ({ plate: truckMeant(vin)?.plate }))
