@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { h } from 'vue'
 import { acceptanceStatus, stationHandovers } from '@/api/handovers'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
-import { setLanguage } from '@/locale'
+import { setLanguage, t } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
@@ -129,7 +129,7 @@ test('a boot order that a colleague has sent offers nothing more after the refus
   const start = { customName, customPhone, nationCode, startTime, plate, attachList }
   await stationHandovers.submitBootOrder({ id, ...start })
   await form.tap('提交')
-  await expect.poll(() => form.find('.action-bar').exists()).toBe(false)
+  await expect.poll(() => form.get('.action-bar').text()).toBe(t('record.ended'))
   expect(form.text()).toContain('该交机单已提交')
 })
 
