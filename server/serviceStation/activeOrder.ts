@@ -20,16 +20,8 @@ import { route, serve, type Call } from '@server/core/serve'
 import { demoVin, truckWithVin } from '@server/trucks/trucks'
 import { couponPackages, coupons, type Coupon } from './coupons'
 import { demoCustomer, invoiceCustomer, keepCustomer, type Customer } from './customers'
-import {
-  cancelPayment,
-  newPayment,
-  openPayment,
-  paidAt,
-  paymentKind,
-  paymentOf,
-  toYuan,
-  type Bill,
-} from './payment'
+import { toYuan } from './cents'
+import { cancelPayment, newPayment, openPayment, paidAt, paymentKind, paymentOf, type Bill } from './payment'
 import { demoStations } from './serviceOrder/cast'
 import { materials } from './catalogue'
 

@@ -11,6 +11,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { toCents, toYuan } from './cents'
 import { paymentOrders } from './payment'
 import { demoStations } from './serviceOrder/cast'
 
@@ -49,7 +50,7 @@ export const bonuses = collection<Bonus>('partBonuses', () => [
         orgId,
         orderNo: orderNumber('XS', day),
         busiTypeName: index % 4 ? '终端销售' : '合同销售',
-        cents: (1800 + ((index * 37 + orgId * 11) % 90) * 85) * 100,
+        cents: toCents(1800 + ((index * 37 + orgId * 11) % 90) * 85),
       }
       return bonusOn(sale, status, day)
     }),
@@ -80,8 +81,8 @@ serve(api.getPartBonusStatistics, partsManagers, ({ commitMonthStart, commitMont
     return digits >= commitMonthStart && digits <= commitMonthEnd
   })
   const earned = (...statuses: number[]) =>
-    sumBy(found, one => (statuses.includes(one.status) ? one.bonusCents : 0)) / 100
-  const sold = (matches: (bonus: Bonus) => boolean) => sumBy(found.filter(matches), one => one.cents) / 100
+    toYuan(sumBy(found, one => (statuses.includes(one.status) ? one.bonusCents : 0)))
+  const sold = (matches: (bonus: Bonus) => boolean) => toYuan(sumBy(found.filter(matches), one => one.cents))
   const isCurrent = ({ month }: Bonus) => month === monthOf(now())
   return {
     waitConfirmAmount: earned(unpaid, toConfirm),
@@ -105,8 +106,8 @@ serve(api.getPartBonusList, partsManagers, ({ dsQueryType, ...page }, call) =>
       orderNo,
       busiTypeName,
       bonusStatusStr: api.bonusStatusNames[status],
-      orderAmount: cents / 100,
-      bonusAmount: bonusCents / 100,
+      orderAmount: toYuan(cents),
+      bonusAmount: toYuan(bonusCents),
       payMonth: status <= nextMonth ? monthOf(dayjs(month).add(1, 'month')) : undefined,
       customerPayMonth: status === unpaid ? undefined : month,
     }),

@@ -2,6 +2,7 @@ import { uniqBy } from 'es-toolkit'
 import { inColours, type Material } from '@/api/serviceStation/material'
 import { collection } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
+import { toCents } from './cents'
 
 export interface Part extends Pick<Material, 'materialNo' | 'materialName' | 'colorType' | 'colorName'> {
   unit: string
@@ -54,7 +55,7 @@ const toolParts = () =>
     id: 601 + index,
     materialNo: `KT${300_100 + index * 3}`,
     materialName,
-    cents: yuan * 100,
+    cents: toCents(yuan),
     warrantyPeriod: 365,
     operations: [],
     unit: '件',

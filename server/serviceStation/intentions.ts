@@ -19,6 +19,7 @@ import { todosAbout } from '@server/office/todos'
 import { engineersOf, stations } from '@server/stations/stations'
 import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
 import { isBareMobile } from '@/utils/phoneNumbers'
+import { toYuan } from './cents'
 import { paymentOf } from './payment'
 import { hasToInvoice, isInvoiced } from './payment/invoicing'
 import { receiverAddresses, shownAddress } from './receiverAddresses'
@@ -212,7 +213,7 @@ function shown(order: Stored<Intention>): Shown {
         materialNo,
         materialName,
         quantity,
-        sellPrice: cents / 100,
+        sellPrice: toYuan(cents),
         inventoryUnit,
         supplierPaperInventory,
       }

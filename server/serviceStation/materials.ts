@@ -6,6 +6,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { serve, type Call } from '@server/core/serve'
 import { availableFrom, borrowOrders } from './borrowOrder'
 import { isListedPart, materials, type Part } from './catalogue'
+import { toYuan } from './cents'
 import { availableIn, priceIn, stock, storehouses } from './stock'
 
 type Id = string | number
@@ -21,7 +22,7 @@ const named = (part: Stored<Part>): api.Material => ({
     'categoryName',
   ]),
   materialId: part.id,
-  sellPrice: part.cents / 100,
+  sellPrice: toYuan(part.cents),
 })
 
 /** Shows a part with what a store has of it; without one, the caller's organisation. */
@@ -31,7 +32,7 @@ function inStore({ org }: Call, storeId?: Id) {
   const rows = stock.all(row => stores.some(({ id }) => id === row.storeId))
   return (part: Stored<Part>): api.Material => ({
     ...named(part),
-    ...(store && { sellPrice: priceIn(store.id, part.id) / 100 }),
+    ...(store && { sellPrice: toYuan(priceIn(store.id, part.id)) }),
     supplierPaperInventory: sumBy(rows, row => (row.materialId === part.id ? row.quantity : 0)),
     storehouseInventory: sumBy(stores, ({ id }) => availableIn(id, part.id)),
   })

@@ -9,6 +9,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { isInRegion, serviceRegions, stations } from '@server/stations/stations'
 import { materials } from './catalogue'
+import { toYuan } from './cents'
 import { heldBy, stock, storehouses } from './stock'
 
 stationDictionaries.add({ match_truck_model_code: { 1: '牵引车', 2: '自卸车', 4: '载货车', 8: '搅拌车' } })
@@ -53,7 +54,7 @@ function search(query: api.StockQuery) {
       storehouseName,
       inventory: quantity,
       availableInventory,
-      sellPrice: cents / 100,
+      sellPrice: toYuan(cents),
       distance: nameOrderBy === 'distance' ? distance(user, { ...place.bd09, datum: 'BD-09' }) : undefined,
     }
   })
@@ -66,7 +67,7 @@ serve(api.getMaintenanceConfiguration, serviceStaff, ({ materialId }) => {
   const part = materials.get(materialId)
   refuseUnless(part, '配件不存在')
   return {
-    sellPrice: part.cents / 100,
+    sellPrice: toYuan(part.cents),
     manHourPrice: hourlyYuan,
     faultPartList: [{ faultPart: part.materialName, productGroupDesc: part.categoryName }],
     maintenanceConfigurationItemDTO: part.operations.map(({ code, name, workHours }) => ({

@@ -24,6 +24,7 @@ import { succeededBy } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { materials } from '../catalogue'
+import { toYuan } from '../cents'
 import { availableIn, heldBy, moveStock } from '../stock'
 import { demoBorrowOrders, demoReturnOrders } from './demo'
 
@@ -176,7 +177,7 @@ export function figuresOf(holding: Holding, { returnId, saleId }: Except = {}) {
     returning,
     occupied,
     remaining,
-    remainingAmount: (remaining * line.cents) / 100,
+    remainingAmount: toYuan(remaining * line.cents),
     overdue: dayjs(now()).isAfter(deadlineOf(order), 'day') ? remaining : 0,
     available: remaining - returning - occupied,
   } satisfies Record<Figure | 'available', number>

@@ -21,6 +21,7 @@ import {
   type ReturnOrder,
 } from '.'
 import { materials } from '../catalogue'
+import { toYuan } from '../cents'
 import { availableIn, storehouses } from '../stock'
 import { isInCharge } from './handling'
 
@@ -33,11 +34,11 @@ export const seenReturns = visible(returnOrders, '核销单', sees)
 export const isBetween = (time: string, firstDay?: string, lastDay?: string) =>
   (!firstDay || time >= firstDay) && (!lastDay || time.slice(0, 10) <= lastDay)
 
-export const yuan = (quantity: number, { cents }: BorrowLine) => (quantity * cents) / 100
+export const yuan = (quantity: number, { cents }: BorrowLine) => toYuan(quantity * cents)
 
 export function materialOf({ materialId, cents }: BorrowLine): api.MaterialLine {
   const { materialNo, materialName, unit, categoryName } = materials.get(materialId)!
-  return { materialNo, materialName, unit, categoryName, price: cents / 100 }
+  return { materialNo, materialName, unit, categoryName, price: toYuan(cents) }
 }
 
 function headOf(order: Stored<Order>, borrowing: BorrowOrder, lines: BorrowLine[], call: Call) {
@@ -56,7 +57,7 @@ function headOf(order: Stored<Order>, borrowing: BorrowOrder, lines: BorrowLine[
     borrowerName: nameOf(memberId),
     isCreator: isInCharge(order, call),
     totalQuantity: sumBy(lines, line => line.quantity),
-    totalAmount: sumBy(lines, line => line.quantity * line.cents) / 100,
+    totalAmount: toYuan(sumBy(lines, line => line.quantity * line.cents)),
   }
 }
 

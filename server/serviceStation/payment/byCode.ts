@@ -6,7 +6,8 @@ import { getScanOrder, gotoCostPay, type ScanPayForm } from '@/api/serviceStatio
 import type { Stored } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { owed, refuseUnlessOpen, seenPayments, toYuan, type PaymentOrder } from '.'
+import { toYuan } from '../cents'
+import { owed, refuseUnlessOpen, seenPayments, type PaymentOrder } from '.'
 
 export const payersCode = ({ tradeNo }: PaymentOrder, call: Call) =>
   toDataURL(call.address(`share/web/pay/${tradeNo}`), { width: 440, margin: 1 })

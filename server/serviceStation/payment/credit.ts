@@ -11,7 +11,8 @@ import { serve, type Call } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 import { checkSecret } from '@server/core/tries'
 import { creditPhoneOf, isPayPassword, moveCredit } from '@server/office/wallet'
-import { book, buyerOf, owed, paymentOf, paymentOrders, refuseUnlessOpen, toYuan } from '.'
+import { toYuan } from '../cents'
+import { book, buyerOf, owed, paymentOf, paymentOrders, refuseUnlessOpen } from '.'
 import { scanFormOf } from './byCode'
 
 const debts = visible(paymentOrders, '支付单', (payment, { org }) => buyerOf(payment) === org.id)

@@ -8,7 +8,6 @@ import {
   type PaymentStatus,
   type PayWay,
 } from '@/api/serviceStation/payment'
-import { round, times } from '@/utils/money'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -31,9 +30,6 @@ stationDictionaries.add({
   },
   pay_tools: payWayNames.map(([payWay, name]) => [payWay, name]),
 })
-
-export const toCents = (yuan: number | string) => round(times(yuan, 100), 0)
-export const toYuan = (cents: number) => cents / 100
 
 /** What is to be paid for, by whom and how. */
 export interface Bill {

@@ -9,6 +9,7 @@ import { members, nameOf, organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
+import { toYuan } from '../cents'
 import {
   buyerOf,
   cancelPayment,
@@ -20,7 +21,6 @@ import {
   payeeOf,
   paymentOrders,
   refuseUnlessOpen,
-  toYuan,
   type PaymentOrder,
 } from '.'
 import { payersCode } from './byCode'

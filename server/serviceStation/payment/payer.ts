@@ -5,7 +5,8 @@ import { stationDictionaries } from '@server/core/dictionaries'
 import { html, htmlPage } from '@server/core/html'
 import { Refusal } from '@server/core/refusal'
 import { callOf, route, type Call } from '@server/core/serve'
-import { book, kindOf, owed, payeeOf, paymentOrders, toCents, toYuan, type PaymentOrder } from '.'
+import { toCents, toYuan } from '../cents'
+import { book, kindOf, owed, payeeOf, paymentOrders, type PaymentOrder } from '.'
 import { bankFlows, newFlow } from './flows'
 
 // Plays what the payer sees after scanning a code: the order, their payment app and their bank.

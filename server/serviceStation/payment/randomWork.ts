@@ -10,6 +10,7 @@ import { agree, requestIn, same, waitsWhileAsked, type Dice, type RandomWork } f
 import { lastPin } from '@server/testing'
 import { password } from '@/utils/encrypt'
 import { couponOrders, totalOf } from '../activeOrder'
+import { toYuan } from '../cents'
 import { serviceOrders } from '../serviceOrder'
 import { owedCents } from '../serviceOrder/costLines'
 import { payableOf, sales } from '../terminalSales/sales'
@@ -47,7 +48,7 @@ export const randomWork: RandomWork = {
       return managerOf(orgId)(api.addPaymentVoucher, {
         ...pick(flow, ['bankAccountName', 'bankAccountNo', 'transDate']),
         paymentOrderId,
-        transAmt: String(cents / 100),
+        transAmt: String(toYuan(cents)),
         attachUrlList: [{ url: demoPhoto('凭证'), urlKey: '' }],
         voucherUrl: '',
       })

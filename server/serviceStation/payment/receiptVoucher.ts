@@ -15,7 +15,8 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, route, serve, type Call } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
-import { kindOf, ourPayments, owed, payeeOf, paymentOrders, toCents, toYuan, type PaymentOrder } from '.'
+import { toCents, toYuan } from '../cents'
+import { kindOf, ourPayments, owed, payeeOf, paymentOrders, type PaymentOrder } from '.'
 import {
   bankFlows,
   leftOf,

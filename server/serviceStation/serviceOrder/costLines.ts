@@ -10,6 +10,7 @@ import {
 } from '@/api/serviceStation/cost'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
+import { toCents } from '../cents'
 import { coveredParts } from '../coupons'
 import { deliveryOf, serviceOrders, type Order } from '.'
 import { materials } from '../catalogue'
@@ -116,8 +117,8 @@ export const feeLines = collection<FeeLine>('orderFees', () =>
     ([, type, item, yuan, conceded]) => ({
       type,
       item,
-      cents: yuan * 100,
-      applyCents: (conceded ?? yuan) * 100,
+      cents: toCents(yuan),
+      applyCents: toCents(conceded ?? yuan),
       warrantyType: conceded === undefined ? 'IN_WARRANTY' : 'OUT_WARRANTY',
       remark: '',
       shopEditAble: 0,

@@ -18,7 +18,8 @@ import {
   stationCustomers,
   type Customer,
 } from '../customers'
-import { newPayment, openPayment, owed, paidAt, payeeOf, paymentKind, paymentOf, toYuan } from '../payment'
+import { toYuan } from '../cents'
+import { newPayment, openPayment, owed, paidAt, payeeOf, paymentKind, paymentOf } from '../payment'
 import { codesOf, seenOrders, serviceOrders, type Order } from '.'
 import { materials } from '../catalogue'
 import { stockAt, storehouses } from '../stock'

@@ -16,6 +16,7 @@ import { agree, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { backend, person } from '@server/testing'
 import { couponOrders, totalOf } from '../activeOrder'
 import { borrowOrders } from '../borrowOrder'
+import { toYuan } from '../cents'
 import { couponPackages, coupons } from '../coupons'
 import { demoCustomer } from '../customers'
 import { paymentOf, paymentOrders } from '../payment'
@@ -193,7 +194,7 @@ export const randomWork: RandomWork = {
       const { id: costId, workOrderId, cents, warrantyType } = dice.oneOf(feeLines.all())
       return managerOf(serviceOrders.get(workOrderId)!.orgId)(costs.postEditWorkOrderSettle, {
         costId,
-        applyAmount: String(dice.upTo(cents) / 100),
+        applyAmount: String(toYuan(dice.upTo(cents))),
         responsibleParty: costs.nobodysFault,
         warrantyType,
         remark: '',

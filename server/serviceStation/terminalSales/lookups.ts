@@ -7,7 +7,7 @@ import { serve } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
 import { availableFrom, borrowOrders, figuresOf, holdingsOf, type Holding } from '../borrowOrder'
 import { knownCustomer, ourCustomers, rightsOf } from '../customers'
-import { toYuan } from '../payment'
+import { toYuan } from '../cents'
 import { materials } from '../catalogue'
 import { storehouses } from '../stock'
 

@@ -26,6 +26,7 @@ import { availableFrom, borrowOrders } from '../borrowOrder'
 import { scanFormOf } from '../payment/byCode'
 import { bookVoucher, standing } from '../payment/flows'
 import { batchOf, historyOf, invoiceOf } from '../payment/invoicing'
+import { toYuan } from '../cents'
 import {
   book,
   cancelPayment,
@@ -37,7 +38,6 @@ import {
   paidAt,
   paymentKind,
   paymentOf,
-  toYuan,
 } from '../payment'
 import type { Order } from '../serviceOrder'
 import { materials } from '../catalogue'

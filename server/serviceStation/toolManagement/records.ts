@@ -28,6 +28,7 @@ import {
   type SubTask,
   type Tool,
 } from './kinds'
+import { toYuan } from '@server/serviceStation/cents'
 
 export const configs = collection<Config>('toolConfigs', () => demo().configs)
 export const requisitions = collection<Requisition>('toolRequisitions', () => demo().requisitions)
@@ -82,7 +83,7 @@ export function stationOf({ stationId }: Owned) {
 
 export function materialOf(materialId: number): MaterialOption {
   const { materialNo, materialName, cents } = materials.get(materialId)!
-  return { materialCode: materialNo, toolName: materialName, unitPrice: cents / 100 }
+  return { materialCode: materialNo, toolName: materialName, unitPrice: toYuan(cents) }
 }
 
 /** How orders and counts name a tool. */
