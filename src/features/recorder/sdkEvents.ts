@@ -117,13 +117,14 @@ function reportUnbinding(sn: string, state: keyof typeof unbindWords, reason = '
 
 function unbindingState(change: SdkEvents['unbindingState'], sdk: Hushbox) {
   const { unbinding } = sharedLink
+  const state = stateOf(change)
   if (!unbinding || Date.now() - unbinding.at >= unbindAnswerTime) {
     sharedLink.unbinding = undefined
-    return warn(`[Hushbox] unbindingState 无在途解绑（迟到/快照/超时残留），忽略 state=${stateOf(change)}`)
+    return warn(`[Hushbox] unbindingState 无在途解绑（迟到/快照/超时残留），忽略 state=${state}`)
   }
   const sn = serialOf(change) || unbinding.sn
-  log(`[Hushbox] unbindingState: ${stateOf(change)} sn=${sn}`)
-  if (stateOf(change) === UnbindingState.FAILED) {
+  log(`[Hushbox] unbindingState: ${state} sn=${sn}`)
+  if (state === UnbindingState.FAILED) {
     // The latch stays: binding anew would put a new key against the card's old one, and lock it.
     sharedLink.unbinding = undefined
     if (sharedLink.connectionState === ConnectionState.READY) holdLink(sn)
@@ -134,7 +135,7 @@ function unbindingState(change: SdkEvents['unbindingState'], sdk: Hushbox) {
     reportUnbinding(sn, 'failed', reason)
     return trail.keepsLatch()
   }
-  const isCompleted = stateOf(change) === UnbindingState.COMPLETED
+  const isCompleted = state === UnbindingState.COMPLETED
   reportUnbinding(sn, isCompleted ? 'completed' : 'unbinding')
   if (!isCompleted) return
   sharedLink.unbinding = undefined
