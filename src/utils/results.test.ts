@@ -44,6 +44,19 @@ test('after a restart it waits for the record that it belongs into, also when th
   expect(taken).toEqual(['a place', 'another'])
 })
 
+test('a result that comes back while its record loads for another choice waits for that', async () => {
+  const record = reactive<Pick<Load, 'status'>>({ status: 'ready' })
+  const taken = await openPage(record)
+  record.status = 'loading'
+  await flushPromises()
+  left.set('another')
+  await switchApps()
+  expect(taken).toEqual(['a place'])
+  record.status = 'ready'
+  await flushPromises()
+  expect(taken).toEqual(['a place', 'another'])
+})
+
 test('what is saved only after its user has gone back reaches the page below, and no other', async () => {
   const taken: string[] = []
   const view = (name: string) => defineComponent(() => (onResult(left, () => taken.push(name)), () => null))

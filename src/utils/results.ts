@@ -50,7 +50,7 @@ export function onResult<Value>(
     if (result !== undefined) return use(result)
   }
   onShow(takeLeft)
-  watch(isReady, takeLeft, { once: true, flush: 'post' })
+  watch(isReady, takeLeft, { flush: 'post' })
 
   const takers = waiting.get(page) ?? new Map<unknown, () => unknown>()
   waiting.set(page, takers.set(left, takeLeft))
