@@ -13,6 +13,7 @@ import {
   visitDetail,
 } from '@/api/svcdesk/exclusive'
 import { submitAbnorm, updateServiceOrderVin } from '@/api/serviceStation/serviceOrder'
+import { transWorkOrder } from '@/api/serviceStation/station'
 import {
   appointmentorderList,
   changeAppointment,
@@ -602,6 +603,35 @@ test('the service centre hears why a repair that it had issued is given up', asy
   await wu(submitAbnorm, { workOrderId: repair.id, abnormalOption: '1', abnormalDesc: '没有配件' })
   decideApproval(`${orderNo} 异常完工`)
   await expect.poll(() => pushes.at(-1)).toMatch(new RegExp(`^${orderNo} 异常完工：.+，没有配件$`))
+})
+
+test('a station reads what the customer has reported beside what the agent adds, who hears when it hands the repair on', async () => {
+  const { id, content } = await about('咨询首保')
+  const { serviceStationId, truckVin } = (await wu(appointmentorderList, page)).list[0]
+  await lin(api.toCallPhone, { id })
+  const { serviceOrder: type } = requestTypes
+  const remark = '车停在高速服务区'
+  await lin(issueServiceOrder, {
+    issueId: id,
+    type,
+    maintain: 1,
+    date: '',
+    serviceStationId,
+    truckVin,
+    remark,
+  })
+  const replies = async () => (await lin(api.getIssueDetails, { id })).replyList
+  const { issuedNo } = (await replies()).at(-1)!
+  const repair = serviceOrders.only({ orderNo: issuedNo! })
+  expect(repair.techDesc).toBe(`${content}：${remark}`)
+  await openSockets()
+  const pushes = await phoneOf(lin)
+  const { id: otherId, name } = orgs.socialStation
+  const transfer = { workOrderId: repair.id, serviceStationId: otherId, type: repair.type }
+  await wu(transWorkOrder, { ...transfer, changeReason: '夜班无人' })
+  const news = `服务工单 ${issuedNo} 已转派给${name}`
+  await expect.poll(() => pushes.at(-1)).toBe(news)
+  expect((await replies()).at(-1)).toMatchObject({ content: news, issuedNo })
 })
 
 test('a reservation moves to today at the earliest', async () => {

@@ -6,14 +6,15 @@ import * as api from '@/api/svcdesk/reservation'
 import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
 import { approvalWatchers } from '@server/core/approvals'
 import { isDay, now, nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { finds } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { push } from '@server/core/push'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
-import { isIn, serve } from '@server/core/serve'
+import { isIn, serve, type Call } from '@server/core/serve'
 import { abnormalFinish } from '@server/serviceStation/serviceOrder/abnormalFinish'
-import { serviceOrders } from '@server/serviceStation/serviceOrder'
+import { serviceOrders, type Order } from '@server/serviceStation/serviceOrder'
 import { siteOf, stations } from '@server/stations/stations'
 import { truckMeant } from '@server/trucks/trucks'
 import { reservationStaff, openReservation, reservations, type Reservation } from './reservations'
@@ -41,23 +42,37 @@ function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'createTime' | 'rese
   })
 }
 
-/** The customer had called the service centre: its agent looks for another way, or whoever stands in for him. */
-function tellCentre(order: ReturnType<typeof workOrders.get>, issued: string, orderNo: string, reason = '') {
+/** The customer had called the service centre: its agent hears how it goes on, or whoever stands in for him. */
+function tellCentre(order: ReturnType<typeof workOrders.get>, issued: string, news: string) {
   if (!order) return
   const page = `/svcdesk/myOrder/details?id=${order.id}` as const
-  for (const id of workersOn(order)) push(id, issued, `${orderNo} 异常完工：${reason}`, page)
+  for (const id of workersOn(order)) push(id, issued, news, page)
+}
+
+/** What the customer had called about. */
+function callBehind({ id, orderNo }: Stored<Order>) {
+  const reservation = reservations.find(one => one.workOrderId === id)
+  return reservation
+    ? workOrders.get(reservation.issueId)
+    : workOrders.find(({ replies }) => replies.some(one => one.issuedNo === orderNo))
 }
 
 approvalWatchers.push(({ kind, state, data }) => {
   if (kind !== abnormalFinish || state !== 'passed') return
-  const { id, orderNo, abnormalOption, abnormalDesc } = serviceOrders.get((data as { id: number }).id)!
-  const reservation = reservations.find(one => one.workOrderId === id)
-  const order = reservation
-    ? workOrders.get(reservation.issueId)
-    : workOrders.find(({ replies }) => replies.some(one => one.issuedNo === orderNo))
-  const reason = stationDictionaries.textOf('work_order_abnormal_reason', abnormalOption)
-  tellCentre(order, '服务工单', orderNo, compact([reason, abnormalDesc]).join('，'))
+  const repair = serviceOrders.get((data as { id: number }).id)!
+  const reason = stationDictionaries.textOf('work_order_abnormal_reason', repair.abnormalOption)
+  const why = compact([reason, repair.abnormalDesc]).join('，')
+  tellCentre(callBehind(repair), '服务工单', `${repair.orderNo} 异常完工：${why}`)
 })
+
+/** A customer who asks where his truck is repaired calls the centre again. */
+export function noteHandover(repair: Stored<Order>, call: Call) {
+  const order = callBehind(repair)
+  if (!order) return
+  const content = `服务工单 ${repair.orderNo} 已转派给${stations.get(repair.orgId)!.name}`
+  addReply(order, replyTypes.message, { content }, call, { issuedNo: repair.orderNo })
+  tellCentre(order, '服务工单', content)
+}
 
 serve(api.updateAppointment, reservationStaff, (update, call) => {
   const { id, type, finishType, cancelReason, startTime, endTime } = update
@@ -83,7 +98,7 @@ serve(api.updateAppointment, reservationStaff, (update, call) => {
     endTime,
   })
   if (ended.end === 'CANCELED')
-    tellCentre(workOrders.get(ended.issueId), '预约单', ended.orderNo, cancelReason)
+    tellCentre(workOrders.get(ended.issueId), '预约单', `${ended.orderNo} 异常完工：${cancelReason}`)
   return { id }
 })
 
@@ -117,8 +132,8 @@ serve(api.changeAppointment, reservationStaff, (request, call) => {
 serve(api.issueServiceOrder, centreStaff, (request, call) => {
   const order = orderInWork(request.issueId, call)
   refuseUnless(order.responded, '请联系客户！')
-  const job = { ...jobOf(request), ...pick(order, ['customerName', 'customerPhone']) }
-  job.faultDescription ||= order.content
+  const told = { ...pick(order, ['customerName', 'customerPhone']), faultItems: order.content }
+  const job = { ...jobOf(request), ...told }
   const isServiceOrder = request.type === api.requestTypes.serviceOrder
   const { orderNo } = isServiceOrder
     ? newServiceOrder(job)
