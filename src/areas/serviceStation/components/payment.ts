@@ -1,5 +1,4 @@
 import { pick } from 'es-toolkit'
-import { stationSource } from '@/api/dictionary'
 import { invoiceFlags } from '@/api/serviceStation/customer'
 import {
   discountTypes,
@@ -9,9 +8,6 @@ import {
   type PaymentOrder,
   type ScanPayForm,
 } from '@/api/serviceStation/payment'
-import { dial } from '@/device/phone'
-import { toast } from '@/runtime/feedback'
-import { useDictionary } from '@/services/dictionaries'
 import { codes } from '@/utils/codes'
 import { round, times } from '@/utils/money'
 
@@ -32,8 +28,6 @@ export const invoiceChoices = [
   { label: '不需要', value: invoiceFlags.unwanted },
 ]
 
-export const useStationCodes = (type: string) => useDictionary(stationSource, type, '获取字典码时出错')
-
 /** The kind of a discount, and its size with the unit, if there is one. */
 export function discountParts({ discountType, discount, reduceAmount }: Discount = {}): [
   kind: string,
@@ -44,8 +38,6 @@ export function discountParts({ discountType, discount, reduceAmount }: Discount
   if (discountType === discountTypes.designated) return ['指定折扣', `${times(fraction, 100)}%`]
   return fraction === 1 ? ['无折扣'] : ['自定义折扣', `${round(times(fraction, 10), 3)}折`]
 }
-
-export const callContact = (phone?: string) => (phone ? dial(phone) : toast('电话号码不能为空'))
 
 /** Who made something, and when. Other systems may tell neither. */
 export const madeBy = (name?: string, time?: string) => [name, time].filter(Boolean).join(' 于 ')

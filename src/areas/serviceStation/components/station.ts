@@ -1,10 +1,19 @@
+import { stationSource } from '@/api/dictionary'
 import { canOutUser, dispatchGroups } from '@/api/serviceStation/serviceOrder'
+import { dial } from '@/device/phone'
 import { stored } from '@/device/storage'
 import type { ChosenPlace } from '@/kit/places/chosenPlace'
+import { toast } from '@/runtime/feedback'
+import { useDictionary } from '@/services/dictionaries'
 import { useUserStore } from '@/store/modules/user'
 
 /** Stands below the last row of a station's list. */
 export const listEnd = '——— 坚守品质底线 ———'
+
+/** The entries of a dictionary that the stations' server keeps. */
+export const useStationCodes = (type: string) => useDictionary(stationSource, type, '获取字典码时出错')
+
+export const callContact = (phone?: string) => (phone ? dial(phone) : toast('电话号码不能为空'))
 
 /** The factory watches and approves; everybody else files and works. */
 export const isFactoryUser = () => useUserStore().isAtFactory

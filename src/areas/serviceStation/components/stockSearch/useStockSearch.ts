@@ -1,12 +1,11 @@
 import { isEqual, sum } from 'es-toolkit'
 import { reactive, ref, shallowRef } from 'vue'
-import { stationSource } from '@/api/dictionary'
 import * as api from '@/api/serviceStation/stock'
+import { useStationCodes } from '@/areas/serviceStation/components/station'
 import { currentPosition, whyNoPosition, type Point } from '@/device/location'
 import { usePagedList } from '@/kit/list/usePagedList'
 import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
-import { useDictionary } from '@/services/dictionaries'
 import { toGcj02 } from '@/utils/coordinates'
 
 const by = (nameOrderBy: api.StockSort['nameOrderBy'], wayOrderBy?: 'asc' | 'desc') => ({
@@ -89,7 +88,7 @@ export function useStockSearch(operation: typeof api.getPartsInventoryList) {
       }),
     { failed: false },
   )
-  const models = useDictionary(stationSource, 'match_truck_model_code', '获取字典码时出错')
+  const models = useStationCodes('match_truck_model_code')
 
   return { form, list, search, isFiltered, sortBy, regions, providers, models }
 }
