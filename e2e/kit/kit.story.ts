@@ -62,6 +62,7 @@ const cases: {
     async taps(page) {
       await page.getByText('选择地区').first().click()
       const sheet = page.getByRole('dialog')
+      await expect(sheet).not.toHaveClass(/-enter-/) // or a tap while it slides up hits the row below
       await sheet.getByText('天津市').tap()
       await sheet.getByRole('button', { name: '确定' }).tap()
     },
