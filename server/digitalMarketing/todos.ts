@@ -3,7 +3,7 @@ import { hotlineChannel } from '@/api/digitalMarketing/options'
 import { revisitTypes } from '@/api/digitalMarketing/revisits'
 import { inDays } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { todosAbout } from '@server/office/todos'
+import { decidedAs, todosAbout } from '@server/office/todos'
 import { callEnds, callingDay, endOfCalls, isDone, isOfStore, isToCall, stateOf, type Lead } from './lead'
 import { isManagedIn, leads } from './records'
 import { managersOf, stores, storeWithId, type Store } from './stores'
@@ -55,7 +55,7 @@ const transfersOf = (some: Stored<Lead>[], store: Store) =>
   some.flatMap(lead =>
     lead.transfers
       .filter(({ from, state, decided }) => from === store.id && (state === 'waiting' || decided))
-      .map(({ memberId: creatorId, to, at, decided }) => ({
+      .map(({ memberId: creatorId, to, at, state, decided }) => ({
         ...about(lead),
         creatorId,
         bizNo: `ZT${lead.id}`,
@@ -65,6 +65,7 @@ const transfersOf = (some: Stored<Lead>[], store: Store) =>
         submitted: at,
         due: endOf(inDays(3, at)),
         finished: decided,
+        outcome: decidedAs(state === 'agreed'),
       })),
   )
 

@@ -42,16 +42,18 @@ serve(myTodoList, signedIn, ({ queryType, condition, ...paging }, { member }) =>
   const found = tabs[queryType](member).filter(todo =>
     finds(condition, todo.title, todo.bizNo, nameOf(todo.creatorId)),
   )
-  const dated = found.map(todo => ({ todo, time: dayjs(todo.submitted) }))
-  return pageOf(orderBy(dated, [one => +one.time], ['desc']), paging, ({ todo, time }) => ({
+  // What he has just done stands first among what is done, however long it had waited.
+  const sorts = queryType === 'MY_FINISH' ? 'finished' : 'submitted'
+  const dated = found.map(todo => ({ todo, time: +dayjs(todo[sorts]) }))
+  return pageOf(orderBy(dated, ['time'], ['desc']), paging, ({ todo }) => ({
     id: idOf(todo),
     bizTypeDesc: todo.bizTypeDesc,
     title: todo.title,
     appUrl: todo.appUrl,
     isRead: isUnread(todo) ? 'N' : 'Y',
-    submitTime: time.format('YYYY-MM-DD HH:mm'),
+    submitTime: dayjs(todo.submitted).format('YYYY-MM-DD HH:mm'),
     status: todoStatus[todo.finished ? 'done' : 'waiting'],
-    statusDesc: todo.outcome ?? (todo.finished ? '已办理' : '待办理'),
+    statusDesc: todo.finished ? (todo.outcome ?? '已办理') : '待办理',
   }))
 })
 

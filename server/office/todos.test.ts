@@ -21,7 +21,7 @@ import { allPages } from '@/areas'
 import { openTasks } from '@server/core/approvalFlow'
 import { allApprovals, approvals, decide, waitingApprovals, withdraw } from '@server/core/approvals'
 import { cast, listedActors, orgs, type Actor } from '@server/core/cast'
-import { timeAgo } from '@server/core/clock'
+import { now, setClock, timeAgo } from '@server/core/clock'
 import { seedAll } from '@server/core/database'
 import { members } from '@server/core/people'
 import { beidouRecords } from '@server/marketing/lostOrders/beidou'
@@ -200,11 +200,11 @@ test('a request is pending for who is asked and started for who asks, and done f
   ]
   expect(await seen()).toEqual(['待办理', '待办理'])
   decideApproval('回司考察申请')
-  expect(await seen()).toEqual(['已办理', '已办理'])
+  expect(await seen()).toEqual(['已通过', '已通过'])
 })
 
 test.each([
-  ['completion', '已通过', '已办理', ''],
+  ['completion', '已通过', '已通过', ''],
   ['reject', '被驳回', '已驳回', '：日期冲突'],
 ] as const)(
   'after a %s whoever has asked hears so at once, and finds it later',
@@ -277,6 +277,17 @@ test("whoever has handed on a visit's to-do isn't led to it once that was taken 
     '待办',
   )
   expect((await listOf({ memberId }, 'MY_FINISH', title)).map(one => one.appUrl)).toEqual([undefined])
+})
+
+test('what somebody has just decided stands first among what is done, and tells how', async () => {
+  allApprovals()
+  const { memberId } = cast.provinceManager
+  const own = waitingApprovals().filter(one => openTasks(one).some(task => task.memberId === memberId))
+  const [{ id, title }] = sortBy(own, ['createTime'])
+  setClock(now() + 60_000)
+  decide(id, members.get(memberId)!.domainAccount, 'reject', { comment: '请补充' })
+  const [first] = await listOf(cast.provinceManager, 'MY_FINISH')
+  expect(first).toMatchObject({ title: expect.stringContaining(title), statusDesc: '已驳回' })
 })
 
 test('a request that its applicant has taken back doesn’t pass for a decided one', async () => {

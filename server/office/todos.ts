@@ -2,7 +2,7 @@ import type { Dayjs } from 'dayjs'
 import type { Audience } from '@/api/audience'
 import type { TodoItem } from '@/api/office/myTodo'
 import { link } from '@/runtime/pages'
-import { openTasks, type Approval } from '@server/core/approvalFlow'
+import { acts, openTasks, type Approval } from '@server/core/approvalFlow'
 import { allApprovals, approvals, approvalWatchers } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
@@ -24,7 +24,7 @@ export interface Todo extends Pick<TodoItem, 'bizTypeDesc' | 'title' | 'appUrl'>
   /** Three days after its submission when left out. */
   due?: Time
   finished?: Time
-  /** In place of "已办理". */
+  /** In place of "已办理", once it is finished. */
   outcome?: string
 }
 
@@ -33,6 +33,12 @@ export const closedTo: ((request: Approval, member: Stored<Member>) => boolean)[
 
 const pageFor = (request: Approval, member: Stored<Member>) =>
   closedTo.some(isClosed => isClosed(request, member)) ? undefined : request.appUrl
+
+/** How a request has ended, or what somebody has done with it. */
+const outcomeOf = (act: keyof typeof acts) => `已${acts[act].operTypeDesc}`
+
+/** The same for what is decided without one. */
+export const decidedAs = (isGranted: boolean) => outcomeOf(isGranted ? 'passed' : 'rejected')
 
 const aboutRequest = ({ id, kind, title, appUrl, applicantId, createTime }: Stored<Approval>): Todo => ({
   bizTypeDesc: kind,
@@ -59,10 +65,10 @@ const requestsTo = (member: Stored<Member>) =>
     const decision = request.log.findLast(
       ({ memberId, act }) => memberId === member.id && act !== 'submitted' && act !== 'withdrawn',
     )
-    return decision ? { ...todo(), appUrl: pageFor(request, member), finished: decision.time } : []
+    if (!decision) return []
+    const { time: finished, act } = decision
+    return { ...todo(), appUrl: pageFor(request, member), finished, outcome: outcomeOf(act) }
   })
-
-const outcomes: Partial<Record<Approval['state'], string>> = { rejected: '已驳回', withdrawn: '已撤回' }
 
 /** A request's page is made for those who decide it: it may not open in the applicant's organisation. */
 function pageForApplicant(request: Approval) {
@@ -91,7 +97,7 @@ export const requestsFrom = ({ id }: Stored<Member>): Todo[] =>
       title: request.title + refusedBecause(request),
       appUrl: pageForApplicant(request),
       ...(request.state !== 'waiting' && { finished: request.log.at(-1)!.time }),
-      outcome: outcomes[request.state],
+      outcome: outcomeOf(request.state),
     }))
 
 approvalWatchers.push((request, reason) => {

@@ -1,10 +1,10 @@
 import dayjs from 'dayjs'
 import { contactStates, isOpenContact } from '@/api/svcdesk/exclusive'
-import { isClosed, issueStates, limits } from '@/api/svcdesk/workOrders'
+import { appealStates, isClosed, issueStates, limits } from '@/api/svcdesk/workOrders'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { hasLeft, type Member } from '@server/core/people'
-import { todoFrom, todosAbout, todoSources, type Todo } from '@server/office/todos'
+import { decidedAs, todoFrom, todosAbout, todoSources, type Todo } from '@server/office/todos'
 import { standInsOf, successorsOf } from './authorizations'
 import {
   deputiesOf,
@@ -94,7 +94,7 @@ const transfersOf = (member: Stored<Member>) =>
 const appealsOf = (member: Stored<Member>) =>
   appeals
     .all(one => decidersOf(one).includes(member.id))
-    .map(({ issueId, replyId, leaderId, created, decided }) => {
+    .map(({ issueId, replyId, leaderId, created, status, decided }) => {
       const order = workOrders.get(issueId)!
       return todoFrom(leaderId, member, {
         ...about(order, 'appeal'),
@@ -102,6 +102,7 @@ const appealsOf = (member: Stored<Member>) =>
         creatorId: order.replies[replyId - 1].memberId,
         bizTypeDesc: '工单申诉',
         finished: decided,
+        outcome: decidedAs(status === appealStates.agreed),
       })
     })
 

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
-import { imTypes } from '@/api/task'
+import { imStatuses, imTypes } from '@/api/task'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
-import { todoSources } from '@server/office/todos'
+import { decidedAs, todoSources } from '@server/office/todos'
 import {
   isAssigned,
   isToAssign,
@@ -39,7 +39,7 @@ const tasksOf = (member: Stored<Member>) =>
 const decisionsOf = (member: Stored<Member>) =>
   taskItems
     .all(item => (waits(item) || item.decided !== undefined) && item.imType !== imTypes.confirmDate)
-    .flatMap(({ taskId, memberId, createDate, decided }) => {
+    .flatMap(({ taskId, memberId, createDate, imStatus, decided }) => {
       const task = tasks.get(taskId)!
       if ((decided?.memberId ?? supervisorsOf(task)[0]) !== member.id) return []
       return {
@@ -48,6 +48,7 @@ const decisionsOf = (member: Stored<Member>) =>
         creatorId: memberId,
         submitted: createDate,
         finished: decided?.at,
+        outcome: decidedAs(imStatus === imStatuses.passed),
       }
     })
 

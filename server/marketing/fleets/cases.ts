@@ -32,7 +32,7 @@ import { digest, newSecret } from '@server/core/secret'
 import { serve } from '@server/core/serve'
 import { unitServing } from '@server/marketing/leads/leads'
 import { isSalesManager, managersInCharge, partOf } from '@server/marketing/salesOrganisation'
-import { todoSources } from '@server/office/todos'
+import { decidedAs, todoSources } from '@server/office/todos'
 import { typeNamed } from '@server/svcdesk/problemTypes'
 import { takeReport } from '@server/svcdesk/workOrders'
 import { plateOf } from '@server/trucks/trucks'
@@ -225,12 +225,14 @@ function allCases(managerId?: number) {
     ...applications.all().map(one => ({
       ...caseOf(one, one.createTime),
       bizTypeDesc: kinds.application,
+      outcome: decidedAs(one.status === 'AGREED'),
       title: `${one.applyUserName}申请服务${one.fleetName}`,
       appUrl: `${pages.application}${secretsOf(one)}`,
     })),
     ...maintenances.all().map(one => ({
       ...caseOf(one, one.createTime),
       bizTypeDesc: kinds.maintenance,
+      outcome: decidedAs(one.status === passed),
       title: `保养记录：${one.plate}`,
       appUrl: `${pages.maintenance}${secretsOf(one)}`,
     })),

@@ -66,7 +66,7 @@ test('a search looks in the chosen tab, and asks again for the same text', async
     'queryType=MY_FINISH&condition=&pageNum=1&pageSize=10',
     ...Array(2).fill('queryType=MY_FINISH&condition=延期&pageNum=1&pageSize=10'),
   ])
-  expect(uniq(rows().map(row => row.get('header').text()))).toEqual(['工单延期关闭已办理'])
+  expect(uniq(rows().map(row => row.get('header').text()))).toEqual(['工单延期关闭已通过'])
 })
 
 test('going back opens the home page, whose figures load again', async () => {
