@@ -134,6 +134,16 @@ test('a long title can be read to its end', async ({ page }) => {
   expect(hidden).toBeLessThan(4) // lines stand closer than the font asks for, which hides no letter
 })
 
+test('a long text that is tapped leaves the rows below it where they are', async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 640 })
+  await page.goto('/#/gallery/index?component=RecordInput&state=long text')
+  const height = async () => (await page.locator('.row').boundingBox())!.height
+  const before = await height()
+  await page.getByLabel('详细地址').tap()
+  await expect(page.getByRole('button', { name: '清除' })).toBeVisible()
+  expect(await height()).toBe(before)
+})
+
 test('the years of a date can be told apart in the large letters of a phone', async ({ phone, page }) => {
   await page.setViewportSize({ width: 360, height: 640 })
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/accidentCarManage/add')
