@@ -54,6 +54,15 @@ test('pages follow one another; a failed one is asked for again at the end of th
   expect(list).toMatchObject({ rows: ['a', 'b', 'c', 'd', 'e'], total: 5, status: 'nomore' })
 })
 
+test.each([
+  ['those of the server before a text', '网络超时', '忙'],
+  ['what a function makes of it', () => '查询失败', '查询失败'],
+])('a failure is told in the right words: %s', async (_, failure, told) => {
+  const { latest } = await openList({ failure })
+  await latest().fail()
+  expect(shownToast.value?.message).toBe(told)
+})
+
 test('what came of a tap is read before the failure of the load that follows it', async () => {
   const { list, latest } = await openList()
   await latest().answer(page('a', 'b'))

@@ -1,6 +1,6 @@
 import { isEqual } from 'es-toolkit'
 import { nextTick, onBeforeMount, reactive, toRaw, toValue, watch, type MaybeRefOrGetter } from 'vue'
-import { isRefusal, messageOf, type Paging } from '@/api/operation'
+import { isRefusal, messageOf, type Paging, type ServerError } from '@/api/operation'
 import { reloading, sentSoFar, useLateChanges } from '@/kit/page/sending'
 import { t } from '@/locale'
 import { showAnew } from '@/request/repeats'
@@ -48,7 +48,8 @@ function read(page: any, total = page?.total): { rows: any[]; total?: number } {
 
 interface Options {
   pageSize?: number
-  failure?: string
+  /** The toast of a failure that comes without the server's own words. A function decides alone. */
+  failure?: string | ((error: unknown) => string)
   nextFailure?: string
   /** The rows of the former query stay until those of a new one are there. */
   keepRows?: boolean
@@ -64,8 +65,8 @@ const nothing = async (): Promise<any> => []
 
 /**
  * The rows of a server operation, page by page, none left out or twice when others add or remove some meanwhile.
- * A changed query starts anew, and only its answer counts. Without a query nothing is asked. A failure without the
- * server's own words is told in those of the page. Show it with `PagedList`.
+ * A changed query starts anew, and only its answer counts. Without a query nothing is asked. Show it with
+ * `PagedList`.
  */
 export function usePagedList<Answer extends Page, Query extends object = {}>(
   ask: (params: Query & Paging) => Promise<Answer>,
@@ -142,7 +143,9 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       })
       await (list.status === 'refresh' ? reloading(loading, stackPage) : loading)
     } catch (error) {
-      toastFailedLoad(messageOf(error, pageNum === 1 ? failure : nextFailure), last, stackPage)
+      const words = pageNum === 1 ? failure : nextFailure
+      if (typeof words === 'string') toastFailedLoad(messageOf(error, words), last, stackPage)
+      else if (!(error as ServerError)?.askerHasLeft) toastFailedLoad(words(error), last, stackPage)
       list.reason = isRefusal(error) ? messageOf(error) : ''
       list.status = list.status === 'loading' ? 'failed' : idle
     }
