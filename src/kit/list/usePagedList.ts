@@ -50,7 +50,7 @@ interface Options {
   pageSize?: number
   /** The toast of a failure that comes without the server's own words. A function decides alone. */
   failure?: string | ((error: unknown) => string)
-  nextFailure?: string
+  nextFailure?: Options['failure']
   /** The rows of the former query stay until those of a new one are there. */
   keepRows?: boolean
   /** They stay as they are when the page is shown again, unless its user has sent something elsewhere. */

@@ -7,6 +7,7 @@ import {
   getGPSList,
   getOrderShopDetail,
   REPAIR_STATUS,
+  rescueDetail,
   type OrderInfo,
 } from '@/api/serviceStation/serviceOrder'
 import { simulate } from '@/device/platform'
@@ -454,6 +455,34 @@ test('a completion whose answer got lost is found again, though its coupon takes
   await expect.poll(() => page.text()).toContain('短信发送成功')
   await page.tap('确定')
   await expect.poll(() => page.text()).toContain('提交成功')
+})
+
+test('a truck whose VIN was corrected uses up its maintenance package, also when the line was gone for a moment', async () => {
+  await workAs(leader)
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  const id = demoOrderId('maintenance')
+  const { truckVin } = await rescueDetail({ id })
+  serviceOrders.update(id, { truckVin: truckVin.replace(/.$/, 'X') })
+  const page = await mountPage(StepPhotos, { id: String(id), urlType: 'IN_MAINTENANCE' })
+  await expect.poll(() => page.findComponent(PhotoGrid).exists()).toBe(true)
+  for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: demoPhoto('证明') })
+
+  let failures = 0
+  intercept(url =>
+    url.includes('rescueDetail') && !failures++ ? new Response('', { status: 502 }) : undefined,
+  )
+  await page.tap('修改')
+  await page.get('[placeholder=请输入车架号]').setValue(truckVin)
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('修改成功')
+  const complete = async () => {
+    await page.tap('现场完工')
+    await page.tap('继续提交')
+  }
+  await complete()
+  await expect.poll(() => page.text()).toContain('现场完工时发生错误')
+  await complete()
+  await expect.poll(() => page.text()).toContain('活动套餐')
 })
 
 test('a sheet that shows another sum than the order now has charges nothing, and shows that', async () => {
