@@ -72,6 +72,18 @@ test('what a refused application said is there again, to be corrected, and its e
   await vi.waitFor(() => expect(back).toHaveBeenCalledExactlyOnceWith(1))
 })
 
+test('a refused application that failed to load comes with another try, and no empty form in its place', async () => {
+  const { visitId } = await openRefused()
+  let isDown = true
+  intercept(url => (isDown && url.includes('bukaDetails') ? new Response('', { status: 502 }) : undefined))
+  const page = await open(visitId)
+  await expect.poll(() => page.text()).toContain('重试')
+  expect(page.find('textarea').exists()).toBe(false)
+  isDown = false
+  await page.tap('重试')
+  await expect.poll(() => page.text()).toContain('照片不清楚')
+})
+
 test('whoever reads an application is told of a visited person only where a customer was visited', async () => {
   const { visitId } = await openRefused()
   const text = async () => (await open(visitId, ReplacementDetails)).text()
