@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { reactive } from 'vue'
+import { closeReasons, demandChanges, type ReviewCustomerRow } from '@/api/marketing/monthPlans'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { reviews, salesPlans } from '@server/marketing/salesPlans'
@@ -6,6 +8,7 @@ import { salesVisits } from '@server/marketing/salesVisits'
 import { isCompleted } from '@server/marketing/visits/visits'
 import { signInAs } from '@server/testing'
 import Edit from './edit.vue'
+import { followChoice } from './review'
 import ReviewForm from './ReviewForm.vue'
 
 test('a review that is open asks about a customer whose visit has been completed since', async () => {
@@ -58,4 +61,13 @@ test.each([
   await expect.poll(() => page.find('[data-wrong]').exists()).toBe(true)
   expect(page.get('.card:has([data-wrong]) h2').text()).toContain('3号车队')
   expect(page.get('[data-wrong]').text()).toMatch(label)
+})
+
+test('a report on a lost order is back after a tap on the wrong answer', () => {
+  const closed = { closeReasonCode: closeReasons.lostOrder, lostOrderReq: { brand: '竞品' } }
+  const row = reactive({ ...closed, closeReasonStr: '丢单' } as unknown as ReviewCustomerRow)
+  followChoice(row, demandChanges.rolled)
+  expect(row).toMatchObject({ closeReasonCode: '', lostOrderReq: null })
+  followChoice(row, demandChanges.closed)
+  expect(row).toMatchObject(closed)
 })

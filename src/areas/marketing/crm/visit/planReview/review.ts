@@ -8,6 +8,7 @@ import {
   type PlanReview,
   type ReviewCustomerRow,
 } from '@/api/marketing/monthPlans'
+import { emptyUnless } from '@/utils/emptyUnless'
 
 /** "2024-1", as the list sends it, is "2024-01". */
 export const paddedMonth = (month = '') => month.replace(/-(\d)$/, '-0$1')
@@ -50,11 +51,11 @@ export function caughtUp(answered: PlanReview, now: PlanReview): PlanReview {
   return { ...now, ...rows, nonTargetVisitReason }
 }
 
-/** Drops what the chosen reason, or change of demand, doesn't ask for. */
+/** What the chosen reason, or change of demand, doesn't ask for goes. */
 export function followChoice(row: ReviewCustomerRow, code: Code) {
-  if (String(code) !== demandChanges.rolled) Object.assign(row, { rollMonth: '', rollReason: '' })
-  if (String(code) !== demandChanges.closed)
-    Object.assign(row, { closeReasonCode: '', closeReasonStr: '', lostOrderReq: null })
-  else if (row.lostOrderId)
+  const isClosed = String(code) === demandChanges.closed
+  emptyUnless(String(code) === demandChanges.rolled, row, { rollMonth: '', rollReason: '' })
+  emptyUnless(isClosed, row, { closeReasonCode: '', closeReasonStr: '', lostOrderReq: null })
+  if (isClosed && row.lostOrderId)
     Object.assign(row, { closeReasonCode: closeReasons.lostOrder, closeReasonStr: '丢单' })
 }
