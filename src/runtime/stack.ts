@@ -39,6 +39,8 @@ export interface StackPage {
 
 /** In "confirming" it asks in its own way, maybe in a sheet. */
 export type SubmissionState = 'free' | 'asking' | 'confirming' | 'sending' | 'leaving'
+/** Whether its button shows that something is under way. */
+export const isBusy = (state: SubmissionState) => state !== 'free' && state !== 'asking'
 
 declare module 'vue-router' {
   interface RouteMeta {

@@ -13,7 +13,7 @@ import type { PlanRecord } from './shownPlan'
 /** Saving a plan, submitting it, and taking it back. */
 export function usePlanSaving({ api }: PlanMarket, record: PlanRecord, catchUp: () => Promise<void>) {
   const { modal, after } = usePage()
-  const { submit, busy } = useSubmit(record)
+  const { submit } = useSubmit(record)
 
   const saveOf = (isSubmit: boolean): PlanSave => {
     const { id, visitMonth, marketShare, customerList } = record.data!
@@ -53,7 +53,6 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord, catchUp: 
 
   return {
     submit,
-    busy,
     saveOf,
     foreignIds,
     tellForeign,

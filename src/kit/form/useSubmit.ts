@@ -7,7 +7,7 @@ import { sendTogether } from '@/request/repeats'
 import { shownToast, toast, type Modal } from '@/runtime/feedback'
 import { topPopup } from '@/runtime/popups'
 import { prepareRefusal } from '@/runtime/refusals'
-import { arrival, useStackPage, type SubmissionState } from '@/runtime/stack'
+import { arrival, isBusy, useStackPage, type SubmissionState } from '@/runtime/stack'
 import { noteSent } from '@/runtime/typing'
 import { isSecondTap } from '@/runtime/taps'
 import { usePage } from '@/runtime/usePage'
@@ -145,5 +145,5 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
     }
   }
 
-  return { submit, busy: computed(() => !['free', 'asking'].includes(state.value)) }
+  return { submit, busy: computed(() => isBusy(state.value)) }
 }

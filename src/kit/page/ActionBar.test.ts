@@ -6,29 +6,33 @@ import { useSubmit } from '@/kit/form/useSubmit'
 import { mountPage } from '@/testing/page'
 import ActionBar from './ActionBar.vue'
 
-test('the action that was tapped shows that it is being sent, and not the main one beside it', async () => {
-  let answer = () => {}
-  const page = await mountPage(
-    defineComponent(() => {
-      const { submit, busy } = useSubmit()
-      const onClick = () => submit({ send: () => new Promise<void>(resolve => (answer = resolve)) })
-      return () =>
-        h(ActionBar, () => [
-          h(Fragment, [h(Button, { plain: true, onClick }, () => '保存草稿')]),
-          h(Button, { loading: busy.value, onClick }, () => '提交审批'),
-        ])
-    }),
-  )
-  const texts = () => page.findAll('.action-bar button').map(button => button.text())
-  const atRest = ['保存草稿', '提交审批']
-  for (const [tapped, meanwhile] of [
-    ['保存草稿', ['', '提交审批']],
-    ['提交审批', ['保存草稿', '']],
-  ] as const) {
-    await page.tap(tapped)
-    expect(texts()).toEqual(meanwhile)
-    answer()
-    await flushPromises()
-    expect(texts()).toEqual(atRest)
-  }
-})
+test.each(['confirm', 'send'])(
+  'while a tap waits to %s, the tapped action shows it, and not the main one beside it',
+  async step => {
+    let answer = () => {}
+    const page = await mountPage(
+      defineComponent(() => {
+        const { submit } = useSubmit()
+        const waits = () => new Promise<boolean>(resolve => (answer = () => resolve(true)))
+        const onClick = () => submit({ send: async () => {}, [step]: waits })
+        return () =>
+          h(ActionBar, () => [
+            h(Fragment, [h(Button, { plain: true, onClick }, () => '保存草稿')]),
+            h(Button, { onClick }, () => '提交审批'),
+          ])
+      }),
+    )
+    const texts = () => page.findAll('.action-bar button').map(button => button.text())
+    const atRest = ['保存草稿', '提交审批']
+    for (const [tapped, meanwhile] of [
+      ['保存草稿', ['', '提交审批']],
+      ['提交审批', ['保存草稿', '']],
+    ] as const) {
+      await page.tap(tapped)
+      expect(texts()).toEqual(meanwhile)
+      answer()
+      await flushPromises()
+      expect(texts()).toEqual(atRest)
+    }
+  },
+)

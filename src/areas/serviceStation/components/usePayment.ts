@@ -36,7 +36,7 @@ export function usePayment(business: Business) {
   const { open } = usePage()
   const payInfo = useRecord(() => (business.busiId ? getPayInfo(business) : undefined))
   const record = usePaymentOrder(business, payInfo)
-  const { submit, busy } = useSubmit(record)
+  const { submit } = useSubmit(record)
   const reload = () => Promise.all([record.refresh(), payInfo.refresh()])
 
   onShow(reload)
@@ -77,5 +77,5 @@ export function usePayment(business: Business) {
     })
   }
 
-  return { record, payInfo, submit, busy, reload, changeWay, pay }
+  return { record, payInfo, submit, reload, changeWay, pay }
 }

@@ -54,7 +54,7 @@ export function useMatterForm(
   })
   useUnsaved(`workMatter/${id ?? `of${calendarId}`}`, () => matter.data && form, { isNew: !id })
 
-  const { submit, busy } = useSubmit(matter)
+  const { submit } = useSubmit(matter)
   const save = () =>
     submit({
       checks: () => checksOf(form),
@@ -67,5 +67,5 @@ export function useMatterForm(
       done: '保存成功',
       leaveAfter: 0,
     })
-  return { form, matter, submit, busy, save }
+  return { form, matter, submit, save }
 }
