@@ -557,6 +557,19 @@ test('his manager finds all his customers in the pool by his name', async () => 
   expect(await zhou(salesBook.getCustomerList, { ...page, nameOrPhone })).toMatchObject({ total: 0 })
 })
 
+test('his manager reads on all that he finds among his to-dos then whose it was', async () => {
+  seedAll()
+  const query = { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 999 } as const
+  const todos = async () => (await person(cast.provinceManager)(myTodoList, query)).list
+  const known = (await todos()).map(one => one.id)
+  leaves(cast.salesperson)
+  const gained = (await todos()).filter(one => !known.includes(one.id))
+  // Leads are there for anybody, and what he was asked names who asks.
+  const his = gained.filter(one => !/线索分配|工具交接/.test(one.bizTypeDesc))
+  expect(his.length).toBeGreaterThan(20)
+  expect(his.map(one => one.title).filter(title => !title.includes(cast.salesperson.name))).toEqual([])
+})
+
 test('whoever comes upon one of his customers is to call his manager, who reads whose it was', async () => {
   const { id, name } = salesMarket.customers.find(
     one => one.accountId === cast.salesperson.memberId && one.customerCate === '2',
@@ -699,7 +712,7 @@ test('whoever only leaves the store leaves its leads to the manager, too, and no
   const [promise] = (await todosOf(cast.salesperson)).filter(one => one.startsWith('400工单'))
   members.update(cast.salesperson.memberId, { digitalMarketingRole: 'NONE' })
   expect(await todosOf(cast.salesperson)).toEqual([])
-  expect(await todosOf(cast.provinceManager)).toContain(promise)
+  expect(await todosOf(cast.provinceManager)).toContain(`${promise}（${cast.salesperson.name}）`)
   const own = leads.all(one => one.ownerId === cast.salesperson.memberId)
   expect(own.filter(one => one.nextCall === callingDay()).map(stateOf)).not.toContain('toBeAssigned')
 })

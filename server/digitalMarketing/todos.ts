@@ -33,7 +33,12 @@ const callsOf = (own: Stored<Lead>[]) =>
 const hotlineOrdersOf = (own: Stored<Lead>[]) =>
   own
     .filter(lead => lead.channel === hotlineChannel && !lead.chatRecord)
-    .map(lead => ({ ...about(lead), bizTypeDesc: '400工单', due: endOf(inDays(1, lead.created)) }))
+    .map(lead => ({
+      ...about(lead),
+      ownerId: lead.ownerId,
+      bizTypeDesc: '400工单',
+      due: endOf(inDays(1, lead.created)),
+    }))
 
 const revisitsOf = (own: Stored<Lead>[]) =>
   own.flatMap(lead =>
@@ -41,6 +46,7 @@ const revisitsOf = (own: Stored<Lead>[]) =>
       .filter(revisit => !isDone(revisit))
       .map(({ visitType, due }) => ({
         ...about(lead),
+        ownerId: lead.ownerId,
         bizTypeDesc: visitType === revisitTypes.first ? '首次回访' : '二次回访',
         appUrl: `/digitalMarketing/clue/visit/myVisit/info?clueId=${lead.id}&visitType=${visitType}&isEdit=1`,
         submitted: lead.stageSince,

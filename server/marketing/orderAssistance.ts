@@ -75,6 +75,7 @@ todosAbout(salesVisits.visits, (visits, member) =>
     .filter(visit => answersFor(visit.memberId, member) && isFourZeroZero(visit) && !visit.responseTime)
     .filter(visit => isOpen(salesVisits, visit))
     .map(visit => ({
+      ownerId: visit.memberId,
       bizNo: visit.opportunityNo ?? '',
       bizTypeDesc: '400商机',
       title: `请在${responseLimit}分钟内联系客户：${customerOf(visit)}`,

@@ -15,11 +15,18 @@ import { finishedTodos, requestsFrom, todoSources, type Todo } from './todos'
 const idOf = ({ bizTypeDesc, bizNo, title, submitted }: Todo) =>
   createHash('sha1').update([bizTypeDesc, bizNo, title, submitted].join()).digest().readUIntBE(0, 6)
 
+function withOwner({ id }: Stored<Member>, todo: Todo): Todo {
+  const { ownerId = id, title } = todo
+  const name = nameOf(ownerId)
+  return ownerId === id || title.includes(name) ? todo : { ...todo, title: `${title}（${name}）` }
+}
+
 /** What came back to its member waits again, though he has done it before. */
 function todosOf(member: Stored<Member>) {
-  const told = todoSources.flatMap(source => source(member))
+  const told = todoSources.flatMap(source => source(member)).map(todo => withOwner(member, todo))
   const ids = new Set(told.map(idOf))
-  const done = orderBy(finishedTodos.where('memberId', member.id), ['finished'], ['desc'])
+  const finished = finishedTodos.where('memberId', member.id).map(todo => withOwner(member, todo))
+  const done = orderBy(finished, ['finished'], ['desc'])
   return [...told, ...uniqBy(done, idOf).filter(one => !ids.has(idOf(one)))]
 }
 

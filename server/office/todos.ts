@@ -6,7 +6,7 @@ import { acts, openTasks, type Approval } from '@server/core/approvalFlow'
 import { allApprovals, approvals, approvalWatchers } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
-import { members, nameOf, type Member } from '@server/core/people'
+import { members, type Member } from '@server/core/people'
 import { push, pushOutcome } from '@server/core/push'
 import { callWatchers } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
@@ -20,6 +20,8 @@ export interface Todo extends Pick<TodoItem, 'bizTypeDesc' | 'title' | 'appUrl'>
   bizNo: string
   /** The member who has asked for it, if one has. */
   creatorId?: number
+  /** Whose work it is. Whoever does or decides it for a colleague reads at once for whom. */
+  ownerId?: number
   submitted: Time
   /** Three days after its submission when left out. */
   due?: Time
@@ -49,16 +51,10 @@ const aboutRequest = ({ id, kind, title, appUrl, applicantId, createTime }: Stor
   submitted: createTime,
 })
 
-/** Whoever decides or does something for a colleague reads at once for whom. */
-export function todoFrom(ownerId: number, { id }: Stored<Member>, todo: Todo): Todo {
-  const name = nameOf(ownerId)
-  return ownerId === id || todo.title.includes(name) ? todo : { ...todo, title: `${todo.title}（${name}）` }
-}
-
 /** Somebody with several jobs finds a request in the organisation where its page opens. */
 const requestsTo = (member: Stored<Member>) =>
   allApprovals().flatMap(request => {
-    const todo = () => todoFrom(request.applicantId, member, aboutRequest(request))
+    const todo = () => ({ ...aboutRequest(request), ownerId: request.applicantId })
     // Since the last step, which has brought it to him.
     if (openTasks(request).some(task => task.memberId === member.id))
       return { ...todo(), submitted: request.log.at(-1)!.time }
@@ -162,6 +158,7 @@ export const refusalsIn = <T extends object>(
       return {
         ...aboutRequest(request),
         creatorId: undefined,
+        ownerId: request.applicantId,
         title: `${request.title} 被驳回，请修改后重新提交${refusedBecause(request)}`,
         appUrl: pageOf?.(one) ?? request.appUrl,
         submitted: request.log.at(-1)!.time,

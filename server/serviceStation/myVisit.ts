@@ -191,7 +191,8 @@ todoSources.push(member =>
         ? task.status !== cancelled
         : isOpen(task) && answersFor(task.memberId, member),
     )
-    .map(({ id, taskNo, visitPlanDetail, createTime, end }) => ({
+    .map(({ id, memberId, taskNo, visitPlanDetail, createTime, end }) => ({
+      ownerId: memberId,
       bizNo: taskNo,
       bizTypeDesc: '拜访任务',
       title: `拜访${visitPlanDetail.visitTeamName}`,

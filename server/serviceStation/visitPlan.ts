@@ -99,7 +99,8 @@ const awaitsTasks = ({ status, hasTasks }: Plan) => status === approved && !hasT
 todosAbout(plans, (some, member) =>
   some
     .filter(plan => awaitsTasks(plan) && answersFor(plan.memberId, member))
-    .map(({ planNo, planDate, approvalId }) => ({
+    .map(({ memberId, planNo, planDate, approvalId }) => ({
+      ownerId: memberId,
       bizNo: planNo,
       bizTypeDesc: '拜访计划',
       title: `${planDate} 拜访计划已通过，请创建拜访任务`,

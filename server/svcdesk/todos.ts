@@ -4,7 +4,7 @@ import { appealStates, isClosed, issueStates, limits } from '@/api/svcdesk/workO
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { hasLeft, type Member } from '@server/core/people'
-import { decidedAs, todoFrom, todosAbout, todoSources, type Todo } from '@server/office/todos'
+import { decidedAs, todosAbout, todoSources, type Todo } from '@server/office/todos'
 import { standInsOf, successorsOf } from './authorizations'
 import {
   deputiesOf,
@@ -47,13 +47,13 @@ const awaitsHandler = (order: WorkOrder) =>
   !awaitsReporter(order) &&
   !pendingTransfer(order)
 
-const toHandle = (order: Stored<WorkOrder>, member: Stored<Member>) =>
-  todoFrom(order.handlerId, member, {
-    ...about(order, 'myOrder'),
-    creatorId: order.reporterId ?? order.creatorId,
-    bizTypeDesc: '客服工单',
-    due: closingLimit(order),
-  })
+const toHandle = (order: Stored<WorkOrder>) => ({
+  ...about(order, 'myOrder'),
+  creatorId: order.reporterId ?? order.creatorId,
+  ownerId: order.handlerId,
+  bizTypeDesc: '客服工单',
+  due: closingLimit(order),
+})
 
 /** While the handler is away, his orders also wait for whoever stands in for him. */
 const ordersOf = (member: Stored<Member>) =>
@@ -63,7 +63,7 @@ const ordersOf = (member: Stored<Member>) =>
         (awaitsHandler(order) || isClosed(order)) &&
         [order.handlerId, ...standInsOf(order.handlerId, order.closed)].includes(member.id),
     )
-    .map(order => ({ ...toHandle(order, member), finished: order.closed }))
+    .map(order => ({ ...toHandle(order), finished: order.closed }))
 
 /** What he had closed before he left is nobody else's work. */
 todosAbout(workOrders, (orders, member) =>
@@ -74,7 +74,7 @@ todosAbout(workOrders, (orders, member) =>
         successorsOf(order.handlerId).includes(member.id) &&
         !standInsOf(order.handlerId).includes(member.id),
     )
-    .map(order => toHandle(order, member)),
+    .map(order => toHandle(order)),
 )
 
 const transfersOf = (member: Stored<Member>) =>
@@ -82,13 +82,14 @@ const transfersOf = (member: Stored<Member>) =>
     .all(order => isOfferedTo(order, member.id))
     .map(order => {
       const { at, byServiceSystem, receiverId } = order.transfer!
-      return todoFrom(receiverId, member, {
+      return {
         ...about(order, 'myOrder'),
+        ownerId: receiverId,
         bizTypeDesc: '工单转办',
         title: `待接收：${order.content}`,
         submitted: at,
         due: byServiceSystem ? closingLimit(order) : at + limits.transfer,
-      })
+      }
     })
 
 const appealsOf = (member: Stored<Member>) =>
@@ -96,14 +97,15 @@ const appealsOf = (member: Stored<Member>) =>
     .all(one => decidersOf(one).includes(member.id))
     .map(({ issueId, replyId, leaderId, created, status, decided }) => {
       const order = workOrders.get(issueId)!
-      return todoFrom(leaderId, member, {
+      return {
         ...about(order, 'appeal'),
+        ownerId: leaderId,
         submitted: created,
         creatorId: order.replies[replyId - 1].memberId,
         bizTypeDesc: '工单申诉',
         finished: decided,
         outcome: decidedAs(status === appealStates.agreed),
-      })
+      }
     })
 
 /** Whoever has reported a problem says whether its solution holds. */
@@ -134,6 +136,7 @@ const feedbackOf = (member: Stored<Member>) =>
     })
 
 const talk = (contact: Stored<Contact>, page: string, topic?: string) => ({
+  ownerId: contact.memberId,
   bizNo: contact.no,
   title: `${ownerOf(contact).name}：${topic}`,
   appUrl: `/svcdesk/exclusive/${page}/detail?id=${contact.id}`,
@@ -172,9 +175,7 @@ const requestsOf = ({ id: memberId }: Stored<Member>) =>
     .map(requestTodo)
 
 const leftTo = <Kind extends Contact>(some: Kind[], member: Stored<Member>, read: (one: Kind) => Todo) =>
-  some
-    .filter(one => deputiesOf(one).includes(member.id))
-    .map(one => todoFrom(one.memberId, member, read(one)))
+  some.filter(one => deputiesOf(one).includes(member.id)).map(read)
 todosAbout(returnVisits, (visits, member) => leftTo(visits.filter(isVisitToDo), member, visitTodo))
 todosAbout(serviceRecords, (records, member) => leftTo(records.filter(isOpenContact), member, requestTodo))
 

@@ -176,11 +176,12 @@ todoSources.push(member => {
   const own = registrationTasks.all(task => answersFor(contractOf(task).ownerId, member))
   return own.flatMap(task =>
     forms.flatMap(([kind, bizTypeDesc]) => {
-      const { contractNumber, buyer } = contractOf(task)
+      const { contractNumber, buyer, ownerId } = contractOf(task)
       const open = openVins(task, kind).length
       if (!open) return []
       return {
         creatorId: cast.headquarters.memberId,
+        ownerId,
         bizNo: task.documentNumber,
         bizTypeDesc,
         title: `${contractNumber} ${buyer}：${open}台车待登记`,

@@ -232,7 +232,8 @@ todosAbout(applications, (some, member) =>
   some
     .filter(one => one.status === approved && one.actualCost === undefined && answersFor(one.ownerId, member))
     .filter(one => one.basicInfo.returnTime! < today())
-    .map(({ inspectionNo, basicInfo: { customerList, returnTime }, toldAt }) => ({
+    .map(({ ownerId, inspectionNo, basicInfo: { customerList, returnTime }, toldAt }) => ({
+      ownerId,
       bizNo: inspectionNo,
       bizTypeDesc: '回司考察反馈',
       title: `${customerList[0].customerName}来访已结束，请填写反馈单`,

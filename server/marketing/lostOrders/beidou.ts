@@ -100,7 +100,8 @@ const mine = visible(
 todosAbout(beidouRecords, (records, member) =>
   records
     .filter(one => one.status === open && answersFor(one.memberId, member))
-    .map(({ id, company, enterprise, total, enterDate }) => ({
+    .map(({ id, memberId, company, enterprise, total, enterDate }) => ({
+      ownerId: memberId,
       bizNo: `BD${id}`,
       bizTypeDesc: '北斗丢单',
       title: `${company}新增${enterprise}车辆${total}台，待关联或说明`,

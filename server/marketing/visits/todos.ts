@@ -110,7 +110,8 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
   todosAbout(todos, (some, member) =>
     some
       .filter(one => one.state === 'open' && isFor(one, member))
-      .map(({ id, subType, customerId, createTime, handedOn, overdueTime }) => ({
+      .map(({ id, memberId, subType, customerId, createTime, handedOn, overdueTime }) => ({
+        ownerId: memberId,
         creatorId: managersOf(member.id)[0],
         bizNo: `BF${id}`,
         bizTypeDesc: '拜访待办',

@@ -22,10 +22,11 @@ import {
 todosAbout(subTasks, (tasks, member) =>
   tasks
     .filter(one => isOpenForCounting(one) && answersFor(one.keeperId, member))
-    .map(({ id, orderNo, mainTaskId, status, createTime, approvalId }) => {
+    .map(({ id, keeperId, orderNo, mainTaskId, status, createTime, approvalId }) => {
       const { creatorId, planEndDate } = mainTasks.get(mainTaskId)!
       return {
         creatorId,
+        ownerId: keeperId,
         bizNo: orderNo,
         bizTypeDesc: '工具盘点',
         title:
