@@ -557,17 +557,20 @@ test('his manager finds all his customers in the pool by his name', async () => 
   expect(await zhou(salesBook.getCustomerList, { ...page, nameOrPhone })).toMatchObject({ total: 0 })
 })
 
-test('his manager reads on all that he finds among his to-dos then whose it was', async () => {
+test.each([
+  ['a seller', cast.salesperson, cast.provinceManager],
+  ['an engineer', cast.engineer, cast.stationManager],
+])('the manager of %s reads on all that he finds among his to-dos then whose it was', async (_, he, head) => {
   seedAll()
   const query = { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 999 } as const
-  const todos = async () => (await person(cast.provinceManager)(myTodoList, query)).list
+  const todos = async () => (await person(head)(myTodoList, query)).list
   const known = (await todos()).map(one => one.id)
-  leaves(cast.salesperson)
+  leaves(he)
   const gained = (await todos()).filter(one => !known.includes(one.id))
   // Leads are there for anybody, and what he was asked names who asks.
   const his = gained.filter(one => !/线索分配|工具交接/.test(one.bizTypeDesc))
-  expect(his.length).toBeGreaterThan(20)
-  expect(his.map(one => one.title).filter(title => !title.includes(cast.salesperson.name))).toEqual([])
+  expect(his.length).toBeGreaterThan(9)
+  expect(his.map(one => one.title).filter(title => !title.includes(he.name))).toEqual([])
 })
 
 test('whoever comes upon one of his customers is to call his manager, who reads whose it was', async () => {

@@ -133,10 +133,15 @@ export const seenIntentions = visible(intentions, '意向单', (order, { org }) 
 
 const toMove: api.IntentionStatus[] = [toManager, toEngineer, toShip]
 
-/** Who has to move an order on, unless he has left. What went straight to an engineer is also his to ship. */
-function handlerOf({ status, partsManagerId, servicePersonId }: Intention) {
+/** Who was given an order to move it on. What went straight to an engineer is also his to ship. */
+function givenTo({ status, partsManagerId, servicePersonId }: Intention) {
   const isEngineers = status === toEngineer || (status === toShip && !partsManagerId)
-  const handler = members.get(isEngineers ? servicePersonId : partsManagerId)
+  return members.get(isEngineers ? servicePersonId : partsManagerId)
+}
+
+/** The same, unless he has left. */
+function handlerOf(order: Intention) {
+  const handler = givenTo(order)
   return handler && isWorking(handler) ? handler.id : undefined
 }
 
@@ -146,7 +151,9 @@ todosAbout(intentions, (orders, member) => {
   const dispatches = ours.some(order => !handlerOf(order)) && isOneOf(withCode(orderCodes.dispatch), member)
   return ours
     .filter(order => (handlerOf(order) ? handlerOf(order) === member.id : dispatches))
-    .map(({ id, orderNo, status, userName, creatorId, submitTime, movedAt }) => ({
+    .map(order => ({ ...order, ownerId: givenTo(order)?.id }))
+    .map(({ id, ownerId, orderNo, status, userName, creatorId, submitTime, movedAt }) => ({
+      ownerId,
       bizNo: orderNo,
       bizTypeDesc: '配件意向单',
       title: `${api.intentionStatusNames[status]}：${userName}`,

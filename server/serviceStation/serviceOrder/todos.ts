@@ -1,6 +1,7 @@
 import { withCode } from '@/api/audience'
 import { isWithCrew, orderCodes, REPAIR_STATUS } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
+import { members } from '@server/core/people'
 import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
 import { serviceOrders, type Order } from '.'
@@ -23,6 +24,10 @@ const about = (order: Stored<Order>) => ({
 /** Whoever gets it from another station reads why. */
 const reasonOf = ({ changeReason }: Order) => (changeReason ? `（转派原因：${changeReason}）` : '')
 
+/** If it has lost its crew, he is the one who has left. */
+const leaderOf = ({ orgId, leaderId }: Order) =>
+  members.where('orgId', orgId).find(one => one.userId === leaderId)
+
 const lacksCrew = (order: Order) => order.status === 'NO_DISPATCHED' || hasLostCrew(order)
 
 todosAbout(serviceOrders, (orders, member) => {
@@ -30,6 +35,7 @@ todosAbout(serviceOrders, (orders, member) => {
   if (!waiting.length || !isOneOf(withCode(orderCodes.dispatch), member)) return []
   return waiting.map(order => ({
     ...about(order),
+    ownerId: leaderOf(order)?.id,
     title: about(order).title + reasonOf(order),
     bizTypeDesc: '工单派工',
     submitted: order.handedOver ?? order.submitTime,

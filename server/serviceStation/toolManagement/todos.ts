@@ -64,6 +64,7 @@ todosAbout(compensations, (some, { id: memberId }) => {
     )
     .map(({ orderNo, toolId, keeperId, createTime, approveTime }) => ({
       creatorId: approveTime ? reviewerId : keeperId,
+      ownerId: keeperId,
       bizNo: orderNo,
       bizTypeDesc: '工具赔偿',
       title: `${toolNamed(toolId).toolName}的赔偿单待${approveTime ? '确认' : '审批'}`,
