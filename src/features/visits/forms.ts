@@ -132,7 +132,6 @@ export const endQuestion = { content: '请确定是否拜访结束' }
 /** Asked when a completed visit is saved. */
 export const wholeCustomerQuestion = {
   content: '客户信息填报的完整性将影响您此次拜访的工作评分，请尽量填写完整',
-  confirmText: '确定',
   cancelText: '返回拜访详情',
 }
 

@@ -17,7 +17,7 @@ export function useSealActions(refresh: () => Promise<void>) {
     (title: string, lines: string[], operation: typeof remindReceipt) =>
     ({ id }: SignOffReceipt) =>
       submit({
-        confirm: { title, content: lines.join('\r\n'), confirmText: '确定' },
+        confirm: { title, content: lines.join('\r\n') },
         loading: `${title}中...`,
         send: () => operation([id]),
         failed: error => tell(messageOf(error, `${title}失败`)),
@@ -32,7 +32,6 @@ export function useSealActions(refresh: () => Promise<void>) {
       confirm: {
         title: '撤销审批',
         content: `确定要取消合同${contract}(${buyer})的车辆签收单审批吗？`,
-        confirmText: '确定',
       },
       send: () => getWithdrawNew({ auditId: row.auditFlowId! }),
       failed: '审批撤回时发生了错误!',
