@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { createVisit, getDetailList, getManagerList } from '@/api/marketing/managerVisit'
+import { createVisit, entryTypes, getDetailList, getManagerList } from '@/api/marketing/managerVisit'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { shownModals } from '@/runtime/feedback'
@@ -30,6 +30,26 @@ test('going back asks before it drops photos, too', async () => {
   photos.push({ url: '/a.jpg' })
   pressBack()
   expect(shownModals.map(({ content }) => content)).toEqual(['有未保存的数据，确定返回吗？'])
+})
+
+test('the customer is back after a tap on the wrong type', async () => {
+  await signInAs(cast.branchHead)
+  const stored = {
+    id: 1,
+    type: entryTypes.customer,
+    customerId: 1,
+    customerName: '恒远物流',
+    pictureList: [],
+  }
+  intercept(url => (url.includes('visitManagerQuery') ? Response.json({ data: stored }) : undefined))
+  const page = await mountPage(Entry, { ...query, pageType: 'edit', id2: '1' })
+  await expect.poll(() => page.text()).toContain('恒远物流')
+  await page.tap('内部事务')
+  expect(page.text()).not.toContain('恒远物流')
+  await page.tap('客户拜访')
+  expect(page.text()).toContain('恒远物流')
+  pressBack()
+  expect(shownModals).toEqual([]) // nothing has changed
 })
 
 test("a customer without a goal label or a region doesn't get the former customer's", async () => {
