@@ -73,6 +73,9 @@ export const storage = {
 /** What ends with the organisation ends with the sign-in too, and what ends with the app ends with both. */
 type End = 'signOut' | 'switchOrg' | 'restart'
 
+/** Either when a value ends, which is then the phone's, or whose it is. */
+type Lifetime = { until: End; of?: undefined } | { until?: undefined; of?: keyof typeof parts }
+
 /** Of the keys that were declared since the start. */
 const ends: Record<string, End> = {}
 /** Lists the same in the storage: a page that wrote before a restart may not have loaded since. */
@@ -128,10 +131,7 @@ const parts = {
  *     const answer = stored<Id>('answer', { until: 'restart' }) // of a page that comes back
  *     const language = stored<Language>('language', { of: 'phone' })
  */
-export function stored<Value>(
-  key: string,
-  { until, of = until ? 'phone' : 'member' }: { until?: End; of?: keyof typeof parts } = {},
-) {
+export function stored<Value>(key: string, { until, of = until ? 'phone' : 'member' }: Lifetime = {}) {
   if (until) ends[key] = until
   const part = parts[of]
   const remove = () => part.remove(key)
