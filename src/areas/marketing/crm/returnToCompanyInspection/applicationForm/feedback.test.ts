@@ -45,7 +45,7 @@ it('marks the expense that reads as no amount, also a negative one', async () =>
   await amount('酒水').setValue('860')
   for (const [label, text] of [
     ['正餐', '-5'],
-    ['礼品', '12,5'],
+    ['礼品', '1.2.5'],
   ]) {
     await amount(label).setValue(text)
     await page.tap('确认保存')
