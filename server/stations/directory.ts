@@ -12,7 +12,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
-import { noteHandover } from '@server/svcdesk/stationJobs'
+import { noteForCentre } from '@server/svcdesk/stationJobs'
 import { gradeIcon, stationScore } from './reviews'
 import { stations, type Station } from './stations'
 
@@ -94,7 +94,7 @@ serve(
     const station = stationWith(serviceStationId)
     refuseUnless(station.id !== order.orgId, '不能转派给本服务站')
     refuseUnless([order.type, 'OUT_REPAIR', 'IN_REPAIR'].includes(type), '工单类型有误')
-    const passed = { orgId: station.id, type, changeReason, handedOver: nowText() }
-    noteHandover(serviceOrders.update(order.id, passed), call)
+    serviceOrders.update(order.id, { orgId: station.id, type, changeReason, handedOver: nowText() })
+    noteForCentre(order, `已转派给${station.name}`, call)
   },
 )

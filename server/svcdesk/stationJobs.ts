@@ -3,7 +3,7 @@ import dayjs from 'dayjs'
 import { compact, pick } from 'es-toolkit'
 import { withCode } from '@/api/audience'
 import * as api from '@/api/svcdesk/reservation'
-import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
+import { centreStaff, isClosed, replyTypes } from '@/api/svcdesk/workOrders'
 import { approvalWatchers } from '@server/core/approvals'
 import { isDay, now, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -65,11 +65,11 @@ approvalWatchers.push(({ kind, state, data }) => {
   tellCentre(callBehind(repair), '服务工单', `${repair.orderNo} 异常完工：${why}`)
 })
 
-/** A customer who asks where his truck is repaired calls the centre again. */
-export function noteHandover(repair: Stored<Order>, call: Call) {
+/** The agent closes a call once the truck is repaired, and until then its customer asks him where it is. */
+export function noteForCentre(repair: Stored<Order>, news: string, call: Call) {
   const order = callBehind(repair)
-  if (!order) return
-  const content = `服务工单 ${repair.orderNo} 已转派给${stations.get(repair.orgId)!.name}`
+  if (!order || isClosed(order)) return
+  const content = `服务工单 ${repair.orderNo} ${news}`
   addReply(order, replyTypes.message, { content }, call, { issuedNo: repair.orderNo })
   tellCentre(order, '服务工单', content)
 }

@@ -9,6 +9,7 @@ import { serveUpload, storedFile } from '@server/core/files'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { demoPictures } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
+import { noteForCentre } from '@server/svcdesk/stationJobs'
 import { spendCoupon } from '../coupons'
 import { seenOrders, serviceOrders } from '.'
 import { photoKinds } from './photoKinds'
@@ -83,6 +84,7 @@ serve(api.outRepairCompleted, repairers, (form, call) => {
     photos,
     photoDraft: undefined,
   })
+  noteForCentre(order, '已现场完工', call)
   return true as const
 })
 

@@ -3,12 +3,14 @@ import { couponOrderStatus, getActiveOrderDetail, getVinCouponByVin } from '@/ap
 import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { transWorkOrder } from '@/api/serviceStation/station'
+import { isClosed, replyTypes } from '@/api/svcdesk/workOrders'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
-import { setClock } from '@server/core/clock'
+import { now, setClock } from '@server/core/clock'
 import { seedAll } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
 import { stationStaff } from '@server/stations/cast'
+import { workOrders } from '@server/svcdesk/workOrders'
 import { decideApproval, person, refused } from '@server/testing'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
 import { couponOrders } from '../activeOrder'
@@ -178,6 +180,23 @@ test('a repair whose crew has left the station goes to others, who begin anew', 
   const { workSteps, takeTimeStart, gpsId } = await order(id)
   expect([workSteps, takeTimeStart, gpsId]).toEqual([[], undefined, undefined])
   await second(api.startOff, departure(id))
+})
+
+test('the service centre reads at the call that the repair is done which it had issued for it', async () => {
+  const id = demoOrderId('rescueRepairs')
+  const { orderNo: issuedNo } = serviceOrders.get(id)!
+  const { id: callId, replies } = workOrders.find(one => !isClosed(one))!
+  const issued = {
+    replyType: replyTypes.message,
+    memberId: leader.member.id,
+    at: now(),
+    content: '',
+    images: [],
+    issuedNo,
+  }
+  workOrders.update(callId, { replies: [...replies, issued] })
+  await leader(api.outRepairCompleted, completion(id, 'truckNameplates', 'faultParts'))
+  expect(workOrders.get(callId)!.replies.at(-1)!.content).toBe(`服务工单 ${issuedNo} 已现场完工`)
 })
 
 test('a completion uses up the chosen coupon, and frees the one that was preset', async () => {
