@@ -10,7 +10,7 @@ import { approvals } from '@server/core/approvals'
 import { borrowOrders, returnOrders } from '@server/serviceStation/borrowOrder'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { spots } from '@server/shell/positionReports'
-import { http, intercept, person, signInAs } from '@server/testing'
+import { decideApproval, http, intercept, person, signInAs } from '@server/testing'
 import create from './create.vue'
 import detail from './detail.vue'
 import returnEdit from './returnEdit.vue'
@@ -85,7 +85,7 @@ it('hands an order in once, though the line was down when the way was asked and 
 
 const loseAnswers = (times: number) => {
   intercept(async (url, call) => {
-    if (!/borrow\/submit/.test(url) || times-- <= 0) return
+    if (!/\/submit/.test(url) || times-- <= 0) return
     await http(url, call)
     await uploadVisitPosition({ key: '', longitude: 120, latitude: 30, time: times }) // as the phone does all day
     throw new TypeError('offline')
@@ -134,6 +134,23 @@ const remarkIn = async (view: Component, query: Record<string, string>) => {
   return Object.assign(page, { remark: page.get<HTMLTextAreaElement>('[placeholder=请输入备注]') })
 }
 const draft = { id: String(demoBorrowId('draft')) }
+
+it.each([
+  ['an order', create, draft.id, borrowOrders],
+  ['a settlement', returnEdit, '14', returnOrders],
+])('hears that %s went in, though it was decided before the next try', async (_, view, id, orders) => {
+  await signInAs(cast.serviceAdvisor)
+  const before = orders.all().length
+  const page = await remarkIn(view, { id, copy: 'true' })
+  loseAnswers(1)
+  for (const outcome of ['提交失败', '提交成功']) {
+    await page.tap('提交审批')
+    await page.tap('确定')
+    await expect.poll(() => page.text()).toContain(outcome)
+    if (outcome === '提交失败') decideApproval(approvals.all().at(-1)!.title)
+  }
+  expect(orders.all()).toHaveLength(before + 1)
+})
 
 it.each([
   ['a new order', create, {}, draft],
