@@ -48,8 +48,8 @@ export interface TaskItem {
   createDate: string
   delayDate?: string
   directOwner?: number[]
-  /** Once it no longer waits: by whom and when. A task's end settles what still waited. */
-  decided?: { memberId: number; at: string }
+  /** Once it no longer waits: by whom, when and how. A task's end settles what still waited. */
+  decided?: { memberId: number; at: string; imStatus: ImStatus }
 }
 
 export const tasks = collection<Task>('tasks', demoTasks)
@@ -101,7 +101,7 @@ export const addItem = (item: Omit<TaskItem, 'createDate'>) =>
 /** Ends the wait, and tells of it in the task's history. */
 export function settle(item: Stored<TaskItem>, memberId: number, imStatus: ImStatus, imContent: string) {
   const { taskId } = item
-  taskItems.update(item.id, { decided: { memberId, at: nowText() } })
+  taskItems.update(item.id, { decided: { memberId, at: nowText(), imStatus } })
   addItem({ taskId, memberId, imType: imTypes.decision, imStatus, imContent })
 }
 

@@ -152,6 +152,18 @@ it('lists a task that was handed over or opened again as new work of whoever get
   expect(await came(lin)).toEqual(['2098-12-24 11:00'])
 })
 
+it.each([
+  [imStatuses.passed, '已通过'],
+  [imStatuses.rejected, '已驳回'],
+])('tells the supervisor how he has decided: %s', async (imStatus, statusDesc) => {
+  const { projectId, body } = await newTask()
+  await ask(projectId, imTypes.close)
+  const [imId] = await pendingOf(projectId)
+  await supervisor(approveIm, { imId, imContent: '看过了', imStatus })
+  const todos = { queryType: 'MY_FINISH', condition: body.projectName, pageNum: 1, pageSize: 9 } as const
+  expect((await supervisor(myTodoList, todos)).list).toMatchObject([{ statusDesc }])
+})
+
 it('lists each request about a task by itself, also once somebody else decides', async () => {
   const { projectId, body } = await newTask()
   const times = ['2098-12-24 11:00', '2098-12-20 10:00']

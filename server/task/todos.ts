@@ -39,7 +39,7 @@ const tasksOf = (member: Stored<Member>) =>
 const decisionsOf = (member: Stored<Member>) =>
   taskItems
     .all(item => (waits(item) || item.decided !== undefined) && item.imType !== imTypes.confirmDate)
-    .flatMap(({ taskId, memberId, createDate, imStatus, decided }) => {
+    .flatMap(({ taskId, memberId, createDate, decided }) => {
       const task = tasks.get(taskId)!
       if ((decided?.memberId ?? supervisorsOf(task)[0]) !== member.id) return []
       return {
@@ -48,7 +48,7 @@ const decisionsOf = (member: Stored<Member>) =>
         creatorId: memberId,
         submitted: createDate,
         finished: decided?.at,
-        outcome: decidedAs(imStatus === imStatuses.passed),
+        outcome: decided?.imStatus && decidedAs(decided.imStatus === imStatuses.passed),
       }
     })
 
