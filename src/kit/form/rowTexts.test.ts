@@ -34,3 +34,10 @@ test("a tap on a row's label goes to the box in it, which it names", async () =>
   expect(boxes).toHaveLength(4)
   expect(rows.findAll('label').map(({ element }) => element.control)).toEqual(boxes)
 })
+
+test('a row without a label that leads on is called by what stands in it', async () => {
+  const row = await mountPage(() =>
+    h(FormRow, { arrow: true }, { default: () => '定位服务', right: () => '已开启' }),
+  )
+  expect(row.get('[role=button]').attributes('aria-label')!.trim()).toBe('')
+})
