@@ -13,7 +13,7 @@ import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
-import { loseAnswer, person, signInAs } from '@server/testing'
+import { decideApproval, loseAnswer, person, signInAs } from '@server/testing'
 import detail from './detail.vue'
 
 const outing = String(applyKinds.outing)
@@ -144,6 +144,21 @@ test.each(['车辆抛锚', '无法拖行'])(
     expect(await storedReason()).toBe(reason)
   },
 )
+
+test('an outing that was refused before its user could try again still says so', async () => {
+  const page = await openNew()
+  await page.get('[placeholder=请输入原因]').setValue('车辆抛锚')
+  loseAnswer(/applySubmit/)
+  await page.tap('提交审批')
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('提交审批失败')
+  decideApproval('外出申请', 'reject')
+  await page.tap('提交审批')
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('提交审批成功')
+  const { baseInfo } = await applyDetailFranchisees({ applyOrderId: null, workOrderId })
+  expect(baseInfo.orderStatus).toBe(applyStates.rejected)
+})
 
 test('what is typed into an outing that was found is there again after the phone has ended the app', async () => {
   await newSaveApply(begun)
