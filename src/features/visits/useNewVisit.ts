@@ -4,7 +4,7 @@ import type { CustomerRecord, Id } from '@/api/customerBook'
 import type { NewVisit } from '@/api/visits'
 import { useHotlineCheck } from '@/features/customerBook/customerChoice'
 import { cameFrom, onResults } from '@/features/customerBook/results'
-import { askedOnce } from '@/kit/form/askedOnce'
+import { doneOnce } from '@/kit/form/doneOnce'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { usePage } from '@/runtime/usePage'
@@ -76,7 +76,7 @@ export function useNewVisit(
       Object.assign(plan, interviewee(contact), { contactInfos: [contact, ...plan.contactInfos] }),
   )
 
-  const mayBeVisited = askedOnce(async ({ customerId, actTime }: { customerId: Id; actTime: string }) => {
+  const mayBeVisited = doneOnce(async ({ customerId, actTime }: { customerId: Id; actTime: string }) => {
     if (!hasCustomer) return true
     const question = { targetTime: actTime.slice(0, 7), customerId, visitType }
     const answer = await loading('加载中', () => api.checkCustomer(question))
