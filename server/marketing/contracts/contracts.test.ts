@@ -217,7 +217,8 @@ it("leaves what a seller who has gone had under way to his region's manager, and
   await refused(zhou(createReceipt, receipt), '合同不存在')
 
   members.update(cast.salesperson.memberId, { workStatus: false })
-  expect(await open(zhou)).toEqual(expect.arrayContaining(before))
+  const inherited = before.map(title => `${title}（${cast.salesperson.name}）`)
+  expect(await open(zhou)).toEqual(expect.arrayContaining(inherited))
   expect([(await tasks(zhou)) > 0, await tasks(wang)]).toEqual([true, 0])
   await zhou(createReceipt, receipt)
   const page = { pageNum: 1, pageSize: 2 }

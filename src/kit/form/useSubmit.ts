@@ -29,8 +29,8 @@ export interface Submission<Answer, Data = unknown> {
   confirm?: Modal | false | ((data: Data) => boolean | Promise<boolean>)
   /**
    * The title of an indicator over the page, also over what follows. A form that stays open needs it: what the user
-   * typed meanwhile would go with the reload. Without it, only the tapped button or a line at the top shows it. A page that leaves
-   * afterwards is covered in any case.
+   * typed meanwhile would go with the reload. Without it, only the tapped button or a line at the top shows it. A page
+   * that leaves afterwards is covered in any case.
    */
   loading?: string
   send: (data: Data) => Promise<Answer>
