@@ -40,8 +40,8 @@ import {
 import { absenceStates, addAuthorize, closeAuthorize, getAuthorize } from '@/api/svcdesk/authorization'
 import { getReportToApp, getStatisticsToApp } from '@/api/svcdesk/problem'
 import * as api from '@/api/svcdesk/workOrders'
-import { cast, orgs } from '@server/core/cast'
-import { now, nowText, setClock, timeText, today } from '@server/core/clock'
+import { at, cast, orgs } from '@server/core/cast'
+import { inDays, now, nowText, setClock, timeText, today } from '@server/core/clock'
 import { seedAll } from '@server/core/database'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { decideApproval, openSockets, person, phoneOf, refused } from '@server/testing'
@@ -582,8 +582,10 @@ test('the service centre hears why a station has given up a reservation that it 
   const phones = [await phoneOf(lin), await phoneOf(han)]
   const [made] = (await wu(appointmentorderList, { statusCode: 1, ...page })).list
   await wu(updateAppointment, { id: made.id, type: 3, cancelReason: '缺配件' })
-  for (const pushes of phones) await expect.poll(() => pushes.at(-1)).toBe(`${made.orderNo} 异常完工：缺配件`)
-  expect((await han(api.getIssueDetails, { id })).assistorId).toBe(han.member.id)
+  const news = `预约单 ${made.orderNo} 异常完工：缺配件`
+  for (const pushes of phones) await expect.poll(() => pushes.at(-1)).toBe(news)
+  const { assistorId, replyList } = await han(api.getIssueDetails, { id })
+  expect([assistorId, replyList.at(-1)!.content]).toEqual([han.member.id, news])
 })
 
 test('the service centre hears why a repair that it had issued is given up', async () => {
@@ -602,7 +604,36 @@ test('the service centre hears why a repair that it had issued is given up', asy
   const pushes = await phoneOf(lin)
   await wu(submitAbnorm, { workOrderId: repair.id, abnormalOption: '1', abnormalDesc: '没有配件' })
   decideApproval(`${orderNo} 异常完工`)
-  await expect.poll(() => pushes.at(-1)).toMatch(new RegExp(`^${orderNo} 异常完工：.+，没有配件$`))
+  await expect.poll(() => pushes.at(-1)).toMatch(new RegExp(`^服务工单 ${orderNo} 异常完工：.+，没有配件$`))
+  expect((await lin(api.getIssueDetails, { id })).replyList.at(-1)!.content).toBe(pushes.at(-1))
+})
+
+test('at a call stands when its reservation has moved, and that a third party has done the repair', async () => {
+  const { id } = await about('咨询首保')
+  const { id: socialId, name } = orgs.socialStation
+  await lin(api.toCallPhone, { id })
+  const wish = {
+    issueId: id,
+    type: requestTypes.reservation,
+    maintain: 1,
+    date: today(),
+    serviceStationId: wu.member.orgId,
+    truckVin: demoVin(7104),
+    remark: '',
+  }
+  await lin(issueServiceOrder, wish)
+  const [{ id: reservationId, orderNo }] = (await wu(appointmentorderList, { statusCode: 1, ...page })).list
+  const moved = { ...wish, issueId: reservationId, date: inDays(1), serviceStationId: socialId }
+  await wu(changeAppointment, moved)
+  const social = person(at(cast.stationManager, orgs.socialStation))
+  await social(changeAppointment, { ...moved, remark: '带上保养手册' })
+  const times = { startTime: `${today()} 08:00:00`, endTime: `${today()} 09:00:00` }
+  await social(updateAppointment, { id: reservationId, type: 4, finishType: 1, ...times })
+  const { replyList } = await lin(api.getIssueDetails, { id })
+  expect(replyList.slice(-2).map(one => one.content)).toEqual([
+    `预约单 ${orderNo} 已改为${name}，${inDays(1)} 到店`,
+    `预约单 ${orderNo} 已完工`,
+  ])
 })
 
 test('a station reads what the customer has reported beside what the agent adds, who hears when it hands the repair on', async () => {

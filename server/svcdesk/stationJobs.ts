@@ -10,6 +10,7 @@ import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { finds } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
+import { members } from '@server/core/people'
 import { push } from '@server/core/push'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
@@ -18,6 +19,7 @@ import { serviceOrders, type Order } from '@server/serviceStation/serviceOrder'
 import { siteOf, stations } from '@server/stations/stations'
 import { truckMeant } from '@server/trucks/trucks'
 import { reservationStaff, openReservation, reservations, type Reservation } from './reservations'
+import type { WorkOrder } from './kinds'
 import { addReply, orderInWork, workersOn, workOrders } from './workOrders'
 
 /** A repair at the station, which waits for its crew. */
@@ -42,11 +44,19 @@ function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'createTime' | 'rese
   })
 }
 
-/** The customer had called the service centre: its agent hears how it goes on, or whoever stands in for him. */
-function tellCentre(order: ReturnType<typeof workOrders.get>, issued: string, news: string) {
+/**
+ * The customer had called the service centre, and asks there where his truck is: at the call stands how it goes on, and
+ * its agent hears it, or whoever stands in for him.
+ */
+function tellCentre(
+  order: Stored<WorkOrder> | undefined,
+  issuedNo: string,
+  content: string,
+  writer: Pick<Call, 'member'>,
+) {
   if (!order) return
-  const page = `/svcdesk/myOrder/details?id=${order.id}` as const
-  for (const id of workersOn(order)) push(id, issued, news, page)
+  addReply(order, replyTypes.message, { content }, writer, { issuedNo })
+  for (const id of workersOn(order)) push(id, '客服工单', content, `/svcdesk/myOrder/details?id=${order.id}`)
 }
 
 /** What the customer had called about. */
@@ -57,22 +67,21 @@ function callBehind({ id, orderNo }: Stored<Order>) {
     : workOrders.find(({ replies }) => replies.some(one => one.issuedNo === orderNo))
 }
 
-approvalWatchers.push(({ kind, state, data }) => {
+approvalWatchers.push(({ kind, state, data, applicantId }) => {
   if (kind !== abnormalFinish || state !== 'passed') return
   const repair = serviceOrders.get((data as { id: number }).id)!
+  const { orderNo } = repair
   const reason = stationDictionaries.textOf('work_order_abnormal_reason', repair.abnormalOption)
   const why = compact([reason, repair.abnormalDesc]).join('，')
-  tellCentre(callBehind(repair), '服务工单', `${repair.orderNo} 异常完工：${why}`)
+  const member = members.get(applicantId)!
+  tellCentre(callBehind(repair), orderNo, `服务工单 ${orderNo} 异常完工：${why}`, { member })
 })
 
-/** The agent closes a call once the truck is repaired, and until then its customer asks him where it is. */
-export function noteForCentre(repair: Stored<Order>, news: string, call: Call) {
-  const order = callBehind(repair)
-  if (!order || isClosed(order)) return
-  const content = `服务工单 ${repair.orderNo} ${news}`
-  addReply(order, replyTypes.message, { content }, call, { issuedNo: repair.orderNo })
-  tellCentre(order, '服务工单', content)
-}
+/** Once the call is closed, it is no news that all goes well. */
+const whileOpen = (order?: Stored<WorkOrder>) => (order && !isClosed(order) ? order : undefined)
+
+export const noteForCentre = (repair: Stored<Order>, news: string, call: Call) =>
+  tellCentre(whileOpen(callBehind(repair)), repair.orderNo, `服务工单 ${repair.orderNo} ${news}`, call)
 
 serve(api.updateAppointment, reservationStaff, (update, call) => {
   const { id, type, finishType, cancelReason, startTime, endTime } = update
@@ -90,15 +99,16 @@ serve(api.updateAppointment, reservationStaff, (update, call) => {
       `异常完工原因不能超过${api.longestTexts.cancelReason}个字`,
     ],
   ])
-  const ended = reservations.update(id, {
-    end:
-      type === api.updateTypes.complete && finishType === api.repairResults.done ? 'COMPLETED' : 'CANCELED',
+  const isDone = type === api.updateTypes.complete && finishType === api.repairResults.done
+  const { issueId, orderNo } = reservations.update(id, {
+    end: isDone ? 'COMPLETED' : 'CANCELED',
     cancelReason,
     startTime,
     endTime,
   })
-  if (ended.end === 'CANCELED')
-    tellCentre(workOrders.get(ended.issueId), '预约单', `${ended.orderNo} 异常完工：${cancelReason}`)
+  const behind = workOrders.get(issueId)
+  if (isDone) tellCentre(whileOpen(behind), orderNo, `预约单 ${orderNo} 已完工`, call)
+  else tellCentre(behind, orderNo, `预约单 ${orderNo} 异常完工：${cancelReason}`, call)
   return { id }
 })
 
@@ -125,8 +135,12 @@ function jobOf(request: api.ServiceRequest, reservedDay?: string) {
 }
 
 serve(api.changeAppointment, reservationStaff, (request, call) => {
-  const { id, reserveTime } = openReservation(request.issueId, call)
-  reservations.update(id, jobOf({ ...request, type: api.requestTypes.reservation }, reserveTime))
+  const { id, reserveTime, serviceStationId } = openReservation(request.issueId, call)
+  const job = jobOf({ ...request, type: api.requestTypes.reservation }, reserveTime)
+  const { issueId, orderNo } = reservations.update(id, job)
+  if (job.reserveTime === reserveTime && job.serviceStationId === serviceStationId) return
+  const news = `预约单 ${orderNo} 已改为${stations.get(job.serviceStationId)!.name}，${job.reserveTime} 到店`
+  tellCentre(whileOpen(workOrders.get(issueId)), orderNo, news, call)
 })
 
 serve(api.issueServiceOrder, centreStaff, (request, call) => {

@@ -148,7 +148,7 @@ export function addReply(
   { id }: Stored<WorkOrder>,
   replyType: number,
   { content, attachments = { imageUrlList: [] } }: { content: string; attachments?: Attachments },
-  { member }: Call,
+  { member }: Pick<Call, 'member'>,
   more?: Pick<Reply, 'isInternal' | 'issuedNo'>,
 ) {
   const images = imagesOf(attachments)
