@@ -82,3 +82,17 @@ test('the orders for one transfer are of one customer', async () => {
   expect(page.text()).toContain('只能选择同一个客户的订单')
   expect(page.text()).toContain('已选1/')
 })
+
+test('an order that is unticked after "全选" binds what is left to nobody', async () => {
+  await signInAs(cast.stationManager)
+  const [first, second] = paymentOrders.where('orgId', orgs.dealer.id).filter(isOffered)
+  paymentOrders.update(second.id, { customer: demoCustomer(orgs.dealer.id, 'station') })
+  const page = await mountPage(orderSelector)
+  const tap = async ({ linkBusiNo }: PaymentOrder) => {
+    page.card(linkBusiNo).trigger('click')
+    await flushPromises()
+  }
+  await page.get('[role=checkbox]').trigger('click')
+  for (const order of [second, first, first]) await tap(order)
+  expect(page.text()).not.toContain('只能选择同一个客户的订单')
+})
