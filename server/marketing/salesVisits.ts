@@ -70,6 +70,7 @@ export const salesVisits: VisitMarket = serveVisits(
       refuseUnless(isContactPhone(cluePhone), '请输入手机号')
       return { clueNum, clueName: name, cluePhone }
     },
+    leadsOf: customerId => regionalLeads.where('customerId', customerId).map(one => one.number),
     afterEnd({ clueNum, memberId }) {
       if (clueNum) noteContact(regionalLeads.only({ number: clueNum }), '完成线索拜访', memberId)
     },

@@ -266,6 +266,26 @@ test('the visit planned for a lead is found by its number, follows it to its new
   expect(await other(salesVisitApi.newVisitDetail, { id })).toMatchObject({ status: 4 })
 })
 
+test('what a buyer has said before he became a customer stands among his visits', async () => {
+  setClock('2026-12-16 10:00')
+  const seller = person(cast.salesperson)
+  const { number: clueNum, phone: cluePhone, name } = ownLeadAt(10)
+  const id = await seller(salesVisitApi.newAddVisit, {
+    visitType: 6,
+    version: 3,
+    clueNum,
+    cluePhone,
+    address: { address: '', actTime: '2026-12-16 11:00:00' },
+    goalList: [],
+    planResult: '了解需求',
+  })
+  await seller(salesVisitApi.newVisitUpdate, { id, visitedRemark: '要三台牵引车' })
+  await seller(salesVisitApi.newVisitFinish, { id })
+  const customer = await seller(salesBook.addCustomer, { customerCate: 3, name, phone: cluePhone, clueNum })
+  const { visitDetailsResps } = await seller(salesBook.companyDetail, customer)
+  expect(visitDetailsResps).toMatchObject([{ visitContent: '要三台牵引车' }])
+})
+
 test('a call to a lead that has just passed to a colleague is noted, and he still has to call', async () => {
   const lead = ownLeadAt(10)
   await person(cast.provinceManager)(regionalLeadPoolAssign, {

@@ -157,6 +157,8 @@ export interface VisitMarket {
   checkEnd?: (visit: Stored<Visit>) => void
   /** Where leads are visited, too: finds the member's lead, or refuses. */
   leadOf?: (plan: VisitedLead, memberId: number) => VisitedLead
+  /** The numbers of the leads that have become this customer. */
+  leadsOf?: (customerId: number) => string[]
   /** Whether a visit that is under way can't be ended any more after its day. */
   timesOut: (visit: Visit) => boolean
   /** Whether a visit that waits has expired, where that isn't at the end of its day. */
@@ -244,11 +246,14 @@ export function isReturning(market: VisitMarket, visit: Stored<Visit>) {
   return !outings.some(hasGoneOn) && !hasVisitAhead(market, visit.memberId)
 }
 
-/** The completed visits to a customer, the latest first. */
-export const completedVisits = ({ visits }: VisitMarket, customerId: number | undefined) =>
-  (customerId === undefined ? [] : visits.where('customerId', customerId))
+/** The completed visits to a customer, also from when he was a lead, the latest first. */
+export function completedVisits({ visits, leadsOf }: VisitMarket, customerId: number | undefined) {
+  if (customerId === undefined) return []
+  const before = leadsOf?.(customerId).flatMap(number => visits.where('clueNum', number)) ?? []
+  return [...visits.where('customerId', customerId), ...before]
     .filter(isCompleted)
     .sort((a, b) => endTimeOf(b).localeCompare(endTimeOf(a)))
+}
 
 /** The summary as one text. Version 2 keeps it among its parts. */
 export const remarkOf = (visit: Visit) => visit.visitedRemarkMap?.visitedRemark || visit.visitedRemark
