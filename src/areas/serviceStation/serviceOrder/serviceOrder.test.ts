@@ -15,9 +15,11 @@ import ChoiceRow from '@/kit/form/ChoiceRow.vue'
 import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
+import { t } from '@/locale'
 import { sendTogether } from '@/request/repeats'
+import { pressBack } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
-import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter, type Page } from '@/testing/page'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
@@ -960,6 +962,24 @@ test('the factory sees the kilometres that a crew has noted since, but for what 
   await expect.poll(() => serviceOrders.get(id)!.actualMileage).toBe(25.5)
   await comesBack(23)
   await expect.poll(() => box.element.value).toBe('23')
+})
+
+test('kilometres that are typed are not lost by going back, nor seem lost when only the reload fails', async () => {
+  await signInAs(cast.headquarters)
+  const open = () => mountPage(FactoryDetail, { id: String(demoOrderId('unpaid')) })
+  const boxOf = (page: Page) => vi.waitFor(() => page.get<HTMLInputElement>('input[type=text]'))
+  const page = await open()
+  await (await boxOf(page)).setValue('25.5')
+  pressBack()
+  await expect.poll(() => page.text()).toContain(t('record.unsaved'))
+  await endApp()
+  const again = await open()
+  const box = await boxOf(again)
+  expect(box.element.value).toBe('25.5')
+  intercept(url => (url.includes('getOrderDetail') ? new Response('{}', { status: 500 }) : undefined))
+  await again.tap('保存')
+  await expect.poll(() => again.text()).toContain('服务里程数保存成功')
+  expect([box.element.value, pressBack()]).toEqual(['25.5', false])
 })
 
 test('an address that failed to load stands on the photos after the next', async () => {

@@ -233,6 +233,22 @@ test('a tool whose scrapping is in review says so before a form about it opens',
   expect(handover.text()).not.toContain(instanceNo)
 })
 
+test('where a tool is stored is not lost by going back before it is saved', async () => {
+  await signInAs(cast.engineer)
+  const id = newTool().id!
+  const open = () => mountPage(ToolDetail, { type: 'me', id: String(id) })
+  const page = await open()
+  await page.get('input').setValue('服务车 2 号箱')
+  pressBack()
+  await expect.poll(() => page.text()).toContain(t('record.unsaved'))
+  await endApp()
+  const again = await open()
+  intercept((_, { method }) => (method === 'GET' ? new Response('{}', { status: 500 }) : undefined))
+  await again.tap('保存')
+  await expect.poll(() => tools.get(id)!.storageLocation).toBe('服务车 2 号箱')
+  expect([again.get('input').element.value, pressBack()]).toEqual(['服务车 2 号箱', false])
+})
+
 test.each([
   ['the phone has ended the app behind the camera', switchApps],
   ['the user has gone back', async () => void stackPages.splice(0)],
