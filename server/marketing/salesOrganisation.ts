@@ -215,8 +215,9 @@ successions.push(id => (unitOf(id) ? managersOf(id) : []))
 export const isSelling = (memberId: number) => isInSales(memberId) && !hasLeft(memberId)
 
 /** Who goes on with somebody's work: he himself, and once he no longer sells, his managers. */
+export const answeringFor = (memberId: number) => (isSelling(memberId) ? [memberId] : managersOf(memberId))
 export const answersFor = (memberId: number | undefined, { id }: Stored<Member>) =>
-  memberId === undefined || isSelling(memberId) ? memberId === id : managersOf(memberId).includes(id)
+  memberId !== undefined && answeringFor(memberId).includes(id)
 
 /** The branch and the region of a unit, as lists name them. */
 export function placeInCompany(unitId: number | undefined) {

@@ -8,6 +8,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { holdReasonOf, statusWithHold } from '@server/marketing/delivery/releases'
 import {
   branchOf,
   mayChange,
@@ -83,7 +84,8 @@ const planOf = ({ contractId, orderNo }: SaleOrder) =>
 
 const related = (order: Stored<SaleOrder>) => ({
   ...pick(order, ['id', 'orderNo', 'createTime', 'vin', 'payStatus']),
-  orderStatusName: order.status,
+  orderStatusName: statusWithHold(order),
+  holdReason: holdReasonOf(order),
   payStatusName: payments[order.payStatus],
   planReason: planOf(order)?.reason,
 })

@@ -3,6 +3,7 @@ import { getVisualizationDetail, getWarnStatisticsData } from '@/api/futureMade/
 import * as leave from '@/api/marketing/deliveryOperation'
 import { confirmCarShipOut, getCarShipOutInfo, reportDispatchException } from '@/api/marketing/outScanCode'
 import * as scans from '@/api/marketing/scanVerification'
+import { relatedOrderList } from '@/api/marketing/salesContract'
 import {
   deliveTypes,
   queryContractTransport,
@@ -57,19 +58,27 @@ it('passes on what the gate reports to the service centre', async () => {
   expect([attachment.imageList?.length, customerName]).toEqual([1, gao.member.name])
 })
 
-it('tells the salesman why his truck is held back, and when it leaves all the same', async () => {
+it('tells the salesman why his truck is held back, and when it leaves all the same; once he has left, his manager', async () => {
   await openSockets()
-  const chen = person(cast.salesperson)
+  const [chen, zhou] = [cast.salesperson, cast.provinceManager].map(person)
   const pushes = await phoneOf(chen)
-  const { id } = orderWithVin(atGate)!
+  const { id, contractId } = orderWithVin(atGate)!
+  const inContract = async () =>
+    (await chen(relatedOrderList, { contractId, keyword: atGate, pageNum: 1, pageSize: 1 })).list[0]
   const state = async () => (await chen(getVisualizationDetail, { id: String(id) })).basicInfo.orderStatusName
   await gao(leave.noNeedlRelease, { vin: atGate, notDeliverTruckReasonValue: '2', remark: '' })
   await expect.poll(() => pushes.at(-1)).toContain(`${atGate} 暂不发车：尾款未到`)
   expect(await state()).toBe('暂不发车：尾款未到')
+  expect(await inContract()).toMatchObject({ orderStatusName: '暂不发车', holdReason: '尾款未到' })
   await expect(letOut()).rejects.toMatchObject(refused('暂不发车：尾款未到'))
   await letOut(gao, { holdReason: '尾款未到' })
   expect(await state()).toBe('待签收')
   await expect.poll(() => pushes.at(-1)).toContain(`${atGate} 已发车`)
+
+  members.update(chen.member.id, { workStatus: false })
+  const managers = await phoneOf(zhou)
+  await gao(leave.noNeedlRelease, { vin: withTwin, notDeliverTruckReasonValue: '1', remark: '' })
+  await expect.poll(() => managers.at(-1)).toContain(`${withTwin} 暂不发车：客户要求延期`)
 })
 
 it('lends a truck to a fair without delivering it, and lets it out to its buyer as soon as it is back', async () => {

@@ -12,6 +12,7 @@ import { serve } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { contractOf, orderWithVin, saleOrders, type SaleOrder } from '@server/marketing/contracts/orders'
 import { salesMarket } from '@server/marketing/salesCustomers'
+import { answeringFor } from '@server/marketing/salesOrganisation'
 import { truckWithVin } from '@server/trucks/trucks'
 import { deliveries, deliveryOf, preparationOf, prepare } from './records'
 
@@ -41,24 +42,26 @@ export function holdOf(order: SaleOrder) {
   return reason === undefined ? undefined : ['暂不发车', reason].filter(Boolean).join('：')
 }
 
+export const statusWithHold = (order: SaleOrder) =>
+  holdReasonOf(order) === undefined ? order.status : '暂不发车'
+
 /** Whoever has sold a truck hears that it is held back, and that it has left all the same. */
 export function tellSeller(order: Stored<SaleOrder>, what: string) {
   const { ownerId, buyer } = contractOf(order)
   const page = `/futureMade/orderVisibility/detail?id=${order.id}` as const
-  push(ownerId, '发运发车', `${buyer} ${order.vin} ${what}`, page)
+  for (const id of answeringFor(ownerId)) push(id, '发运发车', `${buyer} ${order.vin} ${what}`, page)
 }
 
 function rowOf(order: Stored<SaleOrder>) {
-  const { vin = '', orderNo, status } = order
-  const holdReason = holdReasonOf(order)
+  const { vin = '', orderNo } = order
   return {
     id: deliveryOf(vin)?.id,
     vin,
     orderNo,
     phone: contactOf(order)?.phone,
     customerName: contractOf(order).buyer,
-    state: holdReason === undefined ? status : '暂不发车',
-    holdReason,
+    state: statusWithHold(order),
+    holdReason: holdReasonOf(order),
     checkResult: preparationOf(vin)?.check?.status,
   }
 }

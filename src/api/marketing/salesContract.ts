@@ -44,6 +44,8 @@ export interface RelatedOrder {
   id: number
   orderNo: string
   orderStatusName: string
+  /** Why its truck isn't to leave yet, if so. */
+  holdReason?: string
   createTime: string
   vin?: string
   payStatus: number | string
