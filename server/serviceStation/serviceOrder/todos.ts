@@ -1,5 +1,5 @@
 import { withCode } from '@/api/audience'
-import { isWithCrew, orderCodes, REPAIR_STATUS } from '@/api/serviceStation/serviceOrder'
+import { crews, isWithCrew, orderCodes, REPAIR_STATUS } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
 import { members } from '@server/core/people'
 import { isOneOf } from '@server/core/standing'
@@ -42,10 +42,13 @@ todosAbout(serviceOrders, (orders, member) => {
   }))
 })
 
-todosAbout(serviceOrders, (orders, { orgId, userId }) =>
-  orders
-    .filter(order => order.orgId === orgId && order.workerIdList.includes(userId))
-    .filter(order => isWithCrew(order) || order.marks.finish)
+todosAbout(serviceOrders, (orders, member) => {
+  const { orgId, userId } = member
+  const own = orders.filter(order => order.orgId === orgId && order.workerIdList.includes(userId))
+  if (!own.length) return []
+  const repairs = isOneOf(crews, member)
+  return own
+    .filter(order => (isWithCrew(order) && repairs) || order.marks.finish)
     .map(order => {
       const { dispatcherId, time } = order.dispatches.at(-1)!
       return {
@@ -55,5 +58,5 @@ todosAbout(serviceOrders, (orders, { orgId, userId }) =>
         submitted: time,
         finished: order.marks.finish?.time,
       }
-    }),
-)
+    })
+})

@@ -8,7 +8,7 @@ import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { seedAll } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
-import { members } from '@server/core/people'
+import { members, type Member } from '@server/core/people'
 import { stationStaff } from '@server/stations/cast'
 import { workOrders } from '@server/svcdesk/workOrders'
 import { decideApproval, person, refused } from '@server/testing'
@@ -159,13 +159,16 @@ test('the head of a station without engineers goes himself', async () => {
   expect(serviceOrders.get(id)!.leaderId).toBe(head.userId)
 })
 
-test('a repair whose crew has left the station goes to others, who begin anew', async () => {
+test.each<[string, Partial<Member>]>([
+  ['has left the station', { workStatus: false }],
+  ['does other work there', { position: '行政专员' }],
+])('a repair whose crew %s goes to others, who begin anew', async (_, change) => {
   const id = demoOrderId('rescueRepairs')
   const reassign = () => dispatch(id, 'reassignWorker', cast.secondEngineer.userId)
   await refused(reassign(), '该工单当前不能改派')
   await leader(api.secondaryPickupstartOff, { ...departure(id), remark: '取水泵' })
   seedAll()
-  members.update(cast.engineer.memberId, { workStatus: false })
+  members.update(cast.engineer.memberId, change)
   const { orderNo, hasLostCrew } = await order(id)
   const waiting = async () => {
     const query = { queryType: 'MY_PENDING', condition: orderNo, pageNum: 1, pageSize: 9 } as const

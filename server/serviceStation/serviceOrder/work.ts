@@ -12,10 +12,11 @@ import {
 import type { Point } from '@/device/location'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { isWorking, members, users } from '@server/core/people'
+import { members, users } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseIfHandedOn, refuseNoPlace, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { worksAs } from '@server/core/standing'
 import { crewOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { releaseCoupon } from '../coupons'
@@ -40,10 +41,12 @@ function moversOf({ type, leaderId, workerIdList, repairStatusCode = 0 }: Order)
   return isLed ? [leaderId] : workerIdList
 }
 
-/** They have left the station since: the order goes to others, however far it is. */
+/** They have left the station since, or do other work: the order goes to others, however far it is. */
 export const hasLostCrew = (order: Order) =>
   isWithCrew(order) &&
-  !members.where('orgId', order.orgId).some(one => moversOf(order).includes(one.userId) && isWorking(one))
+  !members
+    .where('orgId', order.orgId)
+    .some(one => moversOf(order).includes(one.userId) && worksAs(api.crews, one))
 
 /** An order that the caller may work on now. */
 export function inWork(id: number, call: Call, ...progress: number[]) {
