@@ -3,13 +3,14 @@ import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { h, reactive } from 'vue'
+import { getIntentionDetail } from '@/api/serviceStation/intention'
 import { cancelTerminalOrder, requirement, saveTerminalOrderDraft } from '@/api/serviceStation/terminalSales'
 import { endStored, storage } from '@/device/storage'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { availableIn, moveStock } from '@server/serviceStation/stock'
-import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
+import { demoIntentionId, demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
 import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
@@ -20,7 +21,7 @@ import DeliveryCard from './form/DeliveryCard.vue'
 import { missingIn, requestOf } from './form/draft'
 import LinesCard from './form/LinesCard.vue'
 import { lineFromContract } from './form/lines'
-import { draftOfOrder, newDraft, storedCopy } from './form/opening'
+import { draftOfIntention, draftOfOrder, newDraft, storedCopy } from './form/opening'
 import TermsCard from './form/TermsCard.vue'
 
 test('a new sale is kept for the next visit once something is entered, and not before', async () => {
@@ -45,6 +46,19 @@ test('a sale that cannot be saved yet says what it lacks', async () => {
   expect(missingIn(draft)).toEqual([])
   draft.params.crmInfo.businessLicenseNo = ''
   expect(missingIn(draft)).toEqual(['税号'])
+})
+
+test('a sale that a customer has asked for knows who pays and who receives it', async () => {
+  await signInAs(cast.stationManager)
+  const id = demoIntentionId('toManager')
+  const { userName, userPhone, receiverAddressVO } = await getIntentionDetail({ id })
+  const draft = await draftOfIntention(String(id), 'partOnline', () => {})
+  expect(draft.params).toMatchObject({
+    receiver: receiverAddressVO!.contact,
+    receiverPhone: receiverAddressVO!.contactPhone,
+    crmInfo: { personName: userName, telephone: userPhone },
+  })
+  expect(missingIn(draft)).toEqual(['身份证号'])
 })
 
 test('what is kept of a sale loses the customer’s identity card with the session', async () => {

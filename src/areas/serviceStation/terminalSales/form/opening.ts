@@ -143,11 +143,15 @@ export async function draftOfIntention(
     provinceName,
     cityName,
     districtName,
+    contact: receiver = '',
+    contactPhone: receiverPhone = '',
   } = intention.receiverAddressVO ?? {}
   Object.assign(draft.params, pick(intention, ['referrerName', 'referrerWorkNo']), {
     intentionOrderId: intention.id,
     contactMan: intention.userName,
     contactPhone: intention.userPhone,
+    receiver,
+    receiverPhone,
     province,
     city,
     district,
@@ -156,6 +160,7 @@ export async function draftOfIntention(
     toStorehouseId: intention.storehouseId,
     toSapStoreName: intention.storehouseName,
   })
+  Object.assign(draft.params.crmInfo, { personName: intention.userName, telephone: intention.userPhone })
   draft.lines = storedCopy(id).lines.get() ?? []
   if (draft.lines.length) return draft
 
