@@ -36,7 +36,6 @@ const en: Pack = {
     upgradeFail: 'The update could not be downloaded',
     save: 'Save',
     cancel: 'Cancel',
-    notNow: 'Not now',
     close: 'Close',
     remove: 'Delete',
     yes: 'Yes',

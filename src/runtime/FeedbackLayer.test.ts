@@ -1,8 +1,12 @@
 import { expect, it, onTestFinished } from 'vitest'
-import { h, nextTick } from 'vue'
+import { nextTick } from 'vue'
 import { mountPage } from '@/testing/page'
 import { choose, modal, shownModals } from './feedback'
-import FeedbackLayer from './FeedbackLayer.vue'
+
+function speakEnglish() {
+  document.documentElement.lang = 'en'
+  onTestFinished(() => document.documentElement.removeAttribute('lang'))
+}
 
 it.each([
   ['确定要删除吗？', '取消'],
@@ -16,8 +20,8 @@ it.each([
 })
 
 it('takes no "Cancel" for a no to a Chinese question on an English phone', async () => {
-  const props = { confirmText: 'OK', cancelText: 'Cancel', notNowText: 'Not now' }
-  const page = await mountPage(() => h(FeedbackLayer, props))
+  speakEnglish()
+  const page = await mountPage(() => null)
   void modal({ content: '请确定是否取消拜访' })
   await nextTick()
   const [dialog] = page.findAll('[role=dialog]')
@@ -38,8 +42,7 @@ it('answers no other question with a second tap, and leaves nobody waiting whose
 })
 
 it('names the sheet of choices and the way out of it in English, too', async () => {
-  onTestFinished(() => document.documentElement.removeAttribute('lang'))
-  document.documentElement.lang = 'en'
+  speakEnglish()
   const page = await mountPage(() => null)
   void choose(['Take photo'])
   await expect.poll(() => page.text()).toContain('Take photo')
