@@ -10,7 +10,7 @@ export interface CallOptions {
   repeatable?: true
   /** The app sends it by itself, maybe while the user sends something else. His next try has nothing to do with it. */
   byItself?: true
-  /** What a file is known by again after a lost answer. */
+  /** What it is known by again after a lost answer, even weeks later. A tap's writes get theirs by themselves. */
   key?: string
   headers?: Record<string, string>
   /** Milliseconds, for this call alone. */

@@ -16,10 +16,7 @@ const pause = 30_000
 const begun = new Set<string>()
 
 const send = ({ method, path, declaration, params, key }: Note) =>
-  ({ get, post, put, delete: del })[method]<unknown, unknown>(path, declaration)(params, {
-    headers: { 'Idempotency-Key': key, 'Sent-Until-Heard': 'true' },
-    byItself: true,
-  })
+  ({ get, post, put, delete: del })[method]<unknown, unknown>(path, declaration)(params, { key })
 
 function forget({ key }: Note) {
   begun.delete(key)
