@@ -20,7 +20,6 @@ import {
 } from '@/api/marketing/lostOrders'
 import type { ReviewAnswers } from '@/api/marketing/monthPlans'
 import { isSame } from '@/utils/form'
-import { auditDetailOf } from '@server/core/approvalLog'
 import {
   approvalKind,
   approvals,
@@ -44,6 +43,7 @@ import { answersFor, managersOf } from '@server/marketing/salesOrganisation'
 import { reviews } from '@server/marketing/salesPlans'
 import { isTime } from '@server/marketing/visits/visits'
 import { refusalsIn } from '@server/office/todos'
+import { auditDetailOf } from './approvalLog'
 import { demoLostOrders, pageOfReport } from './demo'
 
 export interface LostOrder extends LostOrderReport {

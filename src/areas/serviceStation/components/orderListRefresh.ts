@@ -2,10 +2,11 @@ import { watch } from 'vue'
 import type { PagedList } from '@/kit/list/usePagedList'
 import { onBackPress, onShow } from '@/runtime/lifecycle'
 import { topPage } from '@/runtime/stack'
-import { shared } from '@/store/shared'
+
+let needRefreshOrderList = true
 
 /** For an order's detail: going back from it asks the list below not to load again. */
-export const spareListOnBack = () => onBackPress(() => void (shared.needRefreshOrderList = false))
+export const spareListOnBack = () => onBackPress(() => void (needRefreshOrderList = false))
 
 /**
  * A list of orders that stays as it is loads again whenever it shows, unless a detail has asked it not to. That counts
@@ -16,8 +17,8 @@ export function refreshOrdersOnShow(list: Pick<PagedList, 'status' | 'refresh'>)
   watch(topPage, () => moves++, { flush: 'sync' })
 
   onShow(() => {
-    const isSpared = !shared.needRefreshOrderList && moves === 2 // there and back
-    shared.needRefreshOrderList = true
+    const isSpared = !needRefreshOrderList && moves === 2 // there and back
+    needRefreshOrderList = true
     moves = 0
     if (!isSpared && list.status !== 'refresh') void list.refresh() // after a submission it has begun by itself
   })
