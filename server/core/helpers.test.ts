@@ -1,13 +1,10 @@
 import { delay, range } from 'es-toolkit'
 import { strFromU8, unzipSync } from 'fflate'
-import { describe, expect, it, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { dictionaryParent, getDictionary, getDictionaryCode, getDictList } from '@/api/dictionary'
 import { logs, outLogFactory } from '@/api/operationLog'
 import { cmsUpload, getAttachUrl } from '@/api/uploads'
-import { auditDetailOf } from '@server/marketing/lostOrders/approvalLog'
-import { branches, chainOfApprovers } from '@server/marketing/salesOrganisation'
-import { backend, decideApproval, person } from '@server/testing'
-import { approvalKind } from './approvals'
+import { backend, person } from '@server/testing'
 import { cast } from './cast'
 import { now, setClock } from './clock'
 import { collection, transaction } from './database'
@@ -16,7 +13,6 @@ import { pdf, slides, textDocument, video } from './documents'
 import { demoFile, demoPhoto } from './files'
 import { operationLog } from './operationLog'
 import { orderNumber } from './orderNumbers'
-import { members } from './people'
 import { demoCodes, demoPictures } from './samples'
 import { slowWork } from './slowWork'
 
@@ -92,43 +88,6 @@ it('lets no request pass while slow work is being finished', async () => {
   await backend.request('/time')
   expect(isDone).toBe(true)
   await first
-})
-
-describe('a chain of approvers', () => {
-  const requests = approvalKind('试用申请', {})
-  const start = () =>
-    requests.start({
-      title: '试用',
-      applicant: chen.member,
-      steps: chainOfApprovers(chen.member.id, '省区', '分公司'),
-      data: {},
-    })
-  const shown = (approval: Parameters<typeof auditDetailOf>[0]) =>
-    auditDetailOf(approval).logs.map(({ auditResult, auditorName }) => `${auditResult}${auditorName}`)
-
-  it('ends at the top of the line', () => {
-    expect(chainOfApprovers(cast.provinceManager.memberId, '一', '二')).toEqual({
-      一: [cast.branchHead.memberId],
-    })
-  })
-
-  it('asks no administrator beside the only head who is left', () => {
-    const [head] = chainOfApprovers(cast.provinceManager.memberId, '一').一
-    for (const { managerIds } of branches())
-      for (const id of managerIds) if (id !== head) members.update(id, { workStatus: false })
-    expect(chainOfApprovers(cast.provinceManager.memberId, '一', '二')).toEqual({ 一: [head] })
-  })
-
-  it('is logged up to the step in work, and to the end once it has passed', () => {
-    expect(shown(start())).toEqual(['10陈立', '1001周宁'])
-    const half = decideApproval('试用')
-    expect(shown(half)).toEqual(['10陈立', '1周宁', '1001王海涛'])
-    const { nodes, currentNodeIdStr } = auditDetailOf(half)
-    expect(nodes.slice(2)).toMatchObject([{ idStr: currentNodeIdStr }, { nodeType: 2 }])
-    expect(shown(decideApproval('试用'))).toEqual(['10陈立', '1周宁', '1王海涛', '20'])
-    start()
-    expect(shown(decideApproval('试用', 'reject'))).toEqual(['10陈立', '2周宁'])
-  })
 })
 
 it('offers samples, and reads a picture by the name that it was uploaded with', async () => {

@@ -5,7 +5,7 @@ import { storage } from '@/device/storage'
 import type { StackPage } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { createRequest } from './index'
-import { keepAnswered, resumeTries, sendTogether, showAnew, type Write } from './repeats'
+import { keepAnswered, mayHaveStored, resumeTries, sendTogether, showAnew, type Write } from './repeats'
 
 const nothing = defineComponent(() => () => null)
 beforeEach(() => storage.set('Token', 'token'))
@@ -86,6 +86,13 @@ it('has what a form sends remembered for as long as the phone keeps the form', a
     await sendTogether(page, () => request('post', 'x'), { sendsInput })
   await request('post', 'x', { file: new File([], 'a.png') }, { key: 'of the photo' })
   expect(asked).toEqual(['true', undefined, 'true'])
+})
+
+it('counts what brings its own key for no try of the page in sight', async () => {
+  const request = createRequest(async () => lost())
+  const { page } = await mountPage(nothing)
+  await request('post', 'called', {}, { key: 'of the call' }).catch(() => {})
+  expect(mayHaveStored(page)).toBe(false)
 })
 
 it.each<[string, object | undefined, string, (page: StackPage) => unknown, Method?]>([
