@@ -16,17 +16,16 @@ import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { abnormalFinish } from '@server/serviceStation/serviceOrder/abnormalFinish'
 import { serviceOrders, type Order } from '@server/serviceStation/serviceOrder'
-import { siteOf, stations } from '@server/stations/stations'
+import { stations } from '@server/stations/stations'
 import { truckMeant } from '@server/trucks/trucks'
 import { reservationStaff, openReservation, reservations, type Reservation } from './reservations'
 import type { WorkOrder } from './kinds'
 import { addReply, orderInWork, workersOn, workOrders } from './workOrders'
 
 /** A repair at the station, which waits for its crew. */
-function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'createTime' | 'reserveTime'>) {
-  const station = stations.get(job.serviceStationId)!
-  return serviceOrders.insert({
-    orgId: station.id,
+const newServiceOrder = (job: Omit<Reservation, 'orderNo' | 'createTime' | 'reserveTime'>) =>
+  serviceOrders.insert({
+    orgId: job.serviceStationId,
     orderNo: orderNumber('WO'),
     type: job.serviceType === api.serviceTypes.maintenance ? 'IN_MAINTENANCE' : 'IN_REPAIR',
     status: 'NO_DISPATCHED',
@@ -36,13 +35,11 @@ function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'createTime' | 'rese
     submitTime: nowText(),
     techDesc: compact([job.faultItems, job.faultDescription]).join('：'),
     isFirstMaintain: 0,
-    truckLocation: siteOf(station),
     workerIdList: [],
     dispatches: [],
     marks: {},
     photos: [],
   })
-}
 
 /**
  * The customer had called the service centre, and asks there where his truck is: at the call stands how it goes on, and

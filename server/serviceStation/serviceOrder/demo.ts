@@ -48,7 +48,7 @@ function demoOrder(job: DemoJob, orgId: number): Order & { id: number } {
   const station = stations.get(orgId)!
   const home = siteOf(station)
   const isRescue = type === 'OUT_REPAIR'
-  const truckLocation = isRescue
+  const place = isRescue
     ? {
         longitude: home.longitude - 0.05 - index * 0.004,
         latitude: home.latitude - 0.03,
@@ -79,15 +79,15 @@ function demoOrder(job: DemoJob, orgId: number): Order & { id: number } {
     submitTime: timeText(submitted),
     techDesc,
     isFirstMaintain: job === 'paid' ? 1 : 0,
-    truckLocation,
+    truckLocation: isRescue ? place : undefined,
     leaderId: crew[0],
     workerIdList: crew,
     dispatches: crew.length ? [{ workerIdList: crew, dispatcherId, time: after(10) }] : [],
     marks: {
       ...(isRescue && reached(1) && { depart: { ...home, time: after(25) } }),
-      ...(isRescue && reached(2) && { arrive: { ...truckLocation, time: after(60) } }),
-      ...(reached(3) && { start: { ...truckLocation, time: after(70) } }),
-      ...(reached(4) && { finish: { ...truckLocation, time: after(180) } }),
+      ...(isRescue && reached(2) && { arrive: { ...place, time: after(60) } }),
+      ...(reached(3) && { start: { ...place, time: after(70) } }),
+      ...(reached(4) && { finish: { ...place, time: after(180) } }),
     },
     photos: reached(4)
       ? photos.map(({ dicCode, dicValue }) => ({ attachCode: dicCode, attachUrlList: [demoPhoto(dicValue)] }))

@@ -47,8 +47,8 @@ export const shownAsKept = [
 
 export interface Order extends Pick<OrderInfo, (typeof shownAsKept)[number]> {
   orgId: number
-  /** In GCJ-02, as all places here. */
-  truckLocation: Point & { address: string }
+  /** Of a truck that doesn't come to the station. In GCJ-02, as all places here. */
+  truckLocation?: Point & { address: string }
   /** The last one holds. The crew are users, the dispatcher is a member. */
   dispatches: { workerIdList: number[]; dispatcherId: number; time: string }[]
   marks: Partial<Record<MarkName, Mark>>
@@ -77,9 +77,15 @@ export const seenOrders = visible(
   (order, call) => order.orgId === call.org.id || isIn(maker, call),
 )
 
-/** All but rescued trucks come to the station, also to one that the order was handed to. */
-export const truckPlaceOf = ({ type, truckLocation, orgId }: Order) =>
-  type === 'OUT_REPAIR' ? truckLocation : siteOf(stations.get(orgId)!)
+/**
+ * All but rescued trucks come to the station, also to one that the order was handed to. Where that made it a rescue,
+ * nobody has told the place yet.
+ */
+export function truckPlaceOf({ type, truckLocation, orgId }: Order) {
+  const station = siteOf(stations.get(orgId)!)
+  if (type !== 'OUT_REPAIR') return station
+  return truckLocation ?? { ...station, address: '请联系客户确认救援地点' }
+}
 
 /** In milliseconds. Warranties run from then. */
 export function deliveryOf({ truckVin }: Order) {

@@ -87,6 +87,19 @@ test('a truck is repaired at the station that its order was handed to, or rescue
   expect(list).toMatchObject([{ submitTime: '2030-03-01 08:00', title }])
 })
 
+test('a crew that is to rescue a truck which was to come in asks its customer where it stands', async () => {
+  const workOrderId = demoOrderId('newRepair')
+  const serviceStationId = orgs.socialStation.id
+  await manager(transWorkOrder, {
+    workOrderId,
+    serviceStationId,
+    changeReason: '无法行驶',
+    type: 'OUT_REPAIR',
+  })
+  const { baseInfo } = await factory(api.getOrderDetail, { id: workOrderId })
+  expect(baseInfo.truckLocationAddress).toBe('请联系客户确认救援地点')
+})
+
 test('a rescue goes step by step, each once and by its leader', async () => {
   const id = demoOrderId('newRescue')
   await refused(dispatch(id, 'dispatchWorker'), '请选择派工人员')
