@@ -123,7 +123,7 @@ export const demoTasks = (): (Task & { id: number })[] =>
       starredBy: starred ? [owner.id] : [],
       subjectId: '',
       weight: 3,
-      end: end && { how: end.how, date: day(-end.ago).format('YYYY-MM-DD') },
+      end: end && { how: end.how, date: text(-end.ago) },
     }
   })
 

@@ -51,10 +51,10 @@ serve(getProjectLeader, signedIn, ({ projectId }, call) => {
 
 type Effect = (task: Task, item: TaskItem) => Partial<Task>
 
-/** On the day on which it was asked for: a slow decision makes no task late. */
+/** When it was asked for: a slow decision makes no task late. */
 const end =
   (how: 'finished' | 'cancelled'): Effect =>
-  (_, { createDate }) => ({ end: { how, date: createDate.slice(0, 10) } })
+  (_, { createDate }) => ({ end: { how, date: createDate } })
 
 /** What becomes of a task when the request is passed. */
 const effects: Partial<Record<ImType, Effect>> = {

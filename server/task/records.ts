@@ -133,7 +133,7 @@ export function askForDate({ id: taskId, checkDate, directOwner }: Stored<Task>,
 /** The code that the app gets, from what has happened and from the date. */
 export function statusOf({ id, end, checkDate }: Stored<Task>) {
   if (end?.how === 'cancelled') return taskStatuses.cancelled
-  const isLate = (end?.date ?? today()) > checkDate.slice(0, 10)
+  const isLate = (end?.date ?? today()).slice(0, 10) > checkDate.slice(0, 10)
   if (end) return isLate ? taskStatuses.finishedLate : taskStatuses.finished
   if (isLate) return taskStatuses.overdue
   return dateToConfirm(id) ? taskStatuses.notStarted : taskStatuses.underWay

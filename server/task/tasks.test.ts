@@ -164,6 +164,19 @@ it.each([
   expect((await supervisor(myTodoList, todos)).list).toMatchObject([{ statusDesc }])
 })
 
+it('lists the task that was finished last first, also on the same day', async () => {
+  const finished = [await newTask(), await newTask()]
+  for (const [hour, { projectId }] of finished.entries()) {
+    setClock(`2098-12-24 1${hour}:00`)
+    await ask(projectId, imTypes.close)
+    const [imId] = await pendingOf(projectId)
+    await supervisor(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
+  }
+  const todos = { queryType: 'MY_FINISH', condition: '任务 ', pageNum: 1, pageSize: 2 } as const
+  const { list } = await lin(myTodoList, todos)
+  expect(list.map(one => one.title)).toEqual(finished.map(one => one.body.projectName).toReversed())
+})
+
 it('lists each request about a task by itself, also once somebody else decides', async () => {
   const { projectId, body } = await newTask()
   const times = ['2098-12-24 11:00', '2098-12-20 10:00']
