@@ -44,7 +44,7 @@ async function openedForm() {
     sheet.vm.$emit('update:show', false)
     await flushPromises()
   }
-  return { choose, shown: (label: string) => row(label).text() }
+  return { choose, shown: (label: string) => row(label).text(), tap: page.tap }
 }
 
 test('a look at the choices leaves the truck, and what depends on it', async () => {
@@ -54,6 +54,17 @@ test('a look at the choices leaves the truck, and what depends on it', async () 
   const chosen = labels.map(shown)
   for (const label of labels) await choose(label, true)
   expect(labels.map(shown)).toEqual(chosen)
+})
+
+test('a look at the price without freight leaves the port of arrival', async () => {
+  const { choose, shown, tap } = await openedForm()
+  await tap('CIF')
+  for (const label of ['销售地区', '车型大类', '主机编码', '到达港口']) await choose(label)
+  const port = shown('到达港口')
+  await tap('FOB/DAP')
+  await tap('CIF')
+  expect(port).not.toContain('请选择')
+  expect(shown('到达港口')).toBe(port)
 })
 
 test('a truck whose ports never came, since the session had ended, is still to be chosen', async () => {

@@ -81,11 +81,6 @@ export function useQuotationForm() {
     })
   }
 
-  function chooseTradeType(tradeType: string) {
-    form.tradeType = tradeType
-    if (!isCif(form.tradeType)) form.destinationPort = ''
-  }
-
   const needsRegion = (): Check => [!form.salesRegion, '请先选择销售地区']
   const needsCategory = (): Check => [!form.productCategory, '请先选择车型大类']
   const needsTruck = (): Check[] => [needsRegion(), needsCategory(), [!form.hostCode, '请先选择主机编码']]
@@ -149,5 +144,5 @@ export function useQuotationForm() {
 
   const checks = () => [...needsTruck(), ...portChecks(form)]
 
-  return { form, companies, truckRows, portRows, chooseTradeType, checks }
+  return { form, companies, truckRows, portRows, checks }
 }

@@ -10,6 +10,7 @@ import { salesVisits } from '@/features/visits/markets/sales'
 import { tenantVisits } from '@/features/visits/markets/tenant'
 import ColdCustomer from '@/features/visits/cards/ColdCustomer.vue'
 import IntentionRows from '@/features/visits/cards/IntentionRows.vue'
+import NextVisitRows from '@/features/visits/earlier/NextVisitRows.vue'
 import ReplacementCardSheet from '@/features/visits/ReplacementCardSheet.vue'
 import VisitCard from '@/features/visits/VisitCard.vue'
 import { newContact } from '@/features/customerBook/customerForm'
@@ -196,6 +197,27 @@ test.each([
   await page.tap('删除')
   await page.tap('确定')
   expect(intention).toMatchObject(left)
+})
+
+test('a next visit that is switched off and on again keeps its kind and day', async () => {
+  await signInAs(tenantCast.officer)
+  const visit = reactive<Pick<Visit, 'nextVisit' | 'nextVisitType' | 'nextVisitTime'>>({
+    nextVisit: 0,
+    nextVisitType: 0,
+    nextVisitTime: '',
+  })
+  const page = await mountPage(
+    defineComponent(() => (provideVisitMarket(tenantVisits), () => h(NextVisitRows, { visit }))),
+  )
+  const turn = () => page.get('[role=switch]').trigger('click')
+  await turn()
+  expect(visit).toMatchObject({ nextVisit: 1, nextVisitType: visitTypes.offline })
+  const chosen = { nextVisitType: visitTypes.phone, nextVisitTime: '2030-03-01 08:00' }
+  Object.assign(visit, chosen)
+  await turn()
+  expect(visit).toEqual({ nextVisit: 0, nextVisitType: 0, nextVisitTime: '' })
+  await turn()
+  expect(visit).toEqual({ nextVisit: 1, ...chosen })
 })
 
 test('a further model can be noted while the list of models is on its way', async () => {
