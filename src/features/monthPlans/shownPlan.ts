@@ -78,6 +78,9 @@ export const enteredInto = (plan: ShownPlan) => ({
   },
   set targets(texts: Record<string, string | undefined>) {
     const rows = Object.values(texts).flatMap((text): PlanCustomer[] => (text ? [JSON.parse(text)] : []))
-    plan.customerList = [...rows, ...plan.customerList.filter(isCareRow)]
+    const isHeld = ({ id }: PlanCustomer) => plan.customerList.some(row => row.id === id)
+    // One that waited to be removed may be gone, by a save whose answer got lost.
+    const left = rows.filter(row => !isRemoved(row) || isHeld(row))
+    plan.customerList = [...left, ...plan.customerList.filter(isCareRow)]
   },
 })

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
-import { changeTypes } from '@/api/monthPlans'
+import { changeTypes, optTypes } from '@/api/monthPlans'
 import { customerDataItem } from '@/features/monthPlans/handOvers'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownModals } from '@/runtime/feedback'
@@ -110,6 +110,26 @@ test('a customer whose save had no answer stands in the plan once after a restar
   await again.tap('保存草稿')
   await expect.poll(() => plan().marketShare).toBe(35)
   expect(plan().rows.map(one => one.customerId)).toEqual(rows.map(one => one.customerId))
+})
+
+test('a customer whose removal was stored without an answer is gone after a restart', async () => {
+  setClock('2026-12-26 10:00')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const customerList = planOf(salesPlans, memberId, '2026-12')!.rows.slice(0, 2)
+  const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList }
+  await salesPlanApi.visitPlanSave(draft)
+  const { id, rows } = planOf(salesPlans, memberId, '2027-01')!
+  const open = () => mountPage(PlanPage, { pageType: 'details', id: String(id) })
+  const page = await open()
+  const removed = { ...rows[1], optType: optTypes.removed }
+  customerDataItem.set({ changeType: changeTypes.edit, selectCustomerItem: removed })
+  await switchApps()
+  expect(page.text()).toContain('保存后移除')
+  loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
+  await page.tap('保存草稿')
+  await expect.poll(() => page.text()).toContain('网络超时')
+  await endApp()
+  expect((await open()).text()).not.toContain(removed.customerName)
 })
 
 test('what the order-dispatch table brought last month can be changed once it is carried over', async () => {
