@@ -90,7 +90,7 @@ test('a truck that was insured on another phone leaves the form, and what was ty
   await expect.poll(() => page.text()).toContain('提交审批成功')
 })
 
-test('a plate that is corrected after a lost answer and a call is what counts', async () => {
+test('the plate that is missing is marked, and one that is corrected after a lost answer counts', async () => {
   await signInAs(cast.salesperson)
   const id = String(demoContractIds.onTheRoad)
   const page = await mountPage(Upload, { id, formType: 'bd' })
@@ -98,7 +98,11 @@ test('a plate that is corrected after a lost answer and a call is what counts', 
   const { group } = page.getComponent(GroupFields).props()
   const papers = [{ url: demoPhoto('证件') }]
   Object.assign(group, { driverAttachments: papers, bdsStartDate: '2026-12', bdsAttachments: papers })
-  for (const vin of group.truckVins) group.plates[vin] = '浙A11111D'
+  const last = group.truckVins.at(-1)!
+  for (const vin of group.truckVins) group.plates[vin] = vin === last ? '' : '浙A11111D'
+  await page.tap('提交审批')
+  await expect.poll(() => page.find('[data-wrong] .label').text()).toContain(last)
+  group.plates[last] = '浙A11111D'
   loseAnswer(new RegExp(saveBdsRegister.path))
   await page.tap('提交审批')
   await expect.poll(() => page.text()).toContain('提交审批失败')

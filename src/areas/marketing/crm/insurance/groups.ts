@@ -27,7 +27,7 @@ const gaps = {
     [!group.attachments.length, '未上传附件', '交强险保单图片'],
   ],
   bd: (group: Group): Check[] => [
-    [group.truckVins.some(vin => !group.plates[vin]?.trim()), '未填写车牌号'],
+    ...group.truckVins.map((vin): Check => [!group.plates[vin]?.trim(), '未填写车牌号', vin]),
     [!group.driverAttachments.length, '未上传行驶证图片'],
     [!group.bdsStartDate, '未选择入网时间', '北斗入网时间'],
     [!group.bdsAttachments.length, '未上传入网图片', '北斗入网图片'],
