@@ -9,7 +9,8 @@ import {
   type CheckTask,
 } from '@/api/serviceStation/checkOrder'
 import { borrowQuery, chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
-import { shownToast } from '@/runtime/feedback'
+import { shownChoice, shownToast } from '@/runtime/feedback'
+import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage, switchApps, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -75,6 +76,29 @@ test('a check that is to have used material, but none of it, is marked there', a
   await page.tap('提交')
   await expect.poll(() => page.find('[data-wrong]').exists()).toBe(true)
   expect(page.get('[data-wrong]').text()).toContain('使用物料')
+})
+
+test('a check doesn’t go out without a photo that still stands there as failed', async () => {
+  const statuses = [500, 400] // the first may pass, so the photo is sent once more
+  intercept((_, { body }) =>
+    body instanceof FormData ? new Response('{}', { status: statuses.shift() }) : undefined,
+  )
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(preDetail, { id: demoCheckCode('charging'), isSubmitShow: '1' })
+  await flushPromises()
+  for (const finding of page.findAllComponents(FindingCard))
+    Object.assign(finding.props('item'), { qualified: 1, issuePhotos: ['a.png'] })
+  await flushPromises()
+  await page.getComponent(FindingCard).get('[aria-label=添加照片]').trigger('click')
+  shownChoice.value!.answer(1)
+  await flushPromises()
+  await chooseInBrowser(photo())
+  const says = (text: string) => expect.poll(() => shownToast.value?.message).toContain(text)
+  await says('图片上传失败')
+  await page.tap('提交')
+  await expect.poll(() => statuses).toEqual([])
+  await page.tap('提交')
+  await says('第2张检查证明图片未上传成功')
 })
 
 test('what was entered about a defect stays behind once the item is qualified', async () => {

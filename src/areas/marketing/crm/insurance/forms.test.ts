@@ -191,6 +191,24 @@ test('a batch’s failed picture is sent again, and a truck registered on anothe
   await says('提交成功')
 })
 
+test('a picture that has yet to arrive keeps its card from the next batch, and is dropped only when the user agrees', async () => {
+  await signInAs(cast.salesperson)
+  playStorage('甲.png')
+  const page = await mountPage(UploadNew2, { id: String(demoContractIds.onTheRoad), type: 'upload' })
+  for (const [name, cards] of [
+    ['甲.png', 1],
+    ['乙.png', 2],
+  ] as const) {
+    await page.tap('批量上传道路运输证')
+    shownChoice.value!.answer(1)
+    await flushPromises()
+    await chooseInBrowser(photo(name))
+    await expect.poll(() => page.findAll('input[maxlength="17"]')).toHaveLength(cards)
+  }
+  await page.tap('部分办理运营证')
+  expect(page.text()).toContain('数据可能会丢失，请确认')
+})
+
 test('another way of registration drops what was entered only when the user agrees', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(UploadNew2, { id: String(demoContractIds.onTheRoad), type: 'upload' })
