@@ -148,13 +148,13 @@ export const refusalsIn = <T extends object>(
   records: Collection<T>,
   requestOf: (one: Stored<T>) => number | undefined | false,
   /** Such as `succeededBy(stationManagers)`. */
-  answersFor: (applicantId: number, member: Stored<Member>) => boolean,
+  answersFor: (applicantId: number, member: Stored<Member>, one: Stored<T>) => boolean,
   pageOf?: (one: Stored<T>) => string,
 ) =>
   todosAbout(records, (some, member) =>
     some.flatMap(one => {
       const request = approvals.get(requestOf(one) || undefined)
-      if (request?.state !== 'rejected' || !answersFor(request.applicantId, member)) return []
+      if (request?.state !== 'rejected' || !answersFor(request.applicantId, member, one)) return []
       return {
         ...aboutRequest(request),
         creatorId: undefined,

@@ -45,6 +45,7 @@ const { open, cancelled, done } = encounterStatuses
 const end = { [open]: [cancelled, done] }
 
 export const randomWork: RandomWork = {
+  todos: work.todos,
   steps: {
     ...work.steps,
     'meet somebody'(dice) {

@@ -341,9 +341,18 @@ test('keeps resident locations with their approvals', async () => {
   await expect(chen(salesBook.deleteAddress, { id: id! })).rejects.toMatchObject({
     message: '该常驻地正在审批中',
   })
-  decideApproval('常驻地测试车队', 'reject')
+  const refused = async (who: typeof chen) => {
+    const query = { queryType: 'MY_PENDING', condition: '常驻地测试车队', pageNum: 1, pageSize: 9 } as const
+    return (await who(myTodoList, query)).list.map(one => one.title)
+  }
+  decideApproval('常驻地测试车队', 'reject', { comment: '照片不清晰' })
   expect(await states()).toEqual([3])
+  expect(await refused(chen)).toEqual(['客户常驻地：常驻地测试车队 被驳回，请修改后重新提交：照片不清晰'])
+  salesMarket.customers.update(customerId, { accountId: zhou.member.id })
+  expect([await refused(chen), (await refused(zhou)).length]).toEqual([[], 1])
+  salesMarket.customers.update(customerId, { accountId: chen.member.id })
   await chen(salesBook.submitAddressAudit, { ...place, id })
+  expect(await refused(chen)).toEqual([])
   decideApproval('常驻地测试车队')
   expect(await states()).toEqual([5])
   await chen(salesBook.deleteAddress, { id: id! })

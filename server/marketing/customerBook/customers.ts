@@ -63,7 +63,7 @@ interface CustomerVisits {
   has400Order?: boolean
 }
 
-export type Location = ResidentLocation & { customerId: number }
+export type Location = ResidentLocation & { customerId: number; auditId?: number }
 
 /** All that tells one customer book from another. */
 interface MarketDefinition {

@@ -3,9 +3,19 @@ import { maker } from '@/api/audience'
 import { locationStatuses, mostLocations, type ResidentLocation } from '@/api/customerBook'
 import { isEmpty } from '@/utils/form'
 import { approvalKind } from '@server/core/approvals'
+import { members } from '@server/core/people'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { modifiable, pageOfCustomer, placeFields, readable, type Market } from './customers'
+import { refusalsIn } from '@server/office/todos'
+import {
+  canModify,
+  modifiable,
+  ownerIdOf,
+  pageOfCustomer,
+  placeFields,
+  readable,
+  type Market,
+} from './customers'
 
 const fields = [
   ...placeFields,
@@ -17,7 +27,7 @@ const fields = [
 ] as const satisfies (keyof ResidentLocation)[]
 
 export function serveLocations(market: Market) {
-  const { api, audience, locations } = market
+  const { api, audience, customers, locations } = market
 
   const approvals = approvalKind<{ locationId: number; customerId: number }>(
     `${market.title}客户常驻地审核`,
@@ -27,9 +37,19 @@ export function serveLocations(market: Market) {
       }),
   )
 
+  // Whoever has lost the customer since leaves it to the owner.
+  refusalsIn(
+    locations,
+    ({ auditStatus, auditId }) => auditStatus === locationStatuses.rejected && auditId,
+    (applicantId, { id }, { customerId }) => {
+      const customer = customers.get(customerId)!
+      return id === (canModify(customer, members.get(applicantId)!) ? applicantId : ownerIdOf(customer))
+    },
+  )
+
   serve(api.qryAddressByCustomerid, maker, ({ customerId }, { member }) => {
     const { id } = readable(market, customerId, member)
-    return { data: locations.where('customerId', id).map(one => omit(one, ['customerId'])) }
+    return { data: locations.where('customerId', id).map(one => omit(one, ['customerId', 'auditId'])) }
   })
 
   serve(api.submitAddressAudit, audience, (sent, { member }) => {
@@ -53,13 +73,14 @@ export function serveLocations(market: Market) {
       auditStatus: locationStatuses.waiting,
     }
     const { id } = before ? locations.update(before.id, location) : locations.insert(location)
-    approvals.start({
+    const { id: auditId } = approvals.start({
       title: `客户常驻地：${customer.name}`,
       applicant: member,
       steps: { 经理审批: market.staff.managersOf(member.id) },
       data: { locationId: id, customerId: customer.id },
       appUrl: pageOfCustomer(market, customer),
     })
+    locations.update(id, { auditId })
   })
 
   serve(api.deleteAddress, audience, ({ id }, { member }) => {

@@ -61,6 +61,16 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
     optType: '1',
   })
 
+  const sendPlace = (who: Seller, customerId: number, id: number | '') =>
+    who(book.api.submitAddressAudit, {
+      ...place,
+      type: 2,
+      id,
+      customerId,
+      remark: '停车场',
+      attachments: photosOf('常驻地'),
+    })
+
   const steps: RandomWork['steps'] = {
     'enter a customer, maybe a second time'(dice) {
       const who = dice.oneOf(all)
@@ -144,14 +154,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
       const who = ownerOf(customer)
       const known = book.locations.where('customerId', customer.id)
       if (known.length && dice.isLucky(0.3)) return who(book.api.deleteAddress, { id: dice.oneOf(known).id })
-      return who(book.api.submitAddressAudit, {
-        ...place,
-        type: 2,
-        id: known.length && dice.isLucky() ? dice.oneOf(known).id : '',
-        customerId: customer.id,
-        remark: '停车场',
-        attachments: photosOf('常驻地'),
-      })
+      return sendPlace(who, customer.id, known.length && dice.isLucky() ? dice.oneOf(known).id : '')
     },
 
     'plan a visit'(dice) {
@@ -270,16 +273,20 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
   const rowsOf = ({ rows, pending }: Plan) => [rows, pending?.rows ?? []]
 
   return {
-    ...(plans && {
-      todos: {
+    todos: {
+      [`${book.title}客户常驻地审核`]({ bizNo }, who) {
+        const { id, customerId } = book.locations.only({ auditId: requestIn(bizNo) })
+        return sendPlace(who, customerId, id)
+      },
+      ...(plans && {
         async [`${book.title}拜访计划`]({ bizNo }, who) {
           const { id, month, rows, marketShare } = plans.plans.only({ auditId: requestIn(bizNo) })
           const customerList: PlanCustomer[] = rows.map(row => ({ ...row, optType: '0' }))
           const plan = { id, visitMonth: month, marketShare, customerList, isSubmit: false }
           return (await who(plans.api.visitPlanSave, plan)).code === saveCodes.saved
         },
-      },
-    }),
+      }),
+    },
     steps: mapKeys(steps, (_, name) => `${book.title}: ${name}`),
     reads: mapKeys(reads, (_, name) => `${book.title}: ${name}`),
     rules: {
