@@ -18,7 +18,6 @@ import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
 import { engineersOf, stations } from '@server/stations/stations'
 import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
-import { isBareMobile } from '@/utils/phoneNumbers'
 import { toYuan } from './cents'
 import { paymentOf } from './payment'
 import { hasToInvoice, isInvoiced } from './payment/invoicing'
@@ -239,12 +238,9 @@ serve(api.getIntentionDetail, serviceStaff, ({ id }, call) => shown(seenIntentio
 serve(api.intentionProxyCustomerCreate, serviceStaff, (form, call) => {
   const { userName, userPhone, nationCode, selfPickupFlag, receiverAddress, carInfoList } = form
   const store = storehouses.find(({ id, orgId }) => id === form.storehouseId && orgId === call.org.id)
-  refuseUnless(userName.trim(), '请输入客户姓名')
-  refuseUnless(isBareMobile(userPhone), '请输入正确的手机号')
-  refuseUnless([0, 1].includes(selfPickupFlag), '请选择是否自提')
-  refuseUnless(receiverAddress, '请选择收货地址')
-  refuseUnless(store || !(form.storehouseId || isIn(maker, call)), '请选择出库网点')
-  refuseWrong(api.addressChecks(receiverAddress))
+  refuseWrong(api.intentionChecks(form, isIn(maker, call)))
+  refuseWrong(api.addressChecks(receiverAddress!))
+  refuseUnless(store || !form.storehouseId, '请选择出库网点')
   return intentions.insert({
     orgId: call.org.id,
     creatorId: call.member.id,

@@ -52,7 +52,7 @@ export function proofChecks(
       [!hasRepairType(item) && !isOutbound(task.busiCategory), '请选择维修类型'],
       [isEmpty(item.problemDesc), '请填写问题描述'],
       noProof,
-      [atStation && !item.repairDesc?.trim(), '请输入维修描述'],
+      [atStation && isEmpty(item.repairDesc), '请输入维修描述'],
       [
         (isHandle === repair.onTheSpot || task.deliveryCheckFlag === 1) && lacks('dealPhotos'),
         '请上传维修完成证明照片',
@@ -86,7 +86,7 @@ export function checkListChecks(items: IssueRecord[]): Check[] {
     return checksOfItem(item, index, [
       [!fails && item.qualified !== 1, '有待检项未选择是否合格', '检查结果'],
       [fails && !hasRepairType(item), '有待检项未选择类型', '维修类型'],
-      [fails && !item.problemDesc?.trim(), '有待检项未填写问题描述'],
+      [fails && isEmpty(item.problemDesc), '有待检项未填写问题描述'],
       [!item.issuePhotos.length, '有待检项未上传检查图片'],
       [fails && item.isHandle === repair.onTheSpot && !item.dealPhotos.length, '有待检项未上传维修完成图片'],
       [needsOrder(item) && orders.size > 1, '自行报单维修项和服务站维修项不能同时选择', '维修类型'],

@@ -96,6 +96,15 @@ export interface IntentionForm {
   buttonList?: string[]
 }
 
+/** The factory keeps parts in several places, and says from which they come. */
+export const intentionChecks = (form: IntentionForm, atFactory: boolean): Check[] => [
+  [isEmpty(form.userName), '请输入客户姓名'],
+  [!isBareMobile(form.userPhone), '请输入正确的手机号', '客户电话'],
+  [![0, 1].includes(form.selfPickupFlag), '请选择是否自提'],
+  [!form.receiverAddress, '请选择收货地址'],
+  [atFactory && !form.storehouseId, '请选择出库网点'],
+]
+
 /** A customer's wish to buy parts. */
 export interface IntentionOrder extends Omit<IntentionForm, 'receiverAddress' | 'buttonList'> {
   id: number

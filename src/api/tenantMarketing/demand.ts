@@ -1,8 +1,8 @@
 import { customerCates, type CustomerFields, type PropertyDemand } from '@/api/customerBook'
 import type { Check } from '@/utils/checks'
+import { isEmpty } from '@/utils/form'
 
-const lacks = (value?: string) => !String(value ?? '').trim()
-const isNoAmount = (value?: string) => !lacks(value) && !/^\d+(\.\d+)?$/.test(String(value).trim())
+const isNoAmount = (value?: string) => !isEmpty(value) && !/^\d+(\.\d+)?$/.test(String(value).trim())
 
 /** What no demand may hold. */
 export const demandChecks = ({ demandArea, demandPrice }: PropertyDemand = {}): Check[] => [
@@ -12,13 +12,13 @@ export const demandChecks = ({ demandArea, demandPrice }: PropertyDemand = {}): 
 
 /** Only a visit demands all of it. */
 export const wholeDemandChecks = (demand: PropertyDemand = {}): Check[] => [
-  [lacks(demand.demandCurrentUse), '请选择需求生态', '需求业态'],
-  [lacks(demand.projectName), '请选择意向项目'],
-  [lacks(demand.demandArea), '请输入意向面积'],
-  [lacks(demand.demandPrice), '请输入意向价格'],
-  [lacks(demand.demandPriceUnit), '请选择意向价格单位'],
-  [lacks(demand.demandType), '请选择意向类型'],
-  [lacks(demand.levelOfInterest), '请选择意向程度'],
+  [isEmpty(demand.demandCurrentUse), '请选择需求生态', '需求业态'],
+  [isEmpty(demand.projectName), '请选择意向项目'],
+  [isEmpty(demand.demandArea), '请输入意向面积'],
+  [isEmpty(demand.demandPrice), '请输入意向价格'],
+  [isEmpty(demand.demandPriceUnit), '请选择意向价格单位'],
+  [isEmpty(demand.demandType), '请选择意向类型'],
+  [isEmpty(demand.levelOfInterest), '请选择意向程度'],
 ]
 
 const shopsAndOffices = ['7', '3']
