@@ -95,8 +95,15 @@ it('registers a truck once, and again after a rejection', async () => {
   await expect(chen(register, submission)).rejects.toMatchObject({
     message: expect.stringContaining('已登记'),
   })
-  decideApproval('北斗数据登记', 'reject')
+  const { contractNumber } = contracts.get(onTheRoad)!
+  const title = async () => (await todosOf(chen, contractNumber))[0].title
+  decideApproval('北斗数据登记', 'reject', { comment: '行驶证不清晰' })
+  expect(await title()).toMatch(/5台车待登记（上次被驳回：行驶证不清晰）$/)
+  expect(
+    (await chen(insurance.queryBdsBookingDetailNew, { id: onTheRoad })).data.newBookingDTOList,
+  ).toMatchObject([{ auditStatusName: '审批驳回', rejectedReason: '行驶证不清晰' }])
   await chen(register, submission)
+  expect(await title()).toMatch(/4台车待登记$/)
 })
 
 it('lets the stations know a truck by the plate that was registered for it', async () => {

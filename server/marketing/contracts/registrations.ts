@@ -6,7 +6,7 @@ import {
   type InsuranceBooking,
 } from '@/api/marketing/insurance'
 import { asCode } from '@/utils/format'
-import { seedsWithRequests } from '@server/core/approvals'
+import { approvalWith, seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -15,7 +15,7 @@ import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { hangzhou } from '@server/marketing/cast'
 import { answersFor } from '@server/marketing/salesOrganisation'
-import { todoSources } from '@server/office/todos'
+import { refusedBecause, todoSources } from '@server/office/todos'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
 import { contracts } from './contracts'
 import { daysAgo, demoContractIds, demoPlate } from './demo'
@@ -166,6 +166,14 @@ export function openVins(task: Stored<RegistrationTask>, kind: Kind) {
   return vinsOf(task).filter(vin => !taken.includes(vin))
 }
 
+/** What was last found wrong about trucks that are open again. */
+function refusalAbout(vins: string[], task: Stored<RegistrationTask>, kind: Kind) {
+  const last = registrationsOf(task, kind).findLast(one => one.vins.some(vin => vins.includes(vin)))
+  return last && stateOf(last) === 'rejected'
+    ? `（上次被驳回${refusedBecause(approvalWith(last.auditFlowId))}）`
+    : ''
+}
+
 const forms = [
   ['beidou', '北斗数据上传'],
   ['insurance', '保险数据上传'],
@@ -177,14 +185,14 @@ todoSources.push(member => {
   return own.flatMap(task =>
     forms.flatMap(([kind, bizTypeDesc]) => {
       const { contractNumber, buyer, ownerId } = contractOf(task)
-      const open = openVins(task, kind).length
-      if (!open) return []
+      const open = openVins(task, kind)
+      if (!open.length) return []
       return {
         creatorId: cast.headquarters.memberId,
         ownerId,
         bizNo: task.documentNumber,
         bizTypeDesc,
-        title: `${contractNumber} ${buyer}：${open}台车待登记`,
+        title: `${contractNumber} ${buyer}：${open.length}台车待登记${refusalAbout(open, task, kind)}`,
         appUrl: pageOfTask(task, kind, 'upload'),
         submitted: task.createTime,
         due: dayjs(task.createTime).add(30, 'day'),

@@ -6,6 +6,7 @@ import type { Stored } from '@server/core/database'
 import { members, type Member } from '@server/core/people'
 import type { Call } from '@server/core/serve'
 import { managersOf } from '@server/marketing/salesOrganisation'
+import { refusalOf } from '@server/office/todos'
 import type { Contract } from './contracts'
 
 /** Requests about a contract, which their sender's manager decides. `ask` and `demo` take the page that shows it, and answer with the approval's id. */
@@ -55,5 +56,6 @@ export function auditOf(request: { auditFlowId?: number; createTime: string }) {
     auditStatusName,
     currentAuditUserName: asked.join('、') || last.name,
     flowAuditTime: asked.length ? undefined : last.time,
+    rejectedReason: approval && refusalOf(approval),
   }
 }

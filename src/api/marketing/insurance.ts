@@ -94,6 +94,7 @@ export interface RegistrationSubmission<Content> {
   auditStatusName: string
   flowAuditTime?: string
   currentAuditUserName?: string
+  rejectedReason?: string
   notOperateLicenseReason?: string
   bookings: Content[]
 }

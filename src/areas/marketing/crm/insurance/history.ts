@@ -61,7 +61,7 @@ export function cardOf<Booking>(
   linesOf: (booking: Booking) => Lines,
   { colon = ':', timesWaiting = false } = {},
 ) {
-  const { auditStatus, flowAuditTime, notOperateLicenseReason } = submission
+  const { auditStatus, flowAuditTime, notOperateLicenseReason, rejectedReason } = submission
   return {
     title: `提交时间${colon}${shortTime(submission.commitTime) || '-'}`,
     state: { text: submission.auditStatusName, tone: tones[auditStatus] ?? 'grey' },
@@ -69,6 +69,7 @@ export function cardOf<Booking>(
       [`审批${auditStatus === flowStates.passed ? '通过' : '驳回'}时间${colon}`]:
         (timesWaiting || auditStatus !== flowStates.submitted) && flowAuditTime,
       '当前审批人：': submission.currentAuditUserName,
+      '驳回原因：': rejectedReason || false,
       '不办理原因：': notOperateLicenseReason || false,
     }),
     bookings: submission.bookings.map(one =>
