@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { compact } from 'es-toolkit'
 import { maker } from '@/api/audience'
 import type { InvoiceFlag } from '@/api/serviceStation/customer'
 import {
@@ -86,6 +87,10 @@ export function truckPlaceOf({ type, truckLocation, orgId }: Order) {
   if (type !== 'OUT_REPAIR') return station
   return truckLocation ?? { ...station, address: '请联系客户确认救援地点' }
 }
+
+/** Why it was given up. */
+export const whyGivenUp = ({ abnormalOption, abnormalDesc }: Order) =>
+  compact([stationDictionaries.textOf('work_order_abnormal_reason', abnormalOption), abnormalDesc]).join('，')
 
 /** In milliseconds. Warranties run from then. */
 export function deliveryOf({ truckVin }: Order) {

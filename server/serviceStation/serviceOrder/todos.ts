@@ -3,8 +3,9 @@ import { crews, isWithCrew, orderCodes, REPAIR_STATUS } from '@/api/serviceStati
 import type { Stored } from '@server/core/database'
 import { members } from '@server/core/people'
 import { isOneOf } from '@server/core/standing'
-import { todosAbout } from '@server/office/todos'
+import { refusedBecause, todosAbout } from '@server/office/todos'
 import { serviceOrders, type Order } from '.'
+import { abnormalFinishOf } from './abnormalFinish'
 import { hasLostCrew } from './work'
 
 // An order waits for its station's dispatchers, and then for its crew, until it is completed.
@@ -42,6 +43,12 @@ todosAbout(serviceOrders, (orders, member) => {
   }))
 })
 
+/** Whoever wanted to give it up has to go on, and a colleague may have asked for that. */
+function refusalOf(order: Stored<Order>) {
+  const request = isWithCrew(order) ? abnormalFinishOf(order) : undefined
+  return request?.state === 'rejected' ? `（异常完工被驳回${refusedBecause(request)}）` : ''
+}
+
 todosAbout(serviceOrders, (orders, member) => {
   const { orgId, userId } = member
   const own = orders.filter(order => order.orgId === orgId && order.workerIdList.includes(userId))
@@ -53,6 +60,7 @@ todosAbout(serviceOrders, (orders, member) => {
       const { dispatcherId, time } = order.dispatches.at(-1)!
       return {
         ...about(order),
+        title: about(order).title + refusalOf(order),
         creatorId: dispatcherId,
         bizTypeDesc: '服务工单',
         submitted: time,

@@ -193,8 +193,8 @@ test.each<[string, Partial<Member>]>([
   ])
   await reassign()
   expect(await waiting()).toEqual([])
-  const { workSteps, takeTimeStart, gpsId } = await order(id)
-  expect([workSteps, takeTimeStart, gpsId]).toEqual([[], undefined, undefined])
+  const { workSteps, takeTimeStart, gpsId, actualMileage } = await order(id)
+  expect([workSteps, takeTimeStart, gpsId, actualMileage]).toEqual([[], undefined, undefined, undefined])
   await second(api.startOff, departure(id))
 })
 
@@ -310,6 +310,11 @@ test.each([
     leader(api.submitAbnorm, { workOrderId, abnormalOption, abnormalDesc: '' })
   await refused(giveUp('0'), '请选择异常完工原因')
   await giveUp('2')
-  decideApproval(`${(await order(workOrderId)).orderNo} 异常完工`, decision)
+  const { orderNo } = await order(workOrderId)
+  decideApproval(`${orderNo} 异常完工`, decision, { comment: '配件明早到' })
   expect((await order(workOrderId)).status).toBe(status)
+  const query = { queryType: 'MY_PENDING', condition: orderNo, pageNum: 1, pageSize: 9 } as const
+  expect((await leader(myTodoList, query)).list.map(one => one.title)).toEqual(
+    status === 'DISPATCHED' ? [expect.stringMatching(/（异常完工被驳回：配件明早到）$/)] : [],
+  )
 })

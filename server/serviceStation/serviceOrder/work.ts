@@ -113,6 +113,7 @@ serve(
       // What a crew that has left did on its way isn't the next one's.
       marks: {},
       gpsId: undefined,
+      actualMileage: undefined,
     })
   },
 )
