@@ -137,6 +137,8 @@ test.each([
   if (end === 'withdraw') await lin(api.applyWithdraw, { id })
   else decideApproval(code, end, { comment: '已阅' })
   expect((await about(text)).status).toBe(status)
+  setClock(workOrders.get(id)!.committed + api.limits.closing + 60_000)
+  expect((await lin(api.getIssueDetails, { id })).closeTimeout).toBe(Number(status === 9))
 })
 
 const leaveTo = ({ member }: typeof lin, hours = 1, who = lin) =>
@@ -557,6 +559,10 @@ test('only its station turns a reservation into a repair, once, and its crew rea
   await wu(updateServiceOrderVin, { workOrderId: workOrderId!, truckVin })
   const { plate: truckPlate } = truckWithVin(truckVin)!
   expect(await wu(getAppointmentDetail, { id })).toMatchObject({ truckVin, truckPlate })
+
+  serviceOrders.update(workOrderId!, { status: 'ABNORMAL_FINISH', abnormalOption: '2', abnormalDesc: '' })
+  const { status, cancelReason } = await wu(getAppointmentDetail, { id })
+  expect([status, cancelReason]).toEqual(['CANCELED', '无法联系客户'])
 })
 
 test('a reservation still opens after its repair has gone to another station, and links to none', async () => {

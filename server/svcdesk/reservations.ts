@@ -14,7 +14,7 @@ import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
 import { demoOrderId, demoStations, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
-import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
+import { seenOrders, serviceOrders, whyGivenUp } from '@server/serviceStation/serviceOrder'
 import { stations } from '@server/stations/stations'
 import { plateOf } from '@server/trucks/trucks'
 import { demoOwner } from './customers'
@@ -120,7 +120,7 @@ function shown(reservation: Stored<Reservation>): api.ReservationOrder {
     truckPlate: plateOf(truckVin),
     transferTime: order?.submitTime,
     workOrderNo: order?.orderNo,
-    cancelReason: reservation.cancelReason ?? order?.abnormalDesc,
+    cancelReason: reservation.cancelReason ?? (order && whyGivenUp(order)),
     updateEnable: status === 'RESERVED',
   }
 }

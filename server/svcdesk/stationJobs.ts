@@ -7,7 +7,6 @@ import { centreStaff, isClosed, replyTypes } from '@/api/svcdesk/workOrders'
 import { approvalWatchers } from '@server/core/approvals'
 import { isDay, now, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { stationDictionaries } from '@server/core/dictionaries'
 import { finds } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members } from '@server/core/people'
@@ -15,7 +14,7 @@ import { push } from '@server/core/push'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { abnormalFinish } from '@server/serviceStation/serviceOrder/abnormalFinish'
-import { serviceOrders, type Order } from '@server/serviceStation/serviceOrder'
+import { serviceOrders, whyGivenUp, type Order } from '@server/serviceStation/serviceOrder'
 import { stations } from '@server/stations/stations'
 import { truckMeant } from '@server/trucks/trucks'
 import { reservationStaff, openReservation, reservations, type Reservation } from './reservations'
@@ -68,10 +67,8 @@ approvalWatchers.push(({ kind, state, data, applicantId }) => {
   if (kind !== abnormalFinish || state !== 'passed') return
   const repair = serviceOrders.get((data as { id: number }).id)!
   const { orderNo } = repair
-  const reason = stationDictionaries.textOf('work_order_abnormal_reason', repair.abnormalOption)
-  const why = compact([reason, repair.abnormalDesc]).join('，')
   const member = members.get(applicantId)!
-  tellCentre(callBehind(repair), orderNo, `服务工单 ${orderNo} 异常完工：${why}`, { member })
+  tellCentre(callBehind(repair), orderNo, `服务工单 ${orderNo} 异常完工：${whyGivenUp(repair)}`, { member })
 })
 
 /** Once the call is closed, it is no news that all goes well. */

@@ -1,12 +1,6 @@
 import { pick } from 'es-toolkit'
 import type { DelayCloseRecord } from '@/api/svcdesk/feedback'
-import {
-  limits,
-  transmitters,
-  type IssueRecord,
-  type IssueReply,
-  type IssueRow,
-} from '@/api/svcdesk/workOrders'
+import { transmitters, type IssueRecord, type IssueReply, type IssueRow } from '@/api/svcdesk/workOrders'
 import { approvalWith } from '@server/core/approvals'
 import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -17,6 +11,7 @@ import { typeNames } from './problemTypes'
 import type { WorkOrder } from './kinds'
 import {
   assistantsOf,
+  closingLimit,
   handlerNowOf,
   isAnsweredLate,
   isOfferedTo,
@@ -103,7 +98,7 @@ export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
     currentOperatorId: order.handlerId,
     currentOperatorName: nameOf(handlerNowOf(order)),
     assistorId: assistants.find(id => id === call.member.id) ?? assistants[0],
-    closeTimeout: Number((order.closed ?? now()) - order.committed <= limits.closing),
+    closeTimeout: Number((order.closed ?? now()) <= closingLimit(order)),
     responseTime: order.responded ? timeText(order.responded) : undefined,
     ...(transfer && {
       transfer: {
