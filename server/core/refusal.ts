@@ -1,6 +1,7 @@
 import { isEqual } from 'es-toolkit'
 import type { ServerError } from '@/api/operation'
 import { firstWrong, type Check } from '@/utils/checks'
+import { isPast } from './clock'
 
 /**
  * Throw it to refuse a call, and nothing of the call is stored. The app gets the status with {`code`, `message`,
@@ -36,6 +37,10 @@ export function refuseNegative(figures: Record<string, number | string | null | 
   for (const [label, figure] of Object.entries(figures))
     if (Number(figure) < 0) throw new Refusal(`${label}不能小于0`)
 }
+
+/** Forms offer no time that is still to come, unless their phone's clock is ahead. */
+export const refuseFuture = (label: string, time: string) =>
+  refuseUnless(isPast(time), `${label}不能晚于当前时间，请检查手机的日期和时间`)
 
 /** For a position, which a form may carry as texts. */
 export const refuseNoPlace = (longitude: number | string, latitude: number | string) =>

@@ -5,7 +5,7 @@ import { queryMyDailyReport, saveMyDailyReport } from '@/api/marketing/visits'
 import { round, sumOf } from '@/utils/money'
 import { isWorkDay, now } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseFuture, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { salesVisits } from './salesVisits'
 import { customerNameOf, rowOf } from './visits/views'
@@ -16,7 +16,8 @@ export const reports = collection<{ memberId: number; day: string; summaryText: 
 )
 
 function dayIn(text: string) {
-  refuseUnless(/^\d{4}-\d\d?-\d\d?$/.test(text) && !dayjs(text).isAfter(now()), '日期不正确')
+  refuseUnless(/^\d{4}-\d\d?-\d\d?$/.test(text), '日期不正确')
+  refuseFuture('日期', text)
   return dayjs(text).format('YYYY-MM-DD')
 }
 

@@ -7,7 +7,7 @@ import { isDay, isWorkDay, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { storedFile } from '@server/core/files'
 import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseFuture, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, followMerges, readable } from './customerBook/customers'
 import { salesDictionaries, textOf } from './dictionaries'
@@ -148,7 +148,8 @@ serve(api.goalLabel, branchHeads, ({ customerId }, { member }) => {
 serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, call) => {
   const { id, startTime, endTime, ...content } = csVisitManagerDetailReq
   const day = dayjs(visitTimeStr)
-  refuseUnless(isDay(visitTimeStr) && !day.isAfter(now()), '不能填写以后的日期')
+  refuseUnless(isDay(visitTimeStr), '请选择日期')
+  refuseFuture('日期', visitTimeStr)
   refuseUnless(day.isSame(startTime, 'day'), '请选择开始时间')
   refuseUnless(day.isSame(endTime, 'day'), '请选择结束时间')
   refuseUnless(startTime <= endTime, '开始时间要小于结束时间')

@@ -4,7 +4,7 @@ import { anyOf, factory, homeStations } from '@/api/audience'
 import type { DictItem } from '@/api/dictionary'
 import * as api from '@/api/serviceStation/accident'
 import { photoCheck, type BusiAttach } from '@/api/serviceStation/serviceOrder'
-import { isPast, now } from '@server/core/clock'
+import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, storedFile, withAddresses } from '@server/core/files'
@@ -13,7 +13,7 @@ import { operationLog } from '@server/core/operationLog'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { refuseFuture, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { crewOf, engineersOf, stations } from '@server/stations/stations'
 import { demoVin, trucks, truckWithVin } from '@server/trucks/trucks'
@@ -181,7 +181,7 @@ serve(api.getAccidentChoices, homeStations, ({ keyword }, call) => ({
 serve(api.addAccidentCar, homeStations, (form, { org, member }) => {
   const truck = truckWithVin(form.vin)
   refuseUnless(truck, '未查询到该车架号的车辆')
-  refuseUnless(isPast(form.faultTime), '事故发生时间不能晚于当前时间')
+  refuseFuture('事故发生时间', form.faultTime)
   refuseUnless(textOf('FAULT_CAR_TYPE', form.faultType), '请选择事故类型')
   refuseUnless(textOf('FAULT_CAR_LEVEL', form.faultLevel), '请选择事故等级')
   refuseUnless(
@@ -210,7 +210,7 @@ function refuseUnlessFinished(
   finishTime: string,
   groups: BusiAttach[],
 ) {
-  refuseUnless(isPast(finishTime), '完成时间不能晚于当前时间')
+  refuseFuture('完成时间', finishTime)
   refuseUnless(
     dayjs(finishTime).isAfter(progressList.at(-1)!.finishTime),
     '完成时间必须晚于上一阶段的完成时间',

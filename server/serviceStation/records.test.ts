@@ -173,7 +173,7 @@ test("an accident's stage is finished once, and only its own station reads its l
       sellOrderNoList: [],
       busiAttachDTOList: [],
     })
-  await refused(finish(inDays(300)), '完成时间不能晚于当前时间')
+  await refused(finish(inDays(300)), /^完成时间不能晚于当前时间/)
   await finish()
   await refused(finish(), '完成时间必须晚于上一阶段的完成时间')
   const log = { busiId: id, busiType: 'FAULT_CAR_PROGRESS' }

@@ -248,7 +248,9 @@ it('keeps a truck in one receipt, until that is revoked', async () => {
   await expect(chen(createReceipt, receipt)).rejects.toMatchObject({ message: '请选择预验收服务工程师' })
   const complete = { ...receipt, serviceEngineer: serviceEngineers()[0] }
   const tomorrow = { ...complete, actualReceiptDate: `${inDays(1)} 12:00:00` }
-  await expect(chen(createReceipt, tomorrow)).rejects.toMatchObject({ message: '签收日期不能晚于今天' })
+  await expect(chen(createReceipt, tomorrow)).rejects.toMatchObject({
+    message: expect.stringMatching(/^签收日期不能晚于/),
+  })
   await chen(createReceipt, complete)
   const onPaper = { ...complete, sealType: 2, attachments: [{ url: demoPhoto('签收单') }] }
   await expect(chen(createReceipt, onPaper)).rejects.toMatchObject({

@@ -2,14 +2,14 @@ import { factory, salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/shippingReceipt'
 import { acts } from '@server/core/approvalFlow'
 import { approvalWith, canWithdraw, withdraw } from '@server/core/approvals'
-import { isDay, isPast, nowText } from '@server/core/clock'
+import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pdf } from '@server/core/documents'
 import { areStored, fileAddress, keepMade } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { refuseFuture, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { mayChange, newestFirst, ownContracts, ownerNameOf } from './contracts'
 import { contractOf, orderWithVin, readsContractOf, shipmentsOf } from './orders'
@@ -147,7 +147,7 @@ serve(api.createReceipt, salesForce, (sent, call) => {
   }
   refuseWrong(api.receiptChecks(receipt))
   refuseUnless(isDay(receipt.actualReceiptDate), '请选择签收日期')
-  refuseUnless(isPast(receipt.actualReceiptDate), '签收日期不能晚于今天')
+  refuseFuture('签收日期', receipt.actualReceiptDate)
   refuseUnless(areStored(receipt.attachments ?? []), '请上传附件')
   const stored = receipts.insert({ ...receipt, status: '待审核', createTime: nowText(), auditFlowId: 0 })
   receipts.update(stored.id, { auditFlowId: receiptRequests.ask(contract, call, pageOfReceipt(stored)) })

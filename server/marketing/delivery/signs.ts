@@ -3,11 +3,11 @@ import { isEqual, omit } from 'es-toolkit'
 import { withCode } from '@/api/audience'
 import * as api from '@/api/marketing/deliveryOperation'
 import { asCode } from '@/utils/format'
-import { isDay, isPast, nowText, timeText } from '@server/core/clock'
+import { isDay, nowText, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { areStored, fileAddress } from '@server/core/files'
 import { latestBy, pageOf } from '@server/core/lists'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseFuture, refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { saleOrders, signOrder } from '@server/marketing/contracts/orders'
@@ -68,7 +68,7 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
     '该车辆已确认签收，您不能修改',
   )
   refuseUnless(!signTime || isDay(signTime), '签收时间格式不正确')
-  refuseUnless(!signTime || isPast(signTime), '签收时间不能晚于当前时间')
+  if (signTime) refuseFuture('签收时间', signTime)
   refuseUnless(areStored(attachments), '签收文件未上传成功，请重新上传')
 
   // A new sign's form has never shown the stored one: what it leaves empty stays.

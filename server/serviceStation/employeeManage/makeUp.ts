@@ -5,7 +5,7 @@ import { newClock, stepAmong, withClock } from '@server/clockIn/clocks'
 import type { Approval } from '@server/core/approvalFlow'
 import { approvalKind } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
-import { inDays, isDay, isPast, nowText } from '@server/core/clock'
+import { inDays, isDay, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
@@ -13,7 +13,7 @@ import { pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { nameOf } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
-import { refuseNoPlace, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { refuseFuture, refuseNoPlace, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { himself, refusalsIn } from '@server/office/todos'
 import { demoStaff } from '../myCustomer'
@@ -174,7 +174,7 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   refuseWrong(api.makeUpFormChecks(form))
   refuseUnless(isDay(form.clockTime), '补卡时间有误')
   refuseNoPlace(form.longitude, form.latitude)
-  refuseUnless(isPast(form.clockTime), '补卡时间不能晚于当前时间')
+  refuseFuture('补卡时间', form.clockTime)
   refuseUnless(
     form.compensateDate === start.slice(0, 10) &&
       form.clockTime === api.momentOf(start, form.clockTime.slice(11)),

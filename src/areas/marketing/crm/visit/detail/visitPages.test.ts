@@ -424,6 +424,12 @@ test('a daily report whose answer got lost stays when that of another day is sav
   expect(stored.map(one => one?.summaryText)).toEqual(days)
 })
 
+test('whoever has a phone that is a day ahead reads why there is no daily report for its date', async () => {
+  setClock(dayjs().subtract(1, 'day').toDate())
+  const { sees } = await show(DailyReport, {})
+  await sees('日期不能晚于当前时间，请检查手机的日期和时间')
+})
+
 test('a daily report that is left open overnight is that of the new day, but for what is being typed', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16 18:00'), toFake: ['Date'] })
   const { page, sees } = await show(DailyReport, {})
