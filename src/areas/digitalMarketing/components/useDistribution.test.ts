@@ -7,6 +7,7 @@ import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { firstWrong } from '@/utils/checks'
 import { cast } from '@server/core/cast'
+import { members } from '@server/core/people'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Distribution from './distribution.vue'
 import { useDistribution } from './useDistribution'
@@ -68,20 +69,20 @@ async function shareOut() {
   await signInAs(cast.provinceManager)
   const people = (await getEmployee({ phoneOrName: '' })).employeeList!.slice(0, 2)
   const { list } = await storeAgentList({ commissionType: storeTodos.toAssign, pageNum: 1, pageSize: 99 })
-  const closed = vi.fn()
-  const given = { allClueId: list.map(({ id }) => id), show: true, 'onUpdate:show': closed }
-  const page = await mountPage(defineComponent(() => () => h(Distribution, given)))
+  const show = ref(true)
+  const given = { allClueId: list.map(({ id }) => id), 'onUpdate:show': (on: boolean) => (show.value = on) }
+  const page = await mountPage(defineComponent(() => () => h(Distribution, { ...given, show: show.value })))
   for (const { name } of people)
     await page
       .findAll('[role=checkbox]')
       .find(one => one.text().includes(name))!
       .trigger('click')
   await page.tap('平均分配')
-  return { page, closed, people, all: list.length }
+  return { page, show, people, all: list.length }
 }
 
 test('when not all can be handed out, a message that stays says how many went', async () => {
-  const { page, closed, people, all } = await shareOut()
+  const { page, show, people, all } = await shareOut()
   intercept((url, { body }) =>
     url.includes('assign/clue') && String(body).includes(String(people[1].accountId))
       ? Response.json({ code: 400, message: '线索已被分配' }, { status: 400 })
@@ -90,15 +91,28 @@ test('when not all can be handed out, a message that stays says how many went', 
   await page.tap('确认')
   const [sent, left] = [Math.ceil(all / 2), Math.floor(all / 2)]
   await vi.waitFor(() => expect(page.text()).toContain(`已分配${sent}条，其余${left}条未分配：线索已被分配`))
-  expect(closed).toHaveBeenCalledWith(false)
+  expect(show.value).toBe(false)
 })
 
 test('leads whose answer got lost are not called left over, and the next tap hears of all', async () => {
-  const { page, closed } = await shareOut()
+  const { page, show } = await shareOut()
   loseAnswer(/assign\/clue/)
   await page.tap('确认')
   await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
-  expect([page.text().includes('未分配'), closed.mock.calls]).toEqual([false, []])
+  expect([page.text().includes('未分配'), show.value]).toEqual([false, true])
   await page.tap('确认')
   await vi.waitFor(() => expect(page.text()).toContain('线索分配成功'))
+})
+
+test.each([
+  ['all of them', [0, 1], '线索只能分配给所在门店的人员'],
+  ['one of two', [1], '已分配'],
+])('whoever has left the store is offered no more leads after the refusal: %s', async (_, left, said) => {
+  const { page, show, people } = await shareOut()
+  const gone = left.map(place => people[place])
+  for (const { accountId } of gone) members.update(accountId, { workStatus: false })
+  await page.tap('确认')
+  await vi.waitFor(() => expect(page.text()).toContain(said))
+  show.value = true
+  await vi.waitFor(() => expect(gone.filter(({ name }) => page.text().includes(name))).toEqual([]))
 })
