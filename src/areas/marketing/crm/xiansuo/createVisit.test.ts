@@ -1,8 +1,10 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { clueNewList } from '@/api/marketing/regionalLeadPool'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { xiansuoData } from '@/areas/marketing/crm/components/regionalLeads'
 import DateRow from '@/kit/form/DateRow.vue'
+import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { salesVisits } from '@server/marketing/salesVisits'
@@ -30,6 +32,22 @@ test('a form that has changed since its visit was made makes another one', async
     await save(content)
     await expect.poll(made).toBe(before + count)
   }
+})
+
+test('what is changed after the visit was made is dropped only after a question', async () => {
+  await signInAs(cast.salesperson)
+  const [{ clueNum, clueName, cluePhone }] = (await clueNewList({ clueStatus: 10, pageNum: 1, pageSize: 1 }))
+    .list
+  const page = await mountPage(CreateVisit, { clueNum, clueName, cluePhone })
+  page.findComponent(DateRow).vm.$emit('update:modelValue', '2099-01-01 09:00:00')
+  await page.get('textarea').setValue('介绍车型')
+  await page.tap('保存')
+  await expect.poll(() => page.text()).toContain('创建线索成功')
+  expect(pressBack()).toBe(false)
+  await page.get('textarea').setValue('签订合同')
+  expect(pressBack()).toBe(true)
+  await flushPromises()
+  expect(page.text()).toContain('有未保存的数据')
 })
 
 test('what a new visit is to be about is there again after the phone has ended the app, until it is made', async () => {
