@@ -1,7 +1,8 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { queryCondition, saveCondition, updateCondition } from '@/api/marketing/energyCalculation'
-import { shownModals } from '@/runtime/feedback'
+import { shownLoadings, shownModals, shownToast } from '@/runtime/feedback'
+import { chooseInBrowser } from '@/testing/files'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
@@ -219,4 +220,16 @@ it('keeps the spaces in the places of a condition whose remark alone is changed'
   expect(field('出发地').element.value).toBe('Laem Chabang')
   await field('备注').setValue('w e-t')
   expect(field('新名称').element.value).toBe('Mekong-Laem Chabang-Si Racha-wet')
+})
+
+it('lets it be read why the session has ended while a track went up', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Condition)
+  const ended = { code: 101022, causeMessage: '您的账号已在其他设备登录' }
+  intercept(() => Response.json(ended, { status: 401 }))
+  await page.get('[aria-label=去程] [role=button]').trigger('click')
+  await flushPromises()
+  await chooseInBrowser(new File(['x'], 'way.gpx'))
+  await expect.poll(() => shownLoadings).toEqual([])
+  expect(shownToast.value?.message).toBe(ended.causeMessage)
 })

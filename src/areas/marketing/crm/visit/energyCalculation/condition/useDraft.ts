@@ -7,6 +7,7 @@ import {
   type GpxRouteInfo,
   type Trip,
 } from '@/api/marketing/energyCalculation'
+import type { ServerError } from '@/api/operation'
 import { isTooLarge, tooLarge } from '@/api/uploads'
 import { encodeBase64 } from '@/device/base64'
 import { chooseFiles } from '@/device/files'
@@ -80,8 +81,8 @@ export function useDraft(first?: ConditionRecord) {
       takeTrack(asker, trip, track)
       toast(say('routeFileUploadSuccess'))
       return asker
-    } catch {
-      toast(say('routeFileUploadFail'), { icon: 'fail' })
+    } catch (error) {
+      if (!(error as ServerError).askerHasLeft) toast(say('routeFileUploadFail'), { icon: 'fail' })
     }
   }
 
