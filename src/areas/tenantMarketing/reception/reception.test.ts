@@ -256,6 +256,16 @@ test.each(['add', 'edit'])(
   },
 )
 
+test("a company that comes again brings its contact's number", async () => {
+  const { list } = await tenantBook.getCustomerList({ pageNum: 1, pageSize: 99 })
+  const all = await Promise.all(list.map(({ id }) => tenantBook.companyDetail({ id })))
+  const company = list[all.findIndex(one => !one.phone)]
+  const page = await mountPage(Reception, { type: 'add', customerType: receptionKinds.again })
+  await choose(page, company)
+  const phone = page.get<HTMLInputElement>('[placeholder=请输入客户电话]')
+  await vi.waitFor(() => expect(phone.element.value).toMatch(/^1\d{10}$/))
+})
+
 test.each(['another one, whose data fail to load', 'nobody, after the phone has ended the app'])(
   'the number of a customer who was chosen by mistake goes with the choice of %s',
   async next => {
