@@ -45,7 +45,7 @@ export interface ToolInstance extends MaterialOption {
 }
 
 /** Nobody keeps it any more. */
-export const isRetired = ({ status }: Pick<ToolInstance, 'status'>) =>
+export const isRetired = ({ status = 'IN_USE' }: Partial<Pick<ToolInstance, 'status'>>) =>
   ['SCRAPPED', 'WRITTEN_OFF', 'COMPENSATED'].includes(status)
 
 /** What keeps a tool out of a new hand-over or scrap order. */
@@ -60,7 +60,7 @@ export const orderChecks = ({
 
 /** So many days before its expiry, a tool is soon overdue. */
 export const daysOfNotice = 30
-export function expiryOf(one: Pick<ToolInstance, 'status' | 'expireDate'>, today?: ConfigType) {
+export function expiryOf(one: Partial<Pick<ToolInstance, 'status' | 'expireDate'>>, today?: ConfigType) {
   if (isRetired(one) || !one.expireDate) return
   const daysLeft = dayjs(one.expireDate).diff(dayjs(today).startOf('day'), 'day')
   if (daysLeft <= daysOfNotice) return daysLeft < 0 ? 'OVERDUE' : 'SOON'

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { getInventorySubTasks } from '@/api/toolManagement/inventory'
@@ -206,6 +207,16 @@ test.each(['到期', '到期，已无法校准'])(
     expect(mine).toMatchObject([{ status: 'IN_REVIEW', scrapReason: reason }])
   },
 )
+
+test.each([
+  [-1, '到期报废'],
+  [1, '请选择'],
+])('a tool that expires in %i days is scrapped as "%s"', async (days, type) => {
+  await signInAs(cast.engineer)
+  const expireDate = dayjs().add(days, 'day').format('YYYY-MM-DD')
+  const page = await mountPage(ScrapForm, { data: JSON.stringify({ ...newTool(), expireDate }) })
+  expect(page.getComponent(DictRow).text()).toContain(type)
+})
 
 test('a stored hand-over can’t be saved without its tools, while these have failed to load', async () => {
   await signInAs(cast.engineer)
