@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { mapValues, meanBy, range, xor } from 'es-toolkit'
 import { serviceStaff, signedIn } from '@/api/audience'
-import { doneStatuses } from '@/api/serviceStation/serviceOrder'
+import { customerComments, doneStatuses } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/station'
 import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -9,6 +9,7 @@ import { demoPhoto, fileAddress } from '@server/core/files'
 import { latestFirst, pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { route, serve, type Call } from '@server/core/serve'
+import { demoOrderId, demoStations } from '@server/serviceStation/serviceOrder/cast'
 import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
 import { stations } from './stations'
 
@@ -39,6 +40,7 @@ export const reviews = collection<Review>('stationReviews', () =>
       const [maintenanceResult, finalEvaluation] = opinions[(index + (stationId % 11)) % opinions.length]
       return {
         stationId,
+        orderId: index || !demoStations.includes(stationId) ? undefined : demoOrderId('paid', stationId),
         userPhone: String(13_857_200_000 + stationId * 131 + index * 1207),
         hasMaterial: maintenanceResult === '不满意' ? 'N' : 'Y',
         rescueArrivalTime: index % 2 ? '' : '小于2小时',
@@ -63,6 +65,13 @@ const reviewsOf = (stationId: number | string) => reviews.all(one => one.station
 
 export const stationScore = (stationId: number) =>
   Math.round(meanBy(reviewsOf(stationId), scoreOf)) || undefined
+
+/** What an order says of its review. */
+export function commentOn(orderId: number) {
+  const review = reviewOf(orderId)
+  if (!review || grades.GENERAL(review)) return
+  return grades.GOOD(review) ? customerComments.satisfied : customerComments.dissatisfied
+}
 
 /** The picture of five stars, of which a score lights some. */
 export const gradeIcon = (score: number, { address }: Call) => address(`gradeIcon/${Math.round(score / 20)}`)

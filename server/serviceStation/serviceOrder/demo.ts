@@ -95,7 +95,6 @@ function demoOrder(job: DemoJob, orgId: number): Order & { id: number } {
     ...(isRescue && reached(1) && { actualMileage: 8.6 + index }),
     ...(job === 'rescueRepairs' && { gpsId: orgId * 10 + 5 }),
     ...(job === 'batterySwap' && { powerExchangeFlag: true, copyType: type }),
-    ...(job === 'paid' && { customerComment: 1 }),
     ...(status.startsWith('ABNORMAL') && { abnormalOption: '1', abnormalDesc: '客户已自行恢复行驶' }),
     ...(reached(4) && {
       settleNo: orderNumber('SP', submitted),

@@ -43,7 +43,6 @@ export const shownAsKept = [
   'shutDownFlag',
   'supplierRepairFlag',
   'abnormalDesc',
-  'customerComment',
 ] as const
 
 export interface Order extends Pick<OrderInfo, (typeof shownAsKept)[number]> {

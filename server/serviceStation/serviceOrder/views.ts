@@ -10,6 +10,7 @@ import { finds, latestBy, pageOf } from '@server/core/lists'
 import { organisations, users } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { commentOn } from '@server/stations/reviews'
 import { siteOf, stations } from '@server/stations/stations'
 import { plateOf, truckWithVin } from '@server/trucks/trucks'
 import { couponOf, couponsFor } from '../coupons'
@@ -80,6 +81,7 @@ function infoOf(order: Stored<Order>, call: Call): api.OrderInfo {
     workerDepartLatitude: marks.depart?.latitude,
     workSteps: Object.entries(marks).map(([name, mark]) => ({ ...mark, name: markNames[name as MarkName] })),
     couponFlag: couponsFor(order).length > 0,
+    customerComment: commentOn(order.id),
     faultPartName: textOf('fault_part_second_level', order.faultPartSecondLevel),
     abnormalReason: textOf('work_order_abnormal_reason', order.abnormalOption),
   }

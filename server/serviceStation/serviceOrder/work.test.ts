@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { couponOrderStatus, getActiveOrderDetail, getVinCouponByVin } from '@/api/serviceStation/activeOrder'
 import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/serviceStation/serviceOrder'
-import { transWorkOrder } from '@/api/serviceStation/station'
+import { getEvaluation, transWorkOrder } from '@/api/serviceStation/station'
 import { isClosed, replyTypes } from '@/api/svcdesk/workOrders'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
@@ -273,6 +273,31 @@ test('a draft holds only stored files, and reading it clears nothing', async () 
   await leader(api.cachePhotosInfo, { id, urlImg: draft(demoPhoto('水泵')) })
   await leader(api.cachePhotosInfo, { id, urlImg: [] })
   expect((await leader(api.cachePhotosInfo, { id, urlImg: [] })).urlImg).toEqual(draft(demoPhoto('水泵')))
+})
+
+test.each([
+  ['满意', 1],
+  ['一般', undefined],
+  ['非常不满意', 2],
+])('at an order stands that its customer finds it %s', async (maintenanceResult, customerComment) => {
+  const serviceId = demoOrderId('toEvaluate')
+  await leader(getEvaluation, {
+    serviceId,
+    franchiseesId: orgs.dealer.id,
+    maintenanceType: 'IN_REPAIR',
+    serviceType: 'REPAIR',
+    subjectsGrade: '',
+    anonymous: 'N',
+    hasMaterial: 'Y',
+    rescueArrivalTime: '',
+    maintenanceWaitTime: '小于30分钟',
+    maintenanceTime: '合理完成',
+    maintenanceResult,
+    maintenanceResultReason: '服务态度',
+    finalEvaluation: '等了很久',
+    picUrl: demoPhoto('维修现场'),
+  })
+  expect((await order(serviceId)).customerComment).toBe(customerComment)
 })
 
 test("the crew's to-dos follow its orders", async () => {

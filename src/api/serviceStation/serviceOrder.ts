@@ -58,6 +58,8 @@ export const orderStatuses = {
 } as const
 export type OrderStatus = keyof typeof orderStatuses
 
+export const customerComments = { unknown: 0, satisfied: 1, dissatisfied: 2 } as const
+
 /** In these the work is done. */
 export const doneStatuses: OrderStatus[] = ['FINISHED_IN_STATION', 'FINISHED']
 /** In these it is done, or a crew is at it. */
@@ -199,7 +201,8 @@ export interface OrderInfo extends ServiceOrder {
   faultPartName?: string
   abnormalReason?: string
   abnormalDesc?: string
-  customerComment?: number
+  /** Missing until he has said it, and where he is neither. */
+  customerComment?: CodeOf<typeof customerComments>
 }
 
 export interface OrderSections {

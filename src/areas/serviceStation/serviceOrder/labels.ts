@@ -1,4 +1,9 @@
-import type { OrderStatus, OrderType, ServiceOrder } from '@/api/serviceStation/serviceOrder'
+import {
+  customerComments,
+  type OrderStatus,
+  type OrderType,
+  type ServiceOrder,
+} from '@/api/serviceStation/serviceOrder'
 import { codes } from '@/utils/codes'
 
 /** Whose order it is, on a sheet that covers the list. */
@@ -54,7 +59,7 @@ export const listStates = codes([
 export const detailStates = codes<OrderStatus>([...states, ['NO_CONFIRM', '待确认', 'amber']])
 
 export const commentMap = codes([
-  [0, '未知'],
-  [1, '满意'],
-  [2, '不满意'],
+  [customerComments.unknown, '未知'],
+  [customerComments.satisfied, '满意'],
+  [customerComments.dissatisfied, '不满意'],
 ])
