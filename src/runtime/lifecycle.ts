@@ -108,8 +108,13 @@ export const onRefusal = (handler: () => unknown) => register(useStackPage().ref
 
 export const onReachBottom = (handler: () => void) => register(useStackPage().bottomHandlers, handler)
 
-/**
- * Before the user leaves by a back control or the back key. Answer true to stay. The last one is asked first, so a way
- * back of the page's own stands before its `useUnsaved`: else it drops what was typed without a question.
- */
+/** Before the user leaves by a back control or the back key. Answer true to stay. The last one is asked first. */
 export const onBackPress = (handler: () => boolean | void) => register(useStackPage().backHandlers, handler)
+
+/**
+ * What a back control or the back key does on this page, once nothing typed can get lost: it opens the list, or ends the
+ * editing. Where it answers false, the user goes back to the page below.
+ *
+ *     insteadOfBack(() => backTo('/marketing/crm/workLog/index'))
+ */
+export const insteadOfBack = (act: () => unknown) => register(useStackPage().waysBack, act)

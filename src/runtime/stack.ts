@@ -18,6 +18,8 @@ export interface StackPage {
   /** Events between this page and the one that opened it. */
   channel: Channel
   backHandlers: Set<() => boolean | void>
+  /** Its own ways back. */
+  waysBack: Set<() => unknown>
   /** Each answers with a question where going back would drop something. */
   losses: Set<() => string | undefined>
   pullHandlers: Set<() => unknown>
@@ -63,6 +65,7 @@ export const createPage = (
   route,
   channel,
   backHandlers: new Set(),
+  waysBack: new Set(),
   losses: new Set(),
   pullHandlers: shallowReactive(new Set<() => unknown>()),
   bottomHandlers: new Set(),
@@ -345,8 +348,9 @@ export function pressBack(): boolean {
     return true
   }
   if (closeTopPopup()) return true
-  const handlers = [...(topPage.value?.backHandlers ?? [])].toReversed()
-  if (handlers.some(handler => handler() === true)) return true
+  const { backHandlers = [], waysBack = [] } = topPage.value ?? {}
+  if ([...backHandlers].toReversed().some(handler => handler() === true)) return true
+  if ([...waysBack].some(act => act() !== false)) return true
   if (!depth()) return false
   if (!leaving) void back()
   return true

@@ -10,7 +10,7 @@ import {
   type SaleRequest,
   type TerminalSalesOrder,
 } from '@/api/serviceStation/terminalSales'
-import { onBackPress } from '@/runtime/lifecycle'
+import { insteadOfBack } from '@/runtime/lifecycle'
 import { usePage } from '@/runtime/usePage'
 import { codes } from '@/utils/codes'
 import { dictText } from '@/utils/dictionary'
@@ -105,5 +105,5 @@ export function resubmissionOf(order: TerminalSalesOrder, lines: SoldLine[]): Sa
 /** Going back leads to the list of sales, unless another area's page has opened this one. */
 export function useBackToSales(channel?: string) {
   const { backTo } = usePage()
-  if (!channel) onBackPress(() => (void backTo(listOf()), true))
+  if (!channel) insteadOfBack(() => backTo(listOf()))
 }

@@ -8,6 +8,7 @@ import {
   type IntendedTruck,
 } from '@/api/marketing/intention'
 import { t } from '@/locale'
+import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
@@ -26,7 +27,7 @@ test('a save goes through though the back key ends the editing meanwhile', async
   intercept((_, { method }) => (method === 'GET' ? undefined : held))
   await page.tap('提交')
   await page.tap('确定')
-  for (const pressed of page.page.backHandlers) pressed()
+  pressBack()
   answer()
   await vi.waitFor(() => expect(page.text()).toContain('数量：17台'))
   expect((await getIntentionInfo({ id })).intentionTruckRefList[0].buyNum).toBe(17)
