@@ -1,11 +1,19 @@
-import { h } from 'vue'
+import { h, type VNode } from 'vue'
 
-/** With the brackets and commas that must stay beside them. */
+/** With the signs that must stay beside them. */
 const whole =
-  /([(（]?(?:\d{4}-\d\d-\d\d(?: [\d:]+)?|[A-Z\d]{12,}|\d[\d.,]*[\p{Script=Han}㎡])[)）、，,；。]*)/u
+  /([(（＜≥]?(?:\d{4}-\d\d-\d\d(?: [\d:]+)?|[A-Z\d]{11,}|\d[\d.,]*[\p{Script=Han}㎡]|有限公司)[)）、，,；。]*)/u
 
-/** A text whose dates, long numbers, and numbers with their unit go to the next line whole. A browser breaks them, too. */
-export const WholeText = ({ text }: { text?: unknown }) =>
-  String(text ?? '')
-    .split(whole)
-    .map((part, index) => (index % 2 ? h('span', { class: 'whole' }, part) : part))
+/** Where a date and its time don't fit into one line either, only they part. */
+const date = /^(\S+)(?= )/
+
+const keepWhole = (text: string, pattern: RegExp): (string | VNode)[] =>
+  text
+    .split(pattern)
+    .map((part, index) => (index % 2 ? h('span', { class: 'whole' }, keepWhole(part, date)) : part))
+
+/**
+ * A text whose dates, long numbers, numbers with their unit, and "有限公司" go to the next line whole. A browser breaks
+ * them, too.
+ */
+export const WholeText = ({ text }: { text?: unknown }) => keepWhole(String(text ?? ''), whole)
