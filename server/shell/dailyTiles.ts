@@ -16,6 +16,9 @@ export const dailyTiles = [
   // repairing
   'serviceOrder serviceApply borrowOrders myBorrowings partsInventory terminalSales servicePaymentOrder',
   'h5:tool:mine h5:tool:headquarters 4s:app:remoteSupport employeeManage',
+  // the stores
+  'jf:crm:app:today-clues jf:crm:app:private-sea jf:crm:app:my-revisits jf:crm:app:hotline',
+  'jf:crm:app:store-referrals jf:crm:app:store-revisits',
   // the hotline, and everybody
   'svcdesk:myOrder exclusiveService exclusiveBack task tripManage mySummary',
 ].flatMap(codes => codes.split(' '))

@@ -7,6 +7,7 @@ import type { Page } from '@/runtime/pages'
 import { cast, type Actor } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { declaredMenus, standingOf } from '@server/core/standing'
+import { storeCast } from '@server/digitalMarketing/cast'
 import { internationalCast } from '@server/gcustomer/cast'
 import { salesCast } from '@server/marketing/cast'
 import { tenantCast } from '@server/tenantMarketing/cast'
@@ -107,6 +108,7 @@ describe("the app's own entries", () => {
     const firstOf = async (actor: Actor) => (await listOf(actor))[0].name
     expect(await firstOf(cast.engineer)).toBe('服务工单')
     expect(await firstOf(cast.salesperson)).toBe('客户')
+    expect(await firstOf(storeCast.nanjingManager)).toBe('今日线索')
   })
 
   it.each([salesCast.guangdongSalesperson, internationalCast.otherRegion, tenantCast.colleague])(
