@@ -179,6 +179,7 @@ serve(api.getAccidentChoices, homeStations, ({ keyword }, call) => ({
 }))
 
 serve(api.addAccidentCar, homeStations, (form, { org, member }) => {
+  refuseWrong(api.accidentChecks(form))
   const truck = truckWithVin(form.vin)
   refuseUnless(truck, '未查询到该车架号的车辆')
   refuseFuture('事故发生时间', form.faultTime)
@@ -188,9 +189,6 @@ serve(api.addAccidentCar, homeStations, (form, { org, member }) => {
     crewOf(org.id).some(one => one.workNo === form.dutyWorkerNo),
     '请选择工程师名称',
   )
-  refuseUnless(form.customerName.trim(), '请选择客户名称')
-  refuseUnless(form.faultReason.trim(), '请输入事故原因')
-  refuseUnless(form.faultDesc.trim(), '请输入事故描述')
   const { id } = accidents.insert({
     ...form,
     vin: truck.vin,
