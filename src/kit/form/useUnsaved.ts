@@ -125,8 +125,10 @@ export function useUnsaved<Data extends object>(
     const entry = (open.value = { name, loaded: now, owner: presentMember() })
     const merge = merges.get(toRaw(data))
     if (merge) merge.onTake = held => (entry.loaded = held) // a colleague's changes aren't the user's
-    if (!input) return forget(name)
-    resumeTries(page, input.tries ?? [], isNew && input.time > Date.now() - fresh)
+    const isSameEntry = isNew && Number(input?.time) > Date.now() - fresh
+    // A copy that was sent as it had come has nothing else to bring back.
+    if (!input || (!isSameEntry && isEmptyObject({ ...input.loaded, ...input.typed }))) return forget(name)
+    resumeTries(page, input.tries ?? [], isSameEntry)
     // What was cleared is among the loaded ones alone, and what was empty among the typed ones.
     const fields = Object.keys({ ...input.loaded, ...input.typed }).filter(field =>
       isAlike(now[field], input.typed[field]),
@@ -153,7 +155,7 @@ export function useUnsaved<Data extends object>(
       (value, field) =>
         isTyped(field as keyof Data, data) && !isEqual(value ?? undefined, loaded[field] ?? undefined),
     )
-    if (isEmptyObject(typed)) return
+    if (isEmptyObject(typed) && !(isNew && triesOn(page).length)) return
     return {
       loaded: pick(loaded, Object.keys(typed)),
       typed: cloneDeep(typed),
