@@ -100,6 +100,12 @@ test('on an English phone a colleague who was faster is told of in English', asy
   await expect(again).rejects.toMatchObject({ message: expect.stringMatching(/cannot be inspected now/) })
 })
 
+test("a first start begins with the calling code of the truck's country", async () => {
+  const form = await mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: '8201' }) })
+  expect(bootOrders.get(8201)!.countryName).toBe('泰国')
+  await expect.poll(() => form.text()).toContain('+66')
+})
+
 test("photos of a first start that failed to load aren't said to be missing", async () => {
   let failures = 0
   intercept(url =>
