@@ -1,4 +1,4 @@
-import { pick } from 'es-toolkit'
+import { isEqual, pick } from 'es-toolkit'
 import {
   borrowOrderDetail,
   borrowOrderMaterialList,
@@ -8,6 +8,7 @@ import {
 } from '@/api/serviceStation/borrowOrder'
 import type { Material } from '@/api/serviceStation/material'
 import { stored } from '@/device/storage'
+import { useUserStore } from '@/store/modules/user'
 import { times, yuan } from '@/utils/money'
 import { isEditable } from './approval'
 import { countAndSum } from './lines'
@@ -38,10 +39,11 @@ export const rememberAddress = (form: Form) =>
 export function blankForm(): Form {
   const cached = addressCache().get()
   const { province = '', city = '', district = '', address = '' } = cached?.province ? cached : {}
-  const texts = { supplierWarehouseName: '', contactPhone: '', remark: '' }
   return {
-    ...texts,
     supplierWarehouseId: '',
+    supplierWarehouseName: '',
+    contactPhone: useUserStore().userData?.phone ?? '',
+    remark: '',
     province,
     city,
     district,
@@ -63,8 +65,7 @@ export async function loadForm(id: number, isCopy: boolean): Promise<Form> {
   return { ...pick(data, [...fields, ...destination]), materialList, ended: !isCopy && !isEditable(data) }
 }
 
-export const hasInput = ({ materialList, ...fields }: Form) =>
-  materialList.length > 0 || Object.values(fields).some(Boolean)
+export const hasInput = (form: Form) => !isEqual(form, blankForm())
 
 /** The rows stay. The stock that they show and are bound by was the former warehouse's. */
 export function setWarehouse(form: Form, { id, name }: { id: number; name: string }) {

@@ -4,6 +4,7 @@ import type { Component } from 'vue'
 import { uploadVisitPosition } from '@/api/positionReports'
 import * as api from '@/api/serviceStation/borrowOrder'
 import { shownToast } from '@/runtime/feedback'
+import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
 import { approvals } from '@server/core/approvals'
@@ -229,4 +230,17 @@ it.each([
   await page.tap('保存')
   await expect.poll(() => records.get(id)!.remark).toBe('急用')
   expect(records.get(id)!.lines[0].quantity).toBe(quantity)
+})
+
+it('asks before leaving a new order once something was entered, and not about what it begins with', async () => {
+  await signInAs(cast.engineer)
+  const page = await mountPage(create, {})
+  const phone = page.findAll('input').find(one => one.element.value)!
+  expect(phone.element.value).toBe(cast.engineer.phone)
+  pressBack()
+  await flushPromises()
+  expect(page.text()).not.toContain('数据可能会丢失')
+  await page.get('textarea').setValue('备件')
+  pressBack()
+  await expect.poll(() => page.text()).toContain('数据可能会丢失')
 })
