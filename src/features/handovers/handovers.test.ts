@@ -100,6 +100,13 @@ test('on an English phone a colleague who was faster is told of in English', asy
   await expect(again).rejects.toMatchObject({ message: expect.stringMatching(/cannot be inspected now/) })
 })
 
+test('who inspects a truck at the factory needs not tell who that is', async () => {
+  await signInAs(cast.headquarters)
+  const form = await mountPage({ render: () => h(AcceptanceForm, { half: 'leave', id: '8101' }) })
+  const { name, phone } = cast.headquarters
+  expect(form.findAll('input').map(one => one.element.value)).toEqual(['', '', name, phone])
+})
+
 test("a first start begins with the calling code of the truck's country", async () => {
   const form = await mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: '8201' }) })
   expect(bootOrders.get(8201)!.countryName).toBe('泰国')
