@@ -207,13 +207,13 @@ export function decided<Data>(
   decision: Decision = {},
 ): Approval<Data> {
   // A colleague who was about to decide may find it handed in anew, with other contents.
-  if (before.state === 'withdrawn') throw new Refusal('该申请已撤回，如已重新提交，请核对后再审批', 403, 403)
+  if (before.state === 'withdrawn') throw new Refusal('该申请已撤回，如已重新提交，请核对后再审批', 403)
   const approval = structuredClone(before)
   const step = currentStep(approval)
   if (step) step.tasks = tasksNow(approval, step)
   const task = openTasks(approval).find(one => one.account === account)
   if (!step || !task || (decision.taskId ?? task.id) !== task.id) {
-    throw new Refusal('您不是当前审批人，或该任务已处理', 403, 403)
+    throw new Refusal('您不是当前审批人，或该任务已处理', 403)
   }
   step.tasks = step.tasks.filter(one => one === task || !isPeer(one, task))
   act(approval, step, task, operations[operation], decision.comment)
@@ -240,7 +240,7 @@ export function decided<Data>(
 /** The request after its applicant has taken it back. */
 export function withdrawn<Data>(before: Approval<Data>, applicant: Stored<Member>, comment?: string) {
   const approval = structuredClone(before)
-  if (approval.applicantId !== applicant.id) throw new Refusal('只有申请人可以撤回', 403, 403)
+  if (approval.applicantId !== applicant.id) throw new Refusal('只有申请人可以撤回', 403)
   if (approval.state !== 'waiting') throw new Refusal('审批已结束，不能撤回')
   approval.state = 'withdrawn'
   act(approval, approval.steps[0], taskOf(applicant), 'withdrawn', comment)

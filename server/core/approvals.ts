@@ -57,7 +57,7 @@ export function approvalKind<Data extends object>(
 
 export function approvalWith(id: number | string | undefined) {
   const approval = approvals.get(id)
-  if (!approval) throw new Refusal('审批不存在', 404, 404)
+  if (!approval) throw new Refusal('审批不存在', 404)
   return approval
 }
 

@@ -14,7 +14,7 @@ const isFromThisMachine = (http: Context) =>
 
 /** For whatever lets its caller be anybody. */
 export function refuseOtherMachines(http: Context) {
-  if (!isFromThisMachine(http)) throw new Refusal('请在运行后端的电脑上打开', 403, 403)
+  if (!isFromThisMachine(http)) throw new Refusal('请在运行后端的电脑上打开', 403)
 }
 
 /**

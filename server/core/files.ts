@@ -183,7 +183,7 @@ const sendKept = serveStatic({
     http.header('X-Content-Type-Options', 'nosniff')
   },
   onNotFound() {
-    throw new Refusal('文件不存在', 404, 404)
+    throw new Refusal('文件不存在', 404)
   },
 })
 

@@ -26,7 +26,7 @@ export function operationLog(
 ) {
   const entries = collection(`operationLog ${busiType}`, () => seed().map(complete))
   readers.add(busiType, (busiId, call) => {
-    if (!maySee(busiId, call)) throw new Refusal('您无权查看该记录', 403, 403)
+    if (!maySee(busiId, call)) throw new Refusal('您无权查看该记录', 403)
     return entries.all(entry => entry.busiId === busiId)
   })
   return (

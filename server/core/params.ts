@@ -23,7 +23,7 @@ const mostMegabytes = 51
 
 export function limitBody(http: Context, megabytes = mostMegabytes) {
   const onError = () => {
-    throw new Refusal(`请求内容不能超过${megabytes}MB`, 413, 413)
+    throw new Refusal(`请求内容不能超过${megabytes}MB`, 413)
   }
   return bodyLimit({ maxSize: megabytes * 1024 * 1024, onError })(http, async () => {})
 }

@@ -1,24 +1,27 @@
 import { isEqual } from 'es-toolkit'
+import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import type { ServerError } from '@/api/operation'
 import { firstWrong, type Check } from '@/utils/checks'
 import { isPast } from './clock'
 
+/** A code of HTTP's is also the status. */
+const statusOf = (code: number) => (code > 400 && code < 500 ? code : 400) as ContentfulStatusCode
+
 /**
  * Throw it to refuse a call, and nothing of the call is stored. The app gets the status with {`code`, `message`,
- * `causeMessage`, `data`}, or, but for 401 and 403, the envelope of an operation that has one.
+ * `causeMessage`}, or, but for 401 and 403, the envelope of an operation that has one.
  */
 export class Refusal extends Error {
   constructor(
     message: string,
     readonly code = 400,
-    readonly status: 400 | 401 | 403 | 404 | 409 | 413 | 429 | 500 | 501 = 400,
-    readonly data?: unknown,
+    readonly status = statusOf(code),
   ) {
     super(message)
   }
 
   get body(): ServerError {
-    return { code: this.code, message: this.message, causeMessage: this.message, data: this.data }
+    return { code: this.code, message: this.message, causeMessage: this.message }
   }
 }
 

@@ -63,7 +63,7 @@ const lenient = get<void, { url: string }>('test/lenient', {
 serve(write, signedIn, ({ text }, { member }) => {
   const { id } = notes.insert({ memberId: member.id, status: 'DRAFT' })
   refuseUnless(text, '请输入内容')
-  if (text === 'long') throw new Refusal('内容过长', 91101, 400, { most: 3 })
+  if (text === 'long') throw new Refusal('内容过长', 91101)
   return id
 })
 serve(send, signedIn, ({ id }, call) => void step.send(mine(call).need(id)))
@@ -192,7 +192,6 @@ describe('envelopes', () => {
     expect(await write({ text: 'long' }, as(cast.salesperson)).catch(refusalOf)).toMatchObject({
       code: 91101,
       message: '内容过长',
-      data: { most: 3 },
     })
     expect(notes.all()).toEqual([])
     expect(await write({ text: 'a' }, open).catch(refusalOf)).toBeUndefined()

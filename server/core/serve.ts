@@ -81,7 +81,7 @@ export const isIn = (audience: Audience, { member }: Call) => isOneOf(audience, 
 function checkAudience(audience: Audience, call: Call) {
   if (audience === anybody) return
   if (!call.token) throw sessionEnded()
-  if (!isIn(audience, call)) throw new Refusal('您没有该操作的权限', 403, 403)
+  if (!isIn(audience, call)) throw new Refusal('您没有该操作的权限', 403)
 }
 
 /** The handler's answer or its refusal, in the declared envelope. A missing session or right is never in one. */
@@ -92,9 +92,8 @@ async function enveloped(http: HttpContext, { okCode, flat }: Declaration, handl
     return flat ? { ...(data as object), code: okCode } : { code: okCode, data }
   } catch (error) {
     if (!(error instanceof Refusal) || [401, 403].includes(error.status)) throw error
-    const { code, data } = error
     const message = translated(http, error.message)
-    return { code, message, msg: message, data }
+    return { code: error.code, message, msg: message }
   }
 }
 

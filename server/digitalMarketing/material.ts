@@ -115,7 +115,7 @@ serve(postUserAction, signedIn, ({ action, extra }, { member }) => {
 
 function withKey(key?: string) {
   const material = salesMaterials.find(one => one.key === key)
-  if (!material) throw new Refusal('文件不存在', 404, 404)
+  if (!material) throw new Refusal('文件不存在', 404)
   return material
 }
 

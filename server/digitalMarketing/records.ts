@@ -32,7 +32,7 @@ export function calledLead(id: string, call: Call) {
 }
 
 export function checkManager(call: Call) {
-  if (!isIn(storeManagers, call)) throw new Refusal('您没有该操作的权限', 403, 403)
+  if (!isIn(storeManagers, call)) throw new Refusal('您没有该操作的权限', 403)
 }
 
 const idle: Record<string, string> = {

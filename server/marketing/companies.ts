@@ -59,7 +59,7 @@ export const troubles = {
 export function registryRecord(keyword: string): RegistryRecord {
   const index = companies.findIndex(one => [one.regNo, one.name].includes(keyword))
   const company = companies[index]
-  if (!company || company.name === troubles.register) throw new Refusal('未查询到该企业的工商信息', 404, 404)
+  if (!company || company.name === troubles.register) throw new Refusal('未查询到该企业的工商信息', 404)
   const { name, creditNo, eid, regNo } = company
   const city = cities.find(one => name.startsWith(one)) ?? '岚川'
   const start = `${2001 + (index % 19)}-0${1 + (index % 9)}-12`

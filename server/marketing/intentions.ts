@@ -109,7 +109,7 @@ function readable({ member }: Call) {
 
 function intentionWith(id: string | number, call: Call) {
   const intention = readable(call).find(one => isSame(one.id, id))
-  if (!intention) throw new Refusal('意向不存在', 404, 404)
+  if (!intention) throw new Refusal('意向不存在', 404)
   return intention
 }
 

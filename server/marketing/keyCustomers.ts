@@ -63,7 +63,7 @@ function areasOf(type: KeyKind, { member }: Call) {
   const areas = salesUnits.all(
     one => one.managerIds.includes(member.id) && !one.parentId === (type === keyKinds.key),
   )
-  if (!areas.length) throw new Refusal('您无权设定该类客户', 403, 403)
+  if (!areas.length) throw new Refusal('您无权设定该类客户', 403)
   return areas
 }
 

@@ -84,7 +84,7 @@ const levelsAbove = {
 } as const
 
 serve(api.modifyOffer, salesForce, ({ id, offer, type }, call) => {
-  if (!isPersonal(type) && !isIn(branchHeads, call)) throw new Refusal('您没有该操作的权限', 403, 403)
+  if (!isPersonal(type) && !isIn(branchHeads, call)) throw new Refusal('您没有该操作的权限', 403)
   const branchId = isPersonal(type) ? branchOf(call) : headedBranch(call)
   const { ofBranch, ofPerson } = pricesOf(id, call, branchId)
   const least = { 公司: ofBranch.lowPrice, 分公司: ofBranch.companyLowPrice, 个人: ofPerson.personLowPrice }

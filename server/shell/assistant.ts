@@ -45,6 +45,6 @@ route('get', 'client/login/', http => {
   const { accessToken = '', agentId } = http.req.query()
   const member = members.get(agentTokens.take(accessToken))
   const agent = organisations.get(member?.orgId)?.categorys?.find(({ aiAgentId }) => aiAgentId === agentId)
-  if (!member || !agent) throw new Refusal('登录已失效，请重新打开', 401, 401)
+  if (!member || !agent) throw new Refusal('登录已失效，请重新打开', 401)
   return http.html(htmlPage(agent.aiAgentName ?? '', [html`<p>${member.name}，您好。</p>`, questions]))
 })

@@ -14,7 +14,7 @@ for (const operation of [api.getParentDictionary, api.dictionaryParent])
 
 serve(api.getDictionaryCode, signedIn, ({ dicType, dicCode }) => {
   const entry = stationDictionaries.entryOf(dicType, dicCode)
-  if (!entry) throw new Refusal('字典项不存在', 404, 404)
+  if (!entry) throw new Refusal('字典项不存在', 404)
   return entry
 })
 

@@ -102,7 +102,7 @@ route('get', 'menuIcon/{tone}/{name}', http => {
   const { tone, name } = http.req.param() as { tone: Tone; name: string }
   const icon = icons.icons[icons.aliases?.[name]?.parent ?? name]
   const colours = tones[tone]
-  if (!icon?.body || !colours) throw new Refusal('图标不存在', 404, 404)
+  if (!icon?.body || !colours) throw new Refusal('图标不存在', 404)
   const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="84" height="84" color="${colours.icon}">
   <rect width="84" height="84" rx="26" fill="${colours.ground}"/>
   <svg x="21" y="21" width="42" height="42" viewBox="0 0 24 24">${icon.body}</svg>

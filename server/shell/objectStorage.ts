@@ -27,7 +27,7 @@ serve(getPolicy, signedIn, ({ ext }, call) => {
 route('post', 'storage', async http => {
   const { file, key, 'q-signature': signature } = await http.req.parseBody()
   if (typeof key !== 'string' || permissions.take(String(signature)) !== key)
-    throw new Refusal('AccessDenied', 403, 403)
+    throw new Refusal('AccessDenied', 403)
   await keepFile(file, { key: key.split('/').pop() })
   return http.body(null, 204)
 })

@@ -27,7 +27,7 @@ function sendPin(number: string, purpose: PinPurpose, length: number, { http }: 
   const caller = callerAddress(http)
   const isTooSoon = now() - (pins.get(key)?.sentAt ?? 0) < pause
   if (isTooSoon || pins.count(one => one.caller === caller) >= mostOfOneCaller)
-    throw new Refusal('获取验证码过于频繁，请稍后再试', 429, 429)
+    throw new Refusal('获取验证码过于频繁，请稍后再试', 429)
   const digits = Math.min(Math.max(Math.trunc(length) || 4, 4), 8)
   const pin = String(randomInt(10 ** digits)).padStart(digits, '0')
   pins.put(key, { pin, sentAt: now(), caller })

@@ -49,7 +49,7 @@ serve(uploadLocation, signedIn, (report, { user }) => {
   if (report.key !== String(user.id)) {
     const period = keyOf(user.id, report.key)
     if (!period || report.time > (period.endedAt ?? Infinity) + lastMeasure)
-      throw new Refusal('实时定位已在别处关闭或重新开启', 403, 403)
+      throw new Refusal('实时定位已在别处关闭或重新开启', 403)
   }
   keep('staff', user.id, report)
 })

@@ -8,6 +8,6 @@ for (const upload of [cmsUpload, ...Object.values(photoUploads)]) serveUpload(up
 
 serve(getAttachUrl, signedIn, ({ fileKey }, call) => {
   const file = storedFile(fileKey)
-  if (!file) throw new Refusal('文件不存在', 404, 404)
+  if (!file) throw new Refusal('文件不存在', 404)
   return { data: fileAddress(file.key, call) }
 })

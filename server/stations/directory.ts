@@ -23,7 +23,7 @@ stationDictionaries.add({
 
 function stationWith(id: number | string | undefined) {
   const station = stations.get(id)
-  if (!station) throw new Refusal('服务站不存在', 404, 404)
+  if (!station) throw new Refusal('服务站不存在', 404)
   return station
 }
 

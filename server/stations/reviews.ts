@@ -106,7 +106,7 @@ function shown(review: Stored<Review>, call: Call): api.StationEvaluation {
 
 function reviewWith(id: number) {
   const review = reviews.get(id)
-  if (!review) throw new Refusal('评价不存在', 404, 404)
+  if (!review) throw new Refusal('评价不存在', 404)
   return review
 }
 

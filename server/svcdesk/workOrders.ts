@@ -104,7 +104,7 @@ export const seenWorkOrders = visible(workOrders, '工单', (order, call) => {
 /** An order that the caller handles or assists with. */
 export function ownOrder(id: number, call: Call) {
   const order = seenWorkOrders(call).need(id)
-  if (!worksOn(order, call)) throw new Refusal('只有负责人或协助人可以处理该工单', 403, 403)
+  if (!worksOn(order, call)) throw new Refusal('只有负责人或协助人可以处理该工单', 403)
   return order
 }
 

@@ -104,7 +104,7 @@ serve(addTask, signedIn, (body, call) => {
 serve(updateTask, signedIn, ({ projectId, ...body }, call) => {
   const before = taskWith(projectId, call)
   if (![before.createdBy, ...before.missionLeader, ...supervisorsOf(before)].includes(call.member.id)) {
-    throw new Refusal('只有任务的创建人、下达人和督办人可以编辑', 403, 403)
+    throw new Refusal('只有任务的创建人、下达人和督办人可以编辑', 403)
   }
   const changes = written(body, call, before)
   if (treeOf(before).some(({ id }) => id === changes.parentId)) {

@@ -91,9 +91,9 @@ serve(addIm, signedIn, (item, call) => {
 /** Whoever looks at a task can confirm its date. Everything else is for its first supervisor to decide. */
 serve(approveIm, signedIn, (decision, call) => {
   const item = taskItems.get(decision.imId)
-  if (!item) throw new Refusal('任务已修改，请刷新后重试', 409, 409)
+  if (!item) throw new Refusal('任务已修改，请刷新后重试', 409)
   const task = taskWith(item.taskId, call)
-  if (!waits(item)) throw new Refusal('该申请已处理', 409, 409)
+  if (!waits(item)) throw new Refusal('该申请已处理', 409)
   const { imStatus } = decision
   let remark = decision.imContent
 
@@ -104,7 +104,7 @@ serve(approveIm, signedIn, (decision, call) => {
     changeTask(task, { checkDate: delayDate || task.checkDate, directOwner: peopleIn(people, call) })
     remark = applyImContent
   } else if (supervisorsOf(task)[0] !== call.member.id) {
-    throw new Refusal('只有任务的督办人可以审批', 403, 403)
+    throw new Refusal('只有任务的督办人可以审批', 403)
   } else if (imStatus === imStatuses.passed) {
     const changed = changeTask(task, effectOf(item.imType, task)(task, item))
     if (dateToConfirm(task.id)) askForDate(changed, call.member.id)

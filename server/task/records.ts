@@ -58,7 +58,7 @@ export const taskItems = collection<TaskItem>('taskItems', demoItems)
 /** Everybody sees the tasks of their own organisation. */
 export function taskWith(id: number | string | undefined, { org }: Call) {
   const task = tasks.get(id)
-  if (task?.orgId !== org.id) throw new Refusal('任务不存在', 404, 404)
+  if (task?.orgId !== org.id) throw new Refusal('任务不存在', 404)
   return task
 }
 

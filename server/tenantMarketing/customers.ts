@@ -88,7 +88,7 @@ tenantMarket.onMerge.push((fromId, intoId) => {
 
 serve(editCompanyName, leasingStaff, ({ id, newCustomerName: name, companyId, ...sent }, { member }) => {
   const customer = customerWith(tenantMarket, id)
-  if (!isOwnedBy(customer, member)) throw new Refusal('只有责任人可以修改客户名称', 403, 403)
+  if (!isOwnedBy(customer, member)) throw new Refusal('只有责任人可以修改客户名称', 403)
   refuseUnless(isSame(customer.customerCate, scene), '该类型的客户不能修改名称')
   refuseUnless(companyNamed(name)?.eid === companyId, '请在公司列表中选择公司名称')
   refuseNamesake(tenantMarket, { ...customer, name }, member, customer)

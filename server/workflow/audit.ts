@@ -32,7 +32,7 @@ function readable(id: string | number | undefined, call: Call) {
   const approval = approvalWith(id)
   const applicant = members.get(approval.applicantId)!
   const isNear = applicant.orgId === call.org.id || (isIn(maker, call) && !isOneOf(maker, applicant))
-  if (!isNear && !isAskedBy(approval.id, call.member)) throw new Refusal('您无权查看该审批', 403, 403)
+  if (!isNear && !isAskedBy(approval.id, call.member)) throw new Refusal('您无权查看该审批', 403)
   return approval
 }
 
@@ -84,7 +84,7 @@ serve(getRejectActivityList, signedIn, ({ instanceId }, call) => ({
 }))
 
 serve(postWfxAudit, signedIn, ({ operation, instanceId, ...decision }, { member }) => {
-  if (!isOperation(operation)) throw new Refusal('不支持该操作', 404, 404)
+  if (!isOperation(operation)) throw new Refusal('不支持该操作', 404)
   refuseUnless(decision.comment.trim(), '请输入审批意见')
   decide(instanceId, member.domainAccount, operation, decision)
 })

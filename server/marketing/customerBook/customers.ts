@@ -222,19 +222,19 @@ export const findCustomer = ({ customers }: Market, id: Id | undefined) =>
 
 export function customerWith(market: Market, id: Id | undefined) {
   const customer = findCustomer(market, id)
-  if (!customer) throw new Refusal('客户不存在', 404, 404)
+  if (!customer) throw new Refusal('客户不存在', 404)
   return customer
 }
 
 export function readable(market: Market, id: Id | undefined, member: Stored<Member>) {
   const customer = customerWith(market, id)
   if (!canRead(market, customer, member) && !isAskedAbout(market, customer, member))
-    throw new Refusal('客户不存在，或您无权查看', 403, 403)
+    throw new Refusal('客户不存在，或您无权查看', 403)
   return customer
 }
 
 export function modifiable(market: Market, id: Id | undefined, member: Stored<Member>) {
   const customer = customerWith(market, id)
-  if (!canModify(customer, member)) throw new Refusal('您无权修改该客户', 403, 403)
+  if (!canModify(customer, member)) throw new Refusal('您无权修改该客户', 403)
   return customer
 }

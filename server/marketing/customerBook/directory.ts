@@ -98,7 +98,7 @@ export function serveDirectory(market: Market) {
   serve(api.getAuthority, audience, ({ name, customerCate = customerCates.scene }, { member }) => {
     staffMember(staff, member.id)
     const found = named(name, customerCate) ?? reachedBy(name, member)
-    if (!found) throw new Refusal('客户不存在', 404, 404)
+    if (!found) throw new Refusal('客户不存在', 404)
     admitVisitor(market, found, member)
   })
 

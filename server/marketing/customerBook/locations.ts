@@ -80,7 +80,7 @@ export function serveLocations(market: Market) {
 
   serve(api.deleteAddress, audience, ({ id }, { member }) => {
     const location = locations.get(id)
-    if (!location) throw new Refusal('常驻地不存在', 404, 404)
+    if (!location) throw new Refusal('常驻地不存在', 404)
     modifiable(market, location.customerId, member)
     refuseUnless(location.auditStatus !== locationStatuses.waiting, '该常驻地正在审批中')
     locations.remove(location.id)

@@ -62,7 +62,7 @@ export function serveRecords(market: Market) {
   function duplicateOf(save: CustomerSave, member: Stored<Member>) {
     if (!save.mergeCustomerId) throw new Refusal('请选择需合并的客户')
     const duplicate = modifiable(market, save.mergeCustomerId, member)
-    if (!isOwnedBy(duplicate, member)) throw new Refusal('只有责任人可以合并客户', 403, 403)
+    if (!isOwnedBy(duplicate, member)) throw new Refusal('只有责任人可以合并客户', 403)
     if (![save, duplicate].every(one => mergeable.includes(String(one.customerCate))))
       throw new Refusal('客户类型不同，不能合并')
     if (isSame(duplicate.id, save.id)) throw new Refusal('不能与客户自身合并')

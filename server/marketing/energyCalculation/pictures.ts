@@ -53,7 +53,7 @@ const flags: Record<string, string[]> = {
 }
 
 function drawing(http: Context, width: number, height: number, content: unknown) {
-  if (!content) throw new Refusal('文件不存在', 404, 404)
+  if (!content) throw new Refusal('文件不存在', 404)
   const svg = html`<svg
     xmlns="http://www.w3.org/2000/svg"
     width="${width}"

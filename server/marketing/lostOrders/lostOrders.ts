@@ -134,7 +134,7 @@ function checked(report: LostOrderReport, member: Stored<Member>, before?: LostO
 /** A report that the member answers for, and that may be changed in this way now. */
 function own(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit' | 'change') {
   const report = lostOrders.get(id)
-  if (!report || !answersFor(report.creatorId, member)) throw new Refusal('丢单报备不存在', 404, 404)
+  if (!report || !answersFor(report.creatorId, member)) throw new Refusal('丢单报备不存在', 404)
   if (
     !lostOrderStates[report.auditStatus]?.allows.includes(step) ||
     report.changeStatus !== changeStatuses.unchanged

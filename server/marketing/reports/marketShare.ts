@@ -76,7 +76,7 @@ export function entriesIn(period: Period, { vehicleType, fuelType }: Partial<Mar
 /** Tells what lies in the chosen region, within the caller's own part of the country. */
 function regionTest({ companyId, deptId, cityCode }: MarketSearch, call: Call) {
   chosenUnitIds(call, { companyId, deptId })
-  if (cityCode && !partOf(call.member.id)(cityCode)) throw new Refusal('无权查看该区域的数据', 403, 403)
+  if (cityCode && !partOf(call.member.id)(cityCode)) throw new Refusal('无权查看该区域的数据', 403)
   const covers = partOf(call.member.id, { companyId, deptId, cityCode })
   return (one: Entry) => covers(one.cityCode)
 }

@@ -287,13 +287,13 @@ export const mayEdit = (market: VisitMarket, visit: Visit, { id }: Stored<Member
 
 export function readableVisit(market: VisitMarket, id: Id, member: Stored<Member>) {
   const visit = market.visits.get(id)
-  if (!visit || !mayRead(market, visit, member)) throw new Refusal('拜访不存在，或已转给他人', 404, 404)
+  if (!visit || !mayRead(market, visit, member)) throw new Refusal('拜访不存在，或已转给他人', 404)
   return visit
 }
 
 export function ownVisit(market: VisitMarket, id: Id, member: Stored<Member>) {
   const visit = readableVisit(market, id, member)
-  if (visit.memberId !== member.id) throw new Refusal('只能操作自己的拜访', 403, 403)
+  if (visit.memberId !== member.id) throw new Refusal('只能操作自己的拜访', 403)
   return visit
 }
 

@@ -51,7 +51,7 @@ for (const method of ['get', 'post'] as const)
   route(method, 'share/web/pay/{tradeNo}', async http => {
     const form = method === 'post' && (await http.req.parseBody())
     const payment = paymentOrders.find(one => one.tradeNo === http.req.param('tradeNo'))
-    if (!payment) throw new Refusal('支付单不存在', 404, 404)
+    if (!payment) throw new Refusal('支付单不存在', 404)
     const note = form ? transaction(() => act(payment, form)) : undefined
     return http.html(page(paymentOrders.get(payment.id)!, callOf(http), note))
   })
