@@ -11,7 +11,7 @@ import { useSubmit } from '@/kit/form/useSubmit'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { shownLoadings, shownToast } from '@/runtime/feedback'
 import { noteLineBack } from '@/runtime/lifecycle'
-import { stackPages, waitingPages } from '@/runtime/stack'
+import { pressBack, stackPages, waitingPages } from '@/runtime/stack'
 import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -228,6 +228,20 @@ it('sends again what got lost since the session had ended, once the user is back
   await flushPromises()
   await answer('a', 'pass')
   expect(photos.map(({ url }) => url)).toEqual(['a'])
+})
+
+it('drops a photo that has not been sent only after a question', async () => {
+  const form = reactive({ photos: [] as VisitPhoto[] })
+  const store: PhotoStore = async ({ file }) => ({ url: file.name })
+  const Form = defineComponent(() => {
+    useUnsaved('visit/1', () => form)
+    return () => h(PhotoGrid, { photos: form.photos, store })
+  })
+  const { page, add } = await mountGrid(Form, {})
+  await add()
+  await chooseInBrowser(photo('a'))
+  pressBack()
+  await expect.poll(() => page.text()).toContain('有未保存的数据')
 })
 
 const filesOnPhone = async () =>

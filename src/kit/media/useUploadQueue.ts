@@ -8,6 +8,7 @@ import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
 import { onHide } from '@/runtime/lifecycle'
 import { useStackPage } from '@/runtime/stack'
+import { noteTyped } from '@/runtime/typing'
 import { useGridPlace } from './useGridPlace'
 
 /** What one file takes along: nothing, those chosen after it, or the whole choice. */
@@ -100,6 +101,7 @@ export function useUploadQueue({
       const { file } = upload
       if (file.type.startsWith('image/')) previews.set(photo.downUrl || photo.url, URL.createObjectURL(file))
       stored((upload.photo = photo))
+      noteTyped(page)
       page.formKeepers.forEach(keepForm => keepForm()) // a sheet may add photos to the form below it
     }
     drop(upload)
