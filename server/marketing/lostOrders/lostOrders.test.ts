@@ -9,7 +9,7 @@ import {
   saveLostOrder,
 } from '@/api/marketing/lostOrders'
 import { myTodoList } from '@/api/office/myTodo'
-import { useLostOrderStore } from '@/store/modules/lostOrder'
+import { useLostOrderStore } from '@/features/lostOrders/store'
 import { cast, type Actor } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { decideApproval, person, refused, signInAs } from '@server/testing'

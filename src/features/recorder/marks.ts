@@ -1,8 +1,8 @@
 // What the phone remembers about cards: which one it may connect without asking, and which it must not.
 import { BindingState } from '@/device/hushbox/constants'
 import { stored } from '@/device/storage'
-import { hushboxDeviceBinding } from '@/store/recorder'
 import { log } from '@/utils/logger'
+import { hushboxDeviceBinding } from './deviceBinding'
 import { discovered, emptyLink, endAutoConnect, sharedLink } from './link'
 import { trail } from './trail/sdk'
 

@@ -2,9 +2,9 @@
 import { stored } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { signOutPages } from '@/services/assistantSite'
-import { hushboxDeviceBinding } from '@/store/recorder'
 import { log, warn } from '@/utils/logger'
 import { scheduleAutoConnect } from './autoConnect'
+import { hushboxDeviceBinding } from './deviceBinding'
 import { codeOf, ignore, logAs, wordsOf } from './errors'
 import {
   fetchUserKeyPair,

@@ -10,7 +10,6 @@ import { members, users } from '@server/core/people'
 import { endAllSessions } from '@server/core/session'
 import { signInAnswer, tokenFor } from '@server/shell/answers'
 import { intercept, loseAnswer, person, signInAs } from '@server/testing'
-import { useLostOrderStore } from './lostOrder'
 import { useUserStore } from './user'
 
 vi.mock('@/device/push', { spy: true })
@@ -131,21 +130,6 @@ test('a session that has ended before its first page shows leaves the next user 
   await user.QUIT_LOGIN({ pagesWait: true })
   await user.setUp({ org: otherOrg, ROUTE_URL: 'SWITCHORG' }, person(cast.salesperson).session)
   expect(draft.get()).toBeUndefined()
-})
-
-test.each([
-  ['a sign-out', (user: ReturnType<typeof useUserStore>) => user.QUIT_LOGIN()],
-  [
-    'a switch of the organisation',
-    (user: ReturnType<typeof useUserStore>) =>
-      user.startSwitchOrgReq({ org: otherOrg, ROUTE_URL: 'SWITCHORG' }),
-  ],
-])('a lost-order report that waits for its page does not outlive %s', async (_, leave) => {
-  await signInAs(cast.stationManager)
-  const store = useLostOrderStore()
-  Object.assign(store, { isSetModalParams: true, params: { customerId: 7 } })
-  await leave(useUserStore())
-  expect([store.isSetModalParams, store.params]).toEqual([false, {}])
 })
 
 test('a token without its user, as an iPhone has it after the app was installed again, ends at the start', () => {

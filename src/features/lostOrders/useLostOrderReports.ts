@@ -2,7 +2,7 @@ import type { LostOrderReport } from '@/api/marketing/lostOrders'
 import { isRefusal, messageOf } from '@/api/operation'
 import { keepAnswered } from '@/request/repeats'
 import { toast } from '@/runtime/feedback'
-import { useLostOrderStore } from '@/store/modules/lostOrder'
+import { useLostOrderStore } from './store'
 
 /**
  * For a page whose save is preceded by a lost-order report. One that hasn't reached the server goes out again with

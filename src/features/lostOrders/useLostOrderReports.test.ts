@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest'
+import type { OrgRecord } from '@/api/login'
 import { sendTogether } from '@/request/repeats'
 import { shownToast, toast } from '@/runtime/feedback'
-import { useLostOrderStore } from '@/store/modules/lostOrder'
+import { useUserStore } from '@/store/modules/user'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
-import { useLostOrderReports } from './lostOrderReports'
+import { useLostOrderStore } from './store'
+import { useLostOrderReports } from './useLostOrderReports'
 
 test.each([
   [
@@ -62,4 +64,21 @@ test('one that has gone out stays, though the page’s own save fails and anothe
     }).catch(() => {})
   }
   expect(replaced).toEqual([undefined, undefined])
+})
+
+const otherOrg = { id: 13, userId: cast.stationManager.userId } as OrgRecord
+
+test.each([
+  ['a sign-out', (user: ReturnType<typeof useUserStore>) => user.QUIT_LOGIN()],
+  [
+    'a switch of the organisation',
+    (user: ReturnType<typeof useUserStore>) =>
+      user.startSwitchOrgReq({ org: otherOrg, ROUTE_URL: 'SWITCHORG' }),
+  ],
+])('a lost-order report that waits for its page does not outlive %s', async (_, leave) => {
+  await signInAs(cast.stationManager)
+  const store = useLostOrderStore()
+  Object.assign(store, { isSetModalParams: true, params: { customerId: 7 } })
+  await leave(useUserStore())
+  expect([store.isSetModalParams, store.params]).toEqual([false, {}])
 })
