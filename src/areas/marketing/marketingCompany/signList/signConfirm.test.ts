@@ -40,6 +40,13 @@ test('a match says that it knows no such truck', async () => {
   expect(page.get('input').element.value).toBe('')
 })
 
+test('whoever has typed only the end of a VIN is told to complete it, not that the truck is still here', async () => {
+  await signInAs(cast.factoryClerk)
+  const page = await mountPage(SignConfirm, { vin: deliveries.all()[0].vin.slice(-8) })
+  await page.tap('确定')
+  await expect.poll(() => shownToast.value?.message).toBe('车架号不完整，请先点击“匹配”')
+})
+
 test('a confirmation keeps what the carrier has signed since the form was opened', async () => {
   const { id, vin } = deliveries.find(one => !one.sign.status)!
   await signInAs(cast.headquarters)
