@@ -333,7 +333,7 @@ export const getCustomerSoundDetail = get<{ workId: string }, CustomerSoundRecor
   `${matters}/customer-sound-detail/{workId}`,
 )
 /** `data` is JSON text, whose own `data` lists the handling steps. */
-export const getConfirmorInfo = get<{ workId: string }, { data: string }>(`${ics}/get-confirmor-info`)
+export const getConfirmorInfo = get<{ workId: string }, { data?: string }>(`${ics}/get-confirmor-info`)
 
 // Make-up clocks
 
