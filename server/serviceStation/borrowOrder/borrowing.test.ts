@@ -70,6 +70,7 @@ test('only the creator handles an order, in the states that allow it', async () 
   expect(await statusOf(id)).toBe(90)
   await refused(borrow(1.5), /正整数/)
   await refused(borrow(1, { supplierWarehouseId: 111 }), /请选择供应商仓库/)
+  await refused(borrow(1, { address: '' }), /请输入详细地址/)
 })
 
 test('a refused order waits for its creator until he submits it again, or gives it up', async () => {
@@ -98,6 +99,9 @@ test('a draft holds its quantities, except against itself', async () => {
   await refused(giveBack(1, { type: '2' }), /请上传OA报告/)
   await refused(giveBack(1, { type: '3' }), /请选择核销类型/)
   await refused(giveBack(1, {}, colleague), /本人/)
+  await refused(giveBack(0, { borrowId: demoBorrowId('draft') }), /当前不能核销/)
+  const strange = { materialNo: noOf(1), quantity: 0, busiAttachDTOList: [] }
+  await refused(giveBack(0, { materialItems: [strange] }), /不在该借件单中/)
   await refused(lin(api.submitReturnOrder, { id: await giveBack(0) }), /的核销数量/)
 })
 
@@ -112,12 +116,11 @@ test.each([
   expect([inStore(7) - before, (await lineOf()).toBeReturnQuantity]).toEqual([back, 3])
 })
 
+const use = (type: number, quantity: number, sourceId = 1, from = borrowId, materialId = 7) =>
+  transaction(() => settleBorrowed({ type, borrowIds: [from], materialId, quantity, bizNo: 'X', sourceId }))
+
 test('repairs and sales settle borrowed parts without touching the stock', async () => {
   const before = inStore(7)
-  const use = (type: number, quantity: number, sourceId = 1) =>
-    transaction(() =>
-      settleBorrowed({ type, borrowIds: [borrowId], materialId: 7, quantity, bizNo: 'X', sourceId }),
-    )
   use(api.returnTypes.fitted, 2)
   use(api.returnTypes.sold, 3)
   expect(() => use(api.returnTypes.sold, 1)).toThrow('不足')
@@ -126,6 +129,23 @@ test('repairs and sales settle borrowed parts without touching the stock', async
   use(api.returnTypes.saleReturned, 1)
   unfitBorrowed(1)
   expect([(await lineOf()).toBeReturnQuantity, inStore(7)]).toEqual([3, before])
+})
+
+test('an order is settled when nothing of it remains, until one of its repairs gives a part back', async () => {
+  const id = await borrow(2)
+  await lin(api.submitBorrowOrderApproval, { id })
+  decideApproval('借件单')
+  const state = async () => {
+    const { status, writeOffList } = (await lin(api.borrowOrderDetail, { id })).data
+    return [status, writeOffList.length]
+  }
+  const { lent, settled } = api.orderStatus
+  use(api.returnTypes.fitted, 1, 1, id, 1)
+  expect(await state()).toEqual([lent, 1])
+  use(api.returnTypes.fitted, 1, 2, id, 1)
+  expect(await state()).toEqual([settled, 2])
+  unfitBorrowed(2)
+  expect(await state()).toEqual([lent, 1])
 })
 
 test('overdue follows the clock, and any of the three keywords may match', async () => {
