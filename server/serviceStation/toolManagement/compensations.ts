@@ -22,9 +22,9 @@ const step = steps(compensations, 'status', {
 
 export const compensationFor = (toolId: number) => compensations.where('toolId', toolId).at(0)
 
-/** A tool is paid for once, however many counts miss it, and not at all once it is scrapped. */
+/** A tool is paid for once, however many counts miss it, and not at all once it is written off. */
 export function charge({ keeperId, stationId }: Owned, { toolId, diffNo = '', abnormalDesc = '' }: Line) {
-  if (compensationFor(toolId) || tools.get(toolId)!.status === 'SCRAPPED') return
+  if (compensationFor(toolId) || isRetired(tools.get(toolId)!)) return
   const orderNo = orderNumber('PC')
   compensations.insert({
     orderNo,
@@ -36,13 +36,7 @@ export function charge({ keeperId, stationId }: Owned, { toolId, diffNo = '', ab
     createTime: nowText(),
     status: 'PENDING_APPROVAL',
   })
-  note(
-    toolId,
-    undefined,
-    '发起赔偿',
-    orderNo,
-    isRetired(tools.get(toolId)!) ? {} : { status: 'COMPENSATING' },
-  )
+  note(toolId, undefined, '发起赔偿', orderNo, { status: 'COMPENSATING' })
 }
 
 function shown(order: Stored<Compensation>): api.CompensationOrder {
@@ -79,11 +73,5 @@ serve(api.confirmCompensationOrder, toolUsers, ({ id }, call) => {
   const order = seen(call).need(id)
   refuseUnless(order.keeperId === call.member.id || isFormerKeeper(order.keeperId), '该赔偿单待负责人确认')
   const { toolId, orderNo } = step.confirm(order, { confirmTime: nowText() })
-  note(
-    toolId,
-    call.member.id,
-    '确认赔偿',
-    orderNo,
-    isRetired(tools.get(toolId)!) ? {} : { status: 'COMPENSATED', retireTime: nowText() },
-  )
+  note(toolId, call.member.id, '确认赔偿', orderNo, { status: 'COMPENSATED', retireTime: nowText() })
 })

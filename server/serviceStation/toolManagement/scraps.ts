@@ -11,7 +11,7 @@ import { nameOf } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { requestFor, reviews, type Compensation, type Scrap } from './kinds'
+import { requestFor, reviews, type Scrap } from './kinds'
 import {
   compensations,
   freeTool,
@@ -70,8 +70,7 @@ function end(id: number, status: Scrap['status'], what: string) {
 function writeOff(id: number) {
   end(id, 'WRITTEN_OFF', '完成报废')
   const { toolId, orderNo } = scraps.get(id)!
-  const isOpen = (one: Compensation) => one.toolId === toolId && one.status === 'PENDING_APPROVAL'
-  for (const compensation of compensations.all(isOpen)) {
+  for (const compensation of compensations.where('toolId', toolId)) {
     compensations.update(compensation.id, { status: 'ENDED' })
     note(toolId, undefined, `工具已报废（${orderNo}），赔偿终止`, compensation.orderNo)
   }

@@ -229,7 +229,9 @@ describe('a scrap order', () => {
     const tool = issue()
     await refused(scrap(tool.instanceNo, {}, zheng), /您名下没有工具/)
     const saved = await ma(orders.saveHandoverOrderDraft, handover(tool.instanceNo))
+    const second = await ma(orders.createScrapOrder, scrapForm(tool.instanceNo))
     const { orderNo } = await scrap(tool.instanceNo)
+    await refused(ma(orders.submitScrapOrder, { id: second }), /已有审核中的报废单/)
     await refused(scrap(tool.instanceNo), /已有审核中的报废单/)
     await refused(ma(orders.submitHandoverOrder, { id: saved }), /已有审核中的报废单/)
     decideApproval(orderNo)
@@ -354,6 +356,7 @@ describe('a count', () => {
     await refused(tang(orders.confirmCompensationOrder, order), /不是待确认状态/)
     await hq(orders.approveCompensationOrder, order)
     await refused(ma(orders.confirmCompensationOrder, order), /不存在/)
+    await refused(hq(orders.confirmCompensationOrder, order), /待负责人确认/)
     await tang(orders.confirmCompensationOrder, order)
     expect(await read()).toMatchObject({ unclosedDiffCount: 1, diffClosureStatus: 'PENDING' })
     const { orderNo } = await scrap(lines[1].instanceNo, {}, tang)
@@ -368,6 +371,7 @@ describe('a count', () => {
   ])(
     'of a lost tool that was to be scrapped, the %s alone counts if approved first',
     async (first, ...ends) => {
+      const others = compensations.all(one => one.status === 'PENDING_APPROVAL').length
       const { id, lines, subTaskNo } = await dispatch()
       const order = await scrap(lines[0].instanceNo, {}, tang)
       abnormal(lines[0], '人为')
@@ -389,6 +393,7 @@ describe('a count', () => {
         ends.slice(0, 2),
       )
       expect(tools.get(order.toolId)!.status).toBe(ends[2])
+      expect(compensations.all(one => one.status === 'PENDING_APPROVAL')).toHaveLength(others)
     },
   )
 
@@ -402,8 +407,8 @@ describe('a count', () => {
     for (const count of counts) {
       abnormal(count.lines[0], '人为')
       await tang(counting.submitInventorySubTask, { id: count.id, items: count.lines })
-      decideApproval(count.subTaskNo)
     }
+    for (const { subTaskNo } of counts) decideApproval(subTaskNo)
     const tool = tools.only({ instanceNo })
     expect(compensations.all(one => one.toolId === tool.id)).toHaveLength(1)
     const { orderNo } = handovers.get(id)!
