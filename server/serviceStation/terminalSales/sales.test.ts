@@ -62,7 +62,7 @@ import { serviceOrders } from '../serviceOrder'
 import { materials } from '../catalogue'
 import { availableIn, stock } from '../stock'
 import { saleRequest } from '../testing'
-import { demoIntentionId, demoSaleId } from './cast'
+import { demoIntentionId, demoSaleId, type DemoSaleName } from './cast'
 import { contracts, executableOf } from './contracts'
 import { returns } from './returns'
 import { sales } from './sales'
@@ -275,6 +275,11 @@ test('what was returned counts as sold no more, and a sale of which nothing is l
     return data!.find(one => one.materialId === 1)?.executableQuantity
   }
   expect([await offeredTo(), await offeredTo(partly)]).toEqual([1, 3])
+  await expect(sold(ofContract)).rejects.toMatchObject(refusal('最大可执行数量'))
+  await expect(sold({ ...ofContract, crmInfo })).rejects.toMatchObject(refusal('客户与所选合同不一致'))
+  await expect(giveBack(partly, { materialId: 1, quantity: 3 })).rejects.toMatchObject(
+    refusal('不能大于销售数量'),
+  )
   await giveBack(partly, { materialId: 1, quantity: 1 })
   expect(executable()).toBe(2)
   const { list } = await wu(api.terminalSellParts, { orderId: partly, ...api.allLines })
@@ -294,6 +299,31 @@ test('what was returned counts as sold no more, and a sale of which nothing is l
     await sold(wanted)
   }
   expect(intentions.get(demoIntentionId('toManager'))!.status).toBe(5)
+})
+
+const acts: Record<string, (saleId: number) => Promise<unknown>> = {
+  edit: orderId => wu(api.saveTerminalOrder, request({ orderId })),
+  charge: submit,
+  'pay otherwise': busiId => wu(changePaymentWay, { busiId, busiType: 2, payWay: 10 }),
+  'cancel the payment': id => wu(submitCancelPayment, { id: paymentOf(2, id)?.id ?? 0 }),
+  void: orderId => wu(api.cancelTerminalOrder, { orderId, cancelReason: '客户取消' }),
+  sign: orderId => wu(api.terminalOrderSign, { orderId, signImages: [demoPhoto('签字')] }),
+  return: id => saveReturn(id, { ...sales.get(id)!.lines[0], quantity: 1 }, 'SAVE'),
+}
+test.each<[DemoSaleName | 'in review', string[]]>([
+  ['saved', ['edit', 'charge', 'void']],
+  ['in review', []],
+  ['rejected', ['edit', 'void']],
+  ['byTransfer', ['pay otherwise', 'cancel the payment', 'void']],
+  ['paid', ['sign', 'return']],
+  ['voided', []],
+])('of a sale that is %s, one can only %j', async (name, open) => {
+  const id =
+    name === 'in review'
+      ? sales.find(one => one.orgId === 11 && one.auditStatus === api.audit.waiting)!.id
+      : demoSaleId(name)
+  for (const [act, take] of Object.entries(acts))
+    if (!open.includes(act)) await expect(take(id), act).rejects.not.toMatchObject({ code: 500 })
 })
 
 test("whoever buys a repair's parts is known as the payer of its other costs", async () => {
@@ -483,13 +513,24 @@ test('what is drawn on credit in two parts counts as a whole', async () => {
   expect(paymentOrders.get(paymentOrderId)).toMatchObject({ paidCents: cents, creditCents: cents })
 })
 
-test("a voucher can't book somebody else's transfer past the approval", async () => {
+test("a voucher books the transfer that it shows, and somebody else's not past the approval", async () => {
   const flow = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
   const url = demoPhoto('回单')
   const voucher = { ...flow, transAmt: '8000', attachUrlList: [{ url, urlKey: '' }], voucherUrl: url }
-  await expect(
-    wu(api.terminalSellAddPaymentVoucher, { ...voucher, paymentOrderId: demoSaleId('byTransfer') }),
-  ).rejects.toMatchObject(refusal('三方付款函'))
+  const send = (changes?: Partial<typeof voucher>) =>
+    wu(api.terminalSellAddPaymentVoucher, {
+      ...voucher,
+      ...changes,
+      paymentOrderId: demoSaleId('byTransfer'),
+    })
+  await expect(send()).rejects.toMatchObject(refusal('三方付款函'))
+  for (const wrong of [
+    { bankAccountName: '王强' },
+    { bankAccountNo: '6217001540009877' },
+    { transDate: '2030-01-02' },
+    { transAmt: '8000.01' },
+  ])
+    await expect(send(wrong)).rejects.toMatchObject(refusal('未查询到对应的银行流水'))
 })
 
 test('the papers of a booked part are not offered for the rest', async () => {

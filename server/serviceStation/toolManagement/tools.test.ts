@@ -138,6 +138,7 @@ describe('a hand-over', () => {
     expect(order).toMatchObject({ fromKeeper: '马超群', stationId: orgs.dealer.id, totalAmount: 1280 })
     await refused(scrap(tool.instanceNo), /不是在用状态/)
     await refused(tang(orders.abandonHandoverOrder, { id }), /不存在/)
+    await refused(zheng(orders.getHandoverOrderDetail, { id }), /不存在/)
     expect(decideApproval(order.orderNo).log.at(-1)!.name).toBe('汤伟')
     expect(decideApproval(order.orderNo).log.at(-1)!.name).toBe('刘洋')
     expect(tools.get(tool.id)).toMatchObject({
