@@ -5,6 +5,7 @@ import { approvalKind } from '@server/core/approvals'
 import { members } from '@server/core/people'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
+import { isOneOf } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import {
   canModify,
@@ -40,9 +41,10 @@ export function serveLocations(market: Market) {
   refusalsIn(
     locations,
     ({ auditStatus, auditId }) => auditStatus === locationStatuses.rejected && auditId,
-    (applicantId, { id }, { customerId }) => {
+    (applicantId, member, { customerId }) => {
       const customer = customers.get(customerId)!
-      return id === (canModify(customer, members.get(applicantId)!) ? applicantId : ownerIdOf(customer))
+      const isStillHis = canModify(customer, members.get(applicantId)!)
+      return member.id === (isStillHis ? applicantId : ownerIdOf(customer)) && isOneOf(audience, member)
     },
   )
 
