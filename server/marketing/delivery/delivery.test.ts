@@ -136,8 +136,10 @@ it("asks the confirmer about a carrier's sign, of which a new sign wipes nothing
     (await who(myTodoList, { queryType: 'MY_PENDING', condition: atGate, pageNum: 1, pageSize: 10 })).list
   const given = { signTime: nowText(), attachments: [{ url: demoPhoto('签收单') }], remark: '完好' }
   await letOut()
+  setClock(now() + 10 * 86_400_000)
   await sign(gao, given)
-  expect([(await todos(liu)).length, (await todos(gao)).length]).toEqual([1, 0])
+  const [todo, ...others] = [...(await todos(liu)), ...(await todos(gao))]
+  expect([todo.submitTime > given.signTime, others]).toEqual([true, []])
   await sign(liu)
   expect(deliveryOf(atGate)!.sign).toMatchObject({ ...given, status: 2 })
   expect(await todos(liu)).toEqual([])

@@ -45,6 +45,8 @@ export interface Sign {
   signTime: string
   signManName: string
   signManId?: number
+  /** When he has told it, maybe days later. */
+  toldAt?: string
   attachments: { url: string; fileName?: string }[]
   remark: string
 }

@@ -16,7 +16,7 @@ import { vinsMeant } from '@server/trucks/trucks'
 import { ambiguous, deliveries, deliveryOf, type Delivery } from './records'
 
 const shown = ({ id, vin, orderId, deliverTime, sign }: Stored<Delivery>, call: Call) => ({
-  ...omit(sign, ['signManId']),
+  ...omit(sign, ['signManId', 'toldAt']),
   id,
   truckVin: vin,
   deviceModelCode: saleOrders.get(orderId)!.modelCode,
@@ -84,9 +84,9 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
     remark: remark || (unseen?.remark ?? ''),
   }
   // A colleague may have had the same form open, and been faster: then it is his.
-  if (isEqual(omit(delivery.sign, ['signManName', 'signManId']), sign)) return
+  if (isEqual(omit(delivery.sign, ['signManName', 'signManId', 'toldAt']), sign)) return
   const { name: signManName, id: signManId } = call.member
-  deliveries.update(delivery.id, { sign: { ...sign, signManName, signManId } })
+  deliveries.update(delivery.id, { sign: { ...sign, signManName, signManId, toldAt: nowText() } })
 })
 
 // The carrier's sign waits for a confirmer.
@@ -94,16 +94,13 @@ todosAbout(deliveries, (some, member) => {
   if (!isOneOf(api.signConfirmers, member)) return []
   return some
     .filter(({ sign }) => sign.status === api.signStatuses.signed)
-    .map(({ id, vin, orderId, deliverTime, sign }) => {
-      const signed = dayjs(sign.signTime || deliverTime)
-      return {
-        creatorId: sign.signManId!,
-        bizNo: saleOrders.get(orderId)!.orderNo,
-        bizTypeDesc: '电卡签收',
-        title: `物流已签收，待确认：${vin}`,
-        appUrl: `/marketing/marketingCompany/signList/signConfirm?id=${id}`,
-        submitted: signed,
-        due: signed.add(7, 'day'),
-      }
-    })
+    .map(({ id, vin, orderId, sign: { signManId, signTime, toldAt = signTime } }) => ({
+      creatorId: signManId,
+      bizNo: saleOrders.get(orderId)!.orderNo,
+      bizTypeDesc: '电卡签收',
+      title: `物流已签收，待确认：${vin}`,
+      appUrl: `/marketing/marketingCompany/signList/signConfirm?id=${id}`,
+      submitted: toldAt,
+      due: dayjs(toldAt).add(7, 'day'),
+    }))
 })
