@@ -286,7 +286,7 @@ async function tryOut(name: string, work: () => unknown) {
 const isPersonal = ({ bizTypeDesc, title }: Todo) =>
   /反馈确认|计划复盘|B岗协助工单|丢单报备|线索[首再]呼|400工单|评价激励|区域线索跟进|工单转办/.test(
     bizTypeDesc,
-  ) || title.includes('被驳回')
+  ) || title.includes('被驳回，请')
 const alone = [cast.headquarters, at(cast.headquarters, orgs.abroad), salesCast.administrator]
 
 /** He does a colleague's work from now on, and has left his department. */

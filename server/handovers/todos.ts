@@ -1,11 +1,12 @@
 import dayjs from 'dayjs'
 import { factoryService } from '@/api/audience'
 import { acceptanceStatus, bootStatus } from '@/api/handovers'
+import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { isOneOf } from '@server/core/standing'
-import { todosAbout } from '@server/office/todos'
+import { sentBack, todosAbout } from '@server/office/todos'
 import { acceptances } from './acceptance'
 import { bootOrders, type Shipment } from './bootOrders'
 
@@ -19,18 +20,26 @@ const waiting =
     page: string,
     isFor = (member: Stored<Member>, { organizationId }: Shipment) => organizationId === member.orgId,
   ) =>
-  (orders: Stored<Shipment & { code: string; status: number }>[], member: Stored<Member>) =>
+  (
+    orders: Stored<Shipment & { code: string; status: number; approvalId?: number }>[],
+    member: Stored<Member>,
+  ) =>
     orders
       .filter(order => statuses.includes(order.status) && isFor(member, order))
-      .map(({ id, code, vin, countryName, createTime, waitsSince = createTime }) => ({
-        creatorId: cast.headquarters.memberId,
-        bizNo: code,
-        bizTypeDesc,
-        title: `${countryName} ${vin}`,
-        appUrl: `${page}?id=${id}`,
-        submitted: waitsSince,
-        due: dayjs(waitsSince).add(30, 'day'),
-      }))
+      .map(({ id, code, vin, countryName, createTime, waitsSince = createTime, approvalId }) =>
+        sentBack(
+          {
+            creatorId: cast.headquarters.memberId,
+            bizNo: code,
+            bizTypeDesc,
+            title: `${countryName} ${vin}`,
+            appUrl: `${page}?id=${id}`,
+            submitted: waitsSince,
+            due: dayjs(waitsSince).add(30, 'day'),
+          },
+          approvals.get(approvalId),
+        ),
+      )
 
 // A truck waits for the factory's service people to accept it, and then for its partner to accept and to start it.
 todosAbout(

@@ -358,3 +358,22 @@ test.each(['借件单', '核销单', '终端销售', '工具交接单', '工具�
     ])
   },
 )
+
+test.each([
+  '异常完工',
+  '销售拜访待办',
+  '工单延期关闭',
+  '北斗数据登记',
+  '交机单审批',
+  '检查单完工审批',
+  '工具盘点表',
+])(
+  'what a refused %s gives back stands first among the to-dos of whoever does it, with the reason',
+  async kind => {
+    const request = allApprovals().findLast(one => one.kind === kind && one.state === 'waiting')!
+    setClock(now() + 60_000)
+    decide(request.id, openTasks(request)[0].account, 'reject', { comment: '照片不清晰' })
+    const [{ title }] = await listOf({ memberId: request.applicantId }, 'MY_PENDING')
+    expect(title).toContain(`（${kind}被驳回：照片不清晰）`)
+  },
+)

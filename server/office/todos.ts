@@ -1,4 +1,4 @@
-import type { Dayjs } from 'dayjs'
+import dayjs, { type Dayjs } from 'dayjs'
 import type { Audience } from '@/api/audience'
 import type { TodoItem } from '@/api/office/myTodo'
 import { link } from '@/runtime/pages'
@@ -83,6 +83,17 @@ export const refusalOf = ({ state, log }: Approval) =>
 export function refusedBecause(request: Approval) {
   const reason = refusalOf(request)
   return reason ? `：${reason}` : ''
+}
+
+/** What has come back to whoever does it, since he was refused to end it: it waits from then on, and says why. */
+export function sentBack<T extends Todo>(todo: T, request: Approval | undefined): T {
+  if (todo.finished || request?.state !== 'rejected') return todo
+  const { time } = request.log.at(-1)!
+  return {
+    ...todo,
+    title: `${todo.title}（${request.kind}被驳回${refusedBecause(request)}）`,
+    submitted: dayjs(time).isAfter(todo.submitted) ? time : todo.submitted,
+  }
 }
 
 export const requestsFrom = ({ id }: Stored<Member>): Todo[] =>

@@ -1,10 +1,11 @@
 import dayjs from 'dayjs'
 import { contactStates, isOpenContact } from '@/api/svcdesk/exclusive'
 import { appealStates, isClosed, issueStates, limits } from '@/api/svcdesk/workOrders'
+import { approvals } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { hasLeft, type Member } from '@server/core/people'
-import { decidedAs, todosAbout, todoSources, type Todo } from '@server/office/todos'
+import { decidedAs, sentBack, todosAbout, todoSources, type Todo } from '@server/office/todos'
 import { standInsOf, successorsOf } from './authorizations'
 import {
   deputiesOf,
@@ -47,13 +48,18 @@ const awaitsHandler = (order: WorkOrder) =>
   !awaitsReporter(order) &&
   !pendingTransfer(order)
 
-const toHandle = (order: Stored<WorkOrder>) => ({
-  ...about(order, 'myOrder'),
-  creatorId: order.reporterId ?? order.creatorId,
-  ownerId: order.handlerId,
-  bizTypeDesc: '客服工单',
-  due: closingLimit(order),
-})
+const toHandle = (order: Stored<WorkOrder>) =>
+  sentBack(
+    {
+      ...about(order, 'myOrder'),
+      creatorId: order.reporterId ?? order.creatorId,
+      ownerId: order.handlerId,
+      bizTypeDesc: '客服工单',
+      due: closingLimit(order),
+      finished: order.closed,
+    },
+    approvals.get(order.delays.at(-1)?.approvalId),
+  )
 
 /** While the handler is away, his orders also wait for whoever stands in for him. */
 const ordersOf = (member: Stored<Member>) =>
@@ -63,7 +69,7 @@ const ordersOf = (member: Stored<Member>) =>
         (awaitsHandler(order) || isClosed(order)) &&
         [order.handlerId, ...standInsOf(order.handlerId, order.closed)].includes(member.id),
     )
-    .map(order => ({ ...toHandle(order), finished: order.closed }))
+    .map(toHandle)
 
 /** What he had closed before he left is nobody else's work. */
 todosAbout(workOrders, (orders, member) =>
@@ -74,7 +80,7 @@ todosAbout(workOrders, (orders, member) =>
         successorsOf(order.handlerId).includes(member.id) &&
         !standInsOf(order.handlerId).includes(member.id),
     )
-    .map(order => toHandle(order)),
+    .map(toHandle),
 )
 
 const transfersOf = (member: Stored<Member>) =>

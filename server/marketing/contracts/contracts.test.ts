@@ -98,7 +98,7 @@ it('registers a truck once, and again after a rejection', async () => {
   const { contractNumber } = contracts.get(onTheRoad)!
   const title = async () => (await todosOf(chen, contractNumber))[0].title
   decideApproval('北斗数据登记', 'reject', { comment: '行驶证不清晰' })
-  expect(await title()).toMatch(/5台车待登记（上次被驳回：行驶证不清晰）$/)
+  expect(await title()).toMatch(/5台车待登记（北斗数据登记被驳回：行驶证不清晰）$/)
   expect(
     (await chen(insurance.queryBdsBookingDetailNew, { id: onTheRoad })).data.newBookingDTOList,
   ).toMatchObject([{ auditStatusName: '审批驳回', rejectedReason: '行驶证不清晰' }])

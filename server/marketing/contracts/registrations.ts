@@ -6,7 +6,7 @@ import {
   type InsuranceBooking,
 } from '@/api/marketing/insurance'
 import { asCode } from '@/utils/format'
-import { approvalWith, seedsWithRequests } from '@server/core/approvals'
+import { approvals, seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -15,7 +15,7 @@ import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { hangzhou } from '@server/marketing/cast'
 import { answersFor } from '@server/marketing/salesOrganisation'
-import { refusedBecause, todoSources } from '@server/office/todos'
+import { sentBack, todoSources } from '@server/office/todos'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
 import { contracts } from './contracts'
 import { daysAgo, demoContractIds, demoPlate } from './demo'
@@ -166,12 +166,10 @@ export function openVins(task: Stored<RegistrationTask>, kind: Kind) {
   return vinsOf(task).filter(vin => !taken.includes(vin))
 }
 
-/** What was last found wrong about trucks that are open again. */
-function refusalAbout(vins: string[], task: Stored<RegistrationTask>, kind: Kind) {
+/** The last that was asked about some of these trucks. */
+function requestAbout(vins: string[], task: Stored<RegistrationTask>, kind: Kind) {
   const last = registrationsOf(task, kind).findLast(one => one.vins.some(vin => vins.includes(vin)))
-  return last && stateOf(last) === 'rejected'
-    ? `（上次被驳回${refusedBecause(approvalWith(last.auditFlowId))}）`
-    : ''
+  return approvals.get(last?.auditFlowId)
 }
 
 const forms = [
@@ -187,16 +185,17 @@ todoSources.push(member => {
       const { contractNumber, buyer, ownerId } = contractOf(task)
       const open = openVins(task, kind)
       if (!open.length) return []
-      return {
+      const todo = {
         creatorId: cast.headquarters.memberId,
         ownerId,
         bizNo: task.documentNumber,
         bizTypeDesc,
-        title: `${contractNumber} ${buyer}：${open.length}台车待登记${refusalAbout(open, task, kind)}`,
+        title: `${contractNumber} ${buyer}：${open.length}台车待登记`,
         appUrl: pageOfTask(task, kind, 'upload'),
         submitted: task.createTime,
         due: dayjs(task.createTime).add(30, 'day'),
       }
+      return sentBack(todo, requestAbout(open, task, kind))
     }),
   )
 })

@@ -4,7 +4,7 @@ import { approvals } from '@server/core/approvals'
 import { orgs } from '@server/core/cast'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { standingOf } from '@server/core/standing'
-import { todosAbout } from '@server/office/todos'
+import { sentBack, todosAbout } from '@server/office/todos'
 import { checks, detailPageOf, withExaminer, type Check } from './records'
 
 const { done, inApproval, toAllocate } = checkStatus
@@ -38,7 +38,7 @@ todosAbout(checks, (tasks, member) => {
     const step = stepOf(task)
     if (!step) return []
     const { handedOn: submitted = task.createTime } = task
-    return {
+    const todo = {
       creatorId: task.creatorId,
       bizNo: task.taskCode,
       bizTypeDesc: '检查单',
@@ -48,5 +48,6 @@ todosAbout(checks, (tasks, member) => {
       due: dayjs(submitted).add(7, 'day'),
       finished: submittedAt(task),
     }
+    return sentBack(todo, approvals.get(task.approvalId))
   })
 })

@@ -40,12 +40,13 @@ const requests = approvalKind<OfOrder>(abnormalFinish, {
   withdrawn: resume,
 })
 
+const pageOf = (id: number) => `/serviceStation/serviceOrder/factoryDetail?id=${id}`
 const requestFor = ({ id, orderNo }: Stored<Order>, applicant: Stored<Member>) => ({
   title: `服务工单 ${orderNo} 异常完工`,
   applicant,
   steps: { 厂家审批: [reviewerId()] },
   data: { id },
-  appUrl: `/serviceStation/serviceOrder/factoryDetail?id=${id}`,
+  appUrl: pageOf(id),
 })
 
 addDemoApprovals(() =>
@@ -57,7 +58,7 @@ addDemoApprovals(() =>
 
 /** The last one that was asked for. */
 export const abnormalFinishOf = ({ id }: Stored<Order>) =>
-  approvals.all(one => one.kind === abnormalFinish && (one.data as OfOrder).id === id).at(-1)
+  approvals.where('appUrl', pageOf(id)).findLast(one => one.kind === abnormalFinish)
 
 /** Its crew and the dispatchers give an order up. */
 export const mayGiveUp = ({ workerIdList }: Order, call: Call) =>

@@ -3,7 +3,7 @@ import { crews, isWithCrew, orderCodes, REPAIR_STATUS } from '@/api/serviceStati
 import type { Stored } from '@server/core/database'
 import { members } from '@server/core/people'
 import { isOneOf } from '@server/core/standing'
-import { refusedBecause, todosAbout } from '@server/office/todos'
+import { sentBack, todosAbout } from '@server/office/todos'
 import { serviceOrders, type Order } from '.'
 import { abnormalFinishOf } from './abnormalFinish'
 import { hasLostCrew } from './work'
@@ -43,12 +43,6 @@ todosAbout(serviceOrders, (orders, member) => {
   }))
 })
 
-/** Whoever wanted to give it up has to go on, and a colleague may have asked for that. */
-function refusalOf(order: Stored<Order>) {
-  const request = isWithCrew(order) ? abnormalFinishOf(order) : undefined
-  return request?.state === 'rejected' ? `（异常完工被驳回${refusedBecause(request)}）` : ''
-}
-
 todosAbout(serviceOrders, (orders, member) => {
   const { orgId, userId } = member
   const own = orders.filter(order => order.orgId === orgId && order.workerIdList.includes(userId))
@@ -58,13 +52,13 @@ todosAbout(serviceOrders, (orders, member) => {
     .filter(order => (isWithCrew(order) && repairs) || order.marks.finish)
     .map(order => {
       const { dispatcherId, time } = order.dispatches.at(-1)!
-      return {
+      const todo = {
         ...about(order),
-        title: about(order).title + refusalOf(order),
         creatorId: dispatcherId,
         bizTypeDesc: '服务工单',
         submitted: time,
         finished: order.marks.finish?.time,
       }
+      return sentBack(todo, abnormalFinishOf(order))
     })
 })

@@ -3,7 +3,7 @@ import { isOpenForCounting } from '@/api/toolManagement/inventory'
 import { toolKeepers } from '@/api/toolManagement/service'
 import { approvals } from '@server/core/approvals'
 import { members } from '@server/core/people'
-import { himself, refusalsIn, todosAbout } from '@server/office/todos'
+import { himself, refusalsIn, sentBack, todosAbout } from '@server/office/todos'
 import { reviewer } from '@server/stations/headquarters'
 import { inAddress, pages, type Numbered } from './kinds'
 import {
@@ -22,21 +22,19 @@ import {
 todosAbout(subTasks, (tasks, member) =>
   tasks
     .filter(one => isOpenForCounting(one) && answersFor(one.keeperId, member))
-    .map(({ id, keeperId, orderNo, mainTaskId, status, createTime, approvalId }) => {
+    .map(({ id, keeperId, orderNo, mainTaskId, createTime, approvalId }) => {
       const { creatorId, planEndDate } = mainTasks.get(mainTaskId)!
-      return {
+      const todo = {
         creatorId,
         ownerId: keeperId,
         bizNo: orderNo,
         bizTypeDesc: '工具盘点',
-        title:
-          status === 'REJECTED'
-            ? `盘点表 ${orderNo} 被驳回，请重新盘点`
-            : `请在 ${planEndDate} 前完成工具盘点`,
+        title: `请在 ${planEndDate} 前完成工具盘点`,
         appUrl: `${pages}/myTool/inventory/detail?data=${inAddress({ id })}`,
-        submitted: status === 'REJECTED' ? approvals.get(approvalId)!.log.at(-1)!.time : createTime,
+        submitted: createTime,
         due: dayjs(planEndDate).endOf('day'),
       }
+      return sentBack(todo, approvals.get(approvalId))
     }),
 )
 
