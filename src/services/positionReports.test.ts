@@ -124,28 +124,6 @@ it('takes a staff key only from the user who got it', async () => {
   await expect(person(cast.provinceManager)(uploadLocation, report)).rejects.toMatchObject({ code: 403 })
 })
 
-it('asks the second source when the first one fails, for 10 s at most', async () => {
-  simulate({ position: 'refused' })
-  const refusal = { success: false, message: '未获得定位权限，请到系统设置中开启' }
-  expect(await LocationService.getLocation()).toEqual(refusal) // nobody is asked twice
-  const warn = vi.spyOn(console, 'warn').mockReturnValue()
-  simulate({ position: undefined })
-  const getCurrentPosition = (_: unknown, fail: (error: object) => void) => fail({ code: 2 })
-  vi.spyOn(navigator, 'geolocation', 'get').mockReturnValue({ getCurrentPosition } as never)
-  const answer = LocationService.getLocation()
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect(await answer).toEqual({ success: false, message: '原生定位超时，请重试' })
-  expect(warn).toHaveBeenCalledOnce()
-  warn.mockRestore()
-  simulate({ position: shanghai })
-  expect(await LocationService.getNativeLocationInfo()).toMatchObject({
-    success: true,
-    longitude: expect.closeTo(121.4745, 3),
-    province: '上海市',
-    town: '',
-  })
-})
-
 it('stops, and says why, when the server refuses its positions, but not when they get lost', async () => {
   intercept(url => (url.includes('spot/add') ? new Response('{}', { status: 500 }) : undefined))
   const said: (string | undefined)[] = []

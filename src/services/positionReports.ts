@@ -11,7 +11,6 @@ import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { kept } from '@/store/stored'
 import { log } from '@/utils/logger'
-import { getCurrentLocation, getLocation, getNativeLocationInfo } from './secondLocation'
 
 interface Reporting {
   /** Under which the positions are reported. */
@@ -193,7 +192,7 @@ const GeoFenceService = {
 }
 
 /** Where the staff of a service station are while they work. */
-const staffReports = createReports({
+export const LocationService = createReports({
   name: 'staff',
   seconds: 20,
   upload: uploadLocation,
@@ -208,8 +207,6 @@ const staffReports = createReports({
     GeoFenceService.stopFenceMonitor().then(tell, tell)
   },
 })
-
-export const LocationService = { ...staffReports, getLocation, getCurrentLocation, getNativeLocationInfo }
 
 /** At the start of the app. */
 export async function resumeReports() {
