@@ -4,7 +4,7 @@ import { queryAccessories } from '@/api/serviceStation/workbench'
 import { openInSystem } from '@/device/webView'
 import { link } from '@/runtime/pages'
 import { usePage } from '@/runtime/usePage'
-import type { useUserStore } from '@/store/modules/user'
+import { useUserStore } from '@/store/modules/user'
 import { console_tag } from '@/utils/logger'
 import { launchMiniProgram } from '@/utils/miniPrograms'
 
@@ -50,6 +50,7 @@ export function useMenuTap() {
       const address = await queryAccessories({ sourceType: 2 }).catch(() => '')
       return address ? openInSystem(address) : undefined
     }
+    if (routeUrl.includes('digitalMarketing')) useUserStore().SET_DIGITAL_ROUTER(routeUrl)
     if (!launchMiniProgram({ path: routeUrl })) open(link(routeUrl))
   }
 }

@@ -90,6 +90,7 @@ export const useUserStore = defineStore('user', {
     menusList: [] as MenuItem[],
     roleList: [] as string[],
     digitalMarketingRole: 'NONE' as MarketingRole,
+    digitalRouter: '',
     /** The token is there, and the menus aren't yet. */
     isSettingUp: false,
     isCompleting: false,
@@ -131,6 +132,9 @@ export const useUserStore = defineStore('user', {
     },
     SET_ROLELIST(roles: string[]) {
       kept.roleList.set((this.roleList = roles))
+    },
+    SET_DIGITAL_ROUTER(route: string) {
+      this.digitalRouter = route
     },
 
     /** At start: the session of last time, if it hasn't been ended. */

@@ -4,13 +4,15 @@ import { toast } from '@/runtime/feedback'
 import { tell } from '@/services/lateNotes'
 import { dial } from '@/device/phone'
 
-/** Dials a lead. The server is told, but the call doesn't wait for it. */
+/** Dials a lead. The server is told, but the call doesn't wait for it. Answers whether the phone has dialled. */
 export function callLead({ id, phone }: { id: string; phone?: string }) {
-  if (!phone) return
+  if (!phone) return false
   try {
     tell(postRecordOperation, { id }).catch(() => {})
     dial(phone)
+    return true
   } catch (error) {
     toast(messageOf(error, '网络超时'))
+    return false
   }
 }

@@ -81,7 +81,7 @@ test('who comes back to the tab finds the leads where they were, while they load
     sizes.push(Number(/pageSize=(\d+)/.exec(url)?.[1] ?? 0))
     return new Promise(() => {})
   })
-  EventBus.emit('refreshTodos')
+  EventBus.emit('onshow')
   await expect.poll(() => Math.max(...sizes)).toBeGreaterThanOrEqual(before)
   expect(cards()).toBe(before)
 })

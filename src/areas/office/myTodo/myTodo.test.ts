@@ -1,10 +1,11 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { uniq } from 'es-toolkit'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { createRouter, createWebHashHistory } from 'vue-router'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
 import { myTodoStatistics } from '@/api/office/myTodo'
+import { EventBus } from '@/runtime/emitter'
 import PageStack from '@/runtime/PageStack.vue'
 import { installPageStack, pressBack, stackPages } from '@/runtime/stack'
 import { mountPage, testRouter } from '@/testing/page'
@@ -68,10 +69,13 @@ test('a search looks in the chosen tab, and asks again for the same text', async
   expect(uniq(rows().map(row => row.get('header').text()))).toEqual(['工单延期关闭已通过'])
 })
 
-test('going back opens the home page', async () => {
-  const { page } = await openTodos()
-  await page.get('[aria-label=返回]').trigger('click')
+test('going back opens the home page, whose figures load again', async () => {
+  await openTodos()
+  const told = vi.fn<() => void>()
+  EventBus.on('backWorkbench', told)
+  pressBack()
   await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/index')
+  expect(told).toHaveBeenCalledOnce()
 })
 
 test('whoever has opened them from a notification goes back to the form that he was filling in', async () => {

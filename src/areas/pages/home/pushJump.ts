@@ -73,7 +73,7 @@ export function usePushJump(switchTo: (org: OrgRecord) => Promise<unknown>, show
     const path = payload.clickTypeParam?.path
     if (path) open(link(path))
     else showMessages()
-    EventBus.emit('refreshMessages')
+    EventBus.emit('udpateMessage', { message: 'xx' })
   }
 
   function look() {

@@ -3,9 +3,11 @@ import type { MarketingRole, UserRecord } from '@/api/login'
 declare module '@/runtime/emitter' {
   interface AppEvents {
     /** What the home page tells its tabs. */
-    refreshMessages: void
-    refreshMaterials: void
-    refreshTodos: void
+    udpateMessage: { message: string }
+    udpateMaterial: void
+    onshow: void
+    startPullToRefresh: void
+    switchTab: 'workbench'
     /** What it hears. Type 0 asks for the leads to hand out, 1 for those to call first. */
     switchTabToPending: { type: 0 | 1 }
   }

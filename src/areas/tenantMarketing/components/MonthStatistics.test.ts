@@ -27,6 +27,6 @@ test("figures that can't be loaded are unknown, and never another month's", asyn
   expect(figures()).toEqual(['-', '-', '-', '-'])
 
   isDown = false
-  EventBus.emit('myBenchRefresh')
+  EventBus.emit('backWorkbench')
   await expect.poll(figures).not.toContain('-')
 })

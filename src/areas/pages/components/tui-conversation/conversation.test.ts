@@ -76,7 +76,7 @@ it('draws no row without an id, and keeps its rows when the chat fails', async (
   const page = await mountPage(Conversations)
   EventBus.emit('CONVERSATION_LIST_UPDATED', [plain, { ...plain, conversationID: '' }])
   await expect.poll(() => page.findAll('[role=listitem]').length).toBe(1)
-  EventBus.emit('refreshMessages')
+  EventBus.emit('udpateMessage', { message: 'xx' })
   await expect.poll(() => page.findAll('[role=listitem]').length).toBe(1)
 })
 
