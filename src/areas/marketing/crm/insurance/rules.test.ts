@@ -29,6 +29,7 @@ it.each<[RegisterType, Card[], string | undefined]>([
     [licensed({ bdsStartDate: '2026-02-30' })],
     '信息1的北斗入网时间格式不正确，请手动修改为yyyy-MM-dd格式后再提交',
   ],
+  ['all', [licensed(), licensed()], '信息1、2的车架号重复，请修改后再提交'],
   ['part', [licensed()], '缺少车架号：B'],
   [
     'all',

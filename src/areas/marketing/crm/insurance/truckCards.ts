@@ -95,6 +95,8 @@ export function complaintAbout(sheet: Sheet, leftVins: string[]) {
     forms.filter(hasWrongDate).forEach(unlock)
     return `信息${numbersOf(hasWrongDate).join('、')}的北斗入网时间格式不正确，请手动修改为yyyy-MM-dd格式后再提交`
   }
+  const isRepeated = ({ truckVin }: Card) => forms.filter(card => card.truckVin === truckVin).length > 1
+  if (forms.some(isRepeated)) return `信息${numbersOf(isRepeated).join('、')}的车架号重复，请修改后再提交`
   const missing = leftVins.filter(vin => !forms.some(card => card.truckVin === vin))
   if (registerType !== 'all' && missing.length) return `缺少车架号：${missing.join('、')}`
   const strangers = numbersOf(card => isLicensed(card) && !leftVins.includes(card.truckVin))
