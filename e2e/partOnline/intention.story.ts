@@ -10,6 +10,7 @@ test('a wish is recorded with a new address and dispatched; another is cancelled
   await page.getByRole('radio', { name: '是' }).click()
   await phone.row('收货地址').click()
   await phone.tap('新建')
+  await expect(phone.field('收件人')).toHaveValue('周大海')
   await phone.fill({ 收件人: '周小海', 手机号: '13900001112', '小区、写字楼、门牌号等': '码头路1号' })
   await phone.pick('所在地区')
   await phone.tap('保存并使用')

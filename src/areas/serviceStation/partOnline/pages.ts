@@ -15,12 +15,12 @@ const pages = definePages('/serviceStation/partOnline', {
   addressList: {
     title: '收货地址',
     view: () => import('./addressList.vue'),
-    query: query<{ id?: string }>(),
+    query: query<{ id?: string; contact?: string; contactPhone?: string }>(),
   },
   createAddress: {
     title: '编辑收货地址',
     view: () => import('./createAddress.vue'),
-    query: query<{ id?: string }>(),
+    query: query<{ id?: string; contact?: string; contactPhone?: string }>(),
   },
   detail: {
     title: '配件意向单详情',
