@@ -29,6 +29,22 @@ test('a discount that fails to load is told until it has come', async () => {
   expect(page.text()).not.toContain('部分内容未能加载')
 })
 
+test('a person who pays for himself is typed once', async () => {
+  await signInAs(cast.stationManager)
+  const draft = reactive(newDraft())
+  await mountPage({ render: () => h(CustomerCard, { draft }) })
+  const { params } = draft
+  const becomes = async (contactMan: string, payer: string) => {
+    params.contactMan = contactMan
+    await flushPromises()
+    expect(params.crmInfo.personName).toBe(payer)
+  }
+  await becomes('钱', '钱')
+  await becomes('钱卫东', '钱卫东')
+  params.crmInfo.personIdCard = '330106198503120018'
+  await becomes('孙丽华', '钱卫东')
+})
+
 test('a sale that is saved while the discount is on its way gets it', async () => {
   await signInAs(cast.stationManager)
   let answer!: () => void
