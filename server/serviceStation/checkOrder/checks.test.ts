@@ -12,6 +12,7 @@ import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { decideApproval, person, refused } from '@server/testing'
+import { demoBorrowId } from '../borrowOrder/cast'
 import { materials } from '../catalogue'
 import { availableIn, stock } from '../stock'
 import { demoCheckCode, demoCheckId, qualityHead, type DemoCheck } from './cast'
@@ -126,16 +127,17 @@ test('parts leave the stock when the result has passed, not when it is rejected'
   const { id, taskCode, issueRecords, otherRecords } = task('charging')
   const held = () => stock.only({ storeId: 111, materialId: 3 }).quantity
   const before = held()
-  const submit = () =>
+  const submit = (toStorehouseId = 111) =>
     person(cast.serviceAdvisor)(api.submitElectircProblems, {
       id,
       remark: '',
       issueRecords: [...issueRecords, ...otherRecords].map(item => ({ ...good, id: item.id })),
       materialFlag: true,
-      toStorehouseId: 111,
+      toStorehouseId,
       checkTaskMaterialList: [{ materialId: 3, quantityReal: 2 }],
     })
   const available = availableIn(111, 3)
+  await expect(submit(131)).rejects.toMatchObject({ message: '请选择仓库' }) // another station's
   await submit()
   expect(availableIn(111, 3)).toBe(available - 2)
   decideApproval(taskCode, 'reject', { comment: '照片模糊' })
@@ -156,16 +158,19 @@ test('borrowed parts are kept for a result in approval, even the last ones', asy
       .filter(one => one.materialName === materials.get(3)!.materialName)
       .reduce((sum, one) => sum + one.supplierPaperInventory, 0)
   const all = await available()
-  const submit = async (quantityReal: number) =>
+  const submit = async (quantityReal: number, ...others: number[]) =>
     examiner(api.submitElectircProblems, {
       id,
       remark: '',
       issueRecords: [...issueRecords, ...otherRecords].map(item => ({ ...good, id: item.id })),
       materialFlag: true,
       personalBorrowFlag: true,
-      borrowIds: (await borrowings()).map(one => one.id),
+      borrowIds: [...(await borrowings()).map(one => one.id), ...others],
       checkTaskMaterialList: [{ materialId: 3, quantityReal }],
     })
+  await expect(submit(1, demoBorrowId('lent', cast.engineer))).rejects.toMatchObject({
+    message: '只能使用本人的借件单',
+  })
   await expect(submit(all + 1)).rejects.toMatchObject({ message: '借件可用数量不足' })
   await submit(all)
   expect(await available()).toBe(0)

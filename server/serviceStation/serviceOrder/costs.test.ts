@@ -25,7 +25,7 @@ import { demoBorrowId } from '../borrowOrder/cast'
 import { availableFrom, borrowOrders } from '../borrowOrder'
 import { bankFlows } from '../payment/flows'
 import { materials } from '../catalogue'
-import { availableIn, stockAt } from '../stock'
+import { availableIn, mainStoreOf, stockAt } from '../stock'
 import { demoSaleId } from '../terminalSales/cast'
 import { sales } from '../terminalSales/sales'
 import { partBody, saleRequest } from '../testing'
@@ -155,6 +155,7 @@ test('a part leaves its store with its line, and comes back with it', async () =
   const inStore = () => stockAt(cast.stationManager.orgId, 1)[0].quantity
   const before = inStore()
   await refused(addPart({ maintainQuality: before + 1 }), '配件库存不足')
+  await refused(addPart({ materialStorehouseId: mainStoreOf(orgs.socialStation.id) }), '请选择配件来源')
   const { id } = await addPart({})
   await addPart({ maintainItemId: id, maintainQuality: before })
   expect(inStore()).toBe(0)
@@ -179,15 +180,19 @@ test('no fee is blamed on a part that has gone from the order', async () => {
 
 test('fees keep to their types, and nothing changes once there is a payment order', async () => {
   const [labour, settled] = (await costs()).costAndMaintainDto!.workOrderCost!.costItemList!
-  const confirm = () =>
-    manager(api.costComfirmReceipt, { workOrderId, crmNo: 'C11', payWay: 10, orgType: 'ENTERPRISE' })
+  const confirm = (id = workOrderId) =>
+    manager(api.costComfirmReceipt, { workOrderId: id, crmNo: 'C11', payWay: 10, orgType: 'ENTERPRISE' })
   await refused(manager(api.getDeleteWorkOrderCost, labour), '该费用不能删除')
+  await refused(addFee({ costId: labour.id }), '该费用只能修改结算信息')
   await refused(
     manager(api.postEditWorkOrderSettle, { ...settled, costId: settled.id, applyAmount: '1' }),
     '该费用不能修改',
   )
   await refused(addFee({ applyAmount: '101' }), '让渡索赔金额不能大于原始金额')
   await refused(confirm(), '保外应收总费用为0')
+  const underWay = demoOrderId('rescueArrived')
+  await addFee({ workOrderId: underWay })
+  await refused(confirm(underWay), '请先完成现场完工')
   await addFee({})
   await confirm()
   await refused(confirm(), '已生成支付单，不能修改费用')

@@ -152,7 +152,7 @@ test('other orders begin at the truck; one that was driven to is completed from 
   expect(await leader(api.outRepairCompleted, completion(id, 'truckNameplates', 'truckFront'))).toBe(true)
 })
 
-test('whoever can be sent out can also do the work, and only the crew is offered to give it up', async () => {
+test('whoever can be sent out can also do the work, and only the crew and dispatchers may give it up', async () => {
   const id = demoOrderId('newRepair')
   const adviser = person(cast.serviceAdvisor)
   const canGiveUp = async (who: typeof leader) =>
@@ -160,6 +160,10 @@ test('whoever can be sent out can also do the work, and only the crew is offered
   await dispatch(id, 'dispatchWorker', cast.serviceAdvisor.userId)
   await adviser(api.startRepair, arrival(id))
   expect(await Promise.all([adviser, manager, leader].map(canGiveUp))).toEqual([true, true, false])
+  await refused(
+    leader(api.submitAbnorm, { workOrderId: id, abnormalOption: '1', abnormalDesc: '' }),
+    /只有该工单的维修人员/,
+  )
 })
 
 test('the head of a station without engineers goes himself', async () => {
@@ -237,12 +241,17 @@ test('a coupon that is used with another model stays in the order that sold it',
     one => one.orgId === orgs.dealer.id && one.status === couponOrderStatus.paid,
   )!
   const [coupon] = coupons.where('couponOrderId', sale.id)
-  coupons.update(coupon.id, { refVin: (await order(id)).truckVin })
-  await leader(api.outRepairCompleted, {
-    ...completion(id, 'truckNameplates', 'odometer'),
-    issueId: coupon.id,
-    vehicleType: 'DUMPER',
-  })
+  const complete = () =>
+    leader(api.outRepairCompleted, {
+      ...completion(id, 'truckNameplates', 'odometer'),
+      issueId: coupon.id,
+      vehicleType: 'DUMPER',
+    })
+  await refused(complete(), '该优惠券不可用') // as it is another truck's
+  const { truckVin } = await order(id)
+  coupons.update(coupon.id, { refVin: truckVin })
+  await complete()
+  await refused(leader(api.updateServiceOrderVin, { workOrderId: id, truckVin }), /不能修改车架号/)
   const [line] = (await manager(getActiveOrderDetail, { id: sale.id })).couponOrderItemDTOList
   expect(line.couponIssueDTOList.map(one => one.statusStr)).toEqual(['已使用', '已绑定'])
 })

@@ -364,8 +364,10 @@ test('a sale holds borrowed parts without losing their order, and a return gives
   const isOffered = async () =>
     (await wu(getSelfBorrowOrders, { inputInfo: '' })).some(order => order.id === borrowId)
   const wanted = request({ personalBorrowFlag: true, borrowIds, toStorehouseId: '', materialList })
+  const colleague = person(cast.serviceAdvisor)
+  await expect(colleague(api.saveTerminalOrder, wanted)).rejects.toMatchObject(refusal('库存不足'))
   const id = await wu(api.saveTerminalOrder, wanted)
-  await person(cast.serviceAdvisor)(api.saveTerminalOrder, { ...wanted, orderId: id }) // a colleague corrects it
+  await colleague(api.saveTerminalOrder, { ...wanted, orderId: id }) // he corrects it
   // As they were chosen: otherwise a repeated save would clash with its own first try.
   expect((await wu(api.terminalOrderDetail, { orderId: id })).borrowInfos?.map(one => one.id)).toEqual(
     borrowIds,
