@@ -583,7 +583,10 @@ test('a to-do takes only a completed visit, is open again when rejected, or ends
   const unsettled = await chen(salesTodoApi.visitPendingDetail, { customerId: todo.customerId })
   expect(unsettled.id).toBe(todo.id)
   decideApproval('流失预警', 'reject', { comment: '请补充' })
-  expect(await statusOf(todo)).toBe(1)
+  expect(await chen(salesTodoApi.visitPendingDetail, { id: todo.id })).toMatchObject({
+    status: 1,
+    rejectedReason: '请补充',
+  })
 
   await submit()
   const { book, todos } = salesVisits

@@ -503,6 +503,7 @@ export interface VisitPendingItem {
   finishTime?: string
   extraJson?: { lastAccountName?: string }
   currentAuditUserName?: string
+  rejectedReason?: string
   status: number
   improveNeedDays?: Code
   summary?: string

@@ -20,7 +20,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canModify, customerWith, isSought } from '@server/marketing/customerBook/customers'
 import { answersFor } from '@server/marketing/customerBook/staff'
-import { closedTo, sentBack, todosAbout } from '@server/office/todos'
+import { closedTo, refusalOf, sentBack, todosAbout } from '@server/office/todos'
 import { isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
 
 const kinds: Record<number, [name: string, level: string, requirement: string]> = {
@@ -101,6 +101,7 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
       status: statusOf(todo),
       improveNeedDays: todo.improveNeedDays,
       extraJson: { lastAccountName: members.get(todo.formerMemberId)?.name },
+      rejectedReason: approval && refusalOf(approval),
       currentAuditUserName: approval && openTasks(approval).at(0)?.name,
     }
   }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { tenantTodoApi } from '@/api/tenantMarketing/crm'
 import { endApp, mountPage, switchApps } from '@/testing/page'
-import { signInAs } from '@server/testing'
+import { decideApproval, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantVisits } from '@server/tenantMarketing/visits'
 import Details from './details.vue'
@@ -19,6 +19,10 @@ test('a to-do that was settled elsewhere shows its approval', async () => {
   await button.trigger('click')
   await vi.waitFor(() => expect(page.text()).toContain('当前审批人'))
   expect(page.text()).not.toContain('提交待办')
+
+  decideApproval('拜访待办', 'reject', { comment: '请附上报价' })
+  const again = await mountPage(Details, { id: String(id) })
+  await vi.waitFor(() => expect(again.text()).toContain('驳回原因：请附上报价'))
 })
 
 test('a conclusion that the phone has cut short stays with its to-do, though the link names only the customer', async () => {
