@@ -23,11 +23,13 @@ function withOwner({ id }: Stored<Member>, todo: Todo): Todo {
 
 /** What came back to its member waits again, though he has done it before. */
 function todosOf(member: Stored<Member>) {
-  const told = todoSources.flatMap(source => source(member)).map(todo => withOwner(member, todo))
-  const ids = new Set(told.map(idOf))
-  const finished = finishedTodos.where('memberId', member.id).map(todo => withOwner(member, todo))
-  const done = orderBy(finished, ['finished'], ['desc'])
-  return [...told, ...uniqBy(done, idOf).filter(one => !ids.has(idOf(one)))]
+  const firstIdOf = (todo: Todo) => idOf({ ...todo, ...todo.before })
+  const told = todoSources.flatMap(source => source(member))
+  const ids = new Set(told.map(firstIdOf))
+  const done = orderBy(finishedTodos.where('memberId', member.id), ['finished'], ['desc'])
+  return [...told, ...uniqBy(done, firstIdOf).filter(one => !ids.has(firstIdOf(one)))].map(todo =>
+    withOwner(member, todo),
+  )
 }
 
 const readMarks = collection<{ memberId: number; todoId: number }>('todoReadMarks')

@@ -377,3 +377,14 @@ test.each([
     expect(title).toContain(`（${kind}被驳回：照片不清晰）`)
   },
 )
+
+test('what was done and comes back refused no longer passes for done', async () => {
+  const seller = person(cast.salesperson)
+  const { id, beidouId, company } = beidouRecords.find(one => one.memberId === seller.member.id)!
+  const listed = async (tab: TodoQueryType) =>
+    (await listOf(cast.salesperson, tab, `BD${id}`)).map(one => one.bizTypeDesc)
+  await seller(reportLostOrderAudit, { id, beidouId, reason: '客户临时改变主意' })
+  expect([await listed('MY_PENDING'), await listed('MY_FINISH')]).toEqual([[], ['北斗丢单']])
+  decideApproval(`北斗丢单未报备说明：${company}`, 'reject')
+  expect([await listed('MY_PENDING'), await listed('MY_FINISH')]).toEqual([['北斗丢单'], []])
+})

@@ -28,6 +28,8 @@ export interface Todo extends Pick<TodoItem, 'bizTypeDesc' | 'title' | 'appUrl'>
   finished?: Time
   /** In place of "已办理", once it is finished. */
   outcome?: string
+  /** What it said until its end was refused. */
+  before?: Pick<Todo, 'title' | 'submitted'>
 }
 
 /** Areas tell who may no longer read what a request was about. */
@@ -93,6 +95,7 @@ export function sentBack<T extends Todo>(todo: T, request: Approval | undefined)
     ...todo,
     title: `${todo.title}（${request.kind}被驳回${refusedBecause(request)}）`,
     submitted: dayjs(time).isAfter(todo.submitted) ? time : todo.submitted,
+    before: { title: todo.title, submitted: todo.submitted },
   }
 }
 
