@@ -12,6 +12,7 @@ import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
 import ServiceOrders from './associationOrder.vue'
+import Departments from './deptTreeList.vue'
 import CollaborationRecords from './collaborationRecord.vue'
 import { CreateCollaborationOrder, patience } from './expertCall'
 import Experts from './expertList.vue'
@@ -203,6 +204,12 @@ test('a call is about the chosen service order also after the phone has ended th
   plugin()
   await call()
   expect((await collaborateList(everything)).list[0].srvordId).toBe(orderNo)
+})
+
+test('a company without expert departments is said to have none', async () => {
+  intercept(() => Response.json({ code: 200, data: [] }))
+  const page = await mountPage(Departments)
+  await expect.poll(() => page.text()).toContain('暂无相关纪录')
 })
 
 test('after a restart, the experts of a department say where to choose it again', async () => {
