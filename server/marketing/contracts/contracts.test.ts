@@ -265,11 +265,12 @@ it('keeps a truck in one receipt, until that is revoked', async () => {
 it('counts waiting requests against a promise, and only passed ones as fulfilled', async () => {
   // Two of its three trucks are fulfilled.
   const id = onTheRoad
-  const ask = (cashInType: '1' | '2', cashNum: number) =>
-    chen(commitmentCashIn, { id, cashInType, cashNum, cashDate: '2026-03-02', remark: '', fileList: [] })
+  const ask = (cashInType: '1' | '2', cashNum: number, who = chen) =>
+    who(commitmentCashIn, { id, cashInType, cashNum, cashDate: '2026-03-02', remark: '', fileList: [] })
   const fulfilled = async () => (await chen(commitmentDetail, { id })).commitmentNum
 
   await expect(ask('1', 0.5)).rejects.toMatchObject({ message: '数量应为大于0的整数' })
+  await refused(ask('1', 1, person(cast.provinceManager)), '只能兑现自己的承诺')
   await ask('1', 1)
   await expect(ask('1', 1)).rejects.toMatchObject({ message: '最多还能兑现0辆' })
   await expect(ask('2', 3)).rejects.toMatchObject({ message: '最多还能取消兑现2辆' })

@@ -125,7 +125,7 @@ test.each<[Partial<CustomerSave>, string]>([
     await expect(chen(operation, save)).rejects.toMatchObject({ message })
 })
 
-test('lets only managers allocate, and only the responsible person invite others', async () => {
+test('lets only its managers allocate, and only the responsible person hand on or invite others', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('分配测试车队'))
   const allocation = { toAssignCustomers: [{ customerId: id }], accountId: zhou.member.id }
   await expect(chen(salesBook.submitCustomerAssignAudit, allocation)).rejects.toMatchObject({ code: 403 })
@@ -137,8 +137,16 @@ test('lets only managers allocate, and only the responsible person invite others
   await expect(
     zhou(salesBook.submitCustomerAssignAudit, { ...allocation, accountId: cast.northSalesperson.memberId }),
   ).rejects.toMatchObject({ message: '只能分配给本区域的客户经理' })
+  await expect(
+    person(cast.jiangsuManager)(salesBook.submitCustomerAssignAudit, {
+      ...allocation,
+      accountId: cast.jiangsuSalesperson.memberId,
+    }),
+  ).rejects.toMatchObject({ message: '分配测试车队不在您的区域，不能分配' })
 
   const invite = { id, accountId: zhou.member.id, accountName: '周宁' }
+  const transfer = { ...invite, customerName: '', transferReason: '' }
+  await expect(zhou(salesBook.customerTransfer, transfer)).rejects.toMatchObject({ code: 403 })
   await expect(person(cast.secondSalesperson)(salesBook.inviteAssistant, invite)).rejects.toMatchObject({
     code: 403,
   })

@@ -70,6 +70,16 @@ test('once a branch has lost its head, the other heads give out the leads that w
   expect(regionalLeads.only({ phone }).memberId).toBe(assignAccountId)
 })
 
+test('no other region reads a lead, or takes it', async () => {
+  const { number } = ownLeadAt(10)
+  const { memberId: assignAccountId } = cast.northSalesperson
+  await refused(person(cast.northSalesperson)(clueNewDetail, { clueId: number }), '线索不存在')
+  await refused(
+    person(cast.northBranchHead)(regionalLeadPoolAssign, { clueIds: [number], assignAccountId }),
+    `线索${number}不存在`,
+  )
+})
+
 test('a buyer whose lead was closed can be reported again, and waits where he is now', async () => {
   const { id, phone } = ownLeadAt(20)
   regionalLeads.update(id, { status: 40 })
