@@ -25,7 +25,7 @@ const about = (order: Stored<Order>) => ({
 /** Whoever gets it from another station reads why. */
 const reasonOf = ({ changeReason }: Order) => (changeReason ? `（转派原因：${changeReason}）` : '')
 
-/** If it has lost its crew, he is the one who has left. */
+/** If it has lost its crew, he is the one who has left, or does other work. */
 const leaderOf = ({ orgId, leaderId }: Order) =>
   members.where('orgId', orgId).find(one => one.userId === leaderId)
 
@@ -49,7 +49,7 @@ todosAbout(serviceOrders, (orders, member) => {
   if (!own.length) return []
   const repairs = isOneOf(crews, member)
   return own
-    .filter(order => (isWithCrew(order) && repairs) || order.marks.finish)
+    .filter(order => (isWithCrew(order) && repairs && !hasLostCrew(order)) || order.marks.finish)
     .map(order => {
       const { dispatcherId, time } = order.dispatches.at(-1)!
       const todo = {

@@ -187,16 +187,17 @@ test.each<[string, Partial<Member>]>([
   seedAll()
   members.update(cast.engineer.memberId, change)
   const { orderNo, hasLostCrew } = await order(id)
-  const waiting = async () => {
+  const waiting = async (who = manager) => {
     const query = { queryType: 'MY_PENDING', condition: orderNo, pageNum: 1, pageSize: 9 } as const
-    return (await manager(myTodoList, query)).list.map(one => one.appUrl)
+    return (await who(myTodoList, query)).list.map(one => one.appUrl)
   }
   expect([hasLostCrew, await waiting()]).toEqual([
     true,
     [`/serviceStation/serviceOrder/index?orderNo=${orderNo}`],
   ])
+  expect(await waiting(second)).toEqual([]) // without its leader the others can't go on
   await reassign()
-  expect(await waiting()).toEqual([])
+  expect([await waiting(), await waiting(second)]).toEqual([[], [expect.stringContaining(orderNo)]])
   const { workSteps, takeTimeStart, gpsId, actualMileage } = await order(id)
   expect([workSteps, takeTimeStart, gpsId, actualMileage]).toEqual([[], undefined, undefined, undefined])
   await second(api.startOff, departure(id))

@@ -106,7 +106,7 @@ export interface ServiceOrder {
   /** Of a second pickup. */
   takeTimeStart?: string
   takeTimeEnd?: string
-  /** Whoever was sent has left the station. */
+  /** Whoever was to go on with it has left the station, or does other work there. */
   hasLostCrew: boolean
   /** The user can ask for it now. */
   canAbnormalFinish: boolean
