@@ -36,3 +36,19 @@ test('a result that is still to be saved goes only after a question, too', async
   await page.tap('确定')
   expect(activity.activityResults).toEqual([])
 })
+
+test('a wrong number of trucks is marked at its own customer', async () => {
+  await signInAs(cast.salesperson)
+  const rowOf = (buyNum: string) => ({
+    customerId: 7,
+    customerName: '恒远物流',
+    predictBuyCarId: 'KT6',
+    buyNum,
+  })
+  const activity = reactive({ activityResults: ['5', '1.5'].map(rowOf) } as unknown as ActivityRecord)
+  const page = await mountPage(defineComponent(() => () => h(ActivityResults, { activity, disabled: false })))
+  await page.tap('新增客户信息')
+  await vi.waitFor(() =>
+    expect(page.get('[data-wrong]').element.closest('.card')!.textContent).toContain('客户信息2'),
+  )
+})
