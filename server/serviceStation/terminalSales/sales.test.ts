@@ -529,7 +529,7 @@ test("a voucher books the transfer that it shows, and somebody else's not past t
   for (const wrong of [
     { bankAccountName: '王强' },
     { bankAccountNo: '6217001540009877' },
-    { transDate: '2030-01-02' },
+    { transDate: '2020-01-02' },
     { transAmt: '8000.01' },
   ])
     await expect(send(wrong)).rejects.toMatchObject(refusal('未查询到对应的银行流水'))
