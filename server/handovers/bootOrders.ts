@@ -20,6 +20,7 @@ import { members, organisations } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
+import { translated } from '@server/shell/english'
 import { reviewerId } from '@server/stations/headquarters'
 import { demoVin, trucks, truckWithVin } from '@server/trucks/trucks'
 
@@ -145,8 +146,9 @@ const seen = visible(
 )
 const step = steps(bootOrders, 'status', { submit: [[toStart, rejected], inApproval, '该交机单已提交'] })
 
-const shown = (order: Stored<BootOrder>): BootOrderRecord => ({
+const shown = (order: Stored<BootOrder>, { http }: Call): BootOrderRecord => ({
   ...omit(order, ['photos', 'approvalId', 'waitsSince']),
+  countryName: translated(http, order.countryName),
   type: '交机单',
   franchiseeName: organisations.get(order.organizationId)!.name,
 })
@@ -154,9 +156,9 @@ const shown = (order: Stored<BootOrder>): BootOrderRecord => ({
 for (const api of [stationHandovers, deskHandovers]) {
   serve(api.getBootOrderList, handoverStaff, ({ vin, status, ...page }, call) => {
     const found = seen(call).all(order => finds(vin, order.vin) && (status === '' || order.status === status))
-    return pageOf(found.sort(latestFirst), page, shown)
+    return pageOf(found.sort(latestFirst), page, order => shown(order, call))
   })
-  serve(api.getBootOrderDetail, signedIn, ({ id }, call) => shown(seen.orAsked(call).need(id)))
+  serve(api.getBootOrderDetail, signedIn, ({ id }, call) => shown(seen.orAsked(call).need(id), call))
   serve(api.getBootOrderAttch, signedIn, ({ id }, call) =>
     withAddresses(seen.orAsked(call).need(id).photos, call),
   )

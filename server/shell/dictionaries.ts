@@ -1,8 +1,11 @@
-import { signedIn } from '@/api/audience'
+import { anybody, signedIn } from '@/api/audience'
 import * as api from '@/api/dictionary'
+import { getListByDictCode } from '@/api/login'
 import { dmsDictionaries, stationDictionaries } from '@server/core/dictionaries'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
+import { translated } from './english'
+import { nations } from './nations'
 
 for (const operation of [api.getDictionary, api.newGetDictionary, api.getAppDictionary])
   serve(operation, signedIn, ({ dicType }) =>
@@ -32,3 +35,7 @@ serve(api.getDictList, signedIn, ({ dictCode }) => dmsEntries(dictCode))
 serve(api.queryDictList, signedIn, ({ dictCodeList }) =>
   Object.fromEntries(dictCodeList.split(',').map(type => [type, dmsEntries(type)])),
 )
+
+serve(getListByDictCode, anybody, (_, { http }) => ({
+  data: nations.map(({ code, name }) => ({ dictValue: code, dictLabel: translated(http, name) })),
+}))

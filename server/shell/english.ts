@@ -3,6 +3,7 @@ import en from '@/locale/en'
 import energyEn from '@/locale/sceneEnergy/en'
 import energyZh from '@/locale/sceneEnergy/zh-Hans'
 import zh from '@/locale/zh-Hans'
+import { nations } from './nations'
 
 const paired = <Key extends string>(texts: Record<Key, string>, translations: Record<Key, string>) =>
   Object.fromEntries(Object.keys(texts).map(key => [texts[key as Key], translations[key as Key]]))
@@ -12,6 +13,7 @@ const english: Record<string, string> = {
   ...paired(energyZh, energyEn),
   ...paired(zh.acceptanceOrder, en.acceptanceOrder),
   ...paired(zh.bootOrder, en.bootOrder),
+  ...Object.fromEntries(nations.map(({ name, english }) => [name, english])),
 
   '服务器开小差了，请稍后再试': 'The server has a problem. Please try again later.',
   您没有该操作的权限: 'You may not do this',

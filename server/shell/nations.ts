@@ -1,7 +1,3 @@
-import { anybody } from '@/api/audience'
-import { getListByDictCode } from '@/api/login'
-import { serve } from '@server/core/serve'
-
 /** Countries with their calling codes, in the order in which the picker shows them. */
 const callingCodes = `
   CN 86  HK 852 MO 853 TW 886 JP 81  KR 82  MN 976 SG 65  MY 60  TH 66  VN 84  ID 62  PH 63  KH 855 LA 856
@@ -13,12 +9,11 @@ const callingCodes = `
   HU 36  RO 40  BG 359 GR 30  RS 381 HR 385 US 1   CA 1   MX 52  PA 507 CU 53  CO 57  VE 58  EC 593 PE 51
   BO 591 CL 56  AR 54  UY 598 PY 595 BR 55  AU 61  NZ 64  PG 675 FJ 679`
 
-serve(getListByDictCode, anybody, (_, { http }) => {
-  const isEnglish = http.req.header('Accept-Language')?.startsWith('en')
-  const names = new Intl.DisplayNames(isEnglish ? 'en' : 'zh-CN', { type: 'region', style: 'short' })
-  const data = [...callingCodes.matchAll(/([A-Z]{2}) (\d+)/g)].map(([, country, code]) => ({
-    dictValue: `+${code}`,
-    dictLabel: names.of(country)!,
-  }))
-  return { data }
-})
+const namesIn = (language: string) => new Intl.DisplayNames(language, { type: 'region', style: 'short' })
+const [chinese, english] = [namesIn('zh-CN'), namesIn('en')]
+
+export const nations = [...callingCodes.matchAll(/([A-Z]{2}) (\d+)/g)].map(([, country, code]) => ({
+  code: `+${code}`,
+  name: chinese.of(country)!,
+  english: english.of(country)!,
+}))

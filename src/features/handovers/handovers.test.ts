@@ -107,11 +107,23 @@ test('who inspects a truck at the factory needs not tell who that is', async () 
   expect(form.findAll('input').map(one => one.element.value)).toEqual(['', '', name, phone])
 })
 
-test("a first start begins with the calling code of the truck's country", async () => {
-  const form = await mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: '8201' }) })
-  expect(bootOrders.get(8201)!.countryName).toBe('泰国')
-  await expect.poll(() => form.text()).toContain('+66')
+test('who only reads how a truck has left the factory is not named as its inspector', async () => {
+  await signInAs(cast.headquarters)
+  acceptances.update(8102, { prodInspector: undefined, prodInspectorTel: undefined })
+  const form = await mountPage({ render: () => h(AcceptanceForm, { half: 'leave', id: '8102' }) })
+  expect(form.text()).toContain('方大伟')
+  expect(form.text()).not.toContain(cast.headquarters.phone)
 })
+
+test.each(['zh-Hans', 'en'] as const)(
+  "a first start begins with the calling code of the truck's country, also in %s",
+  async language => {
+    await setLanguage(language)
+    bootOrders.update(8201, { countryName: '泰国', nationCode: '' })
+    const form = await mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: '8201' }) })
+    await expect.poll(() => form.text()).toContain('+66')
+  },
+)
 
 test("photos of a first start that failed to load aren't said to be missing", async () => {
   let failures = 0
