@@ -34,12 +34,6 @@ test.each<[(visit: VisitRecord) => Check[], object, string | undefined]>([
   [requirementChecks, { status: 3 }, '请选择购车意愿'],
   [olderRequirement, {}, '请选择购车意愿'],
   [requirementChecks, trucks({}, { predictBuyCarId: 'A', buyNum: 0 }), '输入车型数量不能少于1'],
-  [
-    requirementChecks,
-    { ...trucks({ predictBuyCarId: 'A', buyNum: 1 }), editsRequirement: true },
-    '请选择竞品信息',
-  ],
-  [requirementChecks, trucks({ predictBuyCarId: 'A', buyNum: 1 }), undefined],
 ])('the check of case %#', (checksOf, fields, message) => {
   expect(firstWrong(checksOf(visit(fields)))).toBe(message)
 })

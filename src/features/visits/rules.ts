@@ -75,23 +75,16 @@ export const expenseChecks = (
   ]),
 ]
 
-/**
- * On the older pages the question can't be left open during the visit. A stored requirement says nothing of competitors:
- * only who edits it is asked for them.
- */
-export function requirementChecks(
-  visit: VisitRecord & { editsRequirement?: boolean },
-  isOlder = false,
-): Check[] {
-  const { buyWill, intention, visitType, status, editsRequirement } = visit
+/** On the older pages the question can't be left open during the visit. */
+export function requirementChecks(visit: VisitRecord, isOlder = false): Check[] {
+  const { buyWill, intention, visitType, status } = visit
   const { intentionTruckRef: trucks, competitivenessFlag, visitCompetitiveness } = intention
-  const lacksAnswer = competitivenessFlag === unanswered || (editsRequirement && isEmpty(competitivenessFlag))
   const mayWait = !isOlder && visitType !== visitTypes.phone && status === visitStatuses.started
   if (buyWill === unanswered && !intention.id) return [[!mayWait, '请选择购车意愿']]
   if (buyWill === 0 || buyWill === mayBuy) return []
   return [
     [!intention.predictBuyTime, '请选择购车时间'],
-    [trucks.length && lacksAnswer, '请选择竞品信息', '是否有竞品'],
+    [trucks.length && competitivenessFlag === unanswered, '请选择竞品信息', '是否有竞品'],
     ...lastRowFirst(competitivenessFlag === 1 ? visitCompetitiveness : [], ({ brand, policy }) => [
       [isEmpty(brand), '请输入竞品品牌'],
       [isEmpty(policy), '请输入竞品政策'],

@@ -281,10 +281,10 @@ test('a requirement being edited is saved on a question, and the reload ends the
   await tap('取消', '编辑')
   expect(page.get('input').element.value).toBe('2')
   await page.get('input').setValue('5')
-  await tap('保存')
-  await expect.poll(() => page.find('[data-wrong] .label').text()).toBe('是否有竞品')
-  await tap('无', '保存', '确定')
-  expect(saves).toMatchObject([{ intention: { intentionTruckRef: [{ buyNum: '5' }] } }])
+  await tap('保存', '确定')
+  expect(saves).toMatchObject([
+    { intention: { intentionTruckRef: [{ buyNum: '5' }], competitivenessFlag: 0 } },
+  ])
   expect(page.text()).toContain('5台')
 })
 
