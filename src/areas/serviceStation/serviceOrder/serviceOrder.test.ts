@@ -969,7 +969,11 @@ test('kilometres that are typed are not lost by going back, nor seem lost when o
   const open = () => mountPage(FactoryDetail, { id: String(demoOrderId('unpaid')) })
   const boxOf = (page: Page) => vi.waitFor(() => page.get<HTMLInputElement>('input[type=text]'))
   const page = await open()
-  await (await boxOf(page)).setValue('25.5')
+  const typed = await boxOf(page)
+  const stored = typed.element.value
+  for (const text of ['25.5', stored]) await typed.setValue(text)
+  expect(pressBack()).toBe(false)
+  await typed.setValue('25.5')
   pressBack()
   await expect.poll(() => page.text()).toContain(t('record.unsaved'))
   await endApp()

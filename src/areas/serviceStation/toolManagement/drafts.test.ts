@@ -249,6 +249,8 @@ test('where a tool is stored is not lost by going back before it is saved', asyn
   const id = newTool().id!
   const open = () => mountPage(ToolDetail, { type: 'me', id: String(id) })
   const page = await open()
+  for (const text of ['服务车', '']) await page.get('input').setValue(text)
+  expect(pressBack()).toBe(false)
   await page.get('input').setValue('服务车 2 号箱')
   pressBack()
   await expect.poll(() => page.text()).toContain(t('record.unsaved'))
