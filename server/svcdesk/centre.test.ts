@@ -48,7 +48,7 @@ import { decideApproval, openSockets, person, phoneOf, refused } from '@server/t
 import { demoVin, truckWithVin } from '@server/trucks/trucks'
 import { serviceRecords } from './contacts'
 import { newWorkOrder } from './kinds'
-import { appeals, isClosedLate, workOrders } from './workOrders'
+import { addReply, appeals, isClosedLate, workOrders } from './workOrders'
 
 const [lin, wu, zhao, han, namesake, liu] = [
   cast.serviceAdvisor,
@@ -442,6 +442,11 @@ test('no order is closed late because its reporter or a leader took his time, an
   await person({ memberId: leaderId })(api.putAppealDetails, { id, status: 1, content: '' })
   await expect.poll(() => pushes.at(-1)).toBe(`${workOrders.get(ids[1])!.code} 已关闭`)
   expect(ids.map(id => isClosedLate(workOrders.get(id)!))).toEqual([false, false, false])
+
+  const order = workOrders.get(ids[0])!
+  addReply(order, api.replyTypes.message, { content: '预约单已取消' }, wu)
+  const [todo] = (await wu(myTodoList, { queryType: 'MY_FINISH', condition: order.code, ...page })).list
+  expect(todo.submitTime).toBe(timeText(order.closed!).slice(0, todo.submitTime.length))
 })
 
 test('a visit is closed only after a call, and plans one next visit however often it is recorded, none in the past', async () => {

@@ -11,7 +11,7 @@ import { serve } from '@server/core/serve'
 import { appProblems, typeNames } from './problemTypes'
 import { delaysOf, newestFirst, repliesOf } from './views'
 import type { WorkOrder } from './kinds'
-import { takeReport, workOrders } from './workOrders'
+import { solutionOf, takeReport, workOrders } from './workOrders'
 
 // A feedback is a work order of the service centre, as its reporter sees it.
 
@@ -89,9 +89,8 @@ serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
 serve(api.feedbackConfirm, signedIn, ({ id }, call) => {
   const order = mine(call).need(id)
   // Its handler was done with the solution, however long the reporter took.
-  const solution = order.replies.findLast(one => one.replyType === replyTypes.solution)
   step.confirm(order, {
-    closed: solution?.at ?? now(),
+    closed: solutionOf(order)?.at ?? now(),
     confirmed: now(),
     unanimousStatus: 1,
     transfer: undefined,

@@ -25,6 +25,7 @@ import {
   isHandedTo,
   isOfferedTo,
   pendingTransfer,
+  solutionOf,
   workOrders,
 } from './workOrders'
 
@@ -128,7 +129,7 @@ const solutionsOf = ({ id: memberId }: Stored<Member>) =>
       title: order.content,
       bizTypeDesc: '反馈确认',
       appUrl: `/serviceStation/myFeedback/detail?id=${order.id}`,
-      submitted: order.replies.at(-1)?.at ?? order.committed,
+      submitted: solutionOf(order)?.at ?? order.committed,
     }))
 
 /** Anybody of the department may answer. */

@@ -139,6 +139,10 @@ export const takeReport = (
     }),
   )
 
+/** The last solution, which its reporter confirms. The talk may go on after it. */
+export const solutionOf = ({ replies }: WorkOrder) =>
+  replies.findLast(one => one.replyType === replyTypes.solution)
+
 /** Whoever has reported a problem in the app learns that the service centre has done with it. */
 export const tellReporter = ({ id, code, reporterId }: Stored<WorkOrder>) =>
   reporterId && push(reporterId, '我的反馈', `${code} 已关闭`, `/serviceStation/myFeedback/detail?id=${id}`)
