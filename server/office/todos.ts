@@ -88,16 +88,21 @@ export function refusedBecause(request: Approval) {
 }
 
 /** What has come back to whoever does it, since he was refused to end it: it waits from then on, and says why. */
-export function sentBack<T extends Todo>(todo: T, request: Approval | undefined): T {
-  if (todo.finished || request?.state !== 'rejected') return todo
-  const { time } = request.log.at(-1)!
-  return {
-    ...todo,
-    title: `${todo.title}（${request.kind}被驳回${refusedBecause(request)}）`,
-    submitted: dayjs(time).isAfter(todo.submitted) ? time : todo.submitted,
-    before: { title: todo.title, submitted: todo.submitted },
-  }
-}
+export const sentBack = <T extends Todo>(todo: T, request: Approval | undefined): T =>
+  request?.state === 'rejected'
+    ? sentBackAt(request.log.at(-1)!.time, todo, request.kind + '被驳回' + refusedBecause(request))
+    : todo
+
+/** The same for what is decided without a request. */
+export const sentBackAt = <T extends Todo>(time: Time, todo: T, reason: string): T =>
+  todo.finished
+    ? todo
+    : {
+        ...todo,
+        title: `${todo.title}（${reason}）`,
+        submitted: dayjs(time).isAfter(todo.submitted) ? time : todo.submitted,
+        before: todo.before ?? { title: todo.title, submitted: todo.submitted },
+      }
 
 export const requestsFrom = ({ id }: Stored<Member>): Todo[] =>
   allApprovals()

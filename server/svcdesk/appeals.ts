@@ -100,18 +100,18 @@ serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
   refuseUnless(!appeal.status, '该申诉已审核')
   refuseUnless(content.length <= longestTexts.opinion, `审核意见不能超过${longestTexts.opinion}个字`)
   appeals.update(id, { leaderId: call.member.id, status, opinion: content, decided: now() })
-  const order = workOrders.update(appeal.issueId, {
-    status: issueStates.appealDecided,
-    closed: appeal.created, // however long the decision took
-    transfer: undefined,
-  })
-  tellReporter(order)
+  const isGranted = status === api.appealStates.agreed
+  const order = workOrders.update(
+    appeal.issueId,
+    isGranted
+      ? {
+          status: issueStates.appealDecided,
+          closed: appeal.created, // however long the decision took
+          transfer: undefined,
+        }
+      : { status: issueStates.open },
+  )
+  if (isGranted) tellReporter(order)
   for (const memberId of workersOn(order).add(order.replies[appeal.replyId - 1].memberId))
-    pushOutcome(
-      memberId,
-      '工单申诉',
-      order.code,
-      status === api.appealStates.agreed,
-      `/svcdesk/myOrder/details?id=${appeal.issueId}`,
-    )
+    pushOutcome(memberId, '工单申诉', order.code, isGranted, `/svcdesk/myOrder/details?id=${appeal.issueId}`)
 })

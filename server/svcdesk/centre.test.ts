@@ -100,7 +100,7 @@ test('a reporter evaluates his feedback once, after it was closed, as the form a
 
 test('an appeal is decided by its leader, once, and then stands under the tab 6', async () => {
   const [{ id, issueId }] = (await zhao(api.appealList, { status: 0, ...page })).list
-  const decision = { id, status: 2 as const, content: '' }
+  const decision = { id, status: 1 as const, content: '' }
   await refused(namesake(api.putAppealDetails, decision), '申诉不存在')
   await refused(
     zhao(api.putAppealDetails, { ...decision, content: '长'.repeat(201) }),
@@ -109,12 +109,28 @@ test('an appeal is decided by its leader, once, and then stands under the tab 6'
   await openSockets()
   const pushes = await phoneOf(lin)
   await zhao(api.putAppealDetails, decision)
-  await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ 被驳回$/)
+  await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ 已通过$/)
   await refused(zhao(api.putAppealDetails, decision), '该申诉已审核')
   expect((await lin(api.myOrderList, { status: 6, ...page })).list[0]).toMatchObject({
     id: issueId,
     status: 8,
   })
+})
+
+test('an order whose appeal is refused waits for its handler again, who reads why, and is no later for it', async () => {
+  const { id, code } = await about('咨询首保')
+  const statement = { content: '客户已无异议，申请免责', attachments, isAppeal: true }
+  await lin(api.submitSolution, { id, ...statement, leaderId: zhao.member.id })
+  setClock(now() + 30 * 3_600_000)
+  const appealId = appeals.only({ issueId: id }).id
+  await zhao(api.putAppealDetails, { id: appealId, status: 2, content: '请继续联系' })
+  const query = { queryType: 'MY_PENDING', condition: code, ...page } as const
+  expect((await lin(myTodoList, query)).list.map(one => one.title)).toEqual([
+    '咨询首保里程和费用（申诉被驳回：请继续联系）',
+  ])
+  await lin(api.applyClose, { id, unanimousStatus: 1 })
+  expect(await about('咨询首保')).toMatchObject({ status: 3 })
+  expect(isClosedLate(workOrders.get(id)!)).toBe(false)
 })
 
 const askForTime = (who: typeof lin, id: number, wait = 60_000) =>

@@ -4,6 +4,7 @@ import { factory } from '@/api/audience'
 import * as api from '@/api/svcdesk/problem'
 import { centreStaff, issueStates } from '@/api/svcdesk/workOrders'
 import { timeText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { pageOf } from '@server/core/lists'
 import { members, nameOf, organisations } from '@server/core/people'
@@ -19,7 +20,7 @@ const isDissatisfied = ({ evaluation }: WorkOrder) =>
 
 /** A problem's key is its place here. */
 const problems = [isAnsweredLate, isDissatisfied, isClosedLate]
-const problemsOf = (order: WorkOrder) => problems.flatMap((has, key) => (has(order) ? key : []))
+const problemsOf = (order: Stored<WorkOrder>) => problems.flatMap((has, key) => (has(order) ? key : []))
 
 const deptOf = ({ handlerId }: WorkOrder) => departmentOf(members.get(handlerId)!)
 

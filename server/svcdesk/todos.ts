@@ -5,7 +5,7 @@ import { approvals } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { hasLeft, type Member } from '@server/core/people'
-import { decidedAs, sentBack, todosAbout, todoSources, type Todo } from '@server/office/todos'
+import { decidedAs, sentBack, sentBackAt, todosAbout, todoSources, type Todo } from '@server/office/todos'
 import { standInsOf, successorsOf } from './authorizations'
 import {
   deputiesOf,
@@ -25,6 +25,7 @@ import {
   isHandedTo,
   isOfferedTo,
   pendingTransfer,
+  refusedAppeals,
   solutionOf,
   workOrders,
 } from './workOrders'
@@ -49,8 +50,8 @@ const awaitsHandler = (order: WorkOrder) =>
   !awaitsReporter(order) &&
   !pendingTransfer(order)
 
-const toHandle = (order: Stored<WorkOrder>) =>
-  sentBack(
+function toHandle(order: Stored<WorkOrder>) {
+  const todo = sentBack(
     {
       ...about(order, 'myOrder'),
       creatorId: order.reporterId ?? order.creatorId,
@@ -61,6 +62,11 @@ const toHandle = (order: Stored<WorkOrder>) =>
     },
     approvals.get(order.delays.at(-1)?.approvalId),
   )
+  const refused = refusedAppeals(order).at(-1)
+  if (!refused) return todo
+  const { opinion, decided } = refused
+  return sentBackAt(decided!, todo, opinion ? `申诉被驳回：${opinion}` : '申诉被驳回')
+}
 
 /** While the handler is away, his orders also wait for whoever stands in for him. */
 const ordersOf = (member: Stored<Member>) =>

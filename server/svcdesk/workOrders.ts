@@ -1,4 +1,12 @@
-import { isClosed, limits, replyTypes, terminals, type Attachments } from '@/api/svcdesk/workOrders'
+import { sumBy } from 'es-toolkit'
+import {
+  appealStates,
+  isClosed,
+  limits,
+  replyTypes,
+  terminals,
+  type Attachments,
+} from '@/api/svcdesk/workOrders'
 import { approvals, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
@@ -27,11 +35,15 @@ const delaysIn = ({ delays }: WorkOrder, state: string) =>
 
 export const pendingDelay = (order: WorkOrder): Delay | undefined => delaysIn(order, 'waiting')[0]
 
-/** A granted delay moves the limit. */
-export const closingLimit = (order: WorkOrder) =>
-  Math.max(order.committed + limits.closing, ...delaysIn(order, 'passed').map(one => one.until))
+export const refusedAppeals = ({ id }: Stored<WorkOrder>) =>
+  appeals.where('issueId', id).filter(one => one.status === appealStates.rejected)
 
-export const isClosedLate = (order: WorkOrder) => (order.closed ?? 0) > closingLimit(order)
+/** A granted delay moves the limit, and so does the time that leaders took to refuse an appeal. */
+export const closingLimit = (order: Stored<WorkOrder>) =>
+  Math.max(order.committed + limits.closing, ...delaysIn(order, 'passed').map(one => one.until)) +
+  sumBy(refusedAppeals(order), one => one.decided! - one.created)
+
+export const isClosedLate = (order: Stored<WorkOrder>) => (order.closed ?? 0) > closingLimit(order)
 
 /** A colleague's transfer lapses unless it is accepted in time, and any when its receiver leaves. */
 export const pendingTransfer = ({ transfer }: WorkOrder) =>
