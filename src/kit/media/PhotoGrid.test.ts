@@ -230,9 +230,11 @@ it('sends again what got lost since the session had ended, once the user is back
   expect(photos.map(({ url }) => url)).toEqual(['a'])
 })
 
-it('drops a photo that has not been sent only after a question', async () => {
+it.each<[string, PhotoStore]>([
+  ['has not been sent', async ({ file }) => ({ url: file.name })],
+  ['got lost', () => Promise.reject({})],
+])('drops a photo that %s only after a question', async (_, store) => {
   const form = reactive({ photos: [] as VisitPhoto[] })
-  const store: PhotoStore = async ({ file }) => ({ url: file.name })
   const Form = defineComponent(() => {
     useUnsaved('visit/1', () => form)
     return () => h(PhotoGrid, { photos: form.photos, store })

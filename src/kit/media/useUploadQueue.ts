@@ -3,6 +3,7 @@ import { isRefusal, type ServerError } from '@/api/operation'
 import type { PhotoStore, UploadForm, VisitPhoto } from '@/api/uploads'
 import { keptFiles } from '@/device/keptFiles'
 import '@/device/upload' // with the form, since the server may have replaced the app by the first photo
+import { guard } from '@/kit/form/leaving'
 import { useUploads } from '@/kit/form/useUploads'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
@@ -186,7 +187,9 @@ export function useUploadQueue({
     for (const upload of choice) Object.assign(upload, { share: 0, failed: undefined })
     enqueue(() => sendEach(choice))
   }
-  sendsAgain(() => sendAgain(uploads.filter(({ failed }) => failed === 'lost')))
+  const lost = () => uploads.filter(({ failed }) => failed === 'lost')
+  sendsAgain(() => sendAgain(lost()))
+  onScopeDispose(guard(page, () => (lost().length ? t('record.unsaved') : undefined)))
 
   let isLeft = false
   async function goOn(left: ReturnType<typeof keptFiles.take<Left>>) {
