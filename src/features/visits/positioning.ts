@@ -23,8 +23,12 @@ function isAsFound({ positioningAddress = '', provinceName, cityName, areaName, 
   return Boolean(address || !provinceName) && plain(found) === plain(address)
 }
 
-/** The user has entered the place by hand, so it isn't to be looked up anew. */
-export const isEntered = (point: VisitAddress) => Boolean(point.positioningAddress) && !isAsFound(point)
+/**
+ * The user has entered the place by hand, so it isn't to be looked up anew. A region without a position is a customer's,
+ * a street without a region is typed.
+ */
+export const isEntered = (point: VisitAddress) =>
+  Boolean(point.positioningAddress || !point.provinceName) && !isAsFound(point)
 
 /**
  * Notes in a point where the phone is now. Region and street stay as the user has entered them; those that the phone has

@@ -14,7 +14,7 @@ const office = { longitude: 120.2, latitude: 30.2 }
 const home = { longitude: 121.47, latitude: 31.23 }
 
 /** Opens the page at the end of a trip home, and keeps what it sends. */
-async function open() {
+async function open(findsPlace = true) {
   await signInAs(cast.salesperson)
   const sent: VisitAddress[] = []
   const finishReturnTrip = async (trip: { returnTripAddress: VisitAddress }) =>
@@ -26,7 +26,7 @@ async function open() {
     ),
   )
   const street = () => page.get('textarea').element as HTMLTextAreaElement
-  await vi.waitUntil(() => street().value)
+  if (findsPlace) await vi.waitUntil(() => street().value)
   return { page, sent, street }
 }
 
@@ -63,4 +63,14 @@ test('a place that was entered by hand is there again after the phone has ended 
   await page.tap('结束')
   await vi.waitUntil(() => sent.length)
   expect(sent).toMatchObject([{ ...office, address: '江陵路口的停车场' }])
+})
+
+test('a street that was typed where the phone finds no place is there again after the phone has ended the app', async () => {
+  simulate({ position: 'refused' })
+  const before = await open(false)
+  await before.page.get('textarea').setValue('江陵路口的停车场')
+  await endApp()
+  const { street } = await open(false)
+  await flushPromises()
+  expect(street().value).toBe('江陵路口的停车场')
 })
