@@ -6,6 +6,7 @@ import Progress from './icsProcessProgress.vue'
 
 test.each([
   ['without an answer', {}, '暂无审批记录'],
+  ['that is null', { data: 'null' }, '暂无审批记录'],
   ['without a step', { data: '{"data":[]}' }, '暂无审批记录'],
   ['that can’t be read', { data: '<html>' }, '获取列表数据失败'],
 ])('the progress of a voice %s', async (_, answer, said) => {

@@ -1,13 +1,14 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
+import type { PartsContract } from '@/api/serviceStation/terminalSales'
 import { useSubmit } from '@/kit/form/useSubmit'
 import PavikNav from '@/kit/page/pavik-nav.vue'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import CustomerCard from './CustomerCard.vue'
-import { rateOf } from './draft'
+import { populateFromContract, rateOf } from './draft'
 import { newDraft } from './opening'
 
 test('a discount that fails to load is told until it has come', async () => {
@@ -43,6 +44,22 @@ test('a person who pays for himself is typed once', async () => {
   await becomes('钱卫东', '钱卫东')
   params.crmInfo.personIdCard = '330106198503120018'
   await becomes('孙丽华', '钱卫东')
+})
+
+test("whoever is called about a person's contract doesn't take the place of its buyer", async () => {
+  await signInAs(cast.stationManager)
+  const draft = reactive(newDraft())
+  await mountPage({ render: () => h(CustomerCard, { draft }) })
+  populateFromContract(draft, {
+    id: 1,
+    contractNo: 'HT1',
+    buyerName: '钱卫东',
+    buyerPhone: '13800138000',
+  } as PartsContract)
+  await flushPromises()
+  Object.assign(draft.params, { contactMan: '孙丽华', contactPhone: '13900139000' })
+  await flushPromises()
+  expect(draft.params.crmInfo).toMatchObject({ personName: '钱卫东', telephone: '13800138000' })
 })
 
 test('a sale that is saved while the discount is on its way gets it', async () => {
