@@ -23,10 +23,11 @@ const words = (text: string | null | undefined) =>
     .replace('联系电话', '电话')
     .replace(/\d+/g, number => chineseNumeral(Number(number)))
 
-/** Without the tags beside it. */
+/** Without the tags beside it. `WholeText` draws some parts as elements. */
 const titleOf = (card: Element | null) =>
   [...(card?.querySelector('h2')?.childNodes ?? [])]
-    .map(one => (one instanceof Text ? one.data : ''))
+    .filter(one => one instanceof Text || (one as Element).matches?.('.whole'))
+    .map(one => one.textContent)
     .join('')
 
 /** A control that stands in no row is marked itself. */
