@@ -127,7 +127,7 @@ export function useUnsaved<Data extends object>(
     if (merge) merge.onTake = held => (entry.loaded = held) // a colleague's changes aren't the user's
     const isSameEntry = isNew && Number(input?.time) > Date.now() - fresh
     // A copy that was sent as it had come has nothing else to bring back.
-    if (!input || (!isSameEntry && isEmptyObject({ ...input.loaded, ...input.typed }))) return forget(name)
+    if (!input || (!isSameEntry && isEqual(input.loaded, input.typed))) return forget(name)
     resumeTries(page, input.tries ?? [], isSameEntry)
     // What was cleared is among the loaded ones alone, and what was empty among the typed ones.
     const fields = Object.keys({ ...input.loaded, ...input.typed }).filter(field =>
@@ -138,7 +138,8 @@ export function useUnsaved<Data extends object>(
     )
     // What is newer in a new form is only its defaults.
     const merged = merging(rules, (newer, mine) => (isNew && isAlike(newer, mine) ? mine : newer))
-    assign(data, merged(loaded, typed, pick(now, fields), typed))
+    const isWhole = isSameEntry && input.tries?.length
+    assign(data, isWhole ? typed : merged(loaded, typed, pick(now, fields), typed))
     if (merge?.goOnFrom(loaded, typed) === false) entry.loaded = { ...now, ...loaded }
     if (!input.isUntyped) noteTyped(page)
   }
@@ -149,13 +150,16 @@ export function useUnsaved<Data extends object>(
     const data = form()
     if (!open.value || !data) return
     const { loaded } = open.value
+    // What a page fills in, such as the stock, may be another once the server has stored what was sent with it.
+    const isTried = isNew && triesOn(page).length > 0
     const typed = pickBy(
       toRaw(data) as Fields,
       // An emptied number is null, and one that was never given is missing.
       (value, field) =>
-        isTyped(field as keyof Data, data) && !isEqual(value ?? undefined, loaded[field] ?? undefined),
+        isTyped(field as keyof Data, data) &&
+        (isTried || !isEqual(value ?? undefined, loaded[field] ?? undefined)),
     )
-    if (isEmptyObject(typed) && !(isNew && triesOn(page).length)) return
+    if (isEmptyObject(typed) && !isTried) return
     return {
       loaded: pick(loaded, Object.keys(typed)),
       typed: cloneDeep(typed),

@@ -1,18 +1,20 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import {
+  cancelReturnOrder,
   orderStatus,
   returnOrderList,
   returnTypes,
   saveOrEditReturnOrder,
 } from '@/api/serviceStation/borrowOrder'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { sumOf, times, yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
-import { signInAs } from '@server/testing'
+import { returnOrders } from '@server/serviceStation/borrowOrder'
+import { loseAnswer, signInAs } from '@server/testing'
 import { attachCode } from './lines'
 import { loadBorrowing, loadSaved, lostType } from './returnForm'
 import BorrowingSheet from './BorrowingSheet.vue'
@@ -110,3 +112,49 @@ test('what was entered stays when another borrow order is tapped by mistake', as
   await page.tap('取消')
   expect(quantity.element.value).toBe('1')
 })
+
+test.each([
+  ['new settlement', false],
+  ['copy', true],
+])(
+  'a %s keeps its quantities though the phone ends the app before its save is answered',
+  async (_, isCopy) => {
+    await signInAs(cast.serviceAdvisor)
+    const borrowId = demoBorrowId('lent')
+    const { rows } = await loadBorrowing(borrowId)
+    const materialItems = rows.map(row => ({
+      materialNo: row.materialNo,
+      quantity: row.toBeReturnQuantity,
+      busiAttachDTOList: [],
+    }))
+    let query: Record<string, string> = { borrowId: String(borrowId) }
+    if (isCopy) {
+      const type = String(returnTypes.givenBack)
+      const { data: id } = await saveOrEditReturnOrder({
+        borrowId,
+        type,
+        remark: '',
+        busiAttachDTOList: [],
+        materialItems,
+      })
+      await cancelReturnOrder({ id })
+      query = { id: String(id), copy: 'true' }
+    }
+    const before = returnOrders.all().length
+    const page = await mountPage(returnEdit, query)
+    if (!isCopy) {
+      await page.row('核销类型').trigger('click')
+      await page.choice('归还配件').trigger('click')
+    }
+    loseAnswer(/save-or-edit/)
+    await page.tap('保存')
+    await endApp()
+    const again = await mountPage(returnEdit, query)
+    await again.tap('保存')
+    expect(again.text()).toContain('保存成功')
+    const saved = returnOrders.all().slice(before)
+    expect(saved.map(({ lines }) => lines.map(line => line.quantity))).toEqual([
+      materialItems.map(item => item.quantity),
+    ])
+  },
+)
