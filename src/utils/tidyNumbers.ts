@@ -44,9 +44,10 @@ const withSigns: Record<string, (typed: string) => string> = {
   tel: typed => typed.replace(landline, '$1-$2$3'),
 }
 
-function addSigns({ target: input }: Event) {
-  if (!(input instanceof HTMLInputElement)) return
-  const text = withSigns[input.getAttribute('inputmode') ?? '']?.(input.value)
+/** A mobile number that was typed key by key or filled in by the phone is left as a pasted one. */
+function tidyLeft({ target: input }: Event) {
+  if (!(input instanceof HTMLInputElement) || input.type === 'password') return
+  const text = mobileIn(input.value) || withSigns[input.getAttribute('inputmode') ?? '']?.(input.value)
   if (text === undefined || text === input.value) return
   input.value = text
   input.dispatchEvent(new InputEvent('input', { bubbles: true }))
@@ -54,5 +55,5 @@ function addSigns({ target: input }: Event) {
 
 export function tidyNumbers() {
   addEventListener('beforeinput', tidy, true)
-  addEventListener('change', addSigns, true)
+  addEventListener('change', tidyLeft, true)
 }
