@@ -7,8 +7,14 @@ import { dmsDictionaries } from '@server/core/dictionaries'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { newestFirst, ownerNameOf, readsWorkOf } from '@server/marketing/contracts/contracts'
-import { contractOf, saleOrders, standardOptions, type SaleOrder } from '@server/marketing/contracts/orders'
+import { newestFirst, responsibleNameOf } from '@server/marketing/contracts/contracts'
+import {
+  contractOf,
+  readsContractOf,
+  saleOrders,
+  standardOptions,
+  type SaleOrder,
+} from '@server/marketing/contracts/orders'
 import { keyPartsOf } from '@server/marketing/delivery/keyParts'
 import { deliveryOf } from '@server/marketing/delivery/records'
 import { holdOf } from '@server/marketing/delivery/releases'
@@ -20,7 +26,7 @@ const statusOf = ({ producedAt, status }: SaleOrder) => (producedAt ? status : '
 
 function followed(call: Call) {
   const seesAll = isIn(deliveryStaff, call)
-  return visible(saleOrders, '订单', order => seesAll || readsWorkOf(contractOf(order).ownerId, call))(call)
+  return visible(saleOrders, '订单', order => seesAll || readsContractOf(order, call))(call)
 }
 
 serve(api.getVisualizationList, api.orderFollowers, ({ status, orderNo: keyword, ...page }, call) => {
@@ -53,7 +59,7 @@ serve(api.getVisualizationDetail, api.orderFollowers, ({ id }, call) => {
       processName: shippedAt ? '整车交付阶段' : vin ? '生产制造阶段' : '合同订单阶段',
       contractSignTime: contract.signDate,
       orderGenerateTime: createTime,
-      salesManager: ownerNameOf(contract),
+      salesManager: responsibleNameOf(contract),
       planDepartTime: shifted(producedAt, 10),
       actualDepartTime: shippedAt,
       actualArriveTime: sign?.signTime,

@@ -16,10 +16,11 @@ import { payStatuses } from '@/api/marketing/salesContract'
 import { minus, plus, sumOf, times } from '@/utils/money'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
+import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { contracts, newestFirst, ownerNameOf } from './contracts/contracts'
+import { contracts, newestFirst } from './contracts/contracts'
 import { contractOf, ordersOf, type SaleOrder } from './contracts/orders'
 import { demoDay } from './demoWork'
 import { allSellers } from './reports/scope'
@@ -78,7 +79,7 @@ function detailOf(award: Stored<Award>) {
     id: award.id,
     contractNo: contract.contractNumber,
     buyer: contract.actualBuyer,
-    awardName: ownerNameOf(contract),
+    awardName: nameOf(contract.ownerId),
     signDate: contract.signDate,
     orderNum: orders.length,
     deliverNum: orders.filter(one => one.shippedAt).length,

@@ -16,6 +16,8 @@ import { cast } from '@server/core/cast'
 import { inDays, nowText } from '@server/core/clock'
 import { demoPhoto, keepMade } from '@server/core/files'
 import { members } from '@server/core/people'
+import { makeResponsible } from '@server/marketing/customerBook/rights'
+import { regionalLeads } from '@server/marketing/leads/leads'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { decideApproval, person, refused } from '@server/testing'
 import { truckWithVin } from '@server/trucks/trucks'
@@ -235,8 +237,30 @@ it("leaves what a seller who has gone had under way to his region's manager, and
   ])
 })
 
+it('leaves what a contract needs to whoever its buyer was handed on to, while its seller still reads it', async () => {
+  const { customerId, contractNumber } = contracts.get(onTheRoad)!
+  const lead = regionalLeads.update(regionalLeads.find(one => one.memberId === chen.member.id)!.id, {
+    customerId,
+  })
+  makeResponsible(salesMarket, salesMarket.customers.get(customerId)!, li.member.id)
+  expect([await todosOf(chen, contractNumber), await todosOf(li, contractNumber)]).toEqual([
+    [],
+    expect.arrayContaining([expect.anything()]),
+  ])
+  for (const [who, canRegister] of [
+    [chen, false],
+    [li, true],
+  ] as const)
+    expect((await who(insurance.queryContractDetail, { id: onTheRoad })).data).toMatchObject({
+      responsiblePerson: li.member.name,
+      canRegister,
+    })
+  expect(regionalLeads.get(lead.id)!.memberId).toBe(li.member.id)
+})
+
 it("lets the other branches' heads go on with what a head has left", async () => {
-  contracts.update(onTheRoad, { ownerId: cast.northBranchHead.memberId })
+  const { customerId } = contracts.update(onTheRoad, { ownerId: cast.northBranchHead.memberId })
+  salesMarket.customers.update(customerId, { accountId: cast.northBranchHead.memberId })
   members.update(cast.northBranchHead.memberId, { workStatus: false })
   expect(await todosOf(wang, contracts.get(onTheRoad)!.contractNumber)).not.toEqual([])
   const { data } = await wang(insurance.queryContractDetail, { id: onTheRoad })

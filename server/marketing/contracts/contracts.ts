@@ -5,6 +5,8 @@ import { latestFirst } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import type { Call } from '@server/core/serve'
+import { ownerIdOf } from '@server/marketing/customerBook/customers'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { answersFor, placeInCompany, unitOf, unitsManagedBy } from '@server/marketing/salesOrganisation'
 import { demoContracts } from './demo'
 
@@ -40,15 +42,24 @@ export const contracts = collection<Contract>('contracts', demoContracts)
 export const readsWorkOf = (ownerId: number, { member }: Call) =>
   answersFor(ownerId, member) || unitsManagedBy(member.id).has(unitOf(ownerId)?.id ?? 0)
 
-export const readContracts = visible(contracts, '合同', ({ ownerId }, call) => readsWorkOf(ownerId, call))
+/** Whoever has the buyer now goes on with the contract, and while nobody has, whoever has sold it. */
+export const responsibleFor = ({ customerId, ownerId }: Contract) =>
+  ownerIdOf(salesMarket.customers.get(customerId)!) ?? ownerId
+
+/** Whoever has sold it reads it for good. */
+export const readsContract = (contract: Contract, call: Call) =>
+  readsWorkOf(contract.ownerId, call) || readsWorkOf(responsibleFor(contract), call)
+export const readContracts = visible(contracts, '合同', readsContract)
 /** May hand in what a contract needs. Whoever else reads it may not. */
-export const mayChange = ({ ownerId }: Contract, { member }: Call) => answersFor(ownerId, member)
+export const mayChange = (contract: Contract, { member }: Pick<Call, 'member'>) =>
+  answersFor(responsibleFor(contract), member)
 export const ownContracts = visible(contracts, '合同', mayChange)
 
 export const quantityOf = ({ products }: Contract) => sumBy(products, one => one.quantity)
 export const valueOf = ({ products }: Contract) => sumOf(products, one => times(one.unitPrice, one.quantity))
-export const ownerNameOf = ({ ownerId }: Contract) => nameOf(ownerId)
-export const branchOf = ({ ownerId }: Contract) => placeInCompany(unitOf(ownerId)?.id).subCompanyName
+export const responsibleNameOf = (contract: Contract) => nameOf(responsibleFor(contract))
+export const branchOf = (contract: Contract) =>
+  placeInCompany(unitOf(responsibleFor(contract))?.id).subCompanyName
 
 export const newestFirst = <T extends { createTime: string }>(records: Stored<T>[]) =>
   records.toSorted(latestFirst)

@@ -11,7 +11,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { demoPictures } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
-import { branchOf, contracts, mayChange, newestFirst, ownerNameOf } from './contracts'
+import { branchOf, contracts, mayChange, newestFirst, responsibleNameOf } from './contracts'
 import { daysAgo, demoContractIds, demoPlate } from './demo'
 import { contractOf, ordersOf, readsContractOf } from './orders'
 import {
@@ -48,7 +48,7 @@ function shown(task: Stored<RegistrationTask>, call: Call): api.InsuranceTask {
     purchasedNumber: registeredVins(task, 'insurance').length,
     bdsNetworkNumber: vinsOf(task).length,
     bdsConnectedNumber: registeredVins(task, 'beidou').length,
-    responsiblePerson: ownerNameOf(contract),
+    responsiblePerson: responsibleNameOf(contract),
     branchCompany: branchOf(contract),
     insuranceAuditStatusName: stateName('insurance'),
     bdsAuditStatusName: stateName('beidou'),

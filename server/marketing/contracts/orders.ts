@@ -4,12 +4,13 @@ import type { PayStatus } from '@/api/marketing/salesContract'
 import type { DeliveType } from '@/api/marketing/shippingReceipt'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
 import { steps } from '@server/core/records'
 import type { Call } from '@server/core/serve'
 import { countSale } from '@server/marketing/leads/leads'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { demoTrucks, trucks, truckWithVin } from '@server/trucks/trucks'
-import { contracts, readsWorkOf } from './contracts'
+import { contracts, mayChange, readsContract } from './contracts'
 import { demoOrders, demoTruckOf } from './demo'
 
 export type OrderStatus = '待付款' | '已付定金' | '生产中' | '待发货' | '待签收' | '已完成'
@@ -53,7 +54,13 @@ demoTrucks('contracts', () =>
 export const contractOf = ({ contractId }: { contractId: number }) => contracts.get(contractId)!
 /** Whoever reads a contract reads what belongs to it. */
 export const readsContractOf = (record: { contractId: number }, call: Call) =>
-  readsWorkOf(contractOf(record).ownerId, call)
+  readsContract(contractOf(record), call)
+/** For `refusalsIn`: whoever may change the contract asks again. */
+export const goesOnWithContract = (
+  _applicantId: number,
+  member: Stored<Member>,
+  record: { contractId: number },
+) => mayChange(contractOf(record), { member })
 export const ordersOf = ({ id }: { id: number }) => saleOrders.where('contractId', id)
 /** In yuan. */
 export const priceOf = (order: SaleOrder) =>

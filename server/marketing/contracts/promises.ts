@@ -11,10 +11,9 @@ import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { answersFor } from '@server/marketing/salesOrganisation'
 import { refusalsIn } from '@server/office/todos'
 import { contracts, mayChange } from './contracts'
-import { contractOf, readsContractOf } from './orders'
+import { contractOf, goesOnWithContract, readsContractOf } from './orders'
 import { contractRequests, stateOf } from './requests'
 
 interface Commitment {
@@ -56,7 +55,7 @@ refusalsIn(
     const last = requests.at(-1)
     return last && last.cashNum > 0 && last.auditFlowId
   },
-  answersFor,
+  goesOnWithContract,
   pageOfPromise,
 )
 

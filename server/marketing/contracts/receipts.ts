@@ -18,11 +18,10 @@ import { holds, isWorking, members } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { answersFor } from '@server/marketing/salesOrganisation'
 import { refusalsIn } from '@server/office/todos'
 import type { Contract } from './contracts'
 import { daysAgo } from './demo'
-import { contractOf, saleOrders, shipmentsOf } from './orders'
+import { contractOf, goesOnWithContract, saleOrders, shipmentsOf } from './orders'
 import { contractRequests, stands, stateOf } from './requests'
 
 /** A rejected or withdrawn receipt stays "待审核", with the state of its approval. */
@@ -146,7 +145,7 @@ refusalsIn(
     stateOf(receipt) === 'rejected' &&
     receipt.receiptVinDTOS.some(({ truckVin }) => !hasSuccessor(receipt, truckVin)) &&
     receipt.auditFlowId,
-  answersFor,
+  goesOnWithContract,
   () => '/marketing/crm/shippingReceipt/index', // only the list makes another
 )
 

@@ -14,10 +14,9 @@ import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { hangzhou } from '@server/marketing/cast'
-import { answersFor } from '@server/marketing/salesOrganisation'
 import { sentBack, todoSources } from '@server/office/todos'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
-import { contracts } from './contracts'
+import { contracts, mayChange, responsibleFor } from './contracts'
 import { daysAgo, demoContractIds, demoPlate } from './demo'
 import { contractOf, ordersOf } from './orders'
 import { contractRequests, stands, stateOf } from './requests'
@@ -179,15 +178,16 @@ const forms = [
 
 // Open trucks wait for whoever goes on with the contract.
 todoSources.push(member => {
-  const own = registrationTasks.all(task => answersFor(contractOf(task).ownerId, member))
+  const own = registrationTasks.all(task => mayChange(contractOf(task), { member }))
   return own.flatMap(task =>
     forms.flatMap(([kind, bizTypeDesc]) => {
-      const { contractNumber, buyer, ownerId } = contractOf(task)
+      const contract = contractOf(task)
+      const { contractNumber, buyer } = contract
       const open = openVins(task, kind)
       if (!open.length) return []
       const todo = {
         creatorId: cast.headquarters.memberId,
-        ownerId,
+        ownerId: responsibleFor(contract),
         bizNo: task.documentNumber,
         bizTypeDesc,
         title: `${contractNumber} ${buyer}：${open.length}台车待登记`,

@@ -14,7 +14,7 @@ import {
   mayChange,
   newestFirst,
   ownContracts,
-  ownerNameOf,
+  responsibleNameOf,
   quantityOf,
   readContracts,
   valueOf,
@@ -51,7 +51,7 @@ function shown(contract: Stored<Contract>): api.SalesContract {
     createTime: createTime.slice(0, 10),
     buyer,
     actualBuyer,
-    bigCustomerManagerName: ownerNameOf(contract),
+    bigCustomerManagerName: responsibleNameOf(contract),
     totalContractValue: valueOf(contract),
     ...progressOf(orders),
     productList: products.map(({ modelCode, modelName, unitPrice, quantity }) => ({
@@ -144,7 +144,7 @@ serve(api.getSaleOrdersByOrderNos, salesForce, ({ contractNumber, orderNos }, ca
   const planDate = inDays(20)
   return {
     contractNumber,
-    marketingManagerName: ownerNameOf(contract),
+    marketingManagerName: responsibleNameOf(contract),
     branchCompany: branchOf(contract),
     createOrderStatusName: ordersOf(contract).length < quantityOf(contract) ? '部分创单' : '全部创单',
     productList: uniqBy(orders, order => order.modelCode).map(({ modelName, modelCode }) => ({

@@ -11,7 +11,7 @@ import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseFuture, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { mayChange, newestFirst, ownContracts, ownerNameOf } from './contracts'
+import { mayChange, newestFirst, ownContracts, responsibleNameOf } from './contracts'
 import { contractOf, orderWithVin, readsContractOf, shipmentsOf } from './orders'
 import {
   ordersWithoutReceipt,
@@ -39,7 +39,7 @@ function rowOf<Given extends Consignment>(given: Given, call: Call) {
     buyer: contract.buyer,
     departureDate: orderWithVin(given.receiptVinDTOS[0].truckVin)!.shippedAt,
     deliveryNumber: given.receiptVinDTOS.length,
-    responsiblePerson: ownerNameOf(contract),
+    responsiblePerson: responsibleNameOf(contract),
     canChange: mayChange(contract, call),
   }
 }

@@ -13,7 +13,7 @@ import { finds, latestBy, pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { demoCodes } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
-import { ownerNameOf } from '@server/marketing/contracts/contracts'
+import { responsibleNameOf } from '@server/marketing/contracts/contracts'
 import { daysAgo } from '@server/marketing/contracts/demo'
 import { contractOf, orderWithVin, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
 import { typeNamed } from '@server/svcdesk/problemTypes'
@@ -130,7 +130,7 @@ function infoOf(vin: string, dispatch: Dispatch | undefined, call: Call): api.Tr
       contractNumber: contract.contractNumber,
       destination: contract.destination,
       deliveryTypeDesc: order.deliveType === deliveTypes.delivered ? '板车配送' : '客户自提',
-      customerManagerName: ownerNameOf(contract),
+      customerManagerName: responsibleNameOf(contract),
       holdReason: holdReasonOf(order),
     }),
     truckDispatchRecord: dispatch && {

@@ -10,6 +10,7 @@ import { push } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
+import { responsibleFor } from '@server/marketing/contracts/contracts'
 import { contractOf, orderWithVin, saleOrders, type SaleOrder } from '@server/marketing/contracts/orders'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { answeringFor } from '@server/marketing/salesOrganisation'
@@ -45,11 +46,12 @@ export function holdOf(order: SaleOrder) {
 export const statusWithHold = (order: SaleOrder) =>
   holdReasonOf(order) === undefined ? order.status : '暂不发车'
 
-/** Whoever has sold a truck hears that it is held back, and that it has left all the same. */
+/** Whoever goes on with a truck's contract hears that it is held back, and that it has left all the same. */
 export function tellSeller(order: Stored<SaleOrder>, what: string) {
-  const { ownerId, buyer } = contractOf(order)
+  const contract = contractOf(order)
   const page = `/futureMade/orderVisibility/detail?id=${order.id}` as const
-  for (const id of answeringFor(ownerId)) push(id, '发运发车', `${buyer} ${order.vin} ${what}`, page)
+  for (const id of answeringFor(responsibleFor(contract)))
+    push(id, '发运发车', `${contract.buyer} ${order.vin} ${what}`, page)
 }
 
 function rowOf(order: Stored<SaleOrder>) {

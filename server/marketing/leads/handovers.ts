@@ -46,11 +46,11 @@ function passOn(
   lead: Stored<SalesLead>,
   memberId: number | undefined,
   content: string,
-  by: Stored<Member>,
+  by: Stored<Member> | undefined,
   changes: Partial<SalesLead>,
 ) {
   const formerIds = compact([...(lead.formerIds ?? []), lead.memberId])
-  noteOnLead(lead, content, by.id, { ...changes, formerIds })
+  noteOnLead(lead, content, by?.id, { ...changes, formerIds })
   const isTheirs = (one: Visit) => one.clueNum === lead.number && one.memberId === lead.memberId
   if (memberId) passVisits(salesVisits, isTheirs, memberId)
   else
@@ -71,6 +71,16 @@ const assign = (
     unitId: unitOf(memberId)!.id,
     isHandedOn: true,
   })
+
+// What was a lead goes with its customer.
+salesMarket.onHandOn.push((customerId, formerId, memberId) => {
+  for (const lead of regionalLeads.where('customerId', customerId))
+    if (lead.memberId === formerId)
+      passOn(lead, memberId, `随客户转给${nameOf(memberId)}`, undefined, {
+        memberId,
+        unitId: unitOf(memberId)?.id,
+      })
+})
 
 /** A customer whom a colleague has by now stays his. */
 function customerGoingWith({ customerId, memberId }: SalesLead) {

@@ -21,7 +21,7 @@ import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { contractOf, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
-import { hasOpenRequest, makeResponsible } from '@server/marketing/customerBook/rights'
+import { hasOpenRequest } from '@server/marketing/customerBook/rights'
 import { planOf } from '@server/marketing/monthPlans/plans'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesUnits, unitOf } from '@server/marketing/salesOrganisation'
@@ -238,11 +238,10 @@ test("a customer that moves with its lead leaves the former owner's plan, and bo
   await expect.poll(() => got).toContain(`${from}将${name}分配给您：调区`)
 })
 
-test('a customer who has gone to a colleague stays with him when his lead is assigned', async () => {
+test("a colleague's customer, whom the lead's owner only assists with, stays his when the lead is assigned", async () => {
   const lead = ownLeadAt(30)
   const { secondSalesperson: colleague, thirdSalesperson: assignee } = cast
-  const customer = salesMarket.customers.get(lead.customerId)!
-  makeResponsible(salesMarket, customer, colleague.memberId)
+  const customer = salesMarket.customers.update(lead.customerId!, { accountId: colleague.memberId })
   await person(cast.provinceManager)(regionalLeadPoolAssign, {
     clueIds: [lead.number],
     assignAccountId: assignee.memberId,

@@ -16,7 +16,7 @@ import { serve } from '@server/core/serve'
 import {
   branchOf,
   contracts,
-  ownerNameOf,
+  responsibleNameOf,
   valueOf,
   type Contract,
 } from '@server/marketing/contracts/contracts'
@@ -115,7 +115,7 @@ serve(
         buyer: contract.buyer,
         contractNo: contract.contractNumber,
         remainAmountStr: amountText(open.filter(one => one.contractId === contract.id)),
-        accountName: ownerNameOf(contract),
+        accountName: responsibleNameOf(contract),
         parentDeptName: branchOf(contract),
         amountStr: amountText(parts),
         ...(type === paymentLists.collected && { statisticsDate: paidDay }),
