@@ -10,6 +10,7 @@ import { today } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { decideApproval, http, openSockets, person, phoneOf, signInAs } from '@server/testing'
 import { salesMarket } from '@server/marketing/salesCustomers'
+import { salesUnits } from '@server/marketing/salesOrganisation'
 import { restingPlace } from '@server/marketing/testing'
 import { marketOf, serveCustomerBook } from '.'
 import { customerWith } from './customers'
@@ -358,6 +359,12 @@ test('keeps resident locations with their approvals', async () => {
   expect(await refused(chen)).toEqual(['客户常驻地：常驻地测试车队 被驳回，请修改后重新提交：照片不清晰'])
   salesMarket.customers.update(customerId, { accountId: zhou.member.id })
   expect([await refused(chen), (await refused(zhou)).length]).toEqual([[], 1])
+  salesMarket.customers.update(customerId, { assistantIds: [chen.member.id] })
+  expect([(await refused(chen)).length, await refused(zhou)]).toEqual([1, []])
+  const unit = salesUnits.find(one => one.memberIds.includes(chen.member.id))!
+  salesUnits.update(unit.id, { memberIds: [] })
+  expect([await refused(chen), (await refused(zhou)).length]).toEqual([[], 1])
+  salesUnits.update(unit.id, unit)
   salesMarket.customers.update(customerId, { accountId: chen.member.id })
   await chen(salesBook.submitAddressAudit, { ...place, id })
   expect(await refused(chen)).toEqual([])

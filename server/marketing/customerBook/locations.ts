@@ -5,7 +5,7 @@ import { approvalKind } from '@server/core/approvals'
 import { members } from '@server/core/people'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { isOneOf } from '@server/core/standing'
+import { isOneOf, worksAs } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import {
   canModify,
@@ -37,13 +37,14 @@ export function serveLocations(market: Market) {
       }),
   )
 
-  // Whoever has lost the customer since leaves it to the owner.
+  // Whoever has lost the customer since, or does other work, leaves it to the owner.
   refusalsIn(
     locations,
     ({ auditStatus, auditId }) => auditStatus === locationStatuses.rejected && auditId,
     (applicantId, member, { customerId }) => {
       const customer = customers.get(customerId)!
-      const isStillHis = canModify(customer, members.get(applicantId)!)
+      const applicant = members.get(applicantId)!
+      const isStillHis = canModify(customer, applicant) && worksAs(audience, applicant)
       return member.id === (isStillHis ? applicantId : ownerIdOf(customer)) && isOneOf(audience, member)
     },
   )
