@@ -9,6 +9,7 @@ export default samples(TabStrip, {
   'a few': { props: { items: items.slice(0, 3) } },
   many: { props: { items, modelValue: 4 } },
   'by value': { props: { items: items.map(({ name }) => ({ name, value: name })), value: '待派工' } },
+  counts: { props: { items: items.slice(0, 4).map((item, count) => ({ ...item, count })) } },
   grid: { props: { items, grid: true } },
   filter: { props: { items }, slots: { panel: '更多筛选条件' } },
   disabled: { props: { items: [...items.slice(0, 2), { name: '已关闭', disabled: true }] } },
