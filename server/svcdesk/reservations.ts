@@ -19,23 +19,19 @@ import { stations } from '@server/stations/stations'
 import { plateOf } from '@server/trucks/trucks'
 import { demoOwner } from './customers'
 
-export interface Reservation
-  extends
-    Pick<
-      api.ReservationOrder,
-      | 'orderNo'
-      | 'serviceType'
-      | 'serviceStationId'
-      | 'truckVin'
-      | 'customerName'
-      | 'customerPhone'
-      | 'reserveTime'
-      | 'workOrderId'
-      | 'faultItems'
-      | 'faultDescription'
-      | 'cancelReason'
-    >,
-    Pick<api.ReservationUpdate, 'startTime' | 'endTime'> {
+/** Without what the station, the truck and the service order tell. */
+export interface Reservation extends Omit<
+  api.ReservationOrder,
+  | 'id'
+  | 'status'
+  | 'statusCode'
+  | 'serviceStationName'
+  | 'stationType'
+  | 'truckPlate'
+  | 'transferTime'
+  | 'workOrderNo'
+  | 'updateEnable'
+> {
   createTime: string
   /** The work order of the service centre that it was made from. */
   issueId?: number

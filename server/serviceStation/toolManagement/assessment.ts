@@ -5,12 +5,14 @@ import * as api from '@/api/toolManagement/assessment'
 import { toolUsers } from '@/api/toolManagement/service'
 import { expiryOf, isRetired, toolStatuses } from '@/api/toolManagement/tools'
 import { divide, sumOf, times } from '@/utils/money'
+import type { Approval } from '@server/core/approvalFlow'
+import { waitingApprovals } from '@server/core/approvals'
 import { now, thisMonth, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { engineersOf, type Station } from '@server/stations/stations'
-import type { Owned, SubTask, Tool } from './kinds'
+import { reviews, type Owned, type SubTask, type Tool } from './kinds'
 import {
   compensations,
   expireDateOf,
@@ -132,15 +134,15 @@ serve(api.getDashboardOverview, factoryService, (_, call) => {
   const lastMonths = tools.all(
     one => one.createTime < month && (!isRetired(one) || (one.retireTime ?? '') >= month),
   )
-  const requests = [...handovers.all(), ...scraps.all(), ...subTasks.all(), ...compensations.all()]
+  const isAboutTools = ({ kind }: Approval) => Object.values<string>(reviews).includes(kind)
   return {
     statistics: {
       ...figures,
       monthOverMonth: figures.totalTools - lastMonths.length,
       inUseRatio: divide(figures.inUseTools * 100, figures.totalTools, 1),
-      pendingApprovals: requests.filter(
-        ({ status }) => status === 'IN_REVIEW' || status === 'PENDING_APPROVAL',
-      ).length,
+      pendingApprovals:
+        waitingApprovals().filter(isAboutTools).length +
+        compensations.all(one => one.status === 'PENDING_APPROVAL').length,
     },
     stations: seenStations(call).map(station => overviewOf(station)),
   }
