@@ -1,3 +1,4 @@
+import { useEventListener } from '@vant/use'
 import { cloneDeep, isEmptyObject, isEqual, omitBy, pick, pickBy } from 'es-toolkit'
 import {
   computed,
@@ -64,6 +65,10 @@ function forget(name: string) {
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value === 'object')
 /** An earlier version of the app may have held a list where this one has a text. */
 const isAlike = (one: unknown, other: unknown) => kindOf(one ?? other) === kindOf(other ?? one)
+
+/** Where a tap chooses something. Tabs, folds and buttons let the page fill in fields, too. */
+const choices =
+  '.van-popup, .stepper, [role=radio], [role=checkbox], [role=switch], [role=option], [aria-pressed]'
 
 /**
  * A phone may end the app at any time: during a call, or while the camera is open. What was typed into a record by then is
@@ -196,6 +201,18 @@ export function useUnsaved<Data extends object>(
     const keepForLater = () => store(name, { ...input, time: Date.now() - fresh })
     for (const sending of sent) sending.catch((error?: ServerError) => error?.askerHasLeft || keepForLater())
   })
+
+  /** What a choice has changed by the end of its tap counts as typed. What comes later, the page fills in. */
+  function hearChoice({ target }: Event) {
+    const entry = open.value
+    if (!entry || hasTyped(page) || !(target as Element).closest(choices)) return
+    const before = inputNow()?.typed
+    setTimeout(() => {
+      const now = open.value === entry ? inputNow()?.typed : undefined
+      if (now && !isEqual(now, before)) noteTyped(page)
+    })
+  }
+  useEventListener('click', hearChoice, { capture: true })
 
   const loss = () =>
     hasTyped(page) && !isSending(page) && !isForLater() && inputNow() ? t('record.unsaved') : undefined

@@ -1,4 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
+import { delay } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { clueNewList } from '@/api/marketing/regionalLeadPool'
 import { salesVisitApi } from '@/api/marketing/visits'
@@ -48,6 +49,20 @@ test('what is changed after the visit was made is dropped only after a question'
   expect(pressBack()).toBe(true)
   await flushPromises()
   expect(page.text()).toContain('有未保存的数据')
+})
+
+test('a date that was only chosen is dropped only after a question, and a look at the sheet asks for none', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(CreateVisit)
+  for (const [answer, isAsked] of [
+    ['关闭', false],
+    ['确定', true],
+  ] as const) {
+    await page.row('拜访日期').trigger('click')
+    await (answer === '关闭' ? page.get('[aria-label=关闭]').trigger('click') : page.tap(answer))
+    await delay(5)
+    expect(pressBack()).toBe(isAsked)
+  }
 })
 
 test('what a new visit is to be about is there again after the phone has ended the app, until it is made', async () => {
