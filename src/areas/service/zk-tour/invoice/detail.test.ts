@@ -6,10 +6,11 @@ import {
   tourInvoiceList,
   tourStatuses,
 } from '@/api/service/invoice'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { leaveNull, signInAs } from '@server/testing'
+import Create from './create.vue'
 import Detail from './detail.vue'
 import OrderDetail from './order-detail.vue'
 
@@ -55,3 +56,26 @@ test('an order that nobody has asked an invoice for shows who paid', async () =>
   const page = await mountPage(OrderDetail, { id: String(list[0].id) })
   await expect.poll(() => page.text()).toContain(list[0].customerName)
 })
+
+test.each([
+  ['', '罗文斌'],
+  ['罗武', '罗武'],
+])(
+  'an invoice to "%s" goes to %s once the phone has ended the app and its visitor is corrected',
+  async (name, expected) => {
+    await signInAs(cast.factoryClerk)
+    const open = async () => {
+      const page = await mountPage(Create)
+      return { ...page, field: (label: string) => page.get<HTMLInputElement>(`[placeholder=请输入${label}]`) }
+    }
+    const { field, tap } = await open()
+    await tap('个人')
+    await field('客户姓名').setValue('罗文')
+    expect(field('抬头名称').element.value).toBe('罗文')
+    if (name) await field('抬头名称').setValue(name)
+    await endApp()
+    const again = await open()
+    await again.field('客户姓名').setValue('罗文斌')
+    expect(again.field('抬头名称').element.value).toBe(expected)
+  },
+)
