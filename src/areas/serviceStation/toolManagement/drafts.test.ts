@@ -209,14 +209,27 @@ test.each(['到期', '到期，已无法校准'])(
 )
 
 test.each([
-  [-1, '到期报废'],
-  [1, '请选择'],
-])('a tool that expires in %i days is scrapped as "%s"', async (days, type) => {
-  await signInAs(cast.engineer)
-  const expireDate = dayjs().add(days, 'day').format('YYYY-MM-DD')
-  const page = await mountPage(ScrapForm, { data: JSON.stringify({ ...newTool(), expireDate }) })
-  expect(page.getComponent(DictRow).text()).toContain(type)
-})
+  ['', [-1], '到期报废'],
+  ['', [1], '请选择'],
+  ['', [-1, 1], '请选择'],
+  ['DAMAGE_SCRAP', [1, -1], '损坏报废'],
+])(
+  'after a choice of "%s", tools that expire in %j days are scrapped as "%s"',
+  async (chosen, expiries, type) => {
+    await signInAs(cast.engineer)
+    const tools = expiries.map(days => ({
+      ...newTool(),
+      expireDate: dayjs().add(days, 'day').format('YYYY-MM-DD'),
+    }))
+    for (const data of [JSON.stringify(tools[0]), '{}']) {
+      const page = await mountPage(ScrapForm, { data })
+      const row = page.getComponent(DictRow)
+      if (chosen) row.vm.$emit('update:modelValue', chosen)
+      for (const tool of tools) page.getComponent({ name: 'SearchRow' }).vm.$emit('choose', tool)
+      await expect.poll(() => row.text()).toContain(type)
+    }
+  },
+)
 
 test('a stored hand-over can’t be saved without its tools, while these have failed to load', async () => {
   await signInAs(cast.engineer)
