@@ -6,7 +6,7 @@ import * as api from '@/api/serviceStation/serviceProfile'
 import { minutesOf } from '@server/clockIn/clocks'
 import { latestBy } from '@server/core/lists'
 import { serve, type Call } from '@server/core/serve'
-import { reviewOf } from '@server/stations/reviews'
+import { signedReviewOf } from '@server/stations/reviews'
 import { days, matters } from './employeeManage/records'
 import { toYuan } from './cents'
 import { paymentOrders } from './payment'
@@ -84,7 +84,7 @@ const ordersOf = ({ month }: { month: string }, { user, org }: Call): api.Engine
       submitTime: order.submitTime,
       arriveDuration: minutesBetween(order.dispatches.at(-1)?.time, order.marks.arrive?.time),
       repairDuration: minutesBetween(order.marks.start?.time, order.marks.finish?.time),
-      satisfaction: reviewOf(order.id)?.maintenanceResult,
+      satisfaction: signedReviewOf(order.id)?.maintenanceResult,
     }))
 
 /** What customers have paid for the parts that somebody has sold, less what they got back. */

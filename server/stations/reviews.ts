@@ -60,7 +60,9 @@ export const reviews = collection<Review>('stationReviews', () =>
 )
 
 const scoreOf = ({ maintenanceResult }: Review) => 100 - 20 * api.satisfactions.indexOf(maintenanceResult)
-export const reviewOf = (orderId: number) => reviews.where('orderId', orderId).at(0)
+const reviewOf = (orderId: number) => reviews.where('orderId', orderId).at(0)
+/** Not an anonymous one: the order tells whose it is. */
+export const signedReviewOf = (orderId: number) => [reviewOf(orderId)].find(review => review?.userPhone)
 const reviewsOf = (stationId: number | string) => reviews.all(one => one.stationId === Number(stationId))
 
 export const stationScore = (stationId: number) =>
@@ -68,7 +70,7 @@ export const stationScore = (stationId: number) =>
 
 /** What an order says of its review. */
 export function commentOn(orderId: number) {
-  const review = reviewOf(orderId)
+  const review = signedReviewOf(orderId)
   if (!review || grades.GENERAL(review)) return
   return grades.GOOD(review) ? customerComments.satisfied : customerComments.dissatisfied
 }

@@ -285,30 +285,34 @@ test('a draft holds only stored files, and reading it clears nothing', async () 
   expect((await leader(api.cachePhotosInfo, { id, urlImg: [] })).urlImg).toEqual(draft(demoPhoto('水泵')))
 })
 
-test.each([
-  ['满意', 1],
-  ['一般', undefined],
-  ['非常不满意', 2],
-])('at an order stands that its customer finds it %s', async (maintenanceResult, customerComment) => {
-  const serviceId = demoOrderId('toEvaluate')
-  await leader(getEvaluation, {
-    serviceId,
-    franchiseesId: orgs.dealer.id,
-    maintenanceType: 'IN_REPAIR',
-    serviceType: 'REPAIR',
-    subjectsGrade: '',
-    anonymous: 'N',
-    hasMaterial: 'Y',
-    rescueArrivalTime: '',
-    maintenanceWaitTime: '小于30分钟',
-    maintenanceTime: '合理完成',
-    maintenanceResult,
-    maintenanceResultReason: '服务态度',
-    finalEvaluation: '等了很久',
-    picUrl: demoPhoto('维修现场'),
-  })
-  expect((await order(serviceId)).customerComment).toBe(customerComment)
-})
+test.each<[string, 'N' | 'Y', number | undefined]>([
+  ['满意', 'N', 1],
+  ['一般', 'N', undefined],
+  ['非常不满意', 'N', 2],
+  ['非常不满意', 'Y', undefined],
+])(
+  'at an order stands that its customer finds it %s (anonymous: %s)',
+  async (maintenanceResult, anonymous, customerComment) => {
+    const serviceId = demoOrderId('toEvaluate')
+    await leader(getEvaluation, {
+      serviceId,
+      franchiseesId: orgs.dealer.id,
+      maintenanceType: 'IN_REPAIR',
+      serviceType: 'REPAIR',
+      subjectsGrade: '',
+      anonymous,
+      hasMaterial: 'Y',
+      rescueArrivalTime: '',
+      maintenanceWaitTime: '小于30分钟',
+      maintenanceTime: '合理完成',
+      maintenanceResult,
+      maintenanceResultReason: '服务态度',
+      finalEvaluation: '等了很久',
+      picUrl: demoPhoto('维修现场'),
+    })
+    expect((await order(serviceId)).customerComment).toBe(customerComment)
+  },
+)
 
 test("the crew's to-dos follow its orders", async () => {
   const titles = async (queryType: 'MY_PENDING' | 'MY_FINISH') =>
