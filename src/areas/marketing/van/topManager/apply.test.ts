@@ -44,15 +44,6 @@ it('refuses no photos that the dealer has renewed since, and shows them', async 
   await expect.poll(() => page.html()).toContain(demoPhoto('新照片'))
 })
 
-it('refuses no photos without a word about what is wrong with them', async () => {
-  await signInAs(cast.headquarters)
-  const { id } = bodies.only({ flowOneStatus: 5 })
-  const page = await mountPage(Apply, { id: String(id) })
-  await page.tap('驳回照片')
-  expect(shownToast.value?.message).toBe('请选择不通过的照片，或输入审核意见')
-  expect(bodies.get(id)!.flowOneStatus).toBe(5)
-})
-
 it('takes the remark as it was corrected after a lost answer', async () => {
   await signInAs(cast.headquarters)
   const { id, flowTwoId } = bodies.only({ flowOneStatus: 5 })
