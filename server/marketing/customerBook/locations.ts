@@ -1,6 +1,7 @@
 import { omit, pick } from 'es-toolkit'
 import { maker } from '@/api/audience'
-import { locationChecks, locationStatuses, mostLocations, type ResidentLocation } from '@/api/customerBook'
+import { locationStatuses, mostLocations, type ResidentLocation } from '@/api/customerBook'
+import { isEmpty } from '@/utils/form'
 import { approvalKind } from '@server/core/approvals'
 import { members } from '@server/core/people'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -59,7 +60,11 @@ export function serveLocations(market: Market) {
     const others = locations.where('customerId', customer.id)
     const before = others.find(one => one.id === Number(sent.id))
     refuseWrong([
-      ...locationChecks(sent),
+      [isEmpty(sent.provinceName), '请选择省市区'],
+      [isEmpty(sent.address), '请输入详细地址'],
+      [!sent.longitude || !sent.latitude, '请在地址列表或者地图中选择位置'],
+      [isEmpty(sent.remark), '请输入常驻地说明'],
+      [!sent.attachments.length, '请上传常驻地照片'],
       [before?.auditStatus === locationStatuses.waiting, '该常驻地正在审批中'],
       [!before && others.length >= mostLocations, `最多只能添加${mostLocations}个常驻地`],
     ])
