@@ -38,11 +38,12 @@ export function detailChecks(contact: ContactInfo, name: string, rows: readonly 
 /** Companies ask more of a contact than the other categories. A visit adds one with rows of its own (`AddContact`). */
 export const mainlandRows = (companies: string[], others: string[]): ContactRow[] => [
   { key: 'name', name: '姓名', placeholder: '请输入姓名' },
-  { key: 'phone', name: '联系电话', placeholder: '请输入手机号或座机号', categories: companies },
-  { key: 'phone', name: '联系电话', placeholder: '请输入联系电话', categories: others },
+  { key: 'phone', name: '联系电话', type: 'tel', placeholder: '请输入手机号或座机号', categories: companies },
+  { key: 'phone', name: '联系电话', type: 'tel', placeholder: '请输入联系电话', categories: others },
   {
     key: 'tel',
     name: '其他联系电话',
+    type: 'tel',
     placeholder: '请输入手机号或座机号',
     categories: companies,
     requiredFor: [],
