@@ -42,7 +42,7 @@ export interface HandoverOrder extends Omit<HandoverForm, 'items'> {
   createTime: string
   /** The approval's id. */
   wfxOrderNo?: string
-  /** False for whoever only looks on, or is asked about it. */
+  /** Its applicant and headquarters may abandon it. */
   canModify?: boolean
   items: HandoverLine[]
 }
@@ -97,7 +97,7 @@ export interface ScrapOrder
   /** The number that people read. */
   wfxOrderNo?: string
   auditFlowId?: number
-  /** False for whoever is only asked about it. */
+  /** Its applicant and headquarters may abandon it. */
   canModify?: boolean
 }
 
