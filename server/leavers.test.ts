@@ -121,7 +121,7 @@ test.each([
   ["rivals' trucks", '北斗丢单', cast.salesperson, cast.provinceManager],
   ['complaints of customers', '拜访待办', cast.salesperson, cast.provinceManager],
   ['complaints of tenants', '拜访待办', tenantCast.officer, tenantCast.manager],
-  ['solved problems', '客服工单', cast.salesperson, cast.stationClerk],
+  ['solved problems', '客服工单', cast.salesperson, cast.feedbackClerk],
   ["station's orders", '工单派工', cast.stationManager, cast.supervisor],
   ["small station's orders", '工单派工', at(cast.stationManager, orgs.socialStation), cast.socialEngineer],
 ])('his %s wait for his manager, or whoever does his work', async (_, kind, leaver, manager) => {

@@ -215,6 +215,7 @@ export const cast = demoPeople({
   ),
   secondEngineer: colleague(121, '郑国栋', dealer, '服务工程师'),
   stationClerk: colleague(125, '韩雪', dealer, '行政专员'),
+  feedbackClerk: colleague(126, '曹丽娟', dealer, '行政专员'),
   branchHead: colleague(
     127,
     '王海涛',
@@ -244,7 +245,6 @@ export const cast = demoPeople({
   colleague(122, '罗建平', dealer, '服务工程师'),
   colleague(123, '许文斌', dealer, '服务工程师'),
   colleague(124, '邓小军', dealer, '服务工程师'),
-  colleague(126, '曹丽娟', dealer, '行政专员'),
   colleague(137, '唐志勇', socialStation, '服务工程师'),
   colleague(138, '冯磊', socialStation, '服务工程师'),
 ].forEach(demoPerson)

@@ -208,9 +208,10 @@ test('nobody gives out his orders for a time that has passed, or that ends befor
   Promise.all([-2, -0.5].map(hours => refused(leaveTo(wu, hours), '结束时间必须晚于开始时间和当前时间'))))
 
 test('a reporter reads what the service centre writes to him, not what its people write to each other', async () => {
+  const clerk = person(cast.feedbackClerk)
   const [{ id }] = (await wu(getFeedBackList, { status: feedbackStates.open, ...page })).list!
-  await han(api.postSolution, { id, issueId: id, content: '请补充一张照片', attachments })
-  await han(api.turnToEmployee, {
+  await clerk(api.postSolution, { id, issueId: id, content: '请补充一张照片', attachments })
+  await clerk(api.turnToEmployee, {
     id,
     issueId: id,
     receiverId: lin.member.id,

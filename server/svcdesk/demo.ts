@@ -18,11 +18,12 @@ import {
   type WorkOrder,
 } from './kinds'
 
-const [lin, wu, zhao, han, liu] = [
+const [lin, wu, zhao, han, cao, liu] = [
   cast.serviceAdvisor,
   cast.stationManager,
   cast.supervisor,
   cast.stationClerk,
+  cast.feedbackClerk,
   cast.headquarters,
 ].map(one => one.memberId)
 const { solved, closed, inAppeal, appealDecided, delayAsked } = issueStates
@@ -133,12 +134,12 @@ const grantedDelay = (order: Stored<WorkOrder>) => ({
   approvalId: delayApproval(order, 'passed'),
 })
 
-/** Everybody has sent some. A clerk handles them, so that they don't bury the hotline's; 林晓航 has one engineer's. */
+/** Everybody has sent some. One clerk does nothing else, so that they bury nobody's work; 林晓航 has one engineer's. */
 export const demoFeedback = () =>
   members.all().flatMap(({ id: reporterId, userId, name }) =>
     feedback.map(([content, issueTypeId, status, solution], index) => {
       const committed = now() - (index * 6 + 1) * 1440 * minute
-      const handlerId = reporterId === cast.engineer.memberId ? lin : han
+      const handlerId = reporterId === cast.engineer.memberId ? lin : cao
       const answer = {
         replyType: replyTypes.solution,
         memberId: handlerId,
