@@ -15,6 +15,7 @@ import {
   addReply,
   appeals,
   decidersOf,
+  isSolved,
   orderInWork,
   pendingDelay,
   seenWorkOrders,
@@ -101,15 +102,16 @@ serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
   refuseUnless(content.length <= longestTexts.opinion, `审核意见不能超过${longestTexts.opinion}个字`)
   appeals.update(id, { leaderId: call.member.id, status, opinion: content, decided: now() })
   const isGranted = status === api.appealStates.agreed
-  const order = workOrders.update(
-    appeal.issueId,
+  const order = workOrders.get(appeal.issueId)!
+  workOrders.update(
+    order.id,
     isGranted
       ? {
           status: issueStates.appealDecided,
           closed: appeal.created, // however long the decision took
           transfer: undefined,
         }
-      : { status: issueStates.open },
+      : { status: isSolved(order) ? issueStates.solved : issueStates.open },
   )
   if (isGranted) tellReporter(order)
   for (const memberId of workersOn(order).add(order.replies[appeal.replyId - 1].memberId))

@@ -133,6 +133,22 @@ test('an order whose appeal is refused waits for its handler again, who reads wh
   expect(isClosedLate(workOrders.get(id)!)).toBe(false)
 })
 
+test('a solution that was given during an appeal waits for its reporter once that is refused', async () => {
+  const { id, code, reporterId } = workOrders.find(
+    one => one.handlerId === lin.member.id && one.reporterId !== undefined && one.status === 1,
+  )!
+  const statement = { content: '已在新版本中修复', attachments }
+  await lin(api.submitSolution, { id, ...statement, isAppeal: true, leaderId: zhao.member.id })
+  await lin(api.submitSolution, { id, ...statement, isAppeal: false })
+  await zhao(api.putAppealDetails, { id: appeals.only({ issueId: id }).id, status: 2, content: '' })
+  const query = { queryType: 'MY_PENDING', condition: code, ...page } as const
+  const reporter = person({ memberId: reporterId! })
+  expect([await reporter(myTodoList, query), await lin(myTodoList, query)]).toMatchObject([
+    { list: [{ bizTypeDesc: '反馈确认' }] },
+    { list: [] },
+  ])
+})
+
 const askForTime = (who: typeof lin, id: number, wait = 60_000) =>
   who(api.delayClose, {
     id,

@@ -154,6 +154,10 @@ export const takeReport = (
 /** The last solution, which its reporter confirms. The talk may go on after it. */
 export const solutionOf = ({ replies }: WorkOrder) =>
   replies.findLast(one => one.replyType === replyTypes.solution)
+/** And he hasn't answered to it, which would open the order again. */
+export const isSolved = ({ replies, reporterId }: WorkOrder) =>
+  replies.findLast(one => one.replyType === replyTypes.solution || one.memberId === reporterId)?.replyType ===
+  replyTypes.solution
 
 /** Whoever has reported a problem in the app learns that the service centre has done with it. */
 export const tellReporter = ({ id, code, reporterId }: Stored<WorkOrder>) =>
