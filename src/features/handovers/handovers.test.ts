@@ -6,6 +6,7 @@ import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { setLanguage, t } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
+import { chooseInBrowser, photo } from '@/testing/files'
 import { mountPage } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -30,6 +31,19 @@ test.each([
   pressBack()
   await flushPromises()
   expect([form.find('[role=radio]').exists(), shownModals.length > 0]).toEqual([isOpen, isOpen])
+})
+
+test('whoever leaves a receipt whose photo got lost is asked once', async () => {
+  intercept(url => (url.includes('upload') ? Response.error() : undefined))
+  const form = await mountForm('8102')
+  await form.get('[aria-label=添加照片]').trigger('click')
+  await form.tap('从相册选择')
+  await chooseInBrowser(photo())
+  await expect.poll(() => form.find('[aria-label=重新上传]').exists()).toBe(true)
+  pressBack()
+  await flushPromises()
+  await form.tap('确定')
+  expect(shownModals).toEqual([])
 })
 
 test('nothing can be filled in or saved without the dictionaries', async () => {
