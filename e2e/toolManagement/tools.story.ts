@@ -52,6 +52,7 @@ test('a count is dispatched once, put aside, submitted and rejected', async ({ p
   const before = await tasks()
   await phone.signIn(cast.headquarters, `${root}/toolManagement/inventory/index`)
   await phone.tap('新建')
+  await expect(phone.button('展开南京江宁直服站')).toBeVisible()
   await phone.tap('创建并下发')
   await phone.answer('请选择盘点范围及子任务负责人')
   await phone.tap('展开南京江宁直服站')
