@@ -1,11 +1,10 @@
 import dayjs from 'dayjs'
-import { mapValues } from 'es-toolkit'
+import { mapValues, sum } from 'es-toolkit'
 import { factoryService } from '@/api/audience'
 import * as api from '@/api/toolManagement/assessment'
 import { toolUsers } from '@/api/toolManagement/service'
 import { expiryOf, isRetired, toolStatuses } from '@/api/toolManagement/tools'
 import { divide, sumOf, times } from '@/utils/money'
-import type { Approval } from '@server/core/approvalFlow'
 import { waitingApprovals } from '@server/core/approvals'
 import { now, thisMonth, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -134,16 +133,18 @@ serve(api.getDashboardOverview, factoryService, (_, call) => {
   const lastMonths = tools.all(
     one => one.createTime < month && (!isRetired(one) || (one.retireTime ?? '') >= month),
   )
-  const isAboutTools = ({ kind }: Approval) => Object.values<string>(reviews).includes(kind)
+  const pending = {
+    ...mapValues(reviews, kind => waitingApprovals().filter(one => one.kind === kind).length),
+    compensation: compensations.all(one => one.status === 'PENDING_APPROVAL').length,
+  }
   return {
     statistics: {
       ...figures,
       monthOverMonth: figures.totalTools - lastMonths.length,
       inUseRatio: divide(figures.inUseTools * 100, figures.totalTools, 1),
-      pendingApprovals:
-        waitingApprovals().filter(isAboutTools).length +
-        compensations.all(one => one.status === 'PENDING_APPROVAL').length,
+      pendingApprovals: sum(Object.values(pending)),
     },
+    pending,
     stations: seenStations(call).map(station => overviewOf(station)),
   }
 })

@@ -1,4 +1,4 @@
-import { sumBy } from 'es-toolkit'
+import { sum, sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
 import { getDashboardOverview, getStationDetail } from '@/api/toolManagement/assessment'
 import { createToolConfig, toggleToolConfigStatus, updateToolConfig } from '@/api/toolManagement/configs'
@@ -148,17 +148,21 @@ export const randomWork: RandomWork = {
 
   reads: {
     async 'read how many tools there are'(dice) {
-      const { statistics, stations = [] } = await hq(getDashboardOverview)
+      const { statistics, pending, stations = [] } = await hq(getDashboardOverview)
       for (const figure of ['totalTools', 'inUseTools', 'expireWarnings'] as const)
         expect(
           sumBy(stations, one => one[figure]),
           figure,
         ).toBe(statistics[figure])
-      const asked = [...handovers.all(), ...scraps.all(), ...subTasks.all()].filter(
-        one => approvals.get(one.approvalId)?.state === 'waiting',
-      )
-      const toApprove = compensations.all(one => one.status === 'PENDING_APPROVAL')
-      expect(statistics.pendingApprovals).toBe(asked.length + toApprove.length)
+      const asked = (all: { approvalId?: number }[]) =>
+        all.filter(one => approvals.get(one.approvalId)?.state === 'waiting').length
+      expect(pending).toEqual({
+        handover: asked(handovers.all()),
+        scrap: asked(scraps.all()),
+        count: asked(subTasks.all()),
+        compensation: compensations.all(one => one.status === 'PENDING_APPROVAL').length,
+      })
+      expect(statistics.pendingApprovals).toBe(sum(Object.values(pending)))
       const station = dice.oneOf(stations)
       const { inventoryStatus, ...overview } = await hq(getStationDetail, { stationId: station.stationId })
       expect(overview).toEqual(station)

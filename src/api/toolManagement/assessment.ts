@@ -40,8 +40,13 @@ export interface StationOverview extends ToolFigures {
   accountConsistencyRate: number
 }
 
+/** What headquarters decides. */
+export type ToolReview = 'count' | 'scrap' | 'handover' | 'compensation'
+
 export interface DashboardOverview {
   statistics: ToolFigures & { monthOverMonth: number; inUseRatio: number; pendingApprovals: number }
+  /** What the pending approvals are about. */
+  pending: Record<ToolReview, number>
   stations?: StationOverview[]
 }
 

@@ -7,6 +7,7 @@ import IconRequisition from '~icons/lucide/refresh-cw'
 import IconSearch from '~icons/lucide/search'
 import IconSettings from '~icons/lucide/settings'
 import IconBin from '~icons/lucide/trash-2'
+import type { ToolReview } from '@/api/toolManagement/assessment'
 import { link, type Link, type Tone } from '@/runtime/pages'
 
 export interface Entry {
@@ -14,23 +15,26 @@ export interface Entry {
   icon: Component
   tone: Tone
   address: Link
+  /** What waits there to be decided. */
+  review?: ToolReview
 }
 
-const entry = (label: string, icon: Component, tone: Tone, path: string): Entry => ({
+const entry = (label: string, icon: Component, tone: Tone, path: string, review?: ToolReview): Entry => ({
   label,
   icon,
   tone,
   address: link(`/serviceStation/toolManagement/${path}`),
+  review,
 })
 
 export const headquartersEntries = [
   entry('工具配置', IconSettings, 'blue', 'toolManagement/toolConfig/index'),
   entry('工具查询', IconSearch, 'teal', 'common/toolQuery/index?type=factory'),
   entry('领料查询', IconRequisition, 'green', 'common/iwms/index?type=factory'),
-  entry('盘点管理', IconBox, 'violet', 'toolManagement/inventory/index'),
-  entry('报废审核', IconBin, 'red', 'common/scrap/index?type=factory'),
-  entry('交接审批', IconHandover, 'amber', 'common/handover/index?type=factory'),
-  entry('赔偿审核', IconMoney, 'red', 'common/compensation/index?type=factory'),
+  entry('盘点管理', IconBox, 'violet', 'toolManagement/inventory/index', 'count'),
+  entry('报废审核', IconBin, 'red', 'common/scrap/index?type=factory', 'scrap'),
+  entry('交接审批', IconHandover, 'amber', 'common/handover/index?type=factory', 'handover'),
+  entry('赔偿审核', IconMoney, 'red', 'common/compensation/index?type=factory', 'compensation'),
   entry('考核评分', IconScores, 'blue', 'toolManagement/assessment/index'),
 ]
 
