@@ -8,7 +8,7 @@ import { Watch } from './watch'
 export { expect } from '@playwright/test'
 export { at, cast, orgs } from '@server/core/cast'
 export type { Ask, Backend } from './backend'
-export { today } from './clock'
+export { start, today } from './clock'
 export { spare } from './luck'
 export { photo, type Phone } from './phone'
 

@@ -15,6 +15,7 @@ test('an order is derived for the right truck, and its closing is delayed', asyn
   page,
   backend,
 }) => {
+  spare('behind', 'the time that is offered first has passed')
   await phone.signIn(lin, '/svcdesk/exclusive/order/derive')
   await phone.pick('客户信息', '顺通运输 刘经理_13857101111')
   await phone.fill({ 客户问题: '雨刮不回位' })

@@ -1,4 +1,4 @@
-import { expect, spare, test } from '@e2e/support'
+import { expect, spare, test, today } from '@e2e/support'
 import { initTripCalendar } from '@/api/office/trip'
 import { cast } from '@server/core/cast'
 
@@ -41,5 +41,5 @@ test("a plan becomes today's matter, which is checked and summed up", async ({ p
   await expect(phone.text('有待完善')).toBeVisible()
 
   await phone.open('/pages/work-summary/my-summary')
-  await expect(phone.card('2026-12-16')).toContainText('岚川车桥')
+  await expect(phone.card(today)).toContainText('岚川车桥')
 })

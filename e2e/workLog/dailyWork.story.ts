@@ -1,4 +1,4 @@
-import { cast, expect, test, today } from '@e2e/support'
+import { cast, expect, start, test, today } from '@e2e/support'
 
 test('clocking in needs a place and a photo', async ({ phone }) => {
   await phone.simulate({ position: 'refused' })
@@ -12,7 +12,7 @@ test('clocking in needs a place and a photo', async ({ phone }) => {
   await phone.expectToast('请上传图片')
   await phone.addFromAlbum()
   await phone.tap('打卡')
-  await expect(phone.card(`当前打卡时间：${today} 10:0`)).toBeVisible()
+  await expect(phone.card(`当前打卡时间：${start.slice(0, 15)}`)).toBeVisible()
 })
 
 test('a log stays within its day, and keeps its photo', async ({ phone, page }) => {
