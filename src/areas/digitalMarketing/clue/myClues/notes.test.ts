@@ -106,7 +106,7 @@ test('so are the day of the next call and a place that passes the lead on, and t
     return page
   }
   const page = await open()
-  const data = '2027-01-03'
+  const data = dayjs().add(40, 'day').format('YYYY-MM-DD')
   page.findComponent(DatePicker).vm.$emit('callbackPickerValue', { data })
   const place = { registrationCity: '2', registrationCityName: '临港' }
   page.findComponent(PlaceSheet).vm.$emit('choose', place, { id: '999', name: '临港店' })
