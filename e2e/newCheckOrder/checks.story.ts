@@ -65,6 +65,7 @@ test('an outbound check keeps its photos, and hands a defect to a station', asyn
   await phone.addFromAlbum(phone.button('添加照片', proofOf(phone, '驾驶室')), [photo, photo, photo])
   await phone.expectToast('图片上传失败,请稍后再试')
   await phone.pressBack()
+  await phone.answer('有未保存的数据，确定返回吗？')
   await phone.expectPage(factoryList)
   await phone.tap('上传证明')
   await expect(proofOf(phone, '驾驶室').locator('img')).toHaveCount(1)
