@@ -384,6 +384,17 @@ test('whoever decides about a place of a customer still reads him once he is mer
   expect(isAskedAbout(salesMarket, customerWith(salesMarket, customerId), decider)).toBe(true)
 })
 
+test('a customer is merged with his refused place, which waits on', async () => {
+  const add = async (name: string) => (await chen(salesBook.addCustomer, fleet(name))).id
+  const [customerId, intoId] = [await add('被驳常驻地车队'), await add('合并留下车队')]
+  await chen(salesBook.submitAddressAudit, restingPlace(customerId))
+  decideApproval('被驳常驻地车队', 'reject')
+  const into = await chen(salesBook.companyDetail, { id: intoId })
+  await chen(salesBook.mergeUpdate, { ...into, mergeCustomerId: customerId })
+  const query = { queryType: 'MY_PENDING', condition: '被驳常驻地车队', pageNum: 1, pageSize: 9 } as const
+  expect((await chen(myTodoList, query)).total).toBe(1)
+})
+
 test('links only own fleets to a scene customer, which says what kind they are', async () => {
   const { id: own } = await chen(salesBook.addCustomer, fleet('下属一号车队'))
   const { id: foreign } = await zhou(salesBook.addCustomer, fleet('下属二号车队'))

@@ -10,6 +10,7 @@ import { isOneOf, worksAs } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import {
   canModify,
+  customerWith,
   modifiable,
   ownerIdOf,
   pageOfCustomer,
@@ -28,7 +29,7 @@ const fields = [
 ] as const satisfies (keyof ResidentLocation)[]
 
 export function serveLocations(market: Market) {
-  const { api, audience, customers, locations } = market
+  const { api, audience, locations } = market
 
   const approvals = approvalKind<{ locationId: number; customerId: number }>(
     `${market.title}客户常驻地审核`,
@@ -43,7 +44,7 @@ export function serveLocations(market: Market) {
     locations,
     ({ auditStatus, auditId }) => auditStatus === locationStatuses.rejected && auditId,
     (applicantId, member, { customerId }) => {
-      const customer = customers.get(customerId)!
+      const customer = customerWith(market, customerId) // he may just have been merged
       const applicant = members.get(applicantId)!
       const isStillHis = canModify(customer, applicant) && worksAs(audience, applicant)
       return member.id === (isStillHis ? applicantId : ownerIdOf(customer)) && isOneOf(audience, member)
