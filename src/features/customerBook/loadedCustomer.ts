@@ -2,6 +2,7 @@ import { isPlainObject, pick } from 'es-toolkit'
 import type { CustomerRecord } from '@/api/customerBook'
 import { kept } from '@/store/stored'
 import { maskMiddle } from '@/utils/format'
+import { mobileIn } from '@/utils/phoneNumbers'
 import { addressFields } from '@/utils/regions'
 import { defaultTransport, fillGaps, type CustomerForm } from './customerForm'
 import { categoryOf, type SomeMarket } from './market'
@@ -50,5 +51,9 @@ export function fillForm<Form extends CustomerForm>(
     transport: { ...defaultTransport(), ...customer.transport },
   })
   fillGaps(params)
+  // A visit may have stored the country's code, which this form refuses.
+  for (const contact of params.contactInfos)
+    for (const field of ['phone', 'tel'] as const)
+      contact[field] &&= mobileIn(contact[field]) || contact[field]
   return form
 }

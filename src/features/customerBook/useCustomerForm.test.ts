@@ -118,6 +118,16 @@ test.each<[string, Market<any>, Book, Actor]>([
   }
 })
 
+test('a contact whose number was stored with +86 holds up no save', async () => {
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const { id, customerCate } = salesBook.customers.find(one => one.accountId === memberId)!
+  const { takeCustomer, form } = await mountForm(salesMarket, 'edit', String(customerCate))
+  const loaded = await salesMarket.api.companyDetail({ id })
+  const [contact] = loaded.contactInfos!
+  takeCustomer({ ...loaded, contactInfos: [{ ...contact, phone: '+8613705711111', tel: '0571-88120000' }] })
+  expect(form.params.contactInfos).toMatchObject([{ phone: '13705711111', tel: '0571-88120000' }])
+})
+
 test("a contact's corrected number corrects the customer's own, unless he has another", async () => {
   await signInAs(tenantCast.officer)
   const { form, takeContactPhone } = await mountForm(tenantMarket, 'add', customerCates.person)
