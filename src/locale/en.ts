@@ -80,6 +80,7 @@ const en: Pack = {
     until: 'Until',
   },
   record: {
+    loading: 'Still loading, please wait',
     failed: 'Loading failed',
     partlyFailed: 'Partly loaded',
     retry: 'Retry',

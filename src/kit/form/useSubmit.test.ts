@@ -225,10 +225,13 @@ it('sends nothing in the name of an organisation that the user has entered since
   expect(send).not.toHaveBeenCalled()
 })
 
-it('sends nothing without its record', async () => {
-  const { submit, send } = await showForm({ status: 'failed' })
+it.each([
+  ['loading', '还在加载，请稍候'],
+  ['failed', '加载失败'],
+] as const)('sends nothing while its record is %s, and says so', async (status, text) => {
+  const { submit, send } = await showForm({ status })
   await submit({ send })
-  expect(send).not.toHaveBeenCalled()
+  expect([send.mock.calls.length, told()]).toEqual([0, text])
 })
 
 it('stays locked where it leaves, and under another page leaves when the user is back', async () => {

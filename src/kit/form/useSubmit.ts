@@ -123,7 +123,11 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
   let failure: typeof shownToast.value
 
   async function submit<Answer>(submission: Submission<Answer, Data>) {
-    if (state.value !== 'free' || isSecondTap() || (record && record.status !== 'ready')) return false
+    if (state.value !== 'free' || isSecondTap()) return false
+    if (record && record.status !== 'ready') {
+      toast(t(`record.${record.status}`))
+      return false
+    }
     const { loading, done = '', next, leave, leaveAfter } = submission
     state.value = 'sending'
     if (shownToast.value === failure) shownToast.value = undefined // it would pass for the outcome of this try
