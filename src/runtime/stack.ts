@@ -21,7 +21,7 @@ export interface StackPage {
   /** Its own ways back. */
   waysBack: Set<() => unknown>
   /** Each answers with a question where going back would drop something. */
-  losses: Set<() => string | undefined>
+  losses: Set<() => unknown>
   pullHandlers: Set<() => unknown>
   bottomHandlers: Set<() => void>
   refusalHandlers: Set<() => unknown>

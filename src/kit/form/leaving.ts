@@ -1,21 +1,24 @@
-import { modal } from '@/runtime/feedback'
-import { navigation, pressBack, type StackPage } from '@/runtime/stack'
+import { onScopeDispose } from 'vue'
+import { modal, type Modal } from '@/runtime/feedback'
+import { navigation, pressBack, useStackPage, type StackPage } from '@/runtime/stack'
+
+type Question = string | Modal
 
 /** The page that the user has decided to leave, whatever gets lost. */
 let leaving: StackPage | undefined
 
 /** Going back would drop something, so the page asks first, until the answer is called. `loss` is the question, if there is one. */
-export function guard(page: StackPage, loss: () => string | undefined) {
-  async function ask(content: string) {
-    if (!(await modal({ content }, page))) return
+export function guard(page: StackPage, loss: () => Question | undefined) {
+  async function ask(question: Question) {
+    if (!(await modal(typeof question === 'string' ? { content: question } : question, page))) return
     leaving = page
     if (!pressBack()) void navigation.back() // home, from the first page
     leaving = undefined
   }
   function hold() {
-    const content = leaving === page ? undefined : loss()
-    if (content) void ask(content)
-    return Boolean(content)
+    const question = leaving === page ? undefined : loss()
+    if (question) void ask(question)
+    return Boolean(question)
   }
   page.backHandlers.add(hold)
   page.losses.add(loss)
@@ -24,3 +27,7 @@ export function guard(page: StackPage, loss: () => string | undefined) {
     page.losses.delete(loss)
   }
 }
+
+/** For a page that asks in its own words. However much gets lost, its user is asked once. */
+export const askBeforeLeaving = (loss: () => Question | undefined) =>
+  onScopeDispose(guard(useStackPage(), loss))

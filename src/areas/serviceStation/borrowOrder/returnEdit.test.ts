@@ -8,13 +8,16 @@ import {
   saveOrEditReturnOrder,
 } from '@/api/serviceStation/borrowOrder'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import { shownModals } from '@/runtime/feedback'
+import { pressBack } from '@/runtime/stack'
+import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage } from '@/testing/page'
 import { sumOf, times, yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { returnOrders } from '@server/serviceStation/borrowOrder'
-import { loseAnswer, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import { attachCode } from './lines'
 import { loadBorrowing, loadSaved, lostType } from './returnForm'
 import BorrowingSheet from './BorrowingSheet.vue'
@@ -158,3 +161,17 @@ test.each([
     ])
   },
 )
+
+test('whoever leaves while a photo is lost is asked once', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(returnEdit, { borrowId: String(demoBorrowId('lent')) })
+  intercept(url => (url.includes('upload') ? Response.error() : undefined))
+  await page.get('[aria-label=添加照片]').trigger('click')
+  await page.tap('从相册选择')
+  await chooseInBrowser(photo())
+  await expect.poll(() => page.find('[aria-label=重新上传]').exists()).toBe(true)
+  pressBack()
+  await flushPromises()
+  await page.tap('确定')
+  expect(shownModals).toEqual([])
+})
