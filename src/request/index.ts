@@ -84,8 +84,8 @@ async function readBody(response: Response) {
   try {
     return text ? JSON.parse(text, text.includes('null') ? withoutNull : undefined) : undefined
   } catch {
-    // Before a phone is let into a network, that answers all requests with its own page, as if they had gone well.
-    if (response.ok && text.trimStart().startsWith('<')) throw new Error('a page in place of an answer')
+    // A network that doesn't let the phone in yet answers in the server's place. So does a proxy, with any status.
+    if (text.trimStart().startsWith('<')) throw new Error('a page in place of an answer')
     return text
   }
 }
