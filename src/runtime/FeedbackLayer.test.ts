@@ -1,7 +1,9 @@
-import { expect, it, onTestFinished } from 'vitest'
+import { delay } from 'es-toolkit'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { mountPage } from '@/testing/page'
-import { choose, modal, shownModals } from './feedback'
+import { choose, modal, shownModals, shownToast, toast, toastFailedLoad, toasts } from './feedback'
+import { topPage } from './stack'
 
 function speakEnglish() {
   document.documentElement.lang = 'en'
@@ -48,4 +50,28 @@ it('names the sheet of choices and the way out of it in English, too', async () 
   await expect.poll(() => page.text()).toContain('Take photo')
   const names = page.findAll('[aria-label]').map(one => one.attributes('aria-label'))
   expect(names).toEqual(expect.arrayContaining(['Close', 'Please choose']))
+})
+
+it('tells whoever was on the phone what has come of his last tap, and nothing of what will load again', async () => {
+  await mountPage(() => null)
+  toasts.go = true
+  const hidden = vi.spyOn(document, 'hidden', 'get')
+  function cover(isCovered: boolean) {
+    hidden.mockReturnValue(isCovered)
+    document.dispatchEvent(new Event('visibilitychange'))
+    return nextTick()
+  }
+  onTestFinished(async () => {
+    await cover(false)
+    toasts.go = false
+  })
+  await cover(true)
+  toast('提交失败', { duration: 20 })
+  await delay(40)
+  toastFailedLoad('加载失败', async (read, tell) => read.then(tell), topPage.value!)
+  await delay(40)
+  expect(shownToast.value?.message).toBe('提交失败')
+  await cover(false)
+  expect(shownToast.value?.message).toBe('提交失败')
+  await expect.poll(() => shownToast.value).toBeUndefined()
 })

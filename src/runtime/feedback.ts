@@ -1,5 +1,6 @@
 import { delay } from 'es-toolkit'
 import { shallowReactive, shallowRef, watch } from 'vue'
+import { inForeground } from './lifecycle'
 import { hasGone, topPage, type StackPage } from './stack'
 
 interface Toast {
@@ -49,10 +50,22 @@ watch(topPage, () => {
 
 let lastModal = 0
 let toastTimer: ReturnType<typeof setTimeout> | undefined
+let toastDuration: number
 /** Until when the shown toast is being read. One about a load gives way at once. */
 let readUntil = 0
 /** Whether toasts go by themselves. In tests each stays until the next: a busy machine may look too late. */
 export const toasts = { go: true }
+
+function startReading() {
+  clearTimeout(toastTimer)
+  readUntil = performance.now() + toastDuration
+  toastTimer = setTimeout(
+    () => toasts.go && inForeground.value && (shownToast.value = undefined),
+    toastDuration,
+  )
+}
+/** What came of his last tap waits for a user who has taken a call meanwhile. */
+watch(inForeground, isBack => isBack && shownToast.value && startReading())
 
 /** A short message over everything; it goes by itself and never removes a loading indicator. */
 export function toast(
@@ -60,10 +73,9 @@ export function toast(
   { duration = 2000, ...look }: Omit<Toast, 'message'> & { duration?: number } = {},
 ) {
   if (!message) return
-  clearTimeout(toastTimer)
   shownToast.value = { message, ...look }
-  readUntil = performance.now() + duration
-  toastTimer = setTimeout(() => toasts.go && (shownToast.value = undefined), duration)
+  toastDuration = duration
+  startReading()
 }
 
 /** Milliseconds. While the page is covered, what came of the user's last tap is still to be told. */
@@ -75,7 +87,7 @@ async function untilRead() {
 /**
  * Says that something hasn't loaded, once what came of the user's last tap has been read: right after "保存成功" it would
  * pass for the outcome of the save, and he would enter the same again. By then it may load anew: the loader's `latest` knows.
- * On another page it would pass for that one's failure, and on his return the page itself says what it lacks.
+ * On another page it would pass for that one's failure, and on his return, also from another app, the page loads again.
  */
 export function toastFailedLoad(
   message: string,
@@ -84,7 +96,7 @@ export function toastFailedLoad(
 ) {
   if (!message) return
   function tell() {
-    if (!isInSight({ page })) return
+    if (!inForeground.value || !isInSight({ page })) return
     toast(message)
     readUntil = 0
   }

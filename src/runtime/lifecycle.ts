@@ -2,7 +2,7 @@ import { computed, onActivated, onDeactivated, onMounted, onUnmounted, shallowRe
 import { topPage, useStackPage } from './stack'
 
 /** False while another app covers this one. */
-const inForeground = shallowRef(true)
+export const inForeground = shallowRef(true)
 const dayNow = () => new Date().getDate()
 const day = shallowRef(dayNow())
 const readDay = () => (day.value = dayNow())
