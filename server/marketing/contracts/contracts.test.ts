@@ -118,17 +118,20 @@ it('lets the stations know a truck by the plate that was registered for it', asy
 
   const [, { vin }, { vin: other }] = ordersOf({ id: onTheRoad })
   const picture = [{ url: demoPhoto('行驶证') }]
-  await chen(insurance.saveBdsRegister, [
-    {
-      insuranceId: onTheRoad,
-      registerStatus: 'submit',
-      vins: [{ truckVin: vin! }, { truckVin: other! }],
-      carNumber: '浙a 22222D, ,浙A33333D', // as somebody types it
-      bdsStartDate: '2026-03',
-      driverAttachments: picture,
-      bdsAttachments: picture,
-    },
-  ])
+  const registerBoth = (carNumber: string) =>
+    chen(insurance.saveBdsRegister, [
+      {
+        insuranceId: onTheRoad,
+        registerStatus: 'submit',
+        vins: [{ truckVin: vin! }, { truckVin: other! }],
+        carNumber,
+        bdsStartDate: '2026-03',
+        driverAttachments: picture,
+        bdsAttachments: picture,
+      },
+    ])
+  await refused(registerBoth('浙A22222D,浙a22222d'), '车牌号浙A22222D重复，请修改后再提交')
+  await registerBoth('浙a 22222D, ,浙A33333D') // as somebody types it
   decideApproval('北斗数据登记')
   expect([vin, other].map(one => truckWithVin(one)!.plate)).toEqual(['浙A22222D', '浙A33333D'])
 })

@@ -19,6 +19,7 @@ import {
   openVins,
   registeredVins,
   pageOfTask,
+  platesIn,
   registrationRequests,
   registrations,
   registrationsOf,
@@ -135,6 +136,9 @@ function register(
 ) {
   const open = new Set(openVins(task, content.kind))
   for (const vin of content.vins) refuseUnless(open.delete(vin), `车架号${vin}已登记或不属于该任务`)
+  const plates = platesIn(content).map(one => one.plate)
+  const repeated = plates.find((plate, nth) => plates.indexOf(plate) < nth)
+  refuseUnless(!repeated, `车牌号${repeated}重复，请修改后再提交`)
   const auditFlowId = needsApprover
     ? registrationRequests[content.kind].ask(contractOf(task), call, pageOfTask(task, content.kind, 'view'))
     : undefined

@@ -42,7 +42,7 @@ const connect = (id: number, vins: string[], who = chen) =>
       insuranceId: id,
       registerStatus: 'submit',
       vin,
-      carNumber: '浙A11111D',
+      carNumber: `浙A${vin.slice(-5)}D`,
       bdsStartDate: today(),
       operateLicense: insurance.operateLicenses.yes,
       driverAttachments: [],

@@ -71,16 +71,21 @@ export const registrationRequests = {
   }),
 }
 
-/** From now on the stations know the trucks by their plates, too. */
-export function notePlates({ groups = [], trucks: single = [] }: Registration) {
+/** Of the trucks that have one. */
+export function platesIn({ groups = [], trucks: single = [] }: Pick<Registration, 'groups' | 'trucks'>) {
   const plates = [
-    ...single.map(one => [one.vin, asCode(one.carNumber)]),
+    ...single.map(one => ({ vin: one.vin, plate: asCode(one.carNumber) })),
     ...groups.flatMap(({ vins, carNumber }) => {
       const joined = carNumber.split(',').map(asCode).filter(Boolean)
-      return vins.map(({ truckVin }, nth) => [truckVin, joined[nth]])
+      return vins.map(({ truckVin: vin }, nth) => ({ vin, plate: joined[nth] }))
     }),
   ]
-  for (const [vin, plate] of plates) if (plate) trucks.update(truckWithVin(vin)!.id, { plate })
+  return plates.filter(one => one.plate)
+}
+
+/** From now on the stations know the trucks by their plates, too. */
+export function notePlates(registration: Registration) {
+  for (const { vin, plate } of platesIn(registration)) trucks.update(truckWithVin(vin)!.id, { plate })
 }
 
 const pages = { beidou: 'uploadNew2?formType=bd', insurance: 'upload?formType=bx' }

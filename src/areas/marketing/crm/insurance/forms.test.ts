@@ -99,7 +99,7 @@ test('the plate that is missing is marked, and one that is corrected after a los
   const papers = [{ url: demoPhoto('证件') }]
   Object.assign(group, { driverAttachments: papers, bdsStartDate: '2026-12', bdsAttachments: papers })
   const last = group.truckVins.at(-1)!
-  for (const vin of group.truckVins) group.plates[vin] = vin === last ? '' : '浙A11111D'
+  for (const vin of group.truckVins) group.plates[vin] = vin === last ? '' : `浙A${vin.slice(-5)}D`
   await page.tap('提交审批')
   await expect.poll(() => page.find('[data-wrong] .label').text()).toContain(last)
   group.plates[last] = '浙A11111D'
@@ -112,7 +112,7 @@ test('the plate that is missing is marked, and one that is corrected after a los
   await page.tap('提交审批')
   await expect.poll(() => page.text()).toContain('已经提交北斗营运数据审批')
   const { data } = await queryBdsBookingDetail({ id })
-  expect(data[0].bookings[0].carNumber).toMatch(/^浙A22222D,浙A11111D/)
+  expect(data[0].bookings[0].carNumber).toMatch(/^浙A22222D,.*浙A11111D$/)
 })
 
 test("a manager reads his people's tasks, and is offered no upload", async () => {
