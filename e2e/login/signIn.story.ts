@@ -30,6 +30,21 @@ test('a newcomer signs in by PIN and is still there after a reload', async ({ ph
   expect(stored).not.toContain('Token')
 })
 
+test('a link leads on once its receiver has signed in, also when the browser forgets its page meanwhile', async ({
+  phone,
+  page,
+  backend,
+}) => {
+  await page.goto('/#/pages/task/taskList?type=MY_DIRECT&status=分配给我的')
+  await phone.tap('密码登录')
+  await phone.expectPage('/pages/login/login')
+  await page.reload()
+  await sendPassword(page, backend, mobile)
+  await phone.expectPage('/pages/task/taskList')
+  await phone.tap('返回')
+  await phone.expectPage('/pages/index')
+})
+
 test('whoever has only a keyboard signs in', async ({ page, backend }) => {
   await page.goto('/#/pages/login/login?loginType=password')
   await page.getByPlaceholder('手机号码').focus()

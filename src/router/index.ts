@@ -53,12 +53,16 @@ function opensWithoutSession(path: string) {
   return true
 }
 
-router.beforeEach(async to => {
+router.beforeEach(async (to, from) => {
   trackPage(to.path)
   const entry = await pageAt(to.path)?.()
   if (!entry) return homePage
   const whiteAuto = entry.whiteAuto || opensWithoutSession(to.path)
-  if (!kept.token.get() && !whiteAuto) return signInPage
+  if (!kept.token.get() && !whiteAuto) {
+    const isLink = from.meta.whiteAuto !== false // else a session has ended on the way
+    if (isLink) kept.linkedPage.set(to.fullPath)
+    return signInPage
+  }
   Object.assign(to.meta, { title: entry.title, view: (await entry.view()).default, whiteAuto })
 })
 

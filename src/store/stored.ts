@@ -28,6 +28,8 @@ export const kept = {
   /** A link from the chat platform narrows the menus to this category. */
   defaultCategoryId: stored<string>('defaultCategoryId', ofSession),
   imUserId: stored<string>('imUserId', ofPhone),
+  /** What a link led to whose user had to sign in first. */
+  linkedPage: stored<string>('linkedPage', ofPhone),
   /** Of the push message that was tapped, until the home page has followed it. */
   pushPayload: stored<unknown>('pushClickTypeUrlPayload', { of: 'user' }),
 }

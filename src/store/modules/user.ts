@@ -287,9 +287,10 @@ export const useUserStore = defineStore('user', {
       }
       if (this.token !== access_token) throw { askerHasLeft: true } satisfies ServerError
       this.isSettingUp = false
+      const linkedPage = kept.linkedPage.take() ?? '/pages/index'
       if (!ROUTE_URL) {
         if (waitingPages.length) EventBus.emit('memberBack')
-        if (!(await navigation.uncover())) await navigation.relaunch('/pages/index')
+        if (!(await navigation.uncover())) await navigation.relaunch(link(linkedPage))
         void signInToVideo(additional_user)
       } else if (ROUTE_URL !== 'SWITCHORG') {
         endWaiting()
