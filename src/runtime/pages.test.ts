@@ -1,4 +1,5 @@
-import { expectTypeOf, it } from 'vitest'
+import { expect, expectTypeOf, it } from 'vitest'
+import { mountPage, testRouter } from '@/testing/page'
 import { link } from './pages'
 import { usePage, usePageQuery } from './usePage'
 
@@ -22,4 +23,15 @@ it('takes known addresses only, with the query of their page', () => {
     return usePageQuery('/pages/task/applyChange')
   }
   expectTypeOf(calls).returns.toExtend<{ projectId: string; isApprove?: 'true' | 'false' }>()
+})
+
+it('reads each key of a link once, however often it was handed on', async () => {
+  let read: object = {}
+  const setup = () => {
+    read = { from: 'menu', ...usePageQuery('/svcdesk/exclusive/back/detail') }
+    return () => null
+  }
+  const { query } = testRouter.resolve('/test?id=7&from=feishu&id=7&share')
+  await mountPage({ setup }, query as Record<string, string>)
+  expect(read).toEqual({ id: '7', from: 'feishu' })
 })

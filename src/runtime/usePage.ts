@@ -1,4 +1,4 @@
-import { delay } from 'es-toolkit'
+import { delay, mapValues } from 'es-toolkit'
 import { watch } from 'vue'
 import { createChannel } from './channel'
 import { choose, loading, modal, type Modal } from './feedback'
@@ -50,6 +50,9 @@ export function usePage() {
   }
 }
 
-/** The query of the page that the component stands on. The address gives it its type. */
+/**
+ * The query of the page that the component stands on. The address gives it its type. Whatever has handed on a link may
+ * have added a key again, or left one without a value.
+ */
 export const usePageQuery = <A extends Address>(_address: A) =>
-  useStackPage().route.query as unknown as Received<Addresses[A]>
+  mapValues(useStackPage().route.query, value => [value].flat()[0] ?? undefined) as Received<Addresses[A]>
