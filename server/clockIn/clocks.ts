@@ -74,7 +74,8 @@ export function minutesOf(clocks: readonly Clock[]) {
   const times = clocks.map(({ time }) => time).sort()
   return times.length ? dayjs(times.at(-1)).diff(times[0], 'minute') : 0
 }
-export const hoursOf = (clocks: readonly Clock[]) => round(minutesOf(clocks) / 60, 1)
+/** So exact that no minute less makes a full hour. */
+export const hoursOf = (clocks: readonly Clock[]) => round(minutesOf(clocks) / 60, 2)
 
 /** One for each step that is given a time of the day. */
 export const demoClocks = (steps: SignUpConfig[], day: string, times: string[], address = '西园路18号') =>

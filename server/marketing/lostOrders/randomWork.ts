@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import * as lost from '@/api/marketing/lostOrders'
 import { approvals } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
-import { isOwnedBy, type Customer } from '@server/marketing/customerBook/customers'
+import { isOwnedBy, ownerIdOf, type Customer } from '@server/marketing/customerBook/customers'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { sellers } from '@server/marketing/testing'
 import { idIn, requestIn, ways, type Dice, type RandomWork } from '@server/randomWork'
@@ -40,7 +40,8 @@ export const randomWork: RandomWork = {
       })
     },
     async 'give up what a customer wanted, as a rival has won'(dice) {
-      const isWanted = (one: Customer) => one.intentions.some(wish => wish.demandFlag === 1)
+      const isWanted = (one: Customer) =>
+        Boolean(ownerIdOf(one)) && one.intentions.some(wish => wish.demandFlag === 1)
       const customer = dice.oneOf(salesMarket.customers.all(isWanted).slice(-8))
       const who = person({ memberId: customer.accountId })
       const wish = (await who(lost.getIntention, { customerId: customer.id }))!

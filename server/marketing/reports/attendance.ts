@@ -62,7 +62,7 @@ export function attendanceOf(sellers: Seller[], period: Period): Attendance[] {
       // Until the end of today's work, nobody has gone home.
       const last = day < openDay || latest >= workingDay.end ? latest : undefined
       const label = workLabelOf(first, last)
-      const hours = Math.round((minutesOf(last ?? first) - minutesOf(first)) / 6) / 10
+      const hours = (minutesOf(last ?? first) - minutesOf(first)) / 60
       const isQualified = label === '标准' || label === '早出晚归'
       return { seller, day, state: 'present', isQualified, hours, label, first, last }
     }),

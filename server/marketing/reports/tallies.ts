@@ -75,13 +75,11 @@ export function lapseOf({ day, state, last, hours }: Attendance) {
 
 type Visited = { visit: Visit; day: string }
 
+/** To the second: a visit that lacks a minute of an hour hasn't taken it. */
 export const hoursOf = (visits: Visited[]) =>
-  round(
-    sumBy(visits, ({ visit: { startAddress, endAddress } }) =>
-      Math.max(0, dayjs(endAddress?.actTime || null).diff(startAddress?.actTime || null, 'hour', true) || 0),
-    ),
-    1,
-  )
+  sumBy(visits, ({ visit: { startAddress, endAddress } }) =>
+    Math.max(0, dayjs(endAddress?.actTime || null).diff(startAddress?.actTime || null) || 0),
+  ) / 3_600_000
 
 export const onHolidays = <Fact extends Visited>(visits: Fact[]) => visits.filter(one => !isWorkDay(one.day))
 
@@ -96,9 +94,9 @@ export function diligenceOf(days: Attendance[], visits: Visited[]) {
         meanBy(worked, one => one.hours),
         1,
       ),
-    visitDuration: hoursOf(visits),
+    visitDuration: round(hoursOf(visits), 1),
     holidayVisitNum: onHolidays(visits).length,
-    holidayTotalTime: hoursOf(onHolidays(visits)),
+    holidayTotalTime: round(hoursOf(onHolidays(visits)), 1),
     haveSkipWorkCount: countOf(days, one => lapseOf(one) === 'wholeDay'),
     workDurationLackCount: countOf(days, one => lapseOf(one) === 'short'),
     earlyLateCount: labelled('早出晚归'),

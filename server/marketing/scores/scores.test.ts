@@ -11,6 +11,7 @@ import { plus, sumOf, times } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { salesCast } from '@server/marketing/cast'
+import { clockIns } from '@server/marketing/dailyWork'
 import { rate } from '@server/marketing/reports/days'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesVisits } from '@server/marketing/salesVisits'
@@ -125,6 +126,38 @@ test('nobody has missed a day that still goes on', async () => {
   setClock('2026-12-22 07:00')
   expect(await missed('2026-12-21')).toContainEqual({ name: '陈立' })
   expect(await missed('2026-12-22')).toEqual([])
+})
+
+test.each([
+  ['11:58', 'dailySkipWorkHalfDay'],
+  ['12:00', 'dailyWorkLack'],
+  ['15:58', 'dailyWorkLack'],
+  ['16:00', undefined],
+] as const)('a day from 8:00 to %s stands under %s', async (end, wanted) => {
+  for (const { id } of clockIns.all(one => one.memberId === accountId && one.clockTime.startsWith(dateStr)))
+    clockIns.remove(id)
+  for (const time of ['08:00', end])
+    clockIns.insert({ ...clockIns.all()[0], memberId: accountId, clockTime: `${dateStr} ${time}:00` })
+  const report = await person(cast.salesperson)(queryDailyReport, { dateStr })
+  const lists = ['dailySkipWorkHalfDay', 'dailyWorkLack'] as const
+  expect(lists.filter(list => report[list]!.some(one => one.name === '陈立'))).toEqual(
+    [wanted].filter(Boolean),
+  )
+})
+
+test('visits of 3 hours and 58 minutes are no four hours', async () => {
+  const days = async () => {
+    const { personalData } = (await person(cast.salesperson)(quadrantPersonalV4, { dateStr, accountId }))!
+    return [personalData!.validVisitTimeCount1, personalData!.validVisitTimeCount2]
+  }
+  const ofDay = salesVisits.visits
+    .where('memberId', accountId)
+    .filter(one => isCompleted(one) && dayOf(one).startsWith('2026-12'))
+  for (const { id } of ofDay) salesVisits.visits.update(id, { endAddress: undefined })
+  expect(await days()).toEqual([0, 0])
+  const at = (time: string) => ({ ...ofDay[0].startAddress!, actTime: `${dayOf(ofDay[0])} ${time}` })
+  salesVisits.visits.update(ofDay[0].id, { startAddress: at('09:00:00'), endAddress: at('12:58:00') })
+  expect(await days()).toEqual([0, 1])
 })
 
 test.each(['2025-01-01', '2026-12-19'])('%s has no portrait', async day => {

@@ -6,6 +6,7 @@ import { getRealTimePosition, startLocationSwitch, uploadLocation } from '@/api/
 import * as api from '@/api/serviceStation/employeeManage'
 import * as visits from '@/api/serviceStation/visitPlan'
 import { waitingApprovals } from '@server/core/approvals'
+import { demoClocks } from '@server/clockIn/clocks'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { salesMarket } from '@server/marketing/salesCustomers'
@@ -13,6 +14,7 @@ import { tripMatters } from '@server/office/trip/records'
 import { policies, rightsCustomers } from '@server/serviceStation/myCustomer'
 import { stationStaff } from '@server/stations/cast'
 import { decideApproval, person, refusal, refused } from '@server/testing'
+import { clockSteps, days } from './records'
 
 const [lin, other, chen] = [cast.serviceAdvisor, cast.namesake, cast.salesperson].map(person)
 const spot = {
@@ -40,11 +42,18 @@ test('a day takes its clocks in order, and until five the next morning', async (
   setClock('2026-12-17 04:59')
   expect(await clock(2)).toBe('taken')
   expect(await lin(api.initCalendar, { createDate: '2026-12-16' })).toMatchObject({
-    workDurationString: '21',
+    workDurationString: '20.98',
     scSignUpResponseList: [{}, {}],
   })
   setClock('2026-12-17 05:00')
   expect(await clock(2)).toBe('该日期已不能打卡')
+})
+
+test('a day that lacks two minutes of eight hours is below eight', async () => {
+  const { id } = await lin(api.initCalendar, {})
+  const clocks = demoClocks(clockSteps.CALENDAR, '2026-12-16', ['08:00', '15:58'])
+  days.update(id!, { clocks })
+  expect(Number((await lin(api.initCalendar, {})).workDurationString)).toBeLessThan(8)
 })
 
 test('a demo trip has met whom the register names at its customer', async () => {
