@@ -46,6 +46,18 @@ export default samples(OptionSheet, {
       options: Array.from({ length: 5000 }, (_, id) => ({ id, name: `配件 ${id + 1}` })),
     },
   },
+  'long notes': {
+    props: {
+      title: '选择地址',
+      noteKey: 'address',
+      instant: true,
+      options: [
+        { id: 1, name: '恒远物流园', address: '浙江省杭州市萧山区新街街道澄湾港区九号路1288号' },
+        { id: 3, name: '澄湾港务集团三期集装箱码头', address: '萧山区新街街道九号路1288号' },
+        { id: 2, name: '澄湾港务集团三期集装箱码头', address: '九号路' },
+      ],
+    },
+  },
   empty: { props: { title: '请选择联系人' } },
   'own fields and texts': {
     props: {
