@@ -9,6 +9,10 @@ const models = [
 const parts = [
   { no: 'A-100 保险杠', colours: [{ no: 'A-100 保险杠-珍珠白' }, { no: 'A-100 保险杠-曜石黑' }] },
   { no: 'B-200 滤芯', colours: [] },
+  {
+    no: 'C-300 尾灯',
+    colours: [{ no: 'C-300 尾灯-左侧组合灯带支架与线束' }, { no: 'C-300 尾灯-右侧组合灯带支架与线束' }],
+  },
 ]
 
 export default samples(WheelSheet, {
