@@ -10,12 +10,11 @@ import { useUnsaved } from '@/kit/form/useUnsaved'
 import { usePage } from '@/runtime/usePage'
 import { keptAfter } from '@/services/keptAfter'
 import type { Check } from '@/utils/checks'
-import { onResult } from '@/utils/results'
 import { addressFields } from '@/utils/regions'
 import type { VisitMarket } from './market'
 import { emptyPlan, sendingPlan } from './plan'
 import { isEntered } from './positioning'
-import { addContactSuccess, queryContactSuccess } from './useVisit'
+import { useNewContact } from './useNewContact'
 import { interviewee } from './visitRecord'
 
 /** The visit that a page plans: it takes the picked customer, and makes way for the page of the new visit. */
@@ -42,9 +41,6 @@ export function useNewVisit(
     },
   )
 
-  const withCustomer = (id: Id, take: (customer: CustomerRecord) => void) =>
-    loading('加载中', () => book.api.companyDetail({ id })).then(take, keptAfter)
-
   /** All begins anew with him, but the goals. */
   function takeCustomer({ id, name, customerCate, contactInfos = [], ...customer }: CustomerRecord) {
     const empty = emptyPlan(visitType)
@@ -62,18 +58,14 @@ export function useNewVisit(
 
   onResults({
     selectdCeneCustomer: async one =>
-      hasCustomer && !isSame(one.id) && (await isFree(one)) && withCustomer(one.id, takeCustomer),
+      hasCustomer &&
+      !isSame(one.id) &&
+      (await isFree(one)) &&
+      loading('加载中', () => book.api.companyDetail({ id: one.id })).then(takeCustomer, keptAfter),
   })
-  // Another customer may have been chosen before the answer came.
-  onResult(
-    addContactSuccess,
-    ({ id }) => isSame(id) && withCustomer(id, ({ contactInfos = [] }) => (plan.contactInfos = contactInfos)),
-  )
-  onResult(
-    queryContactSuccess,
-    contact =>
-      isSame(contact.customerId) &&
-      Object.assign(plan, interviewee(contact), { contactInfos: [contact, ...plan.contactInfos] }),
+  useNewContact(
+    () => plan,
+    async id => (await book.api.companyDetail({ id })).contactInfos,
   )
 
   const mayBeVisited = doneOnce(async ({ customerId, actTime }: { customerId: Id; actTime: string }) => {

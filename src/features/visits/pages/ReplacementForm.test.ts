@@ -5,7 +5,7 @@ import type { Id } from '@/api/customerBook'
 import { newContact } from '@/features/customerBook/customerForm'
 import { provideVisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
-import { queryContactSuccess } from '@/features/visits/useVisit'
+import { queryContactSuccess } from '@/features/visits/useNewContact'
 import { emptyAddress } from '@/features/visits/visitRecord'
 import GoalRow from '@/features/visits/rows/GoalRow.vue'
 import RegionPicker from '@/kit/places/RegionPicker.vue'
@@ -94,8 +94,9 @@ test('whoever reads an application is told of a visited person only where a cust
 })
 
 test("a contact who was just added to a colleague's customer is the visited person", async () => {
-  const { page } = await openRefused()
-  queryContactSuccess.set({ ...newContact(), id: 7, name: '孙会计', phone: '13705712222' })
+  const { page, visitId } = await openRefused()
+  const { customerId } = stored.visits.get(Number(visitId))!
+  queryContactSuccess.set({ ...newContact(), id: 7, name: '孙会计', phone: '13705712222', customerId })
   await switchApps()
   await vi.waitFor(() => expect(page.text()).toContain('孙会计'))
 })

@@ -350,22 +350,19 @@ test('whether the customer wants to buy is a question only while his own page ha
 })
 
 test.each([
-  ['', '拜访详情（进行中）', '续航下降'],
-  ['江陵路口的停车场', '拜访详情（未出发）', '江陵路口的停车场'],
-])(
-  'a visit that has gone on from another phone does so here, unless %j was typed',
-  async (typed, title, text) => {
-    const { page, held } = await run(
-      { visitType: 1, status: 0 },
-      { visitRemark: { view: cards.visitRemark.view } },
-    )
-    if (typed) await page.get('textarea').setValue(typed)
-    Object.assign(held(), { status: 2, dealRequest: '续航下降' })
-    await switchApps()
-    expect(page.text()).toContain(title)
-    expect(page.get('textarea').element.value).toBe(text)
-  },
-)
+  ['', '续航下降'],
+  ['江陵路口的停车场', '江陵路口的停车场'],
+])('a visit that has gone on from another phone does so here, and keeps %j', async (typed, text) => {
+  const { page, held } = await run(
+    { visitType: 1, status: 0 },
+    { visitRemark: { view: cards.visitRemark.view } },
+  )
+  if (typed) await page.get('textarea').setValue(typed)
+  Object.assign(held(), { status: 2, dealRequest: '续航下降' })
+  await switchApps()
+  expect(page.text()).toContain('拜访详情（进行中）')
+  expect(page.get('textarea').element.value).toBe(text)
+})
 
 test('a visit that lies open shows what is told on another phone, beside what was typed', async () => {
   const { page, tap, held } = await run({}, { visitRemark: cards.visitRemark, todayCost: cards.todayCost })

@@ -1,0 +1,39 @@
+import type { ContactInfo, Id } from '@/api/customerBook'
+import type { VisitRecord } from '@/api/visits'
+import { stored } from '@/device/storage'
+import type { LoadedRecord } from '@/kit/page/useRecord'
+import { usePage } from '@/runtime/usePage'
+import { keptAfter } from '@/services/keptAfter'
+import { isSame } from '@/utils/form'
+import { onResult } from '@/utils/results'
+import { interviewee } from './visitRecord'
+
+/** What the page that adds a contact leaves: the customer, or for somebody else's customer the contact. */
+export const addContactSuccess = stored<{ id: Id }>('addContactSuccess', { until: 'restart' })
+export const queryContactSuccess = stored<ContactInfo>('queryContactSuccess', { until: 'restart' })
+
+/** Offers a contact who was just added, unless another customer has been chosen meanwhile. What is being typed stays. */
+export function useNewContact(
+  visit: () => Pick<VisitRecord, 'customerId' | 'contactInfos'>,
+  contactsOf: (customerId: Id) => Promise<ContactInfo[] | undefined>,
+  record?: LoadedRecord,
+) {
+  const { loading } = usePage()
+  const isVisited = (id?: Id) => isSame(id, visit().customerId)
+  onResult(
+    addContactSuccess,
+    ({ id }) =>
+      isVisited(id) &&
+      loading('加载中', async () => {
+        visit().contactInfos = (await contactsOf(id)) ?? []
+      }).catch(keptAfter),
+    record,
+  )
+  onResult(
+    queryContactSuccess,
+    contact =>
+      isVisited(contact.customerId) &&
+      Object.assign(visit(), interviewee(contact), { contactInfos: [contact, ...visit().contactInfos] }),
+    record,
+  )
+}
