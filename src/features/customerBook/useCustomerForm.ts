@@ -1,28 +1,21 @@
-import { mapValues, pick } from 'es-toolkit'
-import { computed, reactive, watch } from 'vue'
+import { mapValues } from 'es-toolkit'
+import { computed, reactive } from 'vue'
 import type { Takers } from './results'
-import { customerCates, priceOf, type Code, type CustomerRecord } from '@/api/customerBook'
-import { useMerge } from '@/kit/form/useMerge'
+import { customerCates, type Code } from '@/api/customerBook'
 import { complain } from '@/kit/form/complain'
 import { usePage, usePageQuery } from '@/runtime/usePage'
-import { addressFields } from '@/utils/regions'
-import { emptyForm, isClosed, type CustomerForm, type CustomerParams, type PageType } from './customerForm'
+import { emptyForm, type CustomerForm, type PageType } from './customerForm'
 import { requestOf, type Ready } from './customerRequest'
-import { fillForm, locked } from './loadedCustomer'
 import { addressOf, categoryOf, nameOf, type Market } from './market'
 import { typeQuestion } from './typeCheck'
 import { useDuplicates } from './useDuplicates'
 import { useFieldRules } from './useFieldRules'
+import { useFirstContact } from './useFirstContact'
+import { useLoadedCustomer } from './useLoadedCustomer'
 
 export type CustomerFormModel<Form extends CustomerForm = CustomerForm> = ReturnType<
   typeof useCustomerForm<Form>
 >
-
-const [sceneCodes, sceneTexts] = [
-  ['sceneType', 'sceneName', 'sceneCustomerId'],
-  ['sceneTypeName', 'sceneCustomerName', 'editSceneType'],
-] as const
-const demandFields = ['demandFlag', 'noDemandReason', 'noDemandReasonCode', 'intentionResps'] as const
 
 /** The customer form of a market: its fields, its dictionaries, and the rules that lead to a save. */
 export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>, pageType: PageType) {
@@ -52,24 +45,6 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     Object.assign(form.query, { invoiceName, eid })
   }
 
-  let contactPhone = ''
-  /** Whoever isn't a company is reached by the first contact's number, until he has one of his own. */
-  function takeContactPhone(phone: string) {
-    if (!category.value?.isCompany && form.phone === contactPhone) form.phone = contactPhone = phone
-  }
-
-  /** A new person is that contact himself, until the user enters somebody else there. */
-  if (pageType === 'add')
-    watch(
-      () => [form.name, form.phone],
-      ([name, phone], [formerName, formerPhone]) => {
-        const [contact] = params.contactInfos
-        if (form.customerCate !== customerCates.person || contact?.name !== formerName) return
-        contact.name = name
-        if (contact.phone === formerPhone) contact.phone = phone
-      },
-    )
-
   /** What other pages leave for the form. The page takes them with `onResults`, and adds its own. */
   const results: Takers = {
     customerExistenceIdArr: labels => (params.labels = labels),
@@ -87,45 +62,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     ...(mapValues(market.results(pageType), take => (result: never) => take!(form, result)) as Takers),
   }
 
-  const fill = (into: Form, customer: CustomerRecord) =>
-    fillForm(market, into, inPool ? locked(customer) : customer)
-  function fillAgain(last: Form, customer: CustomerRecord) {
-    const now = fill(last, customer)
-    // Whoever has lost the right to a change meanwhile hears so from the server: all of it is still sent.
-    now.canModify = form.canModify
-    now.params.canModify = params.canModify
-    return now
-  }
-  const { begin, catchUp, stored, follow } = useMerge(
-    () => form as Form,
-    async last => fillAgain(last, await market.api.companyDetail({ id: form.customId })),
-    {
-      keys: ['labelId'],
-      isClosed,
-      groups: form => ({
-        place: [addressOf(market, form), addressFields],
-        scene: [form, [...sceneCodes, ...sceneTexts], pick(form, sceneCodes)],
-        demand: [form.params, demandFields, demandOf(form.params)],
-        price: [form.params.customerDemandZsyDTO ?? {}, Object.keys(priceOf())],
-      }),
-    },
-  )
-
-  /** With what was added since the load, here or by a colleague: a customer has one open requirement at most. */
-  function demandOf({ noDemandReasonCode, intentionResps }: CustomerParams): unknown {
-    const known = stored()?.params.intentionResps.map(one => one.id)
-    const added = intentionResps.find(one => one.demandFlag && !known?.includes(one.id))
-    const trucks = added?.truckRefResps.map(one => [one.predictBuyCarId, one.buyNum])
-    return [noDemandReasonCode, added?.predictBuyTime, trucks]
-  }
-
-  function takeCustomer(loaded: CustomerRecord) {
-    fill(form, loaded)
-    params.tempTime = Date.now()
-    params.lacksAddress = !address.value.provinceName || !address.value.address
-    begin()
-  }
-
+  const loaded = useLoadedCustomer(market, form, inPool)
   const { merge, handleCanMergeCustomer } = useDuplicates(market, form)
 
   /** The checks of a save, up to the questions that the user answers. Nothing: the save ends. A request may reject. */
@@ -182,14 +119,9 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     setCompany,
     isLocked,
     pickerConfirm,
-    takeCustomer,
-    /** Shows what has become of the customer meanwhile, and keeps what was typed. */
-    follow: (customer: CustomerRecord) => follow(last => fillAgain(last, customer)),
-    takeContactPhone,
-    catchUp,
-    /** As it was loaded. */
-    stored,
+    ...loaded,
+    takeContactPhone: useFirstContact(market, form, pageType),
     checkRequiredData,
-    getReqData: (ready?: Ready) => requestOf(market, form, stored()?.params, ready),
+    getReqData: (ready?: Ready) => requestOf(market, form, loaded.stored()?.params, ready),
   }
 }
