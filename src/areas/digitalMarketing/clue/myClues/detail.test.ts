@@ -61,6 +61,19 @@ test('what is being edited outlives the closing of the hotline order', async () 
   expect(quantity().props('modelValue')).toBe(17)
 })
 
+test('what was noted on another phone stays when this one corrects something else', async () => {
+  const { id, page } = await openHotlineLead()
+  await page.tap('编辑')
+  page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 17)
+  const lead = await getMyClueDetail({ id })
+  const purchaseMethod = lead.purchaseMethod === '全款' ? '贷款' : '全款'
+  await saveFollowEight({ ...lead, purchaseMethod })
+  await page.tap('保存')
+  await vi.waitFor(async () =>
+    expect(await getMyClueDetail({ id })).toMatchObject({ intentionCarNum: 17, purchaseMethod }),
+  )
+})
+
 test('a lead that a manager has given to somebody else meanwhile offers nothing more', async () => {
   const { id: ownerId } = await signInAs(cast.salesperson)
   const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
