@@ -332,6 +332,18 @@ it('has a plan again after the phone has ended the app: a new one, a copy, or th
   expect(shown(await open())).toEqual(['', ''])
 })
 
+it('asks before a stored plan replaces one that was typed before the phone ended the app', async () => {
+  await signInAs(cast.salesperson)
+  await (await mountPage(Add)).get('input').setValue('新方案')
+  await endApp()
+  const page = await mountPage(Add)
+  needGetProgrammeData.set({ type: 'edit', id: (await savedPlans())[0].id })
+  await switchApps()
+  await vi.waitFor(() => expect(page.text()).toContain('当前方案尚未保存'))
+  await page.tap('取消')
+  expect(page.get('input').element.value).toBe('新方案')
+})
+
 it('stores a new plan once when it is corrected after a lost answer', async () => {
   await signInAs(cast.salesperson)
   const before = await savedPlans()
