@@ -560,6 +560,7 @@ test('his manager finds all his customers in the pool by his name', async () => 
 test.each([
   ['a seller', cast.salesperson, cast.provinceManager],
   ['an engineer', cast.engineer, cast.stationManager],
+  ['an adviser', cast.serviceAdvisor, cast.stationManager],
 ])('the manager of %s reads on all that he finds among his to-dos then whose it was', async (_, he, head) => {
   seedAll()
   const query = { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 999 } as const
@@ -567,8 +568,8 @@ test.each([
   const known = (await todos()).map(one => one.id)
   leaves(he)
   const gained = (await todos()).filter(one => !known.includes(one.id))
-  // Leads are there for anybody, and what he was asked names who asks.
-  const his = gained.filter(one => !/线索分配|工具交接/.test(one.bizTypeDesc))
+  // Leads are there for anybody, what he was asked names who asks, and an order that he was offered is back.
+  const his = gained.filter(one => !/线索分配|工具交接|续航里程/.test(one.bizTypeDesc + one.title))
   expect(his.length).toBeGreaterThan(9)
   expect(his.map(one => one.title).filter(title => !title.includes(he.name))).toEqual([])
 })

@@ -6,7 +6,7 @@ import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { isOneOf } from '@server/core/standing'
-import { sentBack, todosAbout } from '@server/office/todos'
+import { sentBackBy, todosAbout } from '@server/office/todos'
 import { acceptances } from './acceptance'
 import { bootOrders, type Shipment } from './bootOrders'
 
@@ -26,20 +26,16 @@ const waiting =
   ) =>
     orders
       .filter(order => statuses.includes(order.status) && isFor(member, order))
-      .map(({ id, code, vin, countryName, createTime, waitsSince = createTime, approvalId }) =>
-        sentBack(
-          {
-            creatorId: cast.headquarters.memberId,
-            bizNo: code,
-            bizTypeDesc,
-            title: `${countryName} ${vin}`,
-            appUrl: `${page}?id=${id}`,
-            submitted: waitsSince,
-            due: dayjs(waitsSince).add(30, 'day'),
-          },
-          approvals.get(approvalId),
-        ),
-      )
+      .map(({ id, code, vin, countryName, createTime, waitsSince = createTime, approvalId }) => ({
+        creatorId: cast.headquarters.memberId,
+        bizNo: code,
+        bizTypeDesc,
+        title: `${countryName} ${vin}`,
+        appUrl: `${page}?id=${id}`,
+        submitted: waitsSince,
+        due: dayjs(waitsSince).add(30, 'day'),
+        sentBack: sentBackBy(approvals.get(approvalId)),
+      }))
 
 // A truck waits for the factory's service people to accept it, and then for its partner to accept and to start it.
 todosAbout(

@@ -15,21 +15,25 @@ import { finishedTodos, requestsFrom, todoSources, type Todo } from './todos'
 const idOf = ({ bizTypeDesc, bizNo, title, submitted }: Todo) =>
   createHash('sha1').update([bizTypeDesc, bizNo, title, submitted].join()).digest().readUIntBE(0, 6)
 
-function withOwner({ id }: Stored<Member>, todo: Todo): Todo {
-  const { ownerId = id, title } = todo
-  const name = nameOf(ownerId)
-  return ownerId === id || title.includes(name) ? todo : { ...todo, title: `${title}（${name}）` }
+/** As its member reads it. Why it had come back to somebody before him doesn't concern him. */
+function toldTo({ id }: Stored<Member>, todo: Todo): Todo {
+  const { ownerId = id, title, submitted, finished, sentBack } = todo
+  const isBack = sentBack && !finished && !dayjs(sentBack.at).isBefore(submitted)
+  const told = isBack ? `${title}（${sentBack.reason}）` : title
+  const owner = nameOf(ownerId)
+  return {
+    ...todo,
+    title: ownerId === id || told.includes(owner) ? told : `${told}（${owner}）`,
+    submitted: isBack ? sentBack.at : submitted,
+  }
 }
 
 /** What came back to its member waits again, though he has done it before. */
 function todosOf(member: Stored<Member>) {
-  const firstIdOf = (todo: Todo) => idOf({ ...todo, ...todo.before })
   const told = todoSources.flatMap(source => source(member))
-  const ids = new Set(told.map(firstIdOf))
+  const ids = new Set(told.map(idOf))
   const done = orderBy(finishedTodos.where('memberId', member.id), ['finished'], ['desc'])
-  return [...told, ...uniqBy(done, firstIdOf).filter(one => !ids.has(firstIdOf(one)))].map(todo =>
-    withOwner(member, todo),
-  )
+  return [...told, ...uniqBy(done, idOf).filter(one => !ids.has(idOf(one)))].map(todo => toldTo(member, todo))
 }
 
 const readMarks = collection<{ memberId: number; todoId: number }>('todoReadMarks')

@@ -1,4 +1,4 @@
-import dayjs, { type Dayjs } from 'dayjs'
+import type { Dayjs } from 'dayjs'
 import type { Audience } from '@/api/audience'
 import type { TodoItem } from '@/api/office/myTodo'
 import { link } from '@/runtime/pages'
@@ -28,8 +28,8 @@ export interface Todo extends Pick<TodoItem, 'bizTypeDesc' | 'title' | 'appUrl'>
   finished?: Time
   /** In place of "已办理", once it is finished. */
   outcome?: string
-  /** What it said until its end was refused. */
-  before?: Pick<Todo, 'title' | 'submitted'>
+  /** When and why it has come back to whoever does it. It waits from then on, and says so. */
+  sentBack?: { at: Time; reason: string }
 }
 
 /** Areas tell who may no longer read what a request was about. */
@@ -87,22 +87,11 @@ export function refusedBecause(request: Approval) {
   return reason ? `：${reason}` : ''
 }
 
-/** What has come back to whoever does it, since he was refused to end it: it waits from then on, and says why. */
-export const sentBack = <T extends Todo>(todo: T, request: Approval | undefined): T =>
+/** For the `sentBack` of what somebody was refused to end. */
+export const sentBackBy = (request: Approval | undefined): Todo['sentBack'] =>
   request?.state === 'rejected'
-    ? sentBackAt(request.log.at(-1)!.time, todo, request.kind + '被驳回' + refusedBecause(request))
-    : todo
-
-/** The same for what is decided without a request. */
-export const sentBackAt = <T extends Todo>(time: Time, todo: T, reason: string): T =>
-  todo.finished
-    ? todo
-    : {
-        ...todo,
-        title: `${todo.title}（${reason}）`,
-        submitted: dayjs(time).isAfter(todo.submitted) ? time : todo.submitted,
-        before: todo.before ?? { title: todo.title, submitted: todo.submitted },
-      }
+    ? { at: request.log.at(-1)!.time, reason: `${request.kind}被驳回${refusedBecause(request)}` }
+    : undefined
 
 export const requestsFrom = ({ id }: Stored<Member>): Todo[] =>
   allApprovals()

@@ -25,6 +25,7 @@ import {
 import {
   feedbackConfirm,
   feedbackEvaluate,
+  feedbackReply,
   feedbackStates,
   getFeedBackList,
   getOrderDetail,
@@ -149,6 +150,24 @@ test('a solution that was given during an appeal waits for its reporter once tha
   ])
 })
 
+test('an order whose solution does not hold is back with its handler, who reads what the reporter says', async () => {
+  const [{ id, code }] = (await wu(getFeedBackList, { status: feedbackStates.solved, ...page })).list!
+  const handler = person({ memberId: workOrders.get(id)!.handlerId })
+  const query = { queryType: 'MY_PENDING', condition: code, ...page } as const
+  expect((await handler(myTodoList, query)).list).toEqual([])
+  setClock(now() + 60_000)
+  const { customerName, customerPhone } = await wu(getOrderDetail, { id })
+  await wu(feedbackReply, {
+    issueId: id,
+    customerName,
+    customerPhone,
+    content: '今早又出现了，请再看看',
+    attachment: { ...attachments, videoUrlList: [] },
+  })
+  const [todo] = (await handler(myTodoList, { ...query, condition: '' })).list
+  expect(todo.title).toMatch(/（反馈人回复：今早又出现了，请再看看）$/)
+})
+
 const askForTime = (who: typeof lin, id: number, wait = 60_000) =>
   who(api.delayClose, {
     id,
@@ -213,11 +232,13 @@ test('whoever is to stand in for somebody away hears so, and when that ends earl
 })
 
 test('where the colleague is away too, the orders also wait for whoever stands in for him', async () => {
-  const { code } = await about('咨询首保')
+  const { id, code } = await about('咨询首保')
   await leaveTo(wu)
   await leaveTo(zhao, 1, wu)
   await leaveTo(lin, 1, zhao)
   expect(await waitingFor(zhao, code)).toEqual([['客服工单', '/svcdesk/myOrder/details']])
+  await lin(api.applyClose, { id, unanimousStatus: 1 })
+  expect(await waitingFor(zhao, code, 'MY_ALL')).toEqual([]) // he hasn't done it
 })
 
 test('nobody gives out his orders for a time that has passed, or that ends before it begins', () =>
@@ -278,6 +299,7 @@ test('what the service system transfers to somebody away is accepted for him by 
   await zhao(api.acceptTransmitService, { id })
   expect(await lin(api.getIssueDetails, { id })).toMatchObject({ currentOperatorId: lin.member.id })
   expect(await waitingFor(zhao, code)).toEqual([['客服工单', '/svcdesk/myOrder/details']])
+  expect(await waitingFor(zhao, code, 'MY_FINISH')).toEqual([['工单转办', undefined]])
 })
 
 test("whoever hands over a colleague's order hears how that has ended, and the colleague that it is gone", async () => {

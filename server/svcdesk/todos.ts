@@ -1,11 +1,12 @@
 import dayjs from 'dayjs'
+import { compact, maxBy } from 'es-toolkit'
 import { contactStates, isOpenContact } from '@/api/svcdesk/exclusive'
 import { appealStates, isClosed, issueStates, limits } from '@/api/svcdesk/workOrders'
 import { approvals } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { hasLeft, type Member } from '@server/core/people'
-import { decidedAs, sentBack, sentBackAt, todosAbout, todoSources, type Todo } from '@server/office/todos'
+import { hasLeft } from '@server/core/people'
+import { decidedAs, sentBackBy, todosAbout, type Todo } from '@server/office/todos'
 import { standInsOf, successorsOf } from './authorizations'
 import {
   deputiesOf,
@@ -24,6 +25,7 @@ import {
   departmentAnswer,
   isHandedTo,
   isOfferedTo,
+  objectionIn,
   pendingTransfer,
   refusedAppeals,
   solutionOf,
@@ -50,49 +52,47 @@ const awaitsHandler = (order: WorkOrder) =>
   !awaitsReporter(order) &&
   !pendingTransfer(order)
 
-function toHandle(order: Stored<WorkOrder>) {
-  const todo = sentBack(
-    {
+/** What has given the order back to its handler last. */
+function sentBackOf(order: Stored<WorkOrder>): Todo['sentBack'] {
+  const appeal = refusedAppeals(order).at(-1)
+  const objection = objectionIn(order)
+  const reasons = [
+    sentBackBy(approvals.get(order.delays.at(-1)?.approvalId)),
+    appeal && { at: appeal.decided!, reason: ['申诉被驳回', appeal.opinion].filter(Boolean).join('：') },
+    objection && { at: objection.at, reason: `反馈人回复：${objection.content}` },
+  ]
+  return maxBy(compact(reasons), one => +dayjs(one.at))
+}
+
+/** Whoever does a colleague's work has it as long as it waits. That he has done it, `todosAbout` notes. */
+const whoseTodo = (ownerId: number, deputies: () => number[], waits: boolean, doneAt?: number) =>
+  waits ? [ownerId, ...deputies()] : doneAt ? [ownerId] : []
+
+const handlersOf = (order: WorkOrder) =>
+  whoseTodo(
+    order.handlerId,
+    () => [...standInsOf(order.handlerId), ...successorsOf(order.handlerId)],
+    awaitsHandler(order),
+    order.closed,
+  )
+
+todosAbout(workOrders, (orders, member) =>
+  orders
+    .filter(order => handlersOf(order).includes(member.id))
+    .map(order => ({
       ...about(order, 'myOrder'),
       creatorId: order.reporterId ?? order.creatorId,
       ownerId: order.handlerId,
       bizTypeDesc: '客服工单',
       due: closingLimit(order),
       finished: order.closed,
-    },
-    approvals.get(order.delays.at(-1)?.approvalId),
-  )
-  const refused = refusedAppeals(order).at(-1)
-  if (!refused) return todo
-  const { opinion, decided } = refused
-  return sentBackAt(decided!, todo, opinion ? `申诉被驳回：${opinion}` : '申诉被驳回')
-}
-
-/** While the handler is away, his orders also wait for whoever stands in for him. */
-const ordersOf = (member: Stored<Member>) =>
-  workOrders
-    .all(
-      order =>
-        (awaitsHandler(order) || isClosed(order)) &&
-        [order.handlerId, ...standInsOf(order.handlerId, order.closed)].includes(member.id),
-    )
-    .map(toHandle)
-
-/** What he had closed before he left is nobody else's work. */
-todosAbout(workOrders, (orders, member) =>
-  orders
-    .filter(
-      order =>
-        awaitsHandler(order) &&
-        successorsOf(order.handlerId).includes(member.id) &&
-        !standInsOf(order.handlerId).includes(member.id),
-    )
-    .map(toHandle),
+      sentBack: sentBackOf(order),
+    })),
 )
 
-const transfersOf = (member: Stored<Member>) =>
-  workOrders
-    .all(order => isOfferedTo(order, member.id))
+todosAbout(workOrders, (orders, member) =>
+  orders
+    .filter(order => isOfferedTo(order, member.id))
     .map(order => {
       const { at, byServiceSystem, receiverId } = order.transfer!
       return {
@@ -103,11 +103,12 @@ const transfersOf = (member: Stored<Member>) =>
         submitted: at,
         due: byServiceSystem ? closingLimit(order) : at + limits.transfer,
       }
-    })
+    }),
+)
 
-const appealsOf = (member: Stored<Member>) =>
-  appeals
-    .all(one => decidersOf(one).includes(member.id))
+todosAbout(appeals, (some, member) =>
+  some
+    .filter(one => decidersOf(one).includes(member.id))
     .map(({ issueId, replyId, leaderId, created, status, decided }) => {
       const order = workOrders.get(issueId)!
       return {
@@ -119,15 +120,13 @@ const appealsOf = (member: Stored<Member>) =>
         finished: decided,
         outcome: decidedAs(status === appealStates.agreed),
       }
-    })
+    }),
+)
 
 /** Whoever has reported a problem says whether its solution holds. */
-const solutionsOf = ({ id: memberId }: Stored<Member>) =>
-  workOrders
-    .all(
-      order =>
-        order.reporterId === memberId && (order.status === issueStates.solved || Boolean(order.confirmed)),
-    )
+todosAbout(workOrders, (orders, { id: memberId }) =>
+  orders
+    .filter(order => order.reporterId === memberId && (order.status === solved || Boolean(order.confirmed)))
     .map(order => ({
       finished: order.confirmed,
       creatorId: order.handlerId,
@@ -136,17 +135,19 @@ const solutionsOf = ({ id: memberId }: Stored<Member>) =>
       bizTypeDesc: '反馈确认',
       appUrl: `/serviceStation/myFeedback/detail?id=${order.id}`,
       submitted: solutionOf(order)?.at ?? order.committed,
-    }))
+    })),
+)
 
 /** Anybody of the department may answer. */
-const feedbackOf = (member: Stored<Member>) =>
-  workOrders
-    .all(order => isHandedTo(order, { member }))
+todosAbout(workOrders, (orders, member) =>
+  orders
+    .filter(order => isHandedTo(order, { member }))
     .flatMap(order => {
       const answer = departmentAnswer(order, { member })
       if (answer ? answer.memberId !== member.id : isClosed(order)) return []
       return { ...about(order, 'feedback'), bizTypeDesc: '部门反馈', finished: answer?.at }
-    })
+    }),
+)
 
 const talk = (contact: Stored<Contact>, page: string, topic?: string) => ({
   ownerId: contact.memberId,
@@ -161,35 +162,29 @@ const isVisitToDo = ({ state, at, commentFlag }: Contact) =>
     ? !dayjs(at).isAfter(now(), 'day')
     : isOpenContact({ state }) && !commentFlag
 
-const visitTodo = (visit: Stored<Contact>) => ({
-  ...talk(visit, 'back', `第${visit.node}天回访`),
-  bizTypeDesc: '专属回访',
-  submitted: dayjs(visit.at).startOf('day'),
-  due: visitDue(visit),
-  finished: isVisitToDo(visit) ? undefined : visit.recorded,
-})
+const callersOf = (contact: Contact, waits: boolean) =>
+  whoseTodo(contact.memberId, () => deputiesOf(contact), waits, contact.recorded)
 
-const requestTodo = (record: Stored<Contact>) => ({
-  ...talk(record, 'service', record.content),
-  bizTypeDesc: '专属服务',
-  submitted: record.at,
-  due: serviceDue(record),
-  finished: isOpenContact(record) ? undefined : record.recorded,
-})
+todosAbout(returnVisits, (visits, member) =>
+  visits
+    .filter(visit => callersOf(visit, isVisitToDo(visit)).includes(member.id))
+    .map(visit => ({
+      ...talk(visit, 'back', `第${visit.node}天回访`),
+      bizTypeDesc: '专属回访',
+      submitted: dayjs(visit.at).startOf('day'),
+      due: visitDue(visit),
+      finished: isVisitToDo(visit) ? undefined : visit.recorded,
+    })),
+)
 
-const visitsOf = ({ id: memberId }: Stored<Member>) =>
-  returnVisits
-    .all(one => one.memberId === memberId && (isVisitToDo(one) || Boolean(one.recorded)))
-    .map(visitTodo)
-
-const requestsOf = ({ id: memberId }: Stored<Member>) =>
-  serviceRecords
-    .all(one => one.memberId === memberId && (isOpenContact(one) || Boolean(one.recorded)))
-    .map(requestTodo)
-
-const leftTo = <Kind extends Contact>(some: Kind[], member: Stored<Member>, read: (one: Kind) => Todo) =>
-  some.filter(one => deputiesOf(one).includes(member.id)).map(read)
-todosAbout(returnVisits, (visits, member) => leftTo(visits.filter(isVisitToDo), member, visitTodo))
-todosAbout(serviceRecords, (records, member) => leftTo(records.filter(isOpenContact), member, requestTodo))
-
-todoSources.push(ordersOf, transfersOf, appealsOf, solutionsOf, feedbackOf, visitsOf, requestsOf)
+todosAbout(serviceRecords, (records, member) =>
+  records
+    .filter(record => callersOf(record, isOpenContact(record)).includes(member.id))
+    .map(record => ({
+      ...talk(record, 'service', record.content),
+      bizTypeDesc: '专属服务',
+      submitted: record.at,
+      due: serviceDue(record),
+      finished: isOpenContact(record) ? undefined : record.recorded,
+    })),
+)

@@ -154,10 +154,13 @@ export const takeReport = (
 /** The last solution, which its reporter confirms. The talk may go on after it. */
 export const solutionOf = ({ replies }: WorkOrder) =>
   replies.findLast(one => one.replyType === replyTypes.solution)
-/** And he hasn't answered to it, which would open the order again. */
-export const isSolved = ({ replies, reporterId }: WorkOrder) =>
-  replies.findLast(one => one.replyType === replyTypes.solution || one.memberId === reporterId)?.replyType ===
-  replyTypes.solution
+
+const lastWordIn = ({ replies, reporterId }: WorkOrder) =>
+  replies.findLast(one => one.replyType === replyTypes.solution || one.memberId === reporterId)
+export const isSolved = (order: WorkOrder) => lastWordIn(order)?.replyType === replyTypes.solution
+/** The reporter's answer to a solution, which has opened the order again. */
+export const objectionIn = (order: WorkOrder) =>
+  solutionOf(order) && !isSolved(order) ? lastWordIn(order) : undefined
 
 /** Whoever has reported a problem in the app learns that the service centre has done with it. */
 export const tellReporter = ({ id, code, reporterId }: Stored<WorkOrder>) =>

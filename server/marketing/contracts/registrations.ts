@@ -14,7 +14,7 @@ import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { hangzhou } from '@server/marketing/cast'
-import { sentBack, todoSources } from '@server/office/todos'
+import { sentBackBy, todoSources } from '@server/office/todos'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
 import { contracts, mayChange, responsibleFor } from './contracts'
 import { daysAgo, demoContractIds, demoPlate } from './demo'
@@ -190,7 +190,7 @@ todoSources.push(member => {
       const { contractNumber, buyer } = contract
       const open = openVins(task, kind)
       if (!open.length) return []
-      const todo = {
+      return {
         creatorId: cast.headquarters.memberId,
         ownerId: responsibleFor(contract),
         bizNo: task.documentNumber,
@@ -199,8 +199,8 @@ todoSources.push(member => {
         appUrl: pageOfTask(task, kind, 'upload'),
         submitted: task.createTime,
         due: dayjs(task.createTime).add(30, 'day'),
+        sentBack: sentBackBy(requestAbout(open, task, kind)),
       }
-      return sentBack(todo, requestAbout(open, task, kind))
     }),
   )
 })

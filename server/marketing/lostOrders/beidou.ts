@@ -29,7 +29,7 @@ import { staffMember } from '@server/marketing/customerBook/staff'
 import { demoCustomersOf, demoDay } from '@server/marketing/demoWork'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { answersFor, managersOf } from '@server/marketing/salesOrganisation'
-import { sentBack, todosAbout } from '@server/office/todos'
+import { sentBackBy, todosAbout } from '@server/office/todos'
 import { auditDetailOf } from './approvalLog'
 import { demoSighting, yearOfSightings } from './demoSightings'
 import { isInPeriod, lostOrderRecordOf, lostOrders, ownLostOrders, taken } from './lostOrders'
@@ -102,20 +102,16 @@ const pageOfRecord = (id: number) => `/marketing/crm/visit/lostOrders/detail?typ
 todosAbout(beidouRecords, (records, member) =>
   records
     .filter(one => one.status === open && answersFor(one.memberId, member))
-    .map(({ id, memberId, company, enterprise, total, enterDate }) =>
-      sentBack(
-        {
-          ownerId: memberId,
-          bizNo: `BD${id}`,
-          bizTypeDesc: '北斗丢单',
-          title: `${company}新增${enterprise}车辆${total}台，待关联或说明`,
-          appUrl: `/marketing/crm/visit/lostOrders/index?beidouMonth=${enterDate.slice(0, 7)}`,
-          submitted: enterDate,
-          due: dayjs(enterDate).add(30, 'day'),
-        },
-        approvals.where('appUrl', pageOfRecord(id)).at(-1),
-      ),
-    ),
+    .map(({ id, memberId, company, enterprise, total, enterDate }) => ({
+      ownerId: memberId,
+      bizNo: `BD${id}`,
+      bizTypeDesc: '北斗丢单',
+      title: `${company}新增${enterprise}车辆${total}台，待关联或说明`,
+      appUrl: `/marketing/crm/visit/lostOrders/index?beidouMonth=${enterDate.slice(0, 7)}`,
+      submitted: enterDate,
+      due: dayjs(enterDate).add(30, 'day'),
+      sentBack: sentBackBy(approvals.where('appUrl', pageOfRecord(id)).at(-1)),
+    })),
 )
 
 interface Request {

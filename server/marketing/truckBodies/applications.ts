@@ -63,10 +63,11 @@ todosAbout(bodies, (some, member) =>
   some
     .filter(one => waitsForDealer(one) && succeededBy(dealers, dealers)(one.applicantId, member))
     .map(one => {
-      const { id, vin, flowOneStatus } = one
+      const { id, vin, flowOneStatus, applicantId } = one
       const request = lastRequestOf(one)
       const decided = request.log.at(-1)!.time
       return {
+        ownerId: applicantId,
         bizNo: `SZ${id}`,
         bizTypeDesc: '上装管理',
         title: `${flowOneStatus ? '上装照片待提交' : '上装申请被退回'}：${vin}${refusedBecause(request)}`,

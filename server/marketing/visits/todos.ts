@@ -20,7 +20,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canModify, customerWith, isSought } from '@server/marketing/customerBook/customers'
 import { answersFor } from '@server/marketing/customerBook/staff'
-import { closedTo, refusalOf, sentBack, todosAbout } from '@server/office/todos'
+import { closedTo, refusalOf, sentBackBy, todosAbout } from '@server/office/todos'
 import { isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
 
 const kinds: Record<number, [name: string, level: string, requirement: string]> = {
@@ -111,21 +111,17 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
   todosAbout(todos, (some, member) =>
     some
       .filter(one => one.state === 'open' && isFor(one, member))
-      .map(({ id, memberId, subType, customerId, createTime, handedOn, overdueTime, approvalId }) =>
-        sentBack(
-          {
-            ownerId: memberId,
-            creatorId: managersOf(member.id)[0],
-            bizNo: `BF${id}`,
-            bizTypeDesc: '拜访待办',
-            title: `${kinds[subType][0]}：${customerWith(book, customerId).name}`,
-            appUrl: pageOfTodo(id),
-            submitted: handedOn ?? createTime,
-            due: dayjs(overdueTime).endOf('day'),
-          },
-          approvals.get(approvalId),
-        ),
-      ),
+      .map(({ id, memberId, subType, customerId, createTime, handedOn, overdueTime, approvalId }) => ({
+        ownerId: memberId,
+        creatorId: managersOf(member.id)[0],
+        bizNo: `BF${id}`,
+        bizTypeDesc: '拜访待办',
+        title: `${kinds[subType][0]}：${customerWith(book, customerId).name}`,
+        appUrl: pageOfTodo(id),
+        submitted: handedOn ?? createTime,
+        due: dayjs(overdueTime).endOf('day'),
+        sentBack: sentBackBy(approvals.get(approvalId)),
+      })),
   )
 
   serve(api.visitPendingList, audience, ({ status, customerName, ...page }, call) => {

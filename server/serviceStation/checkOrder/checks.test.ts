@@ -9,7 +9,7 @@ import { firstWrong } from '@/utils/checks'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvals } from '@server/core/approvals'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
-import { setClock } from '@server/core/clock'
+import { now, setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { decideApproval, person, refused } from '@server/testing'
 import { demoBorrowId } from '../borrowOrder/cast'
@@ -304,6 +304,26 @@ test.each<[DemoCheck, Actor, typeof api.submitElectircProblems | typeof api.subM
   await manager(api.startInspection, { taskCode })
   await manager(submit, { ...result, serviceMethod: '' })
   expect(task(name).status).toBe(4)
+})
+
+test("a station that repairs a truck doesn't read among its to-dos what the factory was refused before", async () => {
+  const { id, taskCode, issueRecords, otherRecords } = task('outboundInApproval')
+  const titles = async (who: Actor) => {
+    const query = { queryType: 'MY_PENDING', condition: taskCode, pageNum: 1, pageSize: 9 } as const
+    return (await person(who)(myTodoList, query)).list.map(one => one.title)
+  }
+  decideApproval(taskCode, 'reject', { comment: '照片不清' })
+  expect(await titles(cast.headquarters)).toEqual([expect.stringMatching(/被驳回：照片不清）$/)])
+  setClock(now() + 60_000)
+  await person(cast.headquarters)(api.subMitCheck, {
+    id,
+    checkOrderNo: taskCode,
+    issueRecords: [...issueRecords, ...otherRecords].map(item => ({ ...defect(1), id: item.id })),
+    serviceMethod: 1,
+    serviceStationId: orgs.dealer.id,
+    agencyName: '',
+  })
+  expect(await titles(cast.stationManager)).toEqual([expect.stringMatching(/^待派工：出库检查 \w+$/)])
 })
 
 test('a check stands in the to-dos of whoever has its next step', async () => {

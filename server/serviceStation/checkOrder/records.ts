@@ -18,7 +18,7 @@ import type { Approval } from '@server/core/approvalFlow'
 import { successions } from '@server/core/approvers'
 import { approvalKind, backdate, seedsWithRequests } from '@server/core/approvals'
 import { cast, orgs, type Actor } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { qualityDepartmentId } from '@server/core/departments'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -175,8 +175,9 @@ function completion(name: string, passed: number, rejected: number) {
     },
     rejected(approval) {
       const rejectedReason = commentOf(approval)
-      checks.update(approval.data.id, { status: rejected, rejectedReason, handedOn: nowText() })
-      log(approval.data.id, approval.log.at(-1)!, '审批驳回', { remark: rejectedReason })
+      const decision = approval.log.at(-1)!
+      checks.update(approval.data.id, { status: rejected, rejectedReason, handedOn: decision.time })
+      log(approval.data.id, decision, '审批驳回', { remark: rejectedReason })
     },
     withdrawn: ({ data: { id, before: status, rejectedReason } }) =>
       void checks.update(id, { status, rejectedReason }),

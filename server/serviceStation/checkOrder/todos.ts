@@ -4,7 +4,7 @@ import { approvals } from '@server/core/approvals'
 import { orgs } from '@server/core/cast'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { standingOf } from '@server/core/standing'
-import { sentBack, todosAbout } from '@server/office/todos'
+import { sentBackBy, todosAbout } from '@server/office/todos'
 import { checks, detailPageOf, withExaminer, type Check } from './records'
 
 const { done, inApproval, toAllocate } = checkStatus
@@ -38,8 +38,9 @@ todosAbout(checks, (tasks, member) => {
     const step = stepOf(task)
     if (!step) return []
     const { handedOn: submitted = task.createTime } = task
-    const todo = {
+    return {
       creatorId: task.creatorId,
+      ownerId: task.examinerId,
       bizNo: task.taskCode,
       bizTypeDesc: '检查单',
       title: `${step}：${stationDictionaries.textOf('check_busi_type', task.busiCategory)} ${task.vin}`,
@@ -47,7 +48,7 @@ todosAbout(checks, (tasks, member) => {
       submitted,
       due: dayjs(submitted).add(7, 'day'),
       finished: submittedAt(task),
+      sentBack: sentBackBy(approvals.get(task.approvalId)),
     }
-    return sentBack(todo, approvals.get(task.approvalId))
   })
 })

@@ -3,7 +3,7 @@ import { crews, isWithCrew, orderCodes, REPAIR_STATUS } from '@/api/serviceStati
 import type { Stored } from '@server/core/database'
 import { members } from '@server/core/people'
 import { isOneOf } from '@server/core/standing'
-import { sentBack, todosAbout } from '@server/office/todos'
+import { sentBackBy, todosAbout } from '@server/office/todos'
 import { serviceOrders, type Order } from '.'
 import { abnormalFinishOf } from './abnormalFinish'
 import { hasLostCrew } from './work'
@@ -52,13 +52,13 @@ todosAbout(serviceOrders, (orders, member) => {
     .filter(order => (isWithCrew(order) && repairs && !hasLostCrew(order)) || order.marks.finish)
     .map(order => {
       const { dispatcherId, time } = order.dispatches.at(-1)!
-      const todo = {
+      return {
         ...about(order),
         creatorId: dispatcherId,
         bizTypeDesc: '服务工单',
         submitted: time,
         finished: order.marks.finish?.time,
+        sentBack: sentBackBy(abnormalFinishOf(order)),
       }
-      return sentBack(todo, abnormalFinishOf(order))
     })
 })

@@ -3,7 +3,7 @@ import { isOpenForCounting } from '@/api/toolManagement/inventory'
 import { toolKeepers } from '@/api/toolManagement/service'
 import { approvals } from '@server/core/approvals'
 import { members } from '@server/core/people'
-import { himself, refusalsIn, sentBack, todosAbout } from '@server/office/todos'
+import { himself, refusalsIn, sentBackBy, todosAbout } from '@server/office/todos'
 import { reviewer } from '@server/stations/headquarters'
 import { inAddress, pages, type Numbered } from './kinds'
 import {
@@ -24,7 +24,7 @@ todosAbout(subTasks, (tasks, member) =>
     .filter(one => isOpenForCounting(one) && answersFor(one.keeperId, member))
     .map(({ id, keeperId, orderNo, mainTaskId, createTime, approvalId }) => {
       const { creatorId, planEndDate } = mainTasks.get(mainTaskId)!
-      const todo = {
+      return {
         creatorId,
         ownerId: keeperId,
         bizNo: orderNo,
@@ -33,8 +33,8 @@ todosAbout(subTasks, (tasks, member) =>
         appUrl: `${pages}/myTool/inventory/detail?data=${inAddress({ id })}`,
         submitted: createTime,
         due: dayjs(planEndDate).endOf('day'),
+        sentBack: sentBackBy(approvals.get(approvalId)),
       }
-      return sentBack(todo, approvals.get(approvalId))
     }),
 )
 
