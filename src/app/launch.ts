@@ -71,6 +71,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   )
   watch(topPage, page => page && complete(), { immediate: true })
   onAppShow(complete)
+  onAppShow(loadLostPictures)
   if (stored('positionReports', { of: 'phone' }).get()) {
     void firstPage
       .then(() => onDemand(() => import('@/services/positionReports')))
@@ -87,6 +88,14 @@ async function tellOfMissingPart({ payload }: VitePreloadErrorEvent) {
   const title = t('common.upgradeShowModal')
   if (shownModals.some(one => one.title === title)) return
   if (await modal({ title, content: t('common.upgradeReload') }, null)) location.reload()
+}
+
+/** A browser asks for a picture once, and so for each of those that a map is made of. */
+function loadLostPictures() {
+  for (const picture of document.querySelectorAll('img')) {
+    const isLost = picture.complete && !picture.naturalWidth
+    if (isLost && picture.src) picture.setAttribute('src', picture.src)
+  }
 }
 
 /** Visits are stored with the phone's time, so whoever reads them has to know. */
