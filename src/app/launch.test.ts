@@ -7,6 +7,7 @@ import { simulate } from '@/device/platform'
 import { storage, stored } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
+import { noteLineBack } from '@/runtime/lifecycle'
 import { checkDeviceClock } from '@/store/deviceClock'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
@@ -78,25 +79,28 @@ it('keeps what the last push message wants opened', () => {
   expect(kept.pushPayload.get()).toBe('{"orgId":11}')
 })
 
-it('sends what the last run left unsaid once its user has signed in again', async () => {
+it('sends what the last run left unsaid once its user has signed in again, and has a line', async () => {
   const userData = storeSession()
   const token = kept.token.get()!
   const note = { method: 'post', path: 'called', declaration: {}, params: { id: 7 }, key: '1-2' }
   stored('lateNotes').set([note])
   kept.token.set('')
-  const heard = vi.fn()
-  intercept((url, { body }) => {
-    if (!url.endsWith('called')) return
-    heard(body)
-    return new Response('{}')
-  })
+  const send = vi.fn<(body: unknown) => Promise<Response>>(async () => new Response('{}'))
+  send.mockRejectedValueOnce(new TypeError('no line'))
+  intercept((url, { body }) => (url.endsWith('called') ? send(body) : undefined))
   start()
   await flushPromises()
-  expect(heard).not.toHaveBeenCalled()
+  expect(send).not.toHaveBeenCalled()
   useUserStore().SET_TOKEN(token)
   useUserStore().SET_USER_DATA(userData)
   await flushPromises()
-  expect(heard.mock.calls).toEqual([['{"id":7}']])
+  expect(send.mock.calls).toEqual([['{"id":7}']])
+  noteLineBack()
+  await flushPromises()
+  expect(send.mock.calls).toEqual([['{"id":7}'], ['{"id":7}']])
+  noteLineBack()
+  await flushPromises()
+  expect(send).toHaveBeenCalledTimes(2)
 })
 
 it('tells the company when the clock of the phone is wrong, whose time visits carry', async () => {

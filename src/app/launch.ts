@@ -69,6 +69,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
     signedIn => signedIn && void firstPage.then(resendNotes),
     { immediate: true },
   )
+  onAppShow(resendNotes)
   watch(topPage, page => page && complete(), { immediate: true })
   onAppShow(complete)
   onAppShow(loadLostPictures)

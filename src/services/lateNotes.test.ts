@@ -6,7 +6,7 @@ import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { workOrders } from '@server/svcdesk/workOrders'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
-import { sendNotes, tell } from './lateNotes'
+import { resendNotes, sendNotes, tell } from './lateNotes'
 
 const noLine = () => {
   throw new TypeError('Failed to fetch')
@@ -39,6 +39,7 @@ test.each([
     await vi.advanceTimersByTimeAsync(60_000)
     expect(heard).toEqual([])
     signIn(1)
+    resendNotes()
     await vi.advanceTimersByTimeAsync(60_000)
     expect(heard).toEqual([['token 1', { id: 7 }]])
   },

@@ -12,34 +12,33 @@ interface Note extends Pick<Operation<unknown, unknown>, 'method' | 'path' | 'de
 
 const waiting = stored<Note[]>('lateNotes')
 const pause = 30_000
-/** The keys of those that this run of the app has begun to send, and goes on with by itself. */
-const begun = new Set<string>()
+/** The keys of those that are on their way. */
+const underWay = new Set<string>()
+const listeners = new Map<string, () => unknown>()
+let timer: ReturnType<typeof setTimeout> | undefined
 
 const send = ({ method, path, declaration, params, key }: Note) =>
   ({ get, post, put, delete: del })[method]<unknown, unknown>(path, declaration)(params, { key })
 
 function forget({ key }: Note) {
-  begun.delete(key)
+  listeners.delete(key)
   const others = (waiting.get() ?? []).filter(one => one.key !== key)
   waiting.set(others.length ? others : undefined)
 }
 
-async function deliver(note: Note, params = note.params, heard?: () => unknown) {
-  begun.add(note.key)
-  /** Another user may have signed in. The note then waits for its own. */
-  function tryAgain() {
-    if (!begun.has(note.key)) return
-    const isTheirs = waiting.get()?.some(({ key }) => key === note.key)
-    if (kept.token.get() && isTheirs) deliver(note, undefined, heard).catch(() => {})
-    else setTimeout(tryAgain, pause)
-  }
+async function deliver(note: Note, params = note.params) {
+  underWay.add(note.key)
   try {
     await send({ ...note, params })
   } catch (error) {
     if (isRefusal(error)) forget(note)
-    else setTimeout(tryAgain, pause)
+    clearTimeout(timer)
+    timer = setTimeout(resendNotes, pause) // sends whatever still waits by then
     throw error
+  } finally {
+    underWay.delete(note.key)
   }
+  const heard = listeners.get(note.key)
   forget(note)
   heard?.()
 }
@@ -57,12 +56,14 @@ export function tell<Params>(
   const key = newId()
   const note = { ...pick(operation, ['method', 'path', 'declaration']), params: late, key }
   waiting.set([...(waiting.get() ?? []), note])
-  return deliver(note, params, heard)
+  if (heard) listeners.set(key, heard)
+  return deliver(note, params)
 }
 
-/** For whoever has just come: what the app couldn't send before it ended. */
+/** For whoever has just come, or has a line again. Another user's notes wait for their own. */
 export function resendNotes() {
-  for (const note of waiting.get() ?? []) if (!begun.has(note.key)) deliver(note).catch(() => {})
+  if (!kept.token.get()) return
+  for (const note of waiting.get() ?? []) if (!underWay.has(note.key)) deliver(note).catch(() => {})
 }
 
 /** For who is about to be signed out, maybe for good on this phone: all that waits goes out at once, if it can. */

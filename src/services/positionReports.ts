@@ -9,6 +9,7 @@ import { askPermission } from '@/device/permissions'
 import { stored } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
+import { onAppShow } from '@/runtime/lifecycle'
 import { kept } from '@/store/stored'
 import { log } from '@/utils/logger'
 
@@ -79,11 +80,12 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   /** Positions that found no line. Each that arrives takes one of them along, so that the track has no hole. */
   const lost = stored<PositionReport[]>(`lostPositions/${name}`)
   function sendLost() {
-    const [first, ...others] = lost.get() ?? []
+    const [first, ...others] = (kept.token.get() && lost.get()) || []
     if (!first) return
     lost.set(others)
     void report(first)
   }
+  onAppShow(sendLost) // the track may have ended without a line
   async function report(position: PositionReport) {
     try {
       await upload(position)
@@ -157,7 +159,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   async function resume() {
     const reporting = running.get()?.[name]
     if (reporting) await goOn(reporting)
-    else sendLost() // those of a track that ended without a line
+    else sendLost()
   }
 
   /** A session that ends by itself ends the reports, too. Its user finds them as they were. */
