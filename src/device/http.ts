@@ -61,3 +61,13 @@ export const http: Http = async (url, request) => {
   const { sendForm } = await import('./upload')
   return sendForm(url, body, request)
 }
+
+/**
+ * What the server says. A network that doesn't let the phone in yet answers in its place, and so does a proxy, with any
+ * status: that counts as no answer.
+ */
+export async function textOf(answer: Response) {
+  const text = await answer.text()
+  if (text.trimStart().startsWith('<')) throw new TypeError('a page in place of an answer')
+  return text
+}

@@ -1,7 +1,7 @@
 import { ELECTRIC_URL, RTMS_URL, SERVER_URL } from '@/config'
 import type { CallOptions, Method, ServerError } from '@/api/operation'
 import { isTooLarge, tooLarge } from '@/api/uploads'
-import { http, type Http } from '@/device/http'
+import { http, textOf, type Http } from '@/device/http'
 import { onPhone } from '@/device/platform'
 import { currentLanguage } from '@/locale'
 import { toast } from '@/runtime/feedback'
@@ -80,12 +80,10 @@ function withoutNull(this: unknown, name: string, value: unknown) {
 }
 
 async function readBody(response: Response) {
-  const text = await response.text()
+  const text = await textOf(response)
   try {
     return text ? JSON.parse(text, text.includes('null') ? withoutNull : undefined) : undefined
   } catch {
-    // A network that doesn't let the phone in yet answers in the server's place. So does a proxy, with any status.
-    if (text.trimStart().startsWith('<')) throw new Error('a page in place of an answer')
     return text
   }
 }

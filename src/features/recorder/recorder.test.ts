@@ -110,8 +110,12 @@ test('a skipped command never runs, and the next waits for the one that does', a
   expect([skipped.mock.calls.length, next.mock.calls.length]).toEqual([0, 1])
 })
 
-test('a binding that the service has missed is repeated on show, and costs no card meanwhile', async () => {
-  answers['/device-bindings'] = failing(500)
+test.each([
+  ['the service has stumbled over', failing(500)],
+  ["a hotel's network has answered", () => new Response('<html>Wi-Fi</html>')],
+  ['a proxy has refused', () => new Response('<html>Forbidden</html>', { status: 403 })],
+])('a binding that %s is repeated on show, and costs no card meanwhile', async (_, answer) => {
+  answers['device-bindings'] = answer
   await bind()
   await showHome()
   expect([bound(), hushboxDeviceBinding.value?.status, shownModals]).toEqual([[], 'bound', []])

@@ -1,7 +1,7 @@
 // The app's session with the sales assistant's service. Its refusals never end the app's own session.
 import { ASSISTANT_SSO_CLIENT } from '@/config'
 import { cookieIn, cookiesReceived } from '@/device/cookies'
-import { http, type HttpRequest } from '@/device/http'
+import { http, textOf, type HttpRequest } from '@/device/http'
 import { stored } from '@/device/storage'
 import { assistantRoot, signInPages } from '@/services/assistantSite'
 import { getSsoCode } from '@/services/ssoCode'
@@ -54,7 +54,7 @@ export async function askService<Body>(path: string, request: HttpRequest, lost:
   const isCurrent = sameSignIn()
   const answer = await transport
     .http(`${assistantRoot()}api${path}`, request)
-    .then(async response => ({ response, text: await response.text() }))
+    .then(async response => ({ response, text: await textOf(response) }))
     .catch(error => Promise.reject({ code: 'network', message: failureOf(error).message || lost }))
   if (!isCurrent()) throw signedOut
   return {

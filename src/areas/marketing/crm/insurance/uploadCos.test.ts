@@ -32,6 +32,7 @@ it('stores a file in the object storage, which never sees the session', async ()
 
 it.each([
   ['refused', () => Promise.resolve(new Response(null, { status: 403 }))],
+  ["taken by a hotel's network", () => Promise.resolve(new Response('<html>Wi-Fi</html>'))],
   ['lost', () => Promise.reject(new TypeError('Failed to send'))],
 ])('says so when the file was %s', async (_, send) => {
   await expect(uploadCos([new File([''], 'plan')], send)).rejects.toThrow()

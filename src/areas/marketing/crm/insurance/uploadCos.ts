@@ -1,5 +1,5 @@
 import { getPolicy } from '@/api/common'
-import { http } from '@/device/http'
+import { http, textOf } from '@/device/http'
 import { loading } from '@/runtime/feedback'
 
 /** Encodes what `encodeURIComponent` leaves, and keeps the folders. */
@@ -27,7 +27,9 @@ export const uploadCos = ([file]: File[], send = http) =>
     }
     for (const [name, value] of Object.entries(fields)) body.append(name, value)
     body.append('file', file) // the storage reads nothing behind it
-    const { status } = await send(bucket, { method: 'POST', headers: {}, body, timeOut: 180_000 })
-    if (status !== 200 && status !== 204) throw new Error(`the storage answered ${status}`)
+    const answer = await send(bucket, { method: 'POST', headers: {}, body, timeOut: 180_000 })
+    await textOf(answer)
+    if (answer.status !== 200 && answer.status !== 204)
+      throw new Error(`the storage answered ${answer.status}`)
     return { url: `${bucket}/${encodeKey(policy.cosKey)}`, name: file.name }
   })
