@@ -59,9 +59,9 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   EventBus.on('quitLogin', signOutPages)
   EventBus.on('quitLogin', withdrawNotifications)
   EventBus.on('sysTimeError', tellOfWrongClock)
-  void onNetworkChange((type, isBack) => {
+  void onNetworkChange((type, isNew) => {
     console_tag(`[network] ${type}`)
-    if (isBack) noteLineBack()
+    if (isNew) noteLineBack()
   })
   initIMSDK(firstPage)
   watch(
