@@ -66,9 +66,12 @@ const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value
 /** An earlier version of the app may have held a list where this one has a text. */
 const isAlike = (one: unknown, other: unknown) => kindOf(one ?? other) === kindOf(other ?? one)
 
-/** Where a tap chooses something. Tabs, folds and buttons let the page fill in fields, too. */
+/**
+ * Where a tap chooses something: a control, or what stands in a card beside its boxes to tick, such as a row or "全选".
+ * Tabs, folds and buttons let the page fill in fields, too.
+ */
 const choices =
-  '.van-popup, .stepper, [role=radio], [role=checkbox], [role=switch], [role=option], [aria-pressed]'
+  '.van-popup, .stepper, [role=radio], [role=checkbox], [role=switch], [role=option], [aria-pressed], .card:has([role=checkbox])'
 
 /**
  * A phone may end the app at any time: during a call, or while the camera is open. What was typed into a record by then is

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { delay } from 'es-toolkit'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { getInventorySubTasks } from '@/api/toolManagement/inventory'
@@ -120,6 +121,20 @@ test('whoever leaves hands over all his tools with one tap, but for one that has
   expect(page.text()).toContain(`工具 ${scrapped.instanceNo} 不是在用状态`)
   await page.tap('提交')
   await expect.poll(() => page.text()).toContain('提交成功')
+})
+
+test.each([
+  ['by its row', '.item'],
+  ['with all others', '.card button.link'],
+])('a tool that was chosen %s is dropped only after a question', async (_, tapped) => {
+  await signInAs(cast.engineer)
+  newTool()
+  const page = await mountPage(HandoverForm)
+  await expect.poll(() => page.findAll('[role=checkbox]').length).toBeGreaterThan(0)
+  await page.get(tapped).trigger('click')
+  await delay(5)
+  pressBack()
+  await expect.poll(() => page.text()).toContain(t('record.unsaved'))
 })
 
 test('a refused scrap order is corrected in its form, and stays until the new one is stored', async () => {
