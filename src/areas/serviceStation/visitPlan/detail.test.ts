@@ -136,6 +136,22 @@ test('planned visits, and the one being entered, are there again after the phone
   expect((await add()).state).toContain('西园路18号')
 })
 
+test('so are those of a stored plan that is opened again from its notification', async () => {
+  setClock('2026-11-27T10:00')
+  await signInAs(cast.serviceAdvisor)
+  const { month } = await queryPlanMonth()
+  const [{ planDetailList }] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
+  const [first, second] = planDetailList.map(one => ({ ...one, planDate: `${month}-20` }))
+  const draft = { status: planStatus.new, planDate: month, planDetailList: [first] }
+  const id = String((await saveVisitPlan(draft)).id)
+  await mountPage(detail, { id, status: '1', visitMonth: month })
+  enteredVisit.set({ visit: second })
+  await switchApps()
+  await endApp()
+  const page = await mountPage(detail, { id })
+  await expect.poll(() => page.text()).toContain(second.visitTeamName)
+})
+
 test('a visit that is edited or entered reaches its plan also when the app has started again meanwhile', async () => {
   setClock('2026-11-27T10:00')
   await signInAs(cast.serviceAdvisor)
