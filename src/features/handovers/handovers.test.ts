@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { acceptanceStatus, stationHandovers } from '@/api/handovers'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
@@ -7,7 +7,7 @@ import { setLanguage, t } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { chooseInBrowser, photo } from '@/testing/files'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { acceptances } from '@server/handovers/acceptance'
@@ -152,6 +152,18 @@ test("photos of a first start that failed to load aren't said to be missing", as
   expect(detail.text()).not.toContain('暂无照片')
   await detail.tap('重试')
   await expect.poll(() => detail.find('img').exists()).toBe(true)
+})
+
+test('a first start that was begun from the list is there again from the to-dos after a restart', async () => {
+  const open = async (organizationId?: string) => {
+    const form = await mountPage({
+      render: () => h(BootOrderForm, { area: 'serviceStation', id: '8201', organizationId }),
+    })
+    return vi.waitUntil(() => form.findAll('input')[0])
+  }
+  await (await open(String(orgs.abroad.id))).setValue('Somchai')
+  await endApp()
+  expect((await open()).element.value).toBe('Somchai')
 })
 
 test('a boot order that a colleague has sent offers nothing more after the refusal', async () => {
