@@ -689,9 +689,13 @@ test('at a call stands when its reservation has moved, and that a third party ha
   }
   await lin(issueServiceOrder, wish)
   const [{ id: reservationId, orderNo }] = (await wu(appointmentorderList, { statusCode: 1, ...page })).list
+  const made = nowText()
+  setClock(now() + 3_600_000)
   const moved = { ...wish, issueId: reservationId, date: inDays(1), serviceStationId: socialId }
   await wu(changeAppointment, moved)
   const social = person(at(cast.stationManager, orgs.socialStation))
+  const todos = await social(myTodoList, { queryType: 'MY_PENDING', condition: orderNo, ...page })
+  expect(todos.list[0].submitTime > made).toBe(true)
   await social(changeAppointment, { ...moved, remark: '带上保养手册' })
   const times = { startTime: `${today()} 08:00:00`, endTime: `${today()} 09:00:00` }
   await social(updateAppointment, { id: reservationId, type: 4, finishType: 1, ...times })

@@ -33,6 +33,8 @@ export interface Reservation extends Omit<
   | 'updateEnable'
 > {
   createTime: string
+  /** When it came to its station from another. */
+  handedOn?: string
   /** The work order of the service centre that it was made from. */
   issueId?: number
   /** How it ended without a service order. */
@@ -107,7 +109,7 @@ function shown(reservation: Stored<Reservation>): api.ReservationOrder {
   const status = reservation.end ?? (order ? progress[order.status] : 'RESERVED')
   const { truckVin } = order ?? reservation // the station may have corrected it
   return {
-    ...omit(reservation, ['createTime', 'issueId', 'end']),
+    ...omit(reservation, ['createTime', 'handedOn', 'issueId', 'end']),
     truckVin,
     status,
     statusCode: api.statusCodeOf(status),
@@ -125,12 +127,12 @@ todosAbout(reservations, (some, member) =>
   isOneOf(stationManagers, member)
     ? some
         .filter(one => one.serviceStationId === member.orgId && !one.end && !one.workOrderId)
-        .map(({ orderNo, customerName, reserveTime, createTime }) => ({
+        .map(({ orderNo, customerName, reserveTime, createTime, handedOn = createTime }) => ({
           bizNo: orderNo,
           bizTypeDesc: '预约单',
           title: `${customerName}预约 ${reserveTime} 到店`,
           appUrl: `/svcdesk/reservation/index?orderNo=${orderNo}`, // only the list turns it into a service order
-          submitted: createTime,
+          submitted: handedOn,
           due: dayjs(reserveTime).endOf('day'),
         }))
     : [],

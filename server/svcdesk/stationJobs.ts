@@ -131,8 +131,9 @@ function jobOf(request: api.ServiceRequest, reservedDay?: string) {
 serve(api.changeAppointment, reservationStaff, (request, call) => {
   const { id, reserveTime, serviceStationId } = openReservation(request.issueId, call)
   const job = jobOf({ ...request, type: api.requestTypes.reservation }, reserveTime)
-  const { issueId, orderNo } = reservations.update(id, job)
-  if (job.reserveTime === reserveTime && job.serviceStationId === serviceStationId) return
+  const isMoved = job.serviceStationId !== serviceStationId
+  const { issueId, orderNo } = reservations.update(id, { ...job, ...(isMoved && { handedOn: nowText() }) })
+  if (job.reserveTime === reserveTime && !isMoved) return
   const news = `预约单 ${orderNo} 已改为${stations.get(job.serviceStationId)!.name}，${job.reserveTime} 到店`
   tellCentre(whileOpen(workOrders.get(issueId)), orderNo, news, call)
 })
