@@ -7,6 +7,7 @@ import { notes } from '@/device/keptFiles'
 import { stored } from '@/device/storage'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { shownToast } from '@/runtime/feedback'
+import { noteLineBack } from '@/runtime/lifecycle'
 import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
@@ -121,6 +122,20 @@ it('stores a recording once that is sent again after its answer got lost', async
   const [unsent] = unsentOf(workOrderId).value
   expect(await sendAgain(unsent)).toBeTruthy()
   expect((await getRecorderList({ workOrderId })).voiceList).toHaveLength(1)
+})
+
+it('sends what found no line once it is back', async () => {
+  await signInAs(cast.engineer)
+  const page = await mountPage({ render: () => h(Recorder, { workOrderId }) })
+  intercept(url => (url.includes(communicationUpload.path) ? Promise.reject(new TypeError()) : undefined))
+  for (const talk of ['x', 'y']) await sendRecording(workOrderId, new File([talk], 'voice.m4a'))
+  intercept(() => undefined)
+  vi.stubGlobal('fetch', async (uri: string) => new Response(uri)) // reads it from the phone
+  onTestFinished(() => void vi.unstubAllGlobals())
+  expect(page.text()).toContain('有一段录音未上传成功')
+  noteLineBack()
+  await expect.poll(() => page.findAll('audio')).toHaveLength(2)
+  expect(page.text()).not.toContain('有一段录音未上传成功')
 })
 
 it('offers no recording again that has arrived while its user was in another organisation', async () => {
