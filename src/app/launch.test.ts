@@ -103,6 +103,22 @@ it('sends what the last run left unsaid once its user has signed in again, and h
   expect(send).toHaveBeenCalledTimes(2)
 })
 
+it('tells the server of a sign-out that has found no line once there is one, hours later', async () => {
+  storeSession()
+  const signOut = vi.fn(async () => Response.json({}))
+  intercept(url => (url.endsWith('/logout') ? signOut() : undefined))
+  signOut.mockRejectedValue(new TypeError('no line'))
+  start()
+  useUserStore().endSession()
+  await vi.advanceTimersByTimeAsync(7_200_000)
+  const tries = signOut.mock.calls.length
+  signOut.mockResolvedValue(Response.json({}))
+  noteLineBack()
+  await flushPromises()
+  expect(signOut).toHaveBeenCalledTimes(tries + 1)
+  expect(kept.endedToken.get()).toBeUndefined()
+})
+
 it('tells the company when the clock of the phone is wrong, whose time visits carry', async () => {
   const { userId } = storeSession()
   start()

@@ -21,7 +21,7 @@ import { loseSession } from '@/request'
 import { signOutPages } from '@/services/assistantSite'
 import { resendNotes, sendNotes } from '@/services/lateNotes'
 import { usageEvent } from '@/services/usageEvent'
-import { useUserStore } from '@/store/modules/user'
+import { tellOfSignOut, useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
 import { signInToVideo } from '@/utils/nativeCall'
@@ -70,6 +70,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
     { immediate: true },
   )
   onAppShow(resendNotes)
+  onAppShow(() => void tellOfSignOut().catch(() => {}))
   watch(topPage, page => page && complete(), { immediate: true })
   onAppShow(complete)
   onAppShow(loadLostPictures)

@@ -67,16 +67,15 @@ const clientId = () => withTimeout(ownClientId, 10_000)
 
 /**
  * Until the server hears of a sign-out, it goes on sending this phone the user's messages. So the next start tells it
- * too. The next user takes them over.
+ * too, and whoever opens the app again. The next user takes them over.
  */
-function tellOfSignOut() {
+export async function tellOfSignOut() {
   const token = kept.endedToken.get()
   if (!token) return
-  const headers = { Authorization: `Bearer ${token}` }
-  const tell = async () => kept.token.get() || appOauthLogout(undefined, { headers })
-  const forget = () => kept.endedToken.get() === token && kept.endedToken.remove()
-  retry(tell, { retries: 20, delay: 15_000 }).then(forget, () => {})
+  if (!kept.token.get()) await appOauthLogout(undefined, { headers: { Authorization: `Bearer ${token}` } })
+  if (kept.endedToken.get() === token) kept.endedToken.remove()
 }
+const keepTelling = () => void retry(tellOfSignOut, { retries: 20, delay: 15_000 }).catch(() => {})
 
 /** The session: the signed-in user in one organisation. It lies in storage too, for the next start. */
 export const useUserStore = defineStore('user', {
@@ -143,7 +142,7 @@ export const useUserStore = defineStore('user', {
       // Another tab's, or a closed one's. And an iPhone's keychain outlives the app, so a token may come without its user.
       if (!kept.token.get() || !userData) {
         endStored('signOut')
-        return tellOfSignOut()
+        return keepTelling()
       }
       this.$patch({
         token: kept.token.get(),
@@ -178,7 +177,7 @@ export const useUserStore = defineStore('user', {
       signIn++
       if (!token) return
       kept.endedToken.set(token)
-      tellOfSignOut()
+      keepTelling()
     },
 
     /**
