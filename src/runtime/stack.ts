@@ -1,4 +1,4 @@
-import { isEmptyObject } from 'es-toolkit'
+import { isEmptyObject, isEqual } from 'es-toolkit'
 import { computed, inject, shallowReactive, type Component, type InjectionKey, type Ref } from 'vue'
 import type { RouteLocationNormalizedLoaded, RouteLocationRaw, Router } from 'vue-router'
 import { childView } from './childView'
@@ -205,7 +205,9 @@ function open(path: string, query?: object) {
 function openNews(path: Link) {
   const target = locate(path)
   const page = topPage.value
-  const isInSight = target && page?.route.fullPath === router.resolve(target).fullPath
+  const shown = page?.route.query
+  // A list may have opened it with more in its query.
+  const isInSight = page?.route.path === target?.path && isEqual({ ...shown, ...target?.query }, shown)
   if (isInSight && page?.refusalHandlers.size) page.refusalHandlers.forEach(handle => handle())
   else open(path)
 }

@@ -106,7 +106,7 @@ test('a push that is tapped on another page opens over it, or tells that it wait
 
 test('a push about the page that is in sight loads that again, and opens no second one', async () => {
   await show()
-  await testRouter.push({ path: '/a', query: { data: '{"id":1}' } })
+  await testRouter.push({ path: '/a', query: { data: '{"id":1}', status: 'of the list that led there' } })
   leave()
   const refresh = vi.fn()
   stackPages.at(-1)!.refusalHandlers.add(refresh)
