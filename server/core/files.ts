@@ -134,7 +134,12 @@ export function storedFile(keyOrAddress: string): { key: string; name: string; o
   return demoName ? { key, name: demoName } : files.where('key', key).at(0)
 }
 
-export const areStored = (attachments: { url: string }[]) => attachments.every(({ url }) => storedFile(url))
+/** The same for what a form names, where a file may be missing since its upload has failed. */
+export function neededFile(keyOrAddress: string) {
+  const file = storedFile(keyOrAddress)
+  if (!file) throw new Refusal('文件未上传成功，请删除后重新上传')
+  return file
+}
 
 /** Of a file that was uploaded or made. */
 export const contentOf = ({ key }: { key: string }) => readFileSync(join(folder, basename(key)))

@@ -7,7 +7,7 @@ import { maskMiddle } from '@/utils/format'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { collection, newId } from '@server/core/database'
-import { areStored, demoPhoto, fileAddress } from '@server/core/files'
+import { demoPhoto, fileAddress, neededFile } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -151,7 +151,7 @@ function checked(sent: api.ActivityRecord, { member }: Call, before?: Activity):
   refuseWrong([...api.factChecks(activity), ...api.resultChecks(activity)])
   for (const { buyNum } of activity.activityResults) refuseNegative({ 购车数量: buyNum })
   refuseUnless(textOf('activity_type', activity.type), '活动类型不能为空')
-  refuseUnless(areStored(activity.attachments), '照片不存在')
+  activity.attachments.forEach(({ url }) => neededFile(url))
 
   const customersOf = (one: api.ActivityRecord) =>
     [one.activityCustomerId, ...one.activityResults.map(row => row.customerId)].map(Number)

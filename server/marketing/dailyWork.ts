@@ -21,7 +21,7 @@ import { fullWith, type VisitPhoto } from '@/api/uploads'
 import { cast } from '@server/core/cast'
 import { nowText, today } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
+import { demoPhoto, fileAddress, neededFile } from '@server/core/files'
 import { latestBy, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -46,10 +46,7 @@ const isOwn = (record: Owned, { member }: Call) => record.memberId === member.id
 /** Records keep the keys of their photos. */
 function keptPhotos({ attachments }: WithPhotos) {
   refuseUnless(attachments.length <= mostWorkPhotos, fullWith(mostWorkPhotos))
-  refuseUnless(
-    attachments.every(one => storedFile(one.url)),
-    '图片不存在，请重新上传',
-  )
+  attachments.forEach(({ url }) => neededFile(url))
   return attachments.map(({ url, fileName }) => ({ url, fileName }))
 }
 

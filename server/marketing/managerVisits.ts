@@ -5,7 +5,7 @@ import * as api from '@/api/marketing/managerVisit'
 import { cast } from '@server/core/cast'
 import { isDay, isWorkDay, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { storedFile } from '@server/core/files'
+import { neededFile } from '@server/core/files'
 import { visible } from '@server/core/records'
 import { refuseFuture, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -154,7 +154,7 @@ serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, 
   refuseUnless(day.isSame(endTime, 'day'), '请选择结束时间')
   refuseUnless(startTime <= endTime, '开始时间要小于结束时间')
   refuseUnless(content.type === api.entryTypes.internal || content.customerId, '请选择客户')
-  refuseUnless((content.pictureList ?? []).every(storedFile), '照片不存在')
+  content.pictureList?.forEach(neededFile)
   const before = id ? mine(call).need(id) : undefined
   refuseUnless(!before || !isLocked(dayjs(before.visitStartTime)), '该日记录已锁定，不能修改')
   const customer =

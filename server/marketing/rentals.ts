@@ -5,7 +5,7 @@ import * as api from '@/api/marketing/rentHouse'
 import { cast } from '@server/core/cast'
 import { isDay, now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { areStored, demoPhoto, fileAddress } from '@server/core/files'
+import { demoPhoto, fileAddress, neededFile } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -54,6 +54,6 @@ serve(api.addRentHouse, salesForce, (rental, { member }) => {
   refuseUnless(isDay(rental.startTime), '请选择开始时间')
   refuseUnless(isDay(rental.endTime) && dayjs(rental.endTime).diff(now(), 'day') >= 0, '到期时间不能早于今天')
   refuseUnless(rental.attachments.length <= api.mostVouchers, `最多上传${api.mostVouchers}张凭证`)
-  refuseUnless(areStored(rental.attachments), '请上传照片照片')
+  rental.attachments.forEach(({ url }) => neededFile(url))
   rentals.insert({ ...rental, memberId: member.id, createTime: nowText() })
 })

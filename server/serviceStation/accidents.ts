@@ -7,7 +7,7 @@ import { photoCheck, type BusiAttach } from '@/api/serviceStation/serviceOrder'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, storedFile, withAddresses } from '@server/core/files'
+import { demoPhoto, neededFile, withAddresses } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -236,7 +236,7 @@ serve(api.updateAccidentCarInfo, homeStations, (progress, call) => {
     `该事故车已进入“${stageName(processStatus)}”阶段，请核对后再保存`,
   )
   refuseUnless(faultProgress.trim(), '进展描述不能为空')
-  refuseUnless(busiAttachDTOList.flatMap(group => group.attachUrlList).every(storedFile), '文件尚未上传完成')
+  busiAttachDTOList.flatMap(group => group.attachUrlList).forEach(neededFile)
   if (finishTime) refuseUnlessFinished(accident, finishTime, busiAttachDTOList)
   accidents.update(id, {
     busiAttachDTOList,

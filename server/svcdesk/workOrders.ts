@@ -12,7 +12,7 @@ import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
-import { storedFile } from '@server/core/files'
+import { neededFile } from '@server/core/files'
 import { hasLeft, isWorking, members } from '@server/core/people'
 import { push } from '@server/core/push'
 import { visible } from '@server/core/records'
@@ -128,12 +128,7 @@ export function orderInWork(id: number, call: Call) {
   return order
 }
 
-export const imagesOf = ({ imageUrlList }: Attachments) =>
-  imageUrlList.map(keyOrAddress => {
-    const file = storedFile(keyOrAddress)
-    refuseUnless(file, '附件已失效，请重新上传')
-    return file.key
-  })
+export const imagesOf = ({ imageUrlList }: Attachments) => imageUrlList.map(image => neededFile(image).key)
 
 /** What people are asked for in the app waits for the service centre, and they follow it among their reports. */
 export const takeReport = (

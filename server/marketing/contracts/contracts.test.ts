@@ -87,7 +87,7 @@ it('finds registration tasks by whatever names them on their cards', async () =>
 
 it('takes no optional driving licence that was never uploaded', () =>
   expect(chen(register, beidou({ driverAttachments: [{ url: 'lost.png' }] }))).rejects.toMatchObject({
-    message: '照片不存在',
+    message: '文件未上传成功，请删除后重新上传',
   }))
 
 it('registers a truck once, and again after a rejection', async () => {

@@ -5,7 +5,7 @@ import { unlinkRequests } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
-import { areStored } from '@server/core/files'
+import { neededFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
@@ -153,7 +153,7 @@ function register(
 
 const isMonth = (text: string) => api.isValidBdsDate(`${text}-01`)
 const hasPictures = (files: api.AttachmentRecord[]) =>
-  files.length > 0 && files.length <= api.mostPapers && areStored(files)
+  files.length > 0 && files.length <= api.mostPapers && files.every(({ url }) => neededFile(url))
 const vinsIn = (groups: { vins: api.TaskVin[] }[]) => groups.flatMap(one => one.vins).map(one => one.truckVin)
 
 serve(api.saveInsuranceRegister, salesForce, (policies, call) => {
@@ -229,7 +229,7 @@ serve(api.saveOrSubmitBeiDouDataApproval, salesForce, (submission, call) => {
       ? truck.carNumber.trim() && api.isValidBdsDate(truck.bdsStartDate) && hasPictures(truck.bdsAttachments)
       : hasPictures(truck.driverAttachments)
     refuseUnless(truck.vin && isComplete, `信息${index + 1}的信息不完整，请完善后再提交`)
-    refuseUnless(areStored([...truck.bdsAttachments, ...truck.driverAttachments]), '照片不存在')
+    for (const { url } of [...truck.bdsAttachments, ...truck.driverAttachments]) neededFile(url)
   }
   const missing = registrationType === all ? [] : openVins(task, 'beidou').filter(vin => !vins.includes(vin))
   refuseUnless(!missing.length, `缺少车架号：${missing.join('、')}`)

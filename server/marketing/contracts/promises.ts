@@ -5,7 +5,7 @@ import * as api from '@/api/marketing/marketingPromise'
 import { approvals, seedsWithRequests } from '@server/core/approvals'
 import { isDay } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { areStored, fileAddress } from '@server/core/files'
+import { fileAddress, neededFile } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -122,7 +122,7 @@ serve(api.commitmentCashIn, salesForce, ({ id, cashInType, cashNum, ...request }
   refuseUnless(mayChange(contract, call), '只能兑现自己的承诺')
   refuseUnless(isDay(request.cashDate), '请选择时间')
   refuseUnless(Number.isInteger(cashNum) && cashNum >= 1, '数量应为大于0的整数')
-  refuseUnless(areStored(request.fileList.map(file => ({ url: file.wfxFileId }))), '附件不存在')
+  request.fileList.forEach(file => neededFile(file.wfxFileId))
 
   const isFulfilment = cashInType === api.cashInTypes.fulfil
   const most = api.mostToCashIn(

@@ -5,7 +5,7 @@ import { approvalWith, canWithdraw, withdraw } from '@server/core/approvals'
 import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pdf } from '@server/core/documents'
-import { areStored, fileAddress, keepMade } from '@server/core/files'
+import { fileAddress, keepMade, neededFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -148,7 +148,7 @@ serve(api.createReceipt, salesForce, (sent, call) => {
   refuseWrong(api.receiptChecks(receipt))
   refuseUnless(isDay(receipt.actualReceiptDate), '请选择签收日期')
   refuseFuture('签收日期', receipt.actualReceiptDate)
-  refuseUnless(areStored(receipt.attachments ?? []), '请上传附件')
+  receipt.attachments?.forEach(({ url }) => neededFile(url))
   const stored = receipts.insert({ ...receipt, status: '待审核', createTime: nowText(), auditFlowId: 0 })
   receipts.update(stored.id, { auditFlowId: receiptRequests.ask(contract, call, pageOfReceipt(stored)) })
 })

@@ -8,7 +8,7 @@ import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
+import { demoPhoto, fileAddress, neededFile, storedFile } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { demoCodes } from '@server/core/samples'
@@ -167,7 +167,7 @@ function post(vin: string, type: number, operator: string) {
 function checkForm(type: number, imgList: string[]) {
   refuseUnless(typeText(type), '请选择出门车辆类型')
   refuseUnless(imgList.length <= api.mostGatePictures, fullWith(api.mostGatePictures))
-  refuseUnless(imgList.every(storedFile), '图片未上传成功，请重新上传')
+  imgList.forEach(neededFile)
 }
 
 const keysOf = (imgList: string[]) => imgList.map(one => storedFile(one)?.key)
@@ -223,6 +223,6 @@ serve(api.reportDispatchException, deliveryStaff, ({ type, imgList }, call) => {
   takeReport(call, {
     content: `主机出门异常：${typeText(type)}`,
     issueTypeId: typeNamed('数据不正确')!,
-    images: imgList.map(one => storedFile(one)!.key),
+    images: imgList.map(one => neededFile(one).key),
   })
 })

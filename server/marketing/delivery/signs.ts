@@ -5,7 +5,7 @@ import * as api from '@/api/marketing/deliveryOperation'
 import { asCode } from '@/utils/format'
 import { isDay, nowText, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { areStored, fileAddress } from '@server/core/files'
+import { fileAddress, neededFile } from '@server/core/files'
 import { latestBy, pageOf } from '@server/core/lists'
 import { refuseFuture, refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
@@ -69,7 +69,7 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
   )
   refuseUnless(!signTime || isDay(signTime), '签收时间格式不正确')
   if (signTime) refuseFuture('签收时间', signTime)
-  refuseUnless(areStored(attachments), '签收文件未上传成功，请重新上传')
+  attachments.forEach(({ url }) => neededFile(url))
 
   // A new sign's form has never shown the stored one: what it leaves empty stays.
   const unseen = id ? undefined : delivery.sign

@@ -9,7 +9,7 @@ import { approvalKind, approvals, approvalWatchers, canDecide, decide } from '@s
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
-import { fileAddress, storedFile } from '@server/core/files'
+import { fileAddress, neededFile } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { steps, visible } from '@server/core/records'
@@ -142,11 +142,7 @@ const step = steps(bodies, 'flowOneStatus', {
 })
 
 /** The key of an uploaded photo, which is the same whichever address it came with. */
-function keyOf(address = '') {
-  const key = address && storedFile(address)?.key
-  refuseUnless(key !== undefined, '照片未上传成功，请重新上传')
-  return key
-}
+const keyOf = (address = '') => address && neededFile(address).key
 
 function formOf(sent: api.QualityApply) {
   refuseWrong(api.applicationChecks(sent))

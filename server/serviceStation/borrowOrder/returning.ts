@@ -1,7 +1,7 @@
 import { homeStations, serviceReaders } from '@/api/audience'
 import * as api from '@/api/serviceStation/borrowOrder'
 import { nowText } from '@server/core/clock'
-import { storedFile, withAddresses } from '@server/core/files'
+import { neededFile, withAddresses } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -70,11 +70,7 @@ serve(api.getBorrowOrderMaterialsForReturn, serviceReaders, ({ borrowId, returnI
 const keptFiles = (attachments: api.Attachment[]) =>
   attachments.map(one => ({
     ...one,
-    attachUrlList: one.attachUrlList.map(address => {
-      const file = storedFile(address)
-      refuseUnless(file, '附件未上传成功，请重新上传')
-      return file.key
-    }),
+    attachUrlList: one.attachUrlList.map(address => neededFile(address).key),
   }))
 
 serve(api.saveOrEditReturnOrder, homeStations, ({ id, borrowId, remark, materialItems, ...form }, call) => {

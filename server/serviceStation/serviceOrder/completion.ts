@@ -5,7 +5,7 @@ import { orderCodes, REPAIR_STATUS, workedAs } from '@/api/serviceStation/servic
 import { nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { serveUpload, storedFile } from '@server/core/files'
+import { neededFile, serveUpload } from '@server/core/files'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { demoPictures } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
@@ -26,15 +26,12 @@ function beingProved(id: number, call: Call) {
   return order
 }
 
-const refuseUnlessStored = (addresses: string[]) =>
-  refuseUnless(addresses.every(storedFile), '文件尚未上传完成')
-
 serve(api.getImgDataDoc, homeStations, ({ dicCode }) => photoKinds(dicCode))
 serve(api.systemTime, homeStations, () => ({ data: nowText() }))
 
 serve(api.cachePhotosInfo, homeStations, ({ id, urlImg }, call) => {
   if (!urlImg.length) return { urlImg: seenOrders(call).need(id).photoDraft ?? [] }
-  refuseUnlessStored(urlImg.flatMap(({ avatar, trueAvatar }) => [...avatar, ...trueAvatar]))
+  urlImg.flatMap(({ avatar, trueAvatar }) => [...avatar, ...trueAvatar]).forEach(neededFile)
   serviceOrders.update(beingProved(id, call).id, { photoDraft: urlImg })
   return { urlImg }
 })
@@ -69,7 +66,7 @@ serve(api.outRepairCompleted, repairers, (form, call) => {
     const attachUrlList =
       form.busiAttachDTOList.find(one => one.attachCode === kind.dicCode)?.attachUrlList ?? []
     refuseWrong([api.photoCheck(kind, attachUrlList)])
-    refuseUnlessStored(attachUrlList)
+    attachUrlList.forEach(neededFile)
     return { attachCode: kind.dicCode, attachUrlList }
   })
   spendCoupon(order, form.issueId, form.vehicleType)

@@ -279,7 +279,10 @@ test('a coupon is free again when its order turns to another truck, or is given 
 test('a draft holds only stored files, and reading it clears nothing', async () => {
   const id = demoOrderId('rescueRepairs')
   const draft = (address: string) => [{ dicCode: 'faultParts', avatar: [address], trueAvatar: [address] }]
-  await refused(leader(api.cachePhotosInfo, { id, urlImg: draft('blob:local') }), '文件尚未上传完成')
+  await refused(
+    leader(api.cachePhotosInfo, { id, urlImg: draft('blob:local') }),
+    '文件未上传成功，请删除后重新上传',
+  )
   await leader(api.cachePhotosInfo, { id, urlImg: draft(demoPhoto('水泵')) })
   await leader(api.cachePhotosInfo, { id, urlImg: [] })
   expect((await leader(api.cachePhotosInfo, { id, urlImg: [] })).urlImg).toEqual(draft(demoPhoto('水泵')))

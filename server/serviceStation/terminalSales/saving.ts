@@ -8,7 +8,7 @@ import { firstWrong } from '@/utils/checks'
 import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { storedFile } from '@server/core/files'
+import { neededFile } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -165,7 +165,7 @@ function saleFrom(request: api.SaleRequest, before: Before, call: Call): Sale {
     !terms.contractId || ourContracts(call).need(terms.contractId).crmNo === customer.crmNo,
     '客户与所选合同不一致',
   )
-  refuseUnless([...attachUrlList, ...terms.contractUrlList].every(storedFile), '文件尚未上传完成')
+  for (const address of [...attachUrlList, ...terms.contractUrlList]) neededFile(address)
 
   const lines = linesOf(materialList, terms, before, call)
   const reduceCents = toCents(reduceAmount)
