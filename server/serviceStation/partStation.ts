@@ -14,7 +14,7 @@ import { todoSources } from '@server/office/todos'
 import { scans, scanTarget, traceCode, type Scan } from './antiFake'
 import { demoStations } from './serviceOrder/cast'
 import { materials } from './catalogue'
-import { availableIn, holders, mainStoreOf, moveStock } from './stock'
+import { availableIn, holders, mainStoreOf, moveStock, refuseShortage } from './stock'
 
 type Line = { materialId: number; quantity: number }
 
@@ -223,9 +223,13 @@ serve(api.saveDeliverList, api.partsManagers, ({ busiOrderId, itemReqList }, cal
     .filter(item => item.origianlQuantity !== 0)
     .map(({ materialId, origianlQuantity: quantity }) => {
       const line = open.find(one => one.materialId === materialId)
-      refuseUnless(Number.isInteger(quantity) && quantity > 0, '发货数量请输入正整数')
-      refuseUnless(line && quantity <= line.toPickQuanlity, '发货数量不能超过待拣配数量')
-      refuseUnless(quantity <= line.availableInventory, `${line.materialName}库存不足`)
+      refuseUnless(line, '所选配件已发货，请重新选择')
+      refuseUnless(
+        Number.isInteger(quantity) && quantity > 0,
+        `${line.materialName}的发货数量应为大于0的整数`,
+      )
+      refuseUnless(quantity <= line.toPickQuanlity, `${line.materialName}的发货数量不能超过待拣配数量`)
+      refuseShortage(materialId, quantity, line.availableInventory)
       return { materialId, quantity }
     })
   refuseUnless(lines.length, '发货数量不能全部为0')

@@ -88,12 +88,18 @@ export const heldBy = (
 export const availableIn = (storeId: number, materialId: number, exceptSaleId?: number) =>
   (rowOf(storeId, materialId)?.quantity ?? 0) - heldBy({ storeId, materialId }, exceptSaleId)
 
+/** Refuses more of a part than there is: in a store, or on loan. */
+export function refuseShortage(materialId: number, wanted: number, left: number, where = '库存') {
+  const { materialName, unit } = materials.get(materialId)!
+  refuseUnless(wanted <= left, `${materialName}${where}不足，仅剩${Math.max(left, 0)}${unit}`)
+}
+
 /**
  * Puts parts into a store, or with a negative number takes them out. Refuses to take more than are available, so
  * whoever holds them gives up that hold first.
  */
 export function moveStock(storeId: number, materialId: number, by: number) {
-  refuseUnless(by >= 0 || availableIn(storeId, materialId) + by >= 0, '配件库存不足')
+  if (by < 0) refuseShortage(materialId, -by, availableIn(storeId, materialId))
   const row = rowOf(storeId, materialId)
   if (row) stock.update(row.id, { quantity: row.quantity + by })
   else stock.insert({ storeId, materialId, quantity: by, cents: materials.get(materialId)!.cents })

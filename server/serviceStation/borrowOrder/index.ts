@@ -18,14 +18,12 @@ import { now, nowText } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { members } from '@server/core/people'
-import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { succeededBy } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
-import { materials } from '../catalogue'
 import { toYuan } from '../cents'
-import { availableIn, heldBy, moveStock } from '../stock'
+import { availableIn, heldBy, moveStock, refuseShortage } from '../stock'
 import { demoBorrowOrders, demoReturnOrders } from './demo'
 
 const { draft, inApproval, rejected, withdrawn, discarded, lent, settled } = orderStatus
@@ -212,10 +210,8 @@ export const borrowOrdersWith = (materialId: number, { member }: Call) =>
 // Lending and settling
 
 export function checkStock({ storeId, lines }: BorrowOrder) {
-  for (const { materialId, quantity } of lines) {
-    const left = availableIn(storeId, materialId)
-    refuseUnless(quantity <= left, `${materials.get(materialId)!.materialName}库存不足，仅剩${left}件`)
-  }
+  for (const { materialId, quantity } of lines)
+    refuseShortage(materialId, quantity, availableIn(storeId, materialId))
 }
 
 /** The warehouse ships with the last approval. */

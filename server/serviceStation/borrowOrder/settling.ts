@@ -2,7 +2,7 @@ import { sumBy } from 'es-toolkit'
 import { orderStatus, returnTypes } from '@/api/serviceStation/borrowOrder'
 import { nowText } from '@server/core/clock'
 import { orderNumber } from '@server/core/orderNumbers'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseShortage } from '../stock'
 import { borrowOrders, figuresOf, holdingsOf, restate, returnOrders, returnsOf, settle } from '.'
 
 interface Use {
@@ -48,7 +48,7 @@ export function settleBorrowed({ borrowIds, materialId, quantity, ...use }: Use)
     })
     settle(id)
   }
-  refuseUnless(left === 0, '借件可用数量不足')
+  refuseShortage(materialId, quantity, quantity - left, '借件')
 }
 
 /** Takes back what `settleBorrowed` has done for a repair's line. */

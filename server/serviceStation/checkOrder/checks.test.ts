@@ -171,7 +171,9 @@ test('borrowed parts are kept for a result in approval, even the last ones', asy
   await expect(submit(1, demoBorrowId('lent', cast.engineer))).rejects.toMatchObject({
     message: '只能使用本人的借件单',
   })
-  await expect(submit(all + 1)).rejects.toMatchObject({ message: '借件可用数量不足' })
+  await expect(submit(all + 1)).rejects.toMatchObject({
+    message: expect.stringMatching(/借件不足，仅剩\d+件/),
+  })
   await submit(all)
   expect(await available()).toBe(0)
   decideApproval(taskCode)
@@ -194,7 +196,7 @@ test('the parts of a rejected result must still be there when its check list is 
       serviceStationId: orgs.socialStation.id,
       agencyName: '',
     })
-  await expect(submit('')).rejects.toMatchObject({ message: '配件库存不足' })
+  await expect(submit('')).rejects.toMatchObject({ message: expect.stringMatching(/库存不足，仅剩\d+件/) })
   await submit(1)
   expect(task('charging').materials.some(one => one.quantityReal)).toBe(false)
 })

@@ -7,21 +7,21 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { availableFrom, borrowOrders, sharesFrom, type BorrowOrder } from '../borrowOrder'
 import { settleBorrowed } from '../borrowOrder/settling'
-import { availableIn, moveStock, storehouses, type Hold } from '../stock'
+import { availableIn, moveStock, refuseShortage, storehouses, type Hold } from '../stock'
 import type { Check } from './records'
 
 function counted(quantity = 0) {
-  refuseUnless(Number.isInteger(quantity) && quantity >= 0, '数量请输入非负整数')
+  refuseUnless(Number.isInteger(quantity) && quantity >= 0, '数量应为不小于0的整数')
   return quantity
 }
 
 function holdInStore(storeId: number, materialId: number, quantity: number): Hold[] {
-  refuseUnless(quantity <= availableIn(storeId, materialId), '配件库存不足')
+  refuseShortage(materialId, quantity, availableIn(storeId, materialId))
   return [{ storeId, materialId, quantity }]
 }
 
 function holdBorrowed(borrowings: Stored<BorrowOrder>[], materialId: number, wanted: number): Hold[] {
-  refuseUnless(wanted <= availableFrom(borrowings, materialId), '借件可用数量不足')
+  refuseShortage(materialId, wanted, availableFrom(borrowings, materialId), '借件')
   return sharesFrom(borrowings, materialId, wanted).map(share => ({ ...share, materialId }))
 }
 

@@ -154,7 +154,7 @@ test('a line that has used up its borrow order can take more from a second, but 
 test('a part leaves its store with its line, and comes back with it', async () => {
   const inStore = () => stockAt(cast.stationManager.orgId, 1)[0].quantity
   const before = inStore()
-  await refused(addPart({ maintainQuality: before + 1 }), '配件库存不足')
+  await refused(addPart({ maintainQuality: before + 1 }), /库存不足，仅剩\d+件/)
   await refused(addPart({ materialStorehouseId: mainStoreOf(orgs.socialStation.id) }), '请选择配件来源')
   const { id } = await addPart({})
   await addPart({ maintainItemId: id, maintainQuality: before })

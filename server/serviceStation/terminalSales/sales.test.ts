@@ -365,7 +365,7 @@ test('a sale holds borrowed parts without losing their order, and a return gives
     (await wu(getSelfBorrowOrders, { inputInfo: '' })).some(order => order.id === borrowId)
   const wanted = request({ personalBorrowFlag: true, borrowIds, toStorehouseId: '', materialList })
   const colleague = person(cast.serviceAdvisor)
-  await expect(colleague(api.saveTerminalOrder, wanted)).rejects.toMatchObject(refusal('库存不足'))
+  await expect(colleague(api.saveTerminalOrder, wanted)).rejects.toMatchObject(refusal('借件不足'))
   const id = await wu(api.saveTerminalOrder, wanted)
   await colleague(api.saveTerminalOrder, { ...wanted, orderId: id }) // he corrects it
   // As they were chosen: otherwise a repeated save would clash with its own first try.

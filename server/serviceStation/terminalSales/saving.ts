@@ -19,7 +19,7 @@ import { actionsOn, seenIntentions } from '../intentions'
 import { toCents } from '../cents'
 import { seenOrders } from '../serviceOrder'
 import { countedParts, materials } from '../catalogue'
-import { availableIn, priceIn, storehouses } from '../stock'
+import { availableIn, priceIn, refuseShortage, storehouses } from '../stock'
 import { linkAccident } from './accidentLinks'
 import { executableOf, ourContracts } from './contracts'
 import {
@@ -112,7 +112,7 @@ function linesOf(
     const left = shares
       ? sumBy(shares, share => share.quantity)
       : availableIn(storeId!, materialId, before?.id)
-    refuseUnless(quantity <= left, `${name}库存不足，仅剩${Math.max(left, 0)}件`)
+    refuseShortage(materialId, quantity, left, shares && '借件')
     return { ...line, cents, fromContract, shares }
   })
 }
