@@ -309,7 +309,7 @@ test('an order that the service system has handed to him is back with its handle
 })
 
 test.each([
-  ['truck body', '上装申请被退回', cast.serviceAdvisor, '行政专员', cast.stationManager],
+  ['truck body', '上装申请被驳回', cast.serviceAdvisor, '行政专员', cast.stationManager],
   ['scrap order', '工具报废单', cast.engineer, '服务经理', cast.secondEngineer],
   ['count of tools', '工具盘点表被驳回', cast.engineer, '服务经理', cast.secondEngineer],
 ])(

@@ -25,6 +25,9 @@ export class Refusal extends Error {
   }
 }
 
+/** Pages offer only what can be done, so whoever tries more hasn't seen yet what has become of the record. */
+export const movedOn = '状态已变化，请核对后再操作'
+
 /** Refuses with the first of a form's checks that is wrong. */
 export function refuseWrong(checks: readonly Check[]) {
   const complaint = firstWrong(checks)

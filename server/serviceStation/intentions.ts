@@ -12,7 +12,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { isWorking, members, nameOf, users } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { refuseIfHandedOn, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { movedOn, refuseIfHandedOn, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
@@ -264,7 +264,7 @@ serve(api.intentionProxyCustomerCreate, serviceStaff, (form, call) => {
 
 /** Refuses an action that the order doesn't offer. */
 function act(action: api.IntentionAction, id: number, call: Call, changes: Partial<Intention>) {
-  refuseUnless(actionsOn(seenIntentions(call).need(id)).includes(action), '当前状态不能进行该操作')
+  refuseUnless(actionsOn(seenIntentions(call).need(id)).includes(action), movedOn)
   intentions.update(id, { ...changes, movedAt: nowText() })
   return true
 }

@@ -153,7 +153,7 @@ test('what a delivery promises is free neither for another one nor for a sale', 
 test('an intention order takes only the actions that it offers, from its own station', async () => {
   const [{ id }] = (await here(wishes.getIntentionList, { status: 5, orderNo: '', ...page })).list
   const intentionOrderId = id
-  await refused(here(wishes.cancelIntenionOrder, { id }), /当前状态/)
+  await refused(here(wishes.cancelIntenionOrder, { id }), /状态已变化/)
   await refused(there(wishes.intentionDelivery, { intentionOrderId, deliveryMethod: 1 }), /不存在/)
   await refused(
     here(wishes.intentionToServicePerson, { intentionOrderId, account: cast.socialEngineer.memberId }),

@@ -91,7 +91,7 @@ serve(addIm, signedIn, (item, call) => {
 /** Whoever looks at a task can confirm its date. Everything else is for its first supervisor to decide. */
 serve(approveIm, signedIn, (decision, call) => {
   const item = taskItems.get(decision.imId)
-  if (!item) throw new Refusal('任务已修改，请刷新后重试', 409)
+  if (!item) throw new Refusal('任务已修改，请核对后再审批', 409)
   const task = taskWith(item.taskId, call)
   if (!waits(item)) throw new Refusal('该申请已处理', 409)
   const { imStatus } = decision

@@ -258,7 +258,7 @@ it('asks anew for a date that has been edited, and refuses the form that shows t
   const [former] = await pendingOf(projectId)
   await wu(updateTask, { ...body, projectId, checkDate: '2099-05-05', confirmationDate: 0 })
   const confirm = (imId: number) => lin(approveIm, { imId, imStatus: 2, imContent: '' })
-  await expect(confirm(former)).rejects.toMatchObject({ message: '任务已修改，请刷新后重试' })
+  await expect(confirm(former)).rejects.toMatchObject({ message: '任务已修改，请核对后再审批' })
   const { approvalPendingIms } = await lin(getTaskDetail, { projectId })
   expect(approvalPendingIms).toMatchObject([{ delayDate: '2099-05-05' }])
 })

@@ -85,7 +85,7 @@ it('comes back with the reason, and is corrected and not applied for again', asy
     pageSize: 9,
   })
   expect(list).toMatchObject([
-    { title: `上装申请被退回：${body.vin}：铭牌月份不符`, submitTime: '2030-03-01 08:00' },
+    { title: `上装申请被驳回：${body.vin}：铭牌月份不符`, submitTime: '2030-03-01 08:00' },
   ])
   expect((await read(id)).rejectedReason).toBe('铭牌月份不符')
   for (const vin of [body.vin!, ` ${body.vin!.toLowerCase()}`])

@@ -13,7 +13,7 @@ import { fileAddress, neededFile } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { movedOn, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { succeededBy } from '@server/core/standing'
 import { newestFirst } from '@server/marketing/contracts/contracts'
@@ -70,7 +70,7 @@ todosAbout(bodies, (some, member) =>
         ownerId: applicantId,
         bizNo: `SZ${id}`,
         bizTypeDesc: '上装管理',
-        title: `${flowOneStatus ? '上装照片待提交' : '上装申请被退回'}：${vin}${refusedBecause(request)}`,
+        title: `${flowOneStatus ? '上装照片待提交' : '上装申请被驳回'}：${vin}${refusedBecause(request)}`,
         appUrl: `/marketing/van/topManager/apply?id=${id}`,
         submitted: decided,
         due: dayjs(decided).add(30, 'day'),
@@ -215,7 +215,7 @@ for (const operation of [api.subPhoto, api.skipPhoto])
 
 serve(api.rejectPhoto, signedIn, (sent, call) => {
   const { id, flowTwoId, flowOneStatus } = seen.orAsked(call).need(sent.id)
-  refuseUnless([photoReview, photoRecheck].includes(flowOneStatus), '当前状态不能进行该操作', 409)
+  refuseUnless([photoReview, photoRecheck].includes(flowOneStatus), movedOn, 409)
   refuseUnless((sent.flowTwoId ?? flowTwoId) === flowTwoId, '照片已重新提交，请重新审核', 409)
   const refused = api.truckPhotoFields.filter(photo => (sent[api.verdictOf(photo)] ?? 1) !== 1)
   const faults = refused.map(photo => `${api.truckPhotos[photo]}不通过`).join('、')

@@ -5,7 +5,7 @@ import { nowText } from '@server/core/clock'
 import type { Collection, Stored } from '@server/core/database'
 import { operationLog } from '@server/core/operationLog'
 import { nameOf } from '@server/core/people'
-import { refuseUnless } from '@server/core/refusal'
+import { movedOn, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { succeededBy } from '@server/core/standing'
 import type { Order } from '.'
@@ -39,7 +39,7 @@ export function handling<Kind extends Order>(
   function begin(act: string, id: number, call: Call, statuses = editableStatuses) {
     const order = seen(call).need(id)
     refuseUnless(isInCharge(order, call), '只有创建人可以进行该操作')
-    refuseUnless(statuses.includes(order.status), '当前状态不能进行该操作')
+    refuseUnless(statuses.includes(order.status), movedOn)
     log(id, call.member, act)
     return order
   }

@@ -72,7 +72,7 @@ serve(api.cancelCheck, homeStations, ({ taskCode }, call) => {
 const filled = (items: api.IssueRecord[], sent: api.IssueRecord[]) =>
   items.map(item => {
     const found = sent.find(one => one.id === item.id)
-    refuseUnless(found, '检查项不完整，请刷新后重试')
+    refuseUnless(found, '检查项有变动，请重新打开检查单')
     return {
       ...item,
       ...omit(found, [

@@ -24,7 +24,7 @@ const [manager, leader, second, factory] = [
   cast.secondEngineer,
   cast.headquarters,
 ].map(person)
-const changed = '工单状态已变化，请刷新后重试'
+const changed = '状态已变化，请核对后再操作'
 
 const order = (id: number) => manager(api.getOrderShopDetail, { id })
 const departure = (workOrderId: number) => ({

@@ -14,7 +14,7 @@ import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { members, users } from '@server/core/people'
 import { steps } from '@server/core/records'
-import { refuseIfHandedOn, refuseNoPlace, refuseUnless } from '@server/core/refusal'
+import { movedOn, refuseIfHandedOn, refuseNoPlace, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { worksAs } from '@server/core/standing'
 import { crewOf } from '@server/stations/stations'
@@ -51,10 +51,7 @@ export const hasLostCrew = (order: Order) =>
 /** An order that the caller may work on now. */
 export function inWork(id: number, call: Call, ...progress: number[]) {
   const order = seenOrders(call).need(id)
-  refuseUnless(
-    isWithCrew(order) && progress.includes(order.repairStatusCode!),
-    '工单状态已变化，请刷新后重试',
-  )
+  refuseUnless(isWithCrew(order) && progress.includes(order.repairStatusCode!), movedOn)
   refuseUnless(moversOf(order).includes(call.user.id), '当前订单已派工')
   return order
 }

@@ -202,7 +202,7 @@ it.each([
     await page.remark.setValue('急用')
     await person(cast.serviceAdvisor)(hand, { id: Number(query.id) })
     await page.tap('保存')
-    await expect.poll(() => page.text()).toContain('当前状态不能进行该操作')
+    await expect.poll(() => page.text()).toContain('状态已变化，请核对后再操作')
     expect(page.text()).not.toContain('提交审批')
     expect(page.remark.element.value).toBe('急用')
   },

@@ -253,7 +253,7 @@ test('a step that another of the crew has taken is no longer offered', async () 
   serviceOrders.update(id, { repairStatusCode: REPAIR_STATUS.HAVE_DEPART })
   await page.tap('出发')
   await page.tap('确定')
-  await vi.waitFor(() => expect(page.text()).toContain('工单状态已变化'))
+  await vi.waitFor(() => expect(page.text()).toContain('状态已变化'))
   await vi.waitFor(() => expect(page.find('.action-bar').exists()).toBe(false))
 })
 
@@ -323,7 +323,7 @@ test('what a colleague has completed meanwhile can be read, but not completed ag
   serviceOrders.update(id, { status: 'FINISHED_IN_STATION', repairStatusCode: REPAIR_STATUS.FINISH_REPAIR })
   await page.tap('现场完工')
   await page.tap('确定') // with the package that the customer has bought
-  await vi.waitFor(() => expect(page.text()).toContain('工单状态已变化'))
+  await vi.waitFor(() => expect(page.text()).toContain('状态已变化'))
   await vi.waitFor(() => expect(page.get('.action-bar').text()).toContain('不能再修改'))
   expect(page.getComponent(PhotoGrid).props('photos')).toHaveLength(1)
 })
@@ -867,7 +867,7 @@ test('a part whose last piece a colleague has taken meanwhile shows that there i
   const row = stock.find(one => one.materialId === materialId && one.storeId === materialStorehouseId)!
   stock.update(row.id, { quantity: 0 })
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('配件库存不足')
+  await expect.poll(() => page.text()).toContain('库存不足，仅剩0件')
   await expect.poll(() => form.text()).toContain('库存 0')
 })
 
