@@ -84,7 +84,7 @@ export async function keepFile(
   { key, orgId }: { key?: string; orgId?: number } = {},
 ) {
   if (!file || typeof file === 'string' || Array.isArray(file)) throw new Refusal('请选择要上传的文件')
-  if (isTooLarge(file)) throw new Refusal(tooLarge)
+  if (isTooLarge(file)) throw new Refusal(tooLarge[0])
   const named = extensionOf(file.name)
   // A picture straight from a camera has no name.
   const typed = Object.keys(types).find(one => types[one] === file.type)

@@ -3,6 +3,7 @@ import en from '@/locale/en'
 import energyEn from '@/locale/sceneEnergy/en'
 import energyZh from '@/locale/sceneEnergy/zh-Hans'
 import zh from '@/locale/zh-Hans'
+import { movedOn } from '@server/core/refusal'
 import { nations } from './nations'
 
 const paired = <Key extends string>(texts: Record<Key, string>, translations: Record<Key, string>) =>
@@ -31,6 +32,13 @@ const english: Record<string, string> = {
   '授权已过期，请重新授权': 'This took too long. Please give your consent again.',
   '授权已失效，请重新登录': 'This took too long. Please sign in again.',
   您不属于该公司: 'You do not belong to this company',
+  '二维码已失效，请刷新后重试': 'The code has expired. Please refresh it and scan again.',
+  请输入正确的电话号码: 'Enter a valid phone number',
+  不支持该文件类型: 'Files of this type cannot be uploaded',
+  '文件未上传成功，请删除后重新上传': 'A file did not arrive. Please delete it and add it again.',
+  [movedOn]: 'This has changed meanwhile. Please check it first.',
+  会话不存在: 'This chat does not exist',
+  不能回复系统通知: 'System messages cannot be answered',
 
   '该账号已被禁用,请联系管理员': en.login.valid,
   '您现已离职该公司,暂不允许操作此公司数据!': en.login.workStatus,

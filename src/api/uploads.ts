@@ -7,7 +7,11 @@ export const cmsUpload = post<{ file: File }, { url: string; key: string; fileNa
 )
 
 const mostMegabytes = 50
-export const tooLarge = `文件不能超过${mostMegabytes}MB`
+/** For `say`. */
+export const tooLarge = [
+  `文件不能超过${mostMegabytes}MB`,
+  `A file can have ${mostMegabytes} MB at most`,
+] as const
 /** The app asks before it sends: a refusal that comes in the midst of a transfer would be lost. */
 export const isTooLarge = ({ size }: Blob) => size > mostMegabytes * 1024 * 1024
 

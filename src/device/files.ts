@@ -1,4 +1,5 @@
 import { modal, toast } from '@/runtime/feedback'
+import { say } from '@/runtime/say'
 import { isSecondTap } from '@/runtime/taps'
 
 interface FileChoice {
@@ -11,7 +12,8 @@ interface FileChoice {
 
 /** Many phones let one choose more than was asked for. */
 export function firstOf<Chosen>(chosen: Chosen[], limit: number) {
-  if (chosen.length > limit) toast(`一次最多选择${limit}个文件`, { duration: 3000 })
+  if (chosen.length > limit)
+    toast(say(`一次最多选择${limit}个文件`, `You can choose ${limit} at most`), { duration: 3000 })
   return chosen.slice(0, limit)
 }
 
@@ -20,7 +22,11 @@ export async function chooseFiles({ accept = '', limit = 1, capture = false }: F
   if (isSecondTap()) return []
   // It opens only soon after a tap. Whoever waited for a position first taps once more.
   const tappedLately = navigator.userActivation?.isActive !== false
-  if (!tappedLately && !(await modal({ content: '请选择文件', confirmText: '选择' }))) return []
+  if (
+    !tappedLately &&
+    !(await modal({ content: say('请选择文件', 'Please choose a file'), confirmText: say('选择', 'Choose') }))
+  )
+    return []
 
   const input = document.createElement('input')
   Object.assign(input, { type: 'file', accept, multiple: limit > 1, hidden: true })

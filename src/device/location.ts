@@ -1,5 +1,6 @@
 import { Geolocation } from '@capacitor/geolocation'
 import { delay, TimeoutError, withTimeout } from 'es-toolkit'
+import { say } from '@/runtime/say'
 import { isLocationOn } from './locationSwitch'
 import { aboutToUse, askPermission, hasPermission, PermissionRefused } from './permissions'
 import { onPhone, platform, simulation, type Simulation } from './platform'
@@ -11,7 +12,13 @@ export interface Point {
 }
 
 /** The user has refused it, or has switched off the phone's location. */
-export const noPermission = () => new PermissionRefused('未获得定位权限，请到系统设置中开启')
+export const noPermission = () =>
+  new PermissionRefused(
+    say(
+      '未获得定位权限，请到系统设置中开启',
+      'The app may not use your location. Please allow it in the settings.',
+    ),
+  )
 
 /** Whether there can be a position, exact or rough, without a question to the user. */
 export const mayLocate = () => hasPermission('ACCESS_COARSE_LOCATION')

@@ -1,4 +1,5 @@
 import { registerPlugin } from '@capacitor/core'
+import { say } from '@/runtime/say'
 import { aboutToUse, PermissionRefused } from './permissions'
 import { onPhone } from './platform'
 
@@ -33,8 +34,14 @@ const scanInBrowser = async (onlyQrCodes: boolean) =>
 function noCode(cause: { code?: string }) {
   if (cause.code === 'OS-PLUG-BARC-0006') return ''
   if (cause.code === 'OS-PLUG-BARC-0007')
-    throw new PermissionRefused('未获得相机权限，请到系统设置中开启', { cause })
-  throw new Error('扫码失败，请稍后重试', { cause })
+    throw new PermissionRefused(
+      say(
+        '未获得相机权限，请到系统设置中开启',
+        'The app may not use the camera. Please allow it in the settings.',
+      ),
+      { cause },
+    )
+  throw new Error(say('扫码失败，请稍后重试', 'The scan failed. Please try again later.'), { cause })
 }
 
 let isScanning = false

@@ -1,5 +1,6 @@
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import library from 'zxing-wasm/reader/zxing_reader.wasm?url'
+import { say } from '@/runtime/say'
 import { choosePictures } from './camera'
 
 /** Its library loads with the next photo. If that fails, it has to forget the attempt, or all further ones fail too. */
@@ -13,8 +14,8 @@ export async function scanPhoto(onlyQrCodes: boolean) {
   if (!files.length) return ''
   const [code] = await readBarcodes(files[0], { formats: onlyQrCodes ? ['QRCode'] : [] }).catch(cause => {
     prepare()
-    throw new Error('扫码失败，请稍后重试', { cause })
+    throw new Error(say('扫码失败，请稍后重试', 'The scan failed. Please try again later.'), { cause })
   })
-  if (!code) throw new Error('未识别到条码')
+  if (!code) throw new Error(say('未识别到条码', 'There is no code in the picture'))
   return code.text
 }

@@ -5,6 +5,7 @@ import { http, textOf, type Http } from '@/device/http'
 import { onPhone } from '@/device/platform'
 import { currentLanguage } from '@/locale'
 import { toast } from '@/runtime/feedback'
+import { say } from '@/runtime/say'
 import { navigation, topPage, waitingPages } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
@@ -60,7 +61,7 @@ function pack(params: unknown, form?: boolean): { type?: string; body: string | 
   if (!fields.some(([, value]) => value instanceof Blob))
     return { type: 'application/json', body: JSON.stringify(params ?? {}) }
   if (fields.some(([, value]) => value instanceof Blob && isTooLarge(value)))
-    throw { message: tooLarge } satisfies ServerError
+    throw { message: say(...tooLarge) } satisfies ServerError
   const body = new FormData()
   for (const [name, value] of fields) body.append(name, value)
   return { body }

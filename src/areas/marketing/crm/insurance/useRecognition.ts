@@ -72,7 +72,7 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
       return { files: [] }
     })
     if (!files.length) return
-    if (files.some(isTooLarge)) return toast(tooLarge)
+    if (files.some(isTooLarge)) return toast(tooLarge[0])
     const field = operateLicense === operateLicenses.yes ? 'bdsAttachments' : 'driverAttachments'
     const takes = (card: Card) => card.operateLicense === operateLicense && isFree(card, field)
     for (const file of files) {
