@@ -66,6 +66,7 @@ export const tenantMarket = serveCustomerBook(
     mergeable: [fleet],
     convertible: [fleet, person],
     asksReason: true,
+    roles: { charge: '主责人', assist: '协助人' },
     requestsPage: () => `/tenantMarketing/client/approvalRecord?month=${thisMonth()}`,
     closeOrigin: closeEncounter,
     settle(saved, before) {

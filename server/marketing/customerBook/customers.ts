@@ -14,6 +14,7 @@ import {
   type PainPointRecord,
   type PastVisit,
   type ResidentLocation,
+  type RightsKind,
 } from '@/api/customerBook'
 import type { DecisionMaker } from '@/api/flatVisits'
 import { isSame } from '@/utils/form'
@@ -91,6 +92,8 @@ interface MarketDefinition {
   assistantFields?: (keyof CustomerSave)[]
   /** An application for rights says why. */
   asksReason?: true
+  /** What its people call the one who is responsible for a customer, and those who assist. */
+  roles?: Record<RightsKind, string>
   /** Shows an approver the transfers and the applications for rights that are made now. */
   requestsPage?: () => string
   /** Of its pages in the app. */

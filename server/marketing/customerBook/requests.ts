@@ -79,9 +79,11 @@ const titled = (what: string, customers: Customer[]) => `${what}：${namesOf(cus
 export const pageOfRequest = (market: Market, customer: Stored<Customer>) =>
   market.requestsPage?.() ?? pageOfCustomer(market, customer)
 
+const usualRoles = { charge: '责任人', assist: '协作人' }
+
 /** Anybody asks for rights over the customers of others. */
 function serveApplications(market: Market, { rights }: Requests) {
-  const { api, audience, staff, asksReason } = market
+  const { api, audience, staff, asksReason, roles = usualRoles } = market
   serve(
     api.submitCustomerApplyChargeAudit,
     audience,
@@ -93,13 +95,16 @@ function serveApplications(market: Market, { rights }: Requests) {
       refuseWrong([
         [!wanted.length, '请选择客户'],
         [asksReason && !applyReason?.trim(), '请输入申请原因'],
-        [wanted.some(one => isOwnedBy(one, member)), '您已是该客户的责任人'],
-        [isAssistant && wanted.some(one => one.assistantIds.includes(member.id)), '您已是该客户的协作人'],
+        [wanted.some(one => isOwnedBy(one, member)), `您已是该客户的${roles.charge}`],
+        [
+          isAssistant && wanted.some(one => one.assistantIds.includes(member.id)),
+          `您已是该客户的${roles.assist}`,
+        ],
         [wanted.some(one => hasOpenRequest(market, one.id)), '该客户已有权限申请在审批中'],
       ])
       rights.start({
         appUrl: pageOfRequest(market, wanted[0]),
-        title: titled(isAssistant ? '申请成为协作人' : '申请成为责任人', wanted),
+        title: titled(`申请成为${roles[isAssistant ? 'assist' : 'charge']}`, wanted),
         applicant,
         steps: stepsFor(staff, applicant),
         data: {
