@@ -70,7 +70,7 @@ test('a new registration city moves the lead, once its manager agrees', async ({
 
   await phone.signIn(cast.provinceManager, '/office/myTodo/index')
   await phone.search(`ZT${id}`)
-  await phone.card(`「${name}」申请转到南京交付中心`).click()
+  await phone.card(`“${name}”申请转到南京交付中心`).click()
   await phone.button('同意', phone.card(number)).click()
   await phone.answer('是否同意转推审批')
   await expect(phone.card(number)).toHaveCount(0)

@@ -75,7 +75,7 @@ test('targets are set, and changed twice a month', async ({ phone, backend, cloc
   await clock.set('2026-12-26 10:00')
   await phone.signIn(cast.salesperson, '/marketing/crm/visit/plan')
   await phone.tap('变更目标')
-  for (const [index, toast] of ['编辑成功', '编辑成功', '本月目标变更次数已达上限'].entries()) {
+  for (const [index, toast] of ['编辑成功', '编辑成功', '变更次数已用完，只能新增目标客户'].entries()) {
     await phone.tap('编辑')
     await phone.fill({ 目标台数: 31 + index })
     await phone.tap('保存')

@@ -48,7 +48,7 @@ test('a paid wish is shipped, received and invoiced', async ({ phone }) => {
 
   await phone.tab('待签收').click()
   await phone.button('确认收货', phone.card('赵建国')).click()
-  await phone.answer('确定客户赵建国已收货?')
+  await phone.answer('确定客户赵建国已收货？')
   await phone.expectToast('确认收货成功')
 
   await phone.tab('已完成').click()

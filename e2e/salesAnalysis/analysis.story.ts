@@ -6,11 +6,11 @@ const address = '/marketing/crm/salesAnalysis/index'
 test('the breakdown follows its switch and its company', async ({ phone, page }) => {
   await phone.signIn(salesCast.administrator)
   await phone.openTile('销售分析')
-  const chart = page.getByRole('img', { name: '本年销量' })
+  const chart = page.getByRole('img', { name: '年度销量' })
   await phone.tap('五大场景')
   await expect(chart).toHaveAccessibleName(/钢铁/)
   await phone.tap('分类')
-  await expect(chart).toHaveAccessibleName('本年销量：新购、复购、反转')
+  await expect(chart).toHaveAccessibleName('年度销量：新购、复购、反转')
 
   await phone.tap('表格')
   await expect(page.locator('th')).toHaveText(['分公司', '新购', '复购', '反转'])
@@ -47,7 +47,7 @@ test('with a line hidden, the total is the sum of the others', async ({ phone, p
 
 test('a column that the user hides stays hidden for another branch', async ({ phone, page }) => {
   await phone.signIn(salesCast.administrator, address)
-  const chart = page.getByRole('img', { name: '本年销量' })
+  const chart = page.getByRole('img', { name: '年度销量' })
   await chart.locator('canvas').waitFor()
   const { width } = (await chart.boundingBox())!
   const tap = (y: number) => chart.click({ position: { x: width / 2, y } })

@@ -109,7 +109,8 @@ export function newApproval<Data>(
     name,
     tasks: handlers.flatMap(handler => {
       const tasks = askedFor(handler, applicant)
-      if (!tasks.length) throw new Refusal(`找不到审批人：${nameOf(Number(handler)) || handler}`)
+      if (!tasks.length)
+        throw new Refusal(`找不到审批人：${nameOf(Number(handler)) || handler}，请联系管理员`)
       return tasks
     }),
   }))
@@ -125,7 +126,7 @@ export function newApproval<Data>(
     log: [],
   }
   act(approval, first, first.tasks[0], 'submitted')
-  if (!currentStep(approval)) throw new Refusal('找不到审批人') // it would wait for ever
+  if (!currentStep(approval)) throw new Refusal('找不到审批人，请联系管理员') // it would wait for ever
   return approval
 }
 

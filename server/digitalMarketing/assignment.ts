@@ -59,8 +59,8 @@ serve(api.batchAllocation, storeManagers, ({ ids, salesmanId }, call) => {
   refuseUnless(ids.length, '请选择线索')
   for (const id of uniq(ids)) {
     const lead = reachable(call).need(id)
-    refuseUnless(['wait', 'overdue', 'failed'].includes(stateOf(lead)), `线索「${lead.name}」已分配`)
-    refuseUnless(!isFrozen(lead, call.member.id), `线索「${lead.name}」冻结中，不能分配`)
+    refuseUnless(['wait', 'overdue', 'failed'].includes(stateOf(lead)), `线索“${lead.name}”已分配`)
+    refuseUnless(!isFrozen(lead, call.member.id), `线索“${lead.name}”冻结中，不能分配`)
     assign(lead, salesmanId)
   }
   return { code: 200 }

@@ -39,7 +39,7 @@ export const storeServing = (city?: string) => centreServing(stores, city)
 
 export function storeOf({ member }: Call) {
   const own = stores.find(one => one.memberIds.includes(member.id))
-  refuseUnless(own, '您不属于任何门店')
+  refuseUnless(own, '您不属于任何门店，请联系管理员')
   return own
 }
 

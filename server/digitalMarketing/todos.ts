@@ -66,7 +66,7 @@ const transfersOf = (some: Stored<Lead>[], store: Store) =>
         creatorId,
         bizNo: `ZT${lead.id}`,
         bizTypeDesc: '转推审批',
-        title: `线索「${lead.name}」申请转到${storeWithId(to).name}`,
+        title: `线索“${lead.name}”申请转到${storeWithId(to).name}`,
         appUrl: decided ? undefined : homeTab('转推审批'),
         submitted: at,
         due: endOf(inDays(3, at)),

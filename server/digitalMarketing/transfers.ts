@@ -79,7 +79,7 @@ serve(api.agreeAndRejct, storeManagers, ({ clueId, status, transferTime }, call)
   pushOutcome(
     transfer.memberId,
     '线索转推',
-    `线索「${lead.name}」申请转到${storeWithId(transfer.to).name}`,
+    `线索“${lead.name}”申请转到${storeWithId(transfer.to).name}`,
     agrees,
     agrees ? '/digitalMarketing/clue/myReferrals/index' : detailOf(lead),
   )

@@ -107,7 +107,7 @@ serve(postRecommendCustomer, choosers, ({ type, month, ...sent }, call) => {
   const ids = (type === keyKinds.key ? sent.recommendImportCustomerIds : sent.visitPlanCustomerIdList) ?? []
   refuseUnless(ids.length, '请选择设定重点客户')
   for (const rowId of ids) {
-    refuseUnless(offered.delete(rowId), '所选客户已不可设定，请刷新后重试')
+    refuseUnless(offered.delete(rowId), '所选客户有变动，请重新选择')
     choose(rowId, type)
   }
 })

@@ -531,7 +531,7 @@ test('targets are checked, and changed twice a month', async () => {
   await modify(1)
   await modify(1) // changes nothing
   await modify(2)
-  await expect(modify(3)).rejects.toMatchObject({ message: '本月目标变更次数已达上限' })
+  await expect(modify(3)).rejects.toMatchObject({ message: '变更次数已用完，只能新增目标客户' })
 })
 
 test("monthly targets count no customer who isn't the seller's any more", async () => {

@@ -3,6 +3,7 @@ import { salesForce } from '@/api/audience'
 import { customerCates } from '@/api/customerBook'
 import {
   mostTargets,
+  onlyAdds,
   targetChecks,
   visitTargetAdd,
   visitTargetDel,
@@ -73,7 +74,7 @@ function checked(save: TargetSave, month: string, member: Stored<Member>, ownId?
     [!isCount(save.carNum), '目标台数应为不小于0的整数'],
     [!isSame(scene.customerCate, customerCates.scene), '目标客户应为场景客户'],
     [!fleets.length || fleets.some(one => !isSame(one.customerCate, customerCates.fleet)), '请选择车队客户'],
-    [others.some(one => one.customerId === scene.id), `${scene.name}已是本月目标客户`],
+    [others.some(one => one.customerId === scene.id), `${scene.name}已是该月的目标客户`],
   ])
   return { customerId: scene.id, carNum: Number(save.carNum), fleetIds: uniq(fleets.map(one => one.id)) }
 }
@@ -82,7 +83,7 @@ const checkMonth = (month: string) => refuseUnless(month >= thisMonth(), '不能
 
 function countChange({ memberId, month }: Target) {
   checkMonth(month)
-  refuseUnless(changes.all(isOf(memberId, month)).length < maxChangeNum, '本月目标变更次数已达上限')
+  refuseUnless(changes.all(isOf(memberId, month)).length < maxChangeNum, onlyAdds)
   changes.insert({ memberId, month })
 }
 

@@ -609,7 +609,7 @@ test("a customer's next talk can be overdue as the first one", async () => {
 test('only its station turns a reservation into a repair, once, and its crew reads what is to be done', async () => {
   const [{ id, faultItems, faultDescription }] = (await wu(appointmentorderList, { statusCode: 1, ...page }))
     .list
-  await refused(liu(updateAppointment, { id, type: 1 }), '没有转服务工单的权限')
+  await refused(liu(updateAppointment, { id, type: 1 }), '您没有转服务工单的权限')
   await wu(updateAppointment, { id, type: 1 })
   const { workOrderId } = await wu(getAppointmentDetail, { id })
   expect(serviceOrders.get(workOrderId)!.techDesc).toBe(`${faultItems}：${faultDescription}`)

@@ -81,7 +81,7 @@ serve(api.updateAppointment, reservationStaff, (update, call) => {
   const { id, type, finishType, cancelReason, startTime, endTime } = update
   const reservation = openReservation(id, call)
   if (type === api.updateTypes.transfer) {
-    if (!isIn(withCode(api.forwardCode), call)) throw new Refusal('没有转服务工单的权限', 403)
+    if (!isIn(withCode(api.forwardCode), call)) throw new Refusal('您没有转服务工单的权限', 403)
     reservations.update(id, { workOrderId: newServiceOrder(reservation).id })
     return { id }
   }

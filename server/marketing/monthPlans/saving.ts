@@ -155,7 +155,8 @@ export function servePlanSaving(market: PlanMarket) {
   function conflictOf(id: number | null, month: string, plan?: Plan & { id: number }) {
     if (plan && plan.id !== id) return '该月已有拜访计划，请返回列表查看'
     if (plan?.status === waiting) return '拜访计划正在审批中，不能修改'
-    if (!plan && (id || month !== openMonth())) return '当前不在该月拜访计划的填写时间内'
+    if (!plan && (id || month !== openMonth()))
+      return '现在不能填写该月的拜访计划：25号起可填写次月，1至15号可填写本月'
   }
 
   serve(api.visitPlanSave, audience, (save, { member }) => {

@@ -90,7 +90,7 @@ function clockMatter(sent: SignClockRecord, call: Call) {
     '只能为今天打卡',
   )
   refuseUnless(!skipped, `请先完成${skipped?.signUpName}打卡`)
-  refuseUnless(!isFixed(stepsOf(matter), matter.clocks, kind), '后续节点已打卡，不能重新打卡')
+  refuseUnless(!isFixed(stepsOf(matter), matter.clocks, kind), '后面的卡已打，不能重新打卡')
   refuseUnless(sent.picList?.length, '请上传水印照片')
   const clock = newClock(kind, sent)
   step.clock(matter, { clocks: withClock(matter.clocks, clock) })

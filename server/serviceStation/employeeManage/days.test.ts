@@ -130,7 +130,7 @@ test("a plan becomes a matter once, which is its owner's and takes no clocks whi
 })
 
 test.each([
-  [3, '2026-12-15 09:00:00', '该节点已打卡，无需补卡'],
+  [3, '2026-12-15 09:00:00', '该次打卡已完成，无需补卡'],
   [6, '2026-12-16 09:00:00', '补卡时间不能晚于当前时间，请检查手机的日期和时间'],
   [6, '2026-12-16 08:10:00', '补卡时间不在补卡日期内'], // the phone's clock is ahead
   [6, '2026-12-14 12:00:00', '补卡时间不在补卡日期内'],
@@ -279,7 +279,7 @@ test("a trip's day keeps its first sign-in, and an arrival isn't made again afte
     await clock('MATTER', id, 3),
     await clock('MATTER', id, 5),
     await clock('MATTER', id, 3),
-  ]).toEqual(['taken', '今日已签到', 'taken', 'taken', 'taken', '后续节点已打卡，不能重新打卡'])
+  ]).toEqual(['taken', '今日已签到', 'taken', 'taken', 'taken', '后面的卡已打，不能重新打卡'])
   setClock('2026-12-17 08:30')
   expect([await clock('CALENDAR', calendarId, 2), await clock('MATTER', id, 5)]).toEqual([
     '只能为今天打卡',

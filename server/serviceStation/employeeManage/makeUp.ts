@@ -180,7 +180,7 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
       form.clockTime === api.momentOf(start, form.clockTime.slice(11)),
     '补卡时间不在补卡日期内',
   )
-  refuseUnless(!clockOf(holder.clocks, signUpConfigId), '该节点已打卡，无需补卡')
+  refuseUnless(!clockOf(holder.clocks, signUpConfigId), '该次打卡已完成，无需补卡')
   refuseWrong(api.makeUpChecks(signUpConfigId, stepsInApproval(holder)))
 
   const itemName = stationDictionaries.textOf('WORK_MATTER_TYPE', matter?.typeName) ?? ''

@@ -32,6 +32,8 @@ export interface TargetSave {
 }
 
 export const mostTargets = 5
+/** Of targets, once a month's changes are spent. */
+export const onlyAdds = '变更次数已用完，只能新增目标客户'
 export const targetChecks = ({ customerId, carNum, sonCustomerId }: TargetSave): Check[] => [
   [!customerId, '请选择目标客户'],
   [carNum === '', '请输入目标台数'],

@@ -151,7 +151,7 @@ export interface WorkMatterRecord extends MatterForm {
 
 /** What keeps a step of a matter from being asked for. */
 export const makeUpChecks = (stepId: number, stepsInApproval: number[] = []): Check[] => [
-  [stepsInApproval.includes(stepId), '该节点已有补卡申请在审批中'],
+  [stepsInApproval.includes(stepId), '该次打卡已有补卡申请在审批中'],
 ]
 
 /** By work type: the labels of the sub type and of `extCode1`, both required, and the hint of the description. */

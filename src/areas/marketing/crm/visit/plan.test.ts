@@ -43,7 +43,7 @@ test('a target that was deleted on another phone is gone when the user is back',
   const { dataList = [] } = await visitTargetList({ targetTime: nowText().slice(0, 7) })
   for (const { id } of dataList) await visitTargetDel({ id: id! })
   await switchApps()
-  expect(page.text()).toContain('本月还没有目标客户')
+  expect(page.text()).toContain('月还没有目标客户')
 })
 
 test('targets that are being set are there again after the phone has ended the app', async () => {

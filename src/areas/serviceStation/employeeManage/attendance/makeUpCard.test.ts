@@ -81,7 +81,7 @@ test('a step whose make-up clock is in approval says so before the form is fille
   const page = await mountPage(workMatterDetail, { id: String(refused.busiId) })
   await expect.poll(() => page.text()).toContain('补卡')
   await page.tap('补卡')
-  expect(shownToast.value?.message).toBe('该节点已有补卡申请在审批中')
+  expect(shownToast.value?.message).toBe('该次打卡已有补卡申请在审批中')
 })
 
 test('office work, which has no clocks, offers none to make up', async () => {

@@ -28,7 +28,7 @@ test('customers stay ticked when one of them has been chosen elsewhere meanwhile
     visitPlanCustomerIdList: [id],
   })
   await page.tap('确定')
-  await vi.waitFor(() => expect(page.text()).toContain('所选客户已不可设定'))
+  await vi.waitFor(() => expect(page.text()).toContain('所选客户有变动'))
   await vi.waitFor(() => expect(ticks('true')).toBe(count - 1))
   const before = keyCustomers.all().length
   await page.tap('确定')
