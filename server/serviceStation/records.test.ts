@@ -77,15 +77,20 @@ const agreeTo = (assessId: number): apply.ApplyDecision => ({
 test('a refused application waits for its applicant until it is handed in again', async () => {
   const id = await saveOuting('8')
   await engineer(apply.applySubmit, { id })
-  const waiting = async () =>
-    (
-      await engineer(myTodoList, { queryType: 'MY_PENDING', condition: '外出申请', pageNum: 1, pageSize: 9 })
-    ).list.map(one => one.appUrl)
-  expect(await waiting()).toEqual([])
+  const waits = async () => {
+    const { list } = await engineer(myTodoList, {
+      queryType: 'MY_PENDING',
+      condition: '外出申请',
+      pageNum: 1,
+      pageSize: 9,
+    })
+    return list.some(one => one.appUrl?.includes(`applyOrderId=${id}&`))
+  }
+  expect(await waits()).toBe(false)
   await factory(apply.applyApproval, { ...agreeTo(id), processStatus: 20, remark: '请核对里程' })
-  expect(await waiting()).toEqual([expect.stringContaining(`applyOrderId=${id}&`)])
+  expect(await waits()).toBe(true)
   await engineer(apply.applySubmit, { id })
-  expect(await waiting()).toEqual([])
+  expect(await waits()).toBe(false)
 })
 
 test('all who were added to an approval have to agree', async () => {

@@ -1,8 +1,10 @@
 import { maker, stationManagers } from '@/api/audience'
 import type * as api from '@/api/serviceStation/serviceApply'
 import { applyKinds, applyStates } from '@/api/serviceStation/serviceApply'
-import { approvalKind, backdate, endRequest, seedsWithRequests } from '@server/core/approvals'
+import type { Approval } from '@server/core/approvalFlow'
+import { approvalKind, approvals, endRequest, seedsWithRequests } from '@server/core/approvals'
 import { collection, type Stored } from '@server/core/database'
+import { pastRequest } from '@server/core/demoApprovals'
 import { operationLog } from '@server/core/operationLog'
 import { orderNumber } from '@server/core/orderNumbers'
 import type { Member } from '@server/core/people'
@@ -38,6 +40,11 @@ const examples: [DemoJob, kind: number, status: api.ServiceApplication['orderSta
   ['rescueRepairs', outing, rejected, '夜间紧急救援'],
   ['rescueDrives', outing, inReview, '高压报警，不宜拖车'],
 ]
+const pastStates: Partial<Record<number, Approval['state']>> = {
+  [inReview]: 'waiting',
+  [rejected]: 'rejected',
+  [passed]: 'passed',
+}
 const boughtBelt = { typeName: '配件费', item: '风扇皮带', warrantyType: 0, materialSource: 1, quantity: 2 }
 
 export const applications = collection<Application>('serviceApplications', () =>
@@ -62,9 +69,11 @@ export const applications = collection<Application>('serviceApplications', () =>
               ],
             }),
       }
-      if (orderStatus !== inReview) return application
-      const approvalId = backdate(askFactory(application, engineersOf(orgId)[0]), application.creatTime)
-      return { ...application, approvalId }
+      const state = pastStates[orderStatus]
+      if (!state) return application
+      const request = requestAbout(application, engineersOf(orgId)[0])
+      const past = pastRequest(requestKind, application.creatTime, request, state)
+      return { ...application, approvalId: approvals.insert(past).id }
     }),
   ),
 )
@@ -97,24 +106,24 @@ export const step = steps(applications, 'orderStatus', {
   withdrawn: [[inReview], saved],
 })
 
+const requestKind = '服务申请'
 const requests = approvalKind<{ id: number }>(
-  '服务申请',
+  requestKind,
   ({ data }, outcome) => void step[outcome](applications.get(data.id)!),
 )
 
-export function askFactory(
+const requestAbout = (
   { id, orderNo, orderType, workOrderId }: Stored<Application>,
   applicant: Stored<Member>,
-): number {
-  const title = `${orderType === outing ? '外出申请' : '外购让渡申请'} ${orderNo}`
-  return requests.start({
-    title,
-    appUrl: `/serviceStation/serviceApply/index?workOrderNo=${serviceOrders.get(workOrderId)!.orderNo}`,
-    applicant,
-    steps: { 厂家审批: [reviewerId()] },
-    data: { id },
-  }).id
-}
+) => ({
+  title: `${orderType === outing ? '外出申请' : '外购让渡申请'} ${orderNo}`,
+  appUrl: `/serviceStation/serviceApply/index?workOrderNo=${serviceOrders.get(workOrderId)!.orderNo}`,
+  applicant,
+  steps: { 厂家审批: [reviewerId()] },
+  data: { id },
+})
+export const askFactory = (application: Stored<Application>, applicant: Stored<Member>) =>
+  requests.start(requestAbout(application, applicant)).id
 
 refusalsIn(
   applications,
