@@ -654,13 +654,13 @@ test('a refused return of his waits for the head of his station, and any colleag
   const saleId = demoSaleId('invoiceFailed')
   const { materialId } = sales.get(saleId)!.lines[0]
   const { materialName } = materials.get(materialId)!
-  const send = (actor: Actor, busiReturnId?: number) =>
+  const send = (actor: Actor, busiReturnId?: number, operateType: 'SAVE' | 'COMMIT' = 'COMMIT') =>
     person(actor)(saveReturnBusiOrder, {
       busiReturnId,
       busiPurchaseOrderId: saleId,
       retReasonOption: '配件销售错误',
       retReason: '型号不符',
-      operateType: 'COMMIT',
+      operateType,
       materialList: [
         {
           materialId,
@@ -685,7 +685,10 @@ test('a refused return of his waits for the head of his station, and any colleag
   const { memberId } = cast.serviceAdvisor
   const read = () => person(cast.serviceAdvisor)(terminalReturnOrderDetail, { orderId: id, qryType: 'OTHER' })
   expect((await read()).creator).toBe(memberId)
+  await send(cast.serviceAdvisor, id, 'SAVE')
+  expect(await waiting()).toBe(1)
   await send(cast.serviceAdvisor, id)
+  expect(await waiting()).toBe(0)
   expect(waitingApprovals()[0].applicantId).toBe(memberId)
 })
 

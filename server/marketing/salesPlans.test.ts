@@ -213,6 +213,8 @@ test('a refused plan waits for its representative until he has submitted it agai
   setClock('2027-02-01 10:00')
   expect(await refused()).toEqual([])
   setClock('2026-12-31 17:00')
+  await january(customerList, { id, isSubmit: false })
+  expect(await refused()).toHaveLength(1) // a draft sends nothing
   await january(customerList, { id })
   expect(await refused()).toEqual([])
 })

@@ -148,9 +148,9 @@ export const himself = (audience: Audience) => (memberId: number, member: Stored
   memberId === member.id && isOneOf(audience, member)
 
 /**
- * What was refused waits, with the reason, for whoever `answersFor` its applicant, until it was changed or given up:
- * `requestOf` tells the request of a record that stands as refused. It is found where it was decided, unless told
- * otherwise.
+ * What was refused waits, with the reason, for whoever `answersFor` its applicant, until it is sent again: `requestOf`
+ * tells the last request of a record for which that can still happen, also if it has been saved since. It is found where
+ * it was decided, unless told otherwise.
  */
 export const refusalsIn = <T extends object>(
   records: Collection<T>,

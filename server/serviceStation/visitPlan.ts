@@ -111,7 +111,7 @@ todosAbout(plans, (some, member) =>
 
 refusalsIn(
   plans,
-  plan => plan.status === rejected && canChange(plan) && plan.approvalId,
+  plan => canChange(plan) && plan.approvalId,
   answersFor,
   () => '/serviceStation/visitPlan/list',
 )

@@ -147,7 +147,7 @@ export function servePlanSaving(market: PlanMarket) {
   )
   refusalsIn(
     plans,
-    plan => plan.status === rejected && plan.month >= thisMonth() && plan.auditId,
+    plan => plan.status !== approved && plan.month >= thisMonth() && plan.auditId,
     himself(audience),
   )
 

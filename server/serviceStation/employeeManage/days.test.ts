@@ -177,13 +177,15 @@ test('a station plans one open month once, and makes its tasks once', async () =
   decideApproval('2027-01', 'reject')
   expect(await offered(ask)).toEqual(['EDIT'])
   expect(await ask(visits.queryPlanDate)).toEqual({ planDate: '2027-01-20' })
+  const pending = async (condition = '请创建拜访任务') =>
+    (await ask(myTodoList, { ...first, queryType: 'MY_PENDING', condition })).list
   await ask(visits.saveVisitPlan, { ...draft, ...plan })
+  expect(await pending('2027-01 拜访计划 被驳回')).toHaveLength(1) // until it is sent again
   await ask(visits.submitVisitPlanApprove, plan)
+  expect(await pending('2027-01 拜访计划 被驳回')).toEqual([])
   setClock('2026-12-26 08:00')
   await ask(visits.withdrawVisitPlan, plan)
   await ask(visits.submitVisitPlanApprove, plan)
-  const pending = async () =>
-    (await ask(myTodoList, { ...first, queryType: 'MY_PENDING', condition: '请创建拜访任务' })).list
   decideApproval('2027-01')
   expect(await pending()).toMatchObject([{ appUrl: '/serviceStation/visitPlan/list' }])
   expect([

@@ -127,7 +127,7 @@ export const askFactory = (application: Stored<Application>, applicant: Stored<M
 
 refusalsIn(
   applications,
-  one => one.orderStatus === rejected && one.approvalId,
+  one => step.submit.isOpenTo(one) && one.approvalId,
   succeededBy(stationManagers),
   ({ id, workOrderId, orderType }) =>
     `/serviceStation/serviceApply/detail?applyOrderId=${id}&workOrderId=${workOrderId}&orderType=${orderType}&isEdit=1`,

@@ -47,7 +47,7 @@ const step = steps(returns, 'status', {
   cancel: [[saved, rejected], cancelled],
 })
 
-refusalsIn(returns, ({ status, auditId }) => status === rejected && auditId, succeededBy(stationManagers))
+refusalsIn(returns, ({ status, auditId }) => status !== cancelled && auditId, succeededBy(stationManagers))
 
 /** A cancelled one makes room for another. */
 export const returnOf = (saleId: number) =>
