@@ -1,3 +1,4 @@
+import { range } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import {
   auditFleetMaintainApply,
@@ -14,9 +15,10 @@ import { myTodoList } from '@/api/office/myTodo'
 import { feedbackStates, getFeedBackList } from '@/api/svcdesk/feedback'
 import { getIssueDetails, myOrderList } from '@/api/svcdesk/workOrders'
 import { cast, type Actor } from '@server/core/cast'
+import { setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { openSockets, person, phoneOf, refused } from '@server/testing'
-import { changeOf, fleets, lastDay, ratio, truckDay } from './fleets'
+import { changeOf, dayAfter, fleets, lastDay, ratio, truckDay } from './fleets'
 
 const all = { pageNum: 1, pageSize: 100 }
 const manager = person(cast.provinceManager)
@@ -66,6 +68,18 @@ test.each([
   [2, 0, 100],
   [0, 0, 0],
 ])('%i after %i is a change of %i%%', (value, before, change) => expect(changeOf(value, before)).toBe(change))
+
+test('attendance rises by as much as the trucks that ran', async () => {
+  setClock('2026-12-16 10:00')
+  const { id: fleetId, vins } = fleets.find(one => one.vins.length === 6)!
+  const ranOn = (day: string) => vins.filter(vin => truckDay(vin, day).mileage).length
+  const days = range(1, 60).map(ago => dayAfter(lastDay(), -ago))
+  const date = days.find(day => ranOn(day) === 6 && ranOn(dayAfter(day, -1)) === 4)!
+  expect(await person(cast.branchHead)(getFleetDailyReport, { fleetId, date })).toMatchObject({
+    regionAttendanceRate: 100,
+    regionAttendanceRateChange: 50,
+  })
+})
 
 test("a branch's rates follow from its counts, the fewest offline first", async () => {
   const rows = await person(cast.branchHead)(getDailyOffline, { date: lastDay() })

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { compact, groupBy, range, round, sumBy, uniq, zip } from 'es-toolkit'
+import { compact, groupBy, mapValues, range, round, sumBy, uniq, zip } from 'es-toolkit'
 import { customerCates } from '@/api/customerBook'
 import type { FleetFigures, WeeklyFleetRow } from '@/api/marketing/electrification'
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
@@ -123,11 +123,15 @@ export function truckDay(vin: string, date: string) {
 export const truckDays = (some: Pick<Fleet, 'vins'>[], days: string[]) =>
   some.flatMap(one => one.vins).flatMap(vin => days.map(day => truckDay(vin, day)))
 
-export const ratio = (part: number, whole: number, scale = 100) =>
-  whole ? round((part / whole) * scale, 1) : 0
+export const exactRatio = (part: number, whole: number, scale = 100) => (whole ? (part / whole) * scale : 0)
+export const ratio = (...figures: Parameters<typeof exactRatio>) => round(exactRatio(...figures), 1)
 /** In percent. A rise from 0 counts as one of 100, or it would pass for none. */
 export const changeOf = (value: number, before: number) => ratio(value - before, before || value)
 
+export const rounded = <Figures extends Record<string, number>>(figures: Figures) =>
+  mapValues(figures, figure => round(figure, 1))
+
+/** Not rounded yet: changes are reckoned from them, and from 66.7 to 100 would be a rise of 49.9%. */
 export function totalsOf(some: Fleet[], days: string[]) {
   const all = truckDays(some, days)
   const ran = all.filter(one => one.mileage)
@@ -135,11 +139,11 @@ export function totalsOf(some: Fleet[], days: string[]) {
   return {
     vehicleTotal: sumBy(some, one => one.vins.length),
     operateVehicleCount: uniq(ran.map(one => one.vin)).length,
-    regionAttendanceRate: ratio(ran.length, all.length),
+    regionAttendanceRate: exactRatio(ran.length, all.length),
     offlineVehicleCount: all.filter(one => one.isOffline && one.date === days.at(-1)).length,
     dailyTotalMileage: mileage,
-    avgVehicleMileage: ratio(mileage, ran.length, 1),
-    avgConsume: ratio(
+    avgVehicleMileage: exactRatio(mileage, ran.length, 1),
+    avgConsume: exactRatio(
       sumBy(ran, one => one.energy),
       mileage,
     ),
@@ -154,7 +158,7 @@ export function figuresOf(some: Fleet[], days: string[]): FleetFigures {
   )
   const change = (key: keyof typeof totals) => changeOf(totals[key], before[key])
   return {
-    ...totals,
+    ...rounded(totals),
     regionAttendanceRateChange: change('regionAttendanceRate'),
     offlineVehicleCountChange: change('offlineVehicleCount'),
     dailyTotalMileageChange: change('dailyTotalMileage'),

@@ -37,9 +37,11 @@ import {
   changeOf,
   dayAfter,
   daysOf,
+  exactRatio,
   figuresOf,
   fleetsIn,
   ratio,
+  rounded,
   totalsOf,
   truckDay,
   truckDays,
@@ -92,10 +94,10 @@ function rankingFigures(some: Fleet[], date: string) {
   const { vehicleTotal, operateVehicleCount, offlineVehicleCount, ...totals } = totalsOf(some, [date])
   const operating = some.filter(one => totalsOf([one], [date]).regionAttendanceRate >= 50).length
   return {
-    operateRate: ratio(operating, some.length),
+    operateRate: exactRatio(operating, some.length),
     attendanceRate: totals.regionAttendanceRate,
     vehicleAvgMileage: totals.avgVehicleMileage,
-    offlineRate: ratio(offlineVehicleCount, vehicleTotal),
+    offlineRate: exactRatio(offlineVehicleCount, vehicleTotal),
     avePowerConsumption: totals.avgConsume,
     fleetOperateCount: operating,
     fleetNoOperateCount: some.length - operating,
@@ -120,7 +122,7 @@ for (const [operation, key, order] of [
       some => {
         const figures = rankingFigures(some, date)
         return {
-          ...figures,
+          ...rounded(figures),
           subCompanyName: branchNameOf(some[0]),
           provinceName: isBranch ? provinceOf(some[0]) : '',
           changeRate: changeOf(figures[key], rankingFigures(some, dayAfter(date, -1))[key]),

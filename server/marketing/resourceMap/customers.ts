@@ -20,6 +20,7 @@ import {
   fleets,
   lastDay,
   ratio,
+  rounded,
   totalsOf,
   truckDays,
 } from '@server/marketing/fleets/fleets'
@@ -85,7 +86,7 @@ serve(getCustomerCaseMaterialList, salesForce, (query, call) => {
 
 serve(queryFleetSale, salesForce, (query, call) => {
   const near = fleetsOf(customersIn(query, call))
-  const { vehicleTotal, avgVehicleMileage } = totalsOf(near, [lastDay()])
+  const { vehicleTotal, avgVehicleMileage } = rounded(totalsOf(near, [lastDay()]))
   const furthest = maxBy(
     near.flatMap(({ customerId, vins }) => vins.map(vin => ({ ...truckWithVin(vin)!, customerId }))),
     one => one.mileage,
