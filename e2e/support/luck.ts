@@ -112,6 +112,15 @@ function play(kind: Played) {
   const operationOf = (url: unknown) => String(url).split('?')[0]!
   const hit = new Set<string>()
   const isFirst = (operation: string) => !hit.has(operation) && Boolean(hit.add(operation))
+  /** In an envelope a refusal comes as a good answer. */
+  const isRefused = (answer: Response) =>
+    answer
+      .clone()
+      .json()
+      .then(
+        body => Boolean(body?.msg),
+        () => false,
+      )
   const isWrite = ({ headers }: RequestInit = {}) => new Headers(headers).has('Idempotency-Key')
   // Only the server knows what changes nothing, and it mustn't be asked. Most such operations have telling names.
   const isLoad =
@@ -144,7 +153,7 @@ function play(kind: Played) {
         if (!isWrite(request)) return send(url, request)
         return hold(async () => {
           const answer = await send(url, request)
-          const isStored = answer.ok && !answer.headers.has('Changed-Nothing')
+          const isStored = answer.ok && !answer.headers.has('Changed-Nothing') && !(await isRefused(answer))
           if (!isStored || !isFirst(operationOf(url))) return answer
           note(operationOf(url))
           void hold(tapOnceTold)
