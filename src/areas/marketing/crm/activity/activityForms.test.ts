@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
-import { shownToast } from '@/runtime/feedback'
+import { shownModals, shownToast } from '@/runtime/feedback'
 import { isSending } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -30,6 +30,18 @@ test('a new activity is there again after the phone has ended the app, with the 
   const activity = await open()
   for (let turn = 0; turn < 9; turn++) await flushPromises()
   expect(activity).toMatchObject(typed)
+})
+
+test('whoever looks for his place without a line is not sent to the settings of his phone', async () => {
+  await signInAs(cast.salesperson)
+  standSomewhere()
+  const page = await mountPage(activityDetail, { id: '1' })
+  await vi.waitFor(() => expect(page.findComponent(ActivityFacts).exists()).toBe(true))
+  await page.tap('编辑')
+  intercept(url => (url.includes('Regeo') ? Promise.reject(new TypeError('no line')) : undefined))
+  await page.get('.locate').trigger('click')
+  await expect.poll(() => shownToast.value?.message).toBe('位置接口获取数据失败')
+  expect(shownModals).toEqual([])
 })
 
 test('results are there again once the activity is edited, and gone when the user confirms that he cancels', async () => {
