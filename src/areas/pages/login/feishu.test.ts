@@ -105,6 +105,15 @@ describe('a code that this browser did not ask for', () => {
     await expect.poll(() => leave.mock.calls.length).toBe(1)
   })
 
+  it('leaves the page of its link to whoever signs in another way', async () => {
+    loseAnswer(/authentication\/url/)
+    const page = await arrive({ appCode: 'shop', state: '/pages/a' })
+    await expect.poll(() => page.text()).toContain('重试')
+    await page.tap('其他登录方式')
+    expect(testRouter.currentRoute.value.path).toBe('/pages/login/index')
+    expect(storage.get('linkedPage')).toBe('/pages/a?from=feishu')
+  })
+
   it('is not chased for ever when the platform changes the state', async () => {
     await arrive(await answerFor(101, '/pages/a'))
     await expect.poll(() => leave.mock.calls.length).toBe(1)
