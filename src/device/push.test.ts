@@ -10,7 +10,9 @@ it.each(['android', 'ios'] as const)(
     const hear = async (event: string, listener: (event: object) => void) =>
       void listeners.set(event, listener)
     const shown: { id: number; title: string; extra: object }[] = []
+    const closeWebPage = vi.fn(async () => {})
     enterApp(platform, {
+      '@capacitor/browser': { Browser: { close: closeWebPage } },
       '@capacitor/push-notifications': { PushNotifications: { addListener: hear } },
       '@capacitor/local-notifications': {
         LocalNotifications: {
@@ -46,11 +48,12 @@ it.each(['android', 'ios'] as const)(
     arrive('张三：在吗', chat('C2C8'))
     arrive('李四：在吗', chat('C2C7')) // whose chat is in sight
     arrive('新消息')
-    expect(handler).not.toHaveBeenCalled()
+    expect([handler, closeWebPage].map(one => one.mock.calls.length)).toEqual([0, 0])
     expect(shown.map(({ title }) => title)).toEqual(['张三：在吗', '新消息'])
     expect(shown[0].id).not.toBe(shown[1].id) // or it would take the place of the first
 
     listeners.get('localNotificationActionPerformed')!({ notification: shown[1] })
     expect(handler.mock.lastCall).toEqual([expect.objectContaining({ payload: '{"orgId":11}' }), 'click'])
+    expect(closeWebPage).toHaveBeenCalledOnce()
   },
 )

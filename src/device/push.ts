@@ -1,3 +1,4 @@
+import { Browser } from '@capacitor/browser'
 import { LocalNotifications } from '@capacitor/local-notifications'
 import { PushNotifications } from '@capacitor/push-notifications'
 import { topPage } from '@/runtime/stack'
@@ -35,9 +36,15 @@ function notify(message: PushMessage) {
   void LocalNotifications.schedule({ notifications: [{ id: ++lastId, title, body, extra: message }] })
 }
 
+/** A web page that an iPhone shows over the app would hide where the tap leads. */
+function takeTap(message: PushMessage, handler: PushHandler) {
+  Browser.close().catch(() => {}) // mostly there is none
+  handler(message, 'click')
+}
+
 const hearTaps = (handler: PushHandler) =>
   LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) =>
-    handler(notification.extra, 'click'),
+    takeTap(notification.extra, handler),
   )
 
 const apple: Driver = {
