@@ -171,4 +171,9 @@ test('what is typed into an outing that was found is there again after the phone
   await endApp()
   const again = await open()
   await expect.poll(() => again.element.value).toBe('无法拖行')
+  await endApp()
+  const { baseInfo } = await applyDetailFranchisees({ applyOrderId: null, workOrderId })
+  const query = { applyOrderId: String(baseInfo.id), workOrderId: String(workOrderId), orderType: outing }
+  const fromList = await mountPage(detail, { ...query, isEdit: '1' })
+  await expect.poll(() => fromList.find<HTMLTextAreaElement>('textarea').element.value).toBe('无法拖行')
 })
