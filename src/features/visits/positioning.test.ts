@@ -26,6 +26,7 @@ test.each([
   ],
   ['but not a typed one', { ...office, address: '二号门', positioningAddress: found }, '二号门'],
   ['but not a chosen region', { ...office, address: '', positioningAddress: '浙江省杭州市西湖区 ' }, ''],
+  ['but not a typed city', { cityName: 'Chiang Mai' }, ''],
   ['but not a chosen one', { ...office, positioningAddress: '浙江省杭州市西湖区 ' }, '环城西路20号'],
 ])('at a step the phone notes its place over the one %s', async (_, shown, address) => {
   const point = { ...emptyAddress(), ...shown }

@@ -20,7 +20,7 @@ export interface Positioning {
 function isAsFound({ positioningAddress = '', provinceName, cityName, areaName, address }: VisitAddress) {
   const plain = (text: string) => text.replace(/[\s,，]/g, '')
   const found = without(positioningAddress, [provinceName, cityName, areaName])
-  return Boolean(address || !provinceName) && plain(found) === plain(address)
+  return Boolean(address || !(provinceName || cityName)) && plain(found) === plain(address)
 }
 
 /**
