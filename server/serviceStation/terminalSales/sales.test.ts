@@ -301,6 +301,18 @@ test('what was returned counts as sold no more, and a sale of which nothing is l
   expect(intentions.get(demoIntentionId('toManager'))!.status).toBe(5)
 })
 
+test('a refused sale that is saved as a draft still waits to be sent again, until it needs nobody to agree', async () => {
+  const id = await wu(api.saveTerminalOrder, request({ discount: 0.5 }))
+  const { orderNo } = sales.get(id)!
+  const query = { queryType: 'MY_PENDING', condition: orderNo, pageNum: 1, pageSize: 9 } as const
+  decideApproval(orderNo, 'reject')
+  const waiting = async (discount: number) => {
+    await wu(api.saveTerminalOrderDraft, request({ orderId: id, discount }))
+    return (await wu(myTodoList, query)).total
+  }
+  expect([await waiting(0.6), await waiting(1)]).toEqual([1, 0])
+})
+
 const acts: Record<string, (saleId: number) => Promise<unknown>> = {
   edit: orderId => wu(api.saveTerminalOrder, request({ orderId })),
   charge: submit,

@@ -83,8 +83,7 @@ export const sales = collection<Sale>('terminalSales', (): Sale[] =>
 seedsWithRequests.push(sales)
 refusalsIn(
   sales,
-  ({ status, auditStatus, auditId }) =>
-    status === saleStatus.saved && auditStatus === audit.rejected && auditId,
+  sale => sale.status === saleStatus.saved && !isCleared(sale) && sale.auditId,
   succeededBy(stationManagers),
 )
 export const ourSales = visible(sales, '终端销售订单', (sale, { org }) => sale.orgId === org.id)
