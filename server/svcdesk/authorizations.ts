@@ -98,6 +98,14 @@ export function colleagueWith(id: number, { member }: Call) {
   return colleague
 }
 
+const tellStandIn = ({ standInId, startTime, endTime }: Absence, told: (period: string) => string) =>
+  push(
+    standInId,
+    '工单授权',
+    told(`${shortTime(startTime)} 至 ${shortTime(endTime)}`),
+    '/svcdesk/myOrder/assist',
+  )
+
 const mine = visible(absences, '授权', (one, { member }) => one.memberId === member.id)
 
 serve(api.getAuthorize, centreStaff, (page, call) =>
@@ -116,7 +124,7 @@ serve(api.addAuthorize, centreStaff, (form, call) => {
     ...api.absenceChecks(form, authorizeAccountId, now()),
   ])
   const standInId = colleagueWith(authorizeAccountId, call).id
-  absences.insert({
+  const absence = absences.insert({
     memberId: call.member.id,
     standInId,
     startTime,
@@ -125,14 +133,13 @@ serve(api.addAuthorize, centreStaff, (form, call) => {
     remark,
     createTime: nowText(),
   })
-  const period = `${shortTime(startTime)} 至 ${shortTime(endTime)}`
-  push(standInId, '工单授权', `${call.member.name}请您在 ${period} 协助处理工单`, '/svcdesk/myOrder/assist')
+  tellStandIn(absence, period => `${call.member.name}请您在 ${period} 协助处理工单`)
 })
 
 serve(api.closeAuthorize, centreStaff, ({ id }, call) => {
   const absence = mine(call).need(id)
   refuseUnless(statusOf(absence) !== ended, '该授权已结束')
   absences.update(id, { isStopped: now() })
-  const text = `${call.member.name}已终止授权，您无需再协助处理工单`
-  push(absence.standInId, '工单授权', text, '/svcdesk/myOrder/assist')
+  // He may still stand in for another period.
+  tellStandIn(absence, period => `${call.member.name}已终止 ${period} 的授权`)
 })

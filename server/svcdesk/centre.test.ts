@@ -228,7 +228,7 @@ test('whoever is to stand in for somebody away hears so, and when that ends earl
   expect(found.list.map(one => one.code)).toContain(code)
   const { list } = await lin(getAuthorize, page)
   await lin(closeAuthorize, { id: list.find(one => one.status === absenceStates.running)!.id })
-  await expect.poll(() => pushes.at(-1)).toMatch('林晓航已终止授权，您无需再协助处理工单')
+  await expect.poll(() => pushes.at(-1)).toMatch(/^林晓航已终止 [-\d: ]+ 至 [-\d: ]+ 的授权/)
 })
 
 test('where the colleague is away too, the orders also wait for whoever stands in for him', async () => {
