@@ -107,7 +107,7 @@ const operations: Operations = {
     const thread = threadOf(memberId, draft.conversationID)
     if (thread.type === '@TIM#SYSTEM') throw new Refusal('不能回复系统通知')
     const peer = thread.type === 'C2C' && thread.memberIds.find(id => id !== memberId)
-    if (peer && hasLeft(peer)) throw new Refusal(`${nameOf(peer)}的账号已停用，收不到消息`)
+    if (peer && hasLeft(peer)) throw new Refusal('对方的账号已停用，收不到消息')
     const content = await contentOf(draft, address)
     const key = draft.key && String(draft.key)
     const known = key && linesOf(thread).find(one => one.from === memberId && one.key === key)

@@ -152,6 +152,7 @@ const step = steps(acceptances, 'status', {
 const shown = (order: Stored<Acceptance>, { org, http }: Call): AcceptanceOrder => ({
   ...omit(order, ['leave', 'receive', 'vin', 'organizationId', 'waitsSince']),
   statusName: translated(http, statusNames[order.status]),
+  regionName: translated(http, order.regionName),
   countryName: translated(http, order.countryName),
   deviceCode: order.vin,
   pubOrgId: order.organizationId,

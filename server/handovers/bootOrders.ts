@@ -148,8 +148,9 @@ const step = steps(bootOrders, 'status', { submit: [[toStart, rejected], inAppro
 
 const shown = (order: Stored<BootOrder>, { http }: Call): BootOrderRecord => ({
   ...omit(order, ['photos', 'approvalId', 'waitsSince']),
+  regionName: translated(http, order.regionName),
   countryName: translated(http, order.countryName),
-  type: '交机单',
+  type: translated(http, '交机单'),
   franchiseeName: organisations.get(order.organizationId)!.name,
 })
 

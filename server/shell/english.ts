@@ -38,6 +38,7 @@ const english: Record<string, string> = {
   '文件未上传成功，请删除后重新上传': 'A file did not arrive. Please delete it and add it again.',
   [movedOn]: 'This has changed meanwhile. Please check it first.',
   会话不存在: 'This chat does not exist',
+  '对方的账号已停用，收不到消息': 'This account is disabled and gets no messages',
   不能回复系统通知: 'System messages cannot be answered',
 
   '该账号已被禁用,请联系管理员': en.login.valid,
@@ -61,6 +62,9 @@ const english: Record<string, string> = {
   '指定补能点超出了路线，去程全长': 'A charging point lies beyond the end of the outbound trip, at ',
   请先完成补能规划: 'Please complete the charging plan first',
   还没有计算结果: 'There is no result yet',
+  拉美大区: 'Latin America',
+  中亚大区: 'Central Asia',
+  东南亚大区: 'South-East Asia',
   待出厂验收: 'Factory: open',
   出厂验收中: 'Factory: begun',
   待收车验收: 'Delivery: open',

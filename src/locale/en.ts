@@ -102,7 +102,7 @@ const en: Pack = {
     photo: 'Photo',
     video: 'Video',
     file: 'File',
-    remove: 'Delete {kind}?',
+    remove: 'Delete this?',
     loading: 'Loading',
     notPicture: 'Only pictures can be uploaded',
     failed: 'The upload failed. Please try again later.',

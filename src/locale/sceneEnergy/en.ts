@@ -300,7 +300,7 @@ const en: Record<keyof typeof zh, string> = {
   vehicleTypeInfo: 'Truck details',
   vehicleTypeName: 'Truck model',
   vehicleValueAddedTax: 'Truck VAT rate',
-  vehicleWeight: 'Vehicle weight',
+  vehicleWeight: 'Kerb weight',
   venueFee: 'Site cost',
   viewHistory: 'View history',
   viewMap: 'Route map',

@@ -122,7 +122,7 @@ it('tells whoever writes to a colleague whose account is disabled that nobody wi
   members.update(memberId, { valid: false })
   await page.get('input').setValue('八点')
   await page.get('form').trigger('submit')
-  await expect.poll(() => page.text()).toContain('周宁的账号已停用，收不到消息')
+  await expect.poll(() => page.text()).toContain('对方的账号已停用，收不到消息')
   expect(page.get('input').element.value).toBe('八点')
   expect(page.text()).not.toContain('未读')
 })
@@ -233,7 +233,7 @@ it('offers no other try of a photo that its reader can never get', async () => {
   await page.get('[aria-label=语音]').trigger('click')
   const file: ChatFile = Object.assign(new File(['sound'], 'voice.m4a'), { duration: 3 })
   page.getComponent(HoldToTalk).vm.$emit('recorded', file)
-  await expect.poll(() => page.text()).toContain('周宁的账号已停用，收不到消息')
+  await expect.poll(() => page.text()).toContain('对方的账号已停用，收不到消息')
   expect(page.text()).not.toContain('重试')
 })
 
