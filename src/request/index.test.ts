@@ -144,6 +144,25 @@ describe('how a request ends', () => {
   })
 
   it.each([
+    ['what the phone’s sleep has ended goes out once more', {}, 2],
+    ['what the server would not know again does not', { login: false }, 1],
+  ])('%s when its user is back', async (_, options, times) => {
+    haveSession()
+    const hidden = vi.spyOn(document, 'hidden', 'get')
+    const send = vi.fn(async () => {
+      if (send.mock.calls.length > 1) return new Response('{}')
+      for (const isHidden of [true, false]) {
+        hidden.mockReturnValue(isHidden)
+        document.dispatchEvent(new Event('visibilitychange'))
+      }
+      throw new TypeError('The network connection was lost.')
+    })
+    const answer = createRequest(send)('post', 'api/a', {}, options)
+    await (times > 1 ? expect(answer).resolves.toEqual({}) : expect(answer).rejects.toBeDefined())
+    expect(send).toHaveBeenCalledTimes(times)
+  })
+
+  it.each([
     ['a failure', 500, {}],
     ['a refusal in an envelope', 200, { okCode: 0 }],
   ])('tells the next user nothing of %s of the one before', async (_, status, declaration: object) => {

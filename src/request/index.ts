@@ -1,3 +1,4 @@
+import { delay } from 'es-toolkit'
 import { ELECTRIC_URL, RTMS_URL, SERVER_URL } from '@/config'
 import type { CallOptions, Method, ServerError } from '@/api/operation'
 import { isTooLarge, tooLarge } from '@/api/uploads'
@@ -5,6 +6,7 @@ import { http, textOf, type Http } from '@/device/http'
 import { onPhone } from '@/device/platform'
 import { currentLanguage } from '@/locale'
 import { toast } from '@/runtime/feedback'
+import { returnsSoFar } from '@/runtime/lifecycle'
 import { say } from '@/runtime/say'
 import { navigation, topPage, waitingPages } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
@@ -100,6 +102,23 @@ function judge({ status, ok }: Response, answer: any, asked: { token: string; is
   throw { status, ...(typeof answer === 'object' && answer) } satisfies ServerError
 }
 
+/**
+ * A phone that lets the app sleep ends what is on its way, and says so about when its user comes back. Then the same
+ * goes out again.
+ */
+const outlastingSleep =
+  (send: Http): Http =>
+  async (url, request) => {
+    const before = returnsSoFar()
+    try {
+      return await send(url, request)
+    } catch (error) {
+      if (document.hidden) await delay(1000)
+      if (document.hidden || before === returnsSoFar()) throw error
+      return outlastingSleep(send)(url, request)
+    }
+  }
+
 const createExchange =
   (send: Http) =>
   async (method: Method, path: string, params?: unknown, options: CallOptions = {}) => {
@@ -130,7 +149,8 @@ const createExchange =
     let response: Response
     let answer
     try {
-      response = await send(url, {
+      // What has no key, the server wouldn't know again.
+      response = await (method === 'get' || key ? outlastingSleep(send) : send)(url, {
         method: method.toUpperCase(),
         timeOut: options.timeOut ?? (isUpload ? uploadTimeOut : defaultTimeOut),
         headers: {

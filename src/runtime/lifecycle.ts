@@ -6,10 +6,14 @@ export const inForeground = shallowRef(true)
 const dayNow = () => new Date().getDate()
 const day = shallowRef(dayNow())
 const readDay = () => (day.value = dayNow())
+let returns = 0
+/** How often the user has come back to the app. */
+export const returnsSoFar = () => returns
 if (typeof document !== 'undefined') {
   document.addEventListener('visibilitychange', () => {
     readDay()
     inForeground.value = !document.hidden
+    if (!document.hidden) returns++
   })
 }
 
