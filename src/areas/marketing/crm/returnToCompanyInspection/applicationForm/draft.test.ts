@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { mapValues, uniqBy } from 'es-toolkit'
 import dayjs from 'dayjs'
 import { expect, it, vi } from 'vitest'
+import { defineComponent, h, reactive } from 'vue'
 import {
   inspectionStatuses,
   listBackCompanyInspection,
@@ -19,7 +20,9 @@ import { applications } from '@server/marketing/factoryVisits/records'
 import { decideApproval, http, intercept, loseAnswer, signInAs } from '@server/testing'
 import Detail from './applicationDetail.vue'
 import DayRow from './DayRow.vue'
+import { newVisitor } from './form'
 import Wizard from './index.vue'
+import Visitors from './step2-visitorInfo.vue'
 
 const drafts = async () =>
   (await listBackCompanyInspection({ inspectionNo: '', type: 1, pageNum: 1, pageSize: 10 })).list
@@ -303,4 +306,15 @@ it('goes on without an answer, and still asks before going back drops what isn�
   await expect.poll(() => page.text()).toContain('上一步')
   pressBack()
   await expect.poll(() => page.text()).toContain(t('record.unsaved'))
+})
+
+it('takes a contact whose number was stored with +86 for a visitor', async () => {
+  const visitors = reactive([{ ...newVisitor(undefined, 1), companyName: '恒远物流' }])
+  const contact = { name: '钱卫东', phone: '+8613705711111' }
+  const offered = [{ customerId: '1', customerName: '恒远物流', contactInfos: [contact] }]
+  const props = { visitors, companies: [], offered, dictionaries: {}, isDetailMode: false }
+  const page = await mountPage(defineComponent(() => () => h(Visitors, props)))
+  await page.get('.name').trigger('focusin')
+  await page.get('[role=option]').trigger('click')
+  expect(visitors[0]).toMatchObject({ visitorName: '钱卫东', phone: '13705711111' })
 })
