@@ -71,19 +71,20 @@ export function paymentsOn(day: string) {
     collected,
     due: all.filter(one => one.dueDay.startsWith(day.slice(0, 7))),
     overdue: open.filter(one => one.dueDay < day),
-    /** What the month has taken over from those before. */
-    carried: [...open, ...collected].filter(one => one.dueDay < month.from),
+    /** Due by the month's end, and not paid before it began. */
+    target: all.filter(
+      one => one.dueDay.slice(0, 7) <= day.slice(0, 7) && (one.paidDay ?? day) >= month.from,
+    ),
   }
 }
 
 serve(queryReturnPaymentTotal, salesAdministrators, ({ queryDate }) => {
   const day = dayIn(queryDate)
-  const { open, collected, due, carried } = paymentsOn(day)
-  const target = amountOf([...due, ...carried])
+  const { open, collected, due, target } = paymentsOn(day)
   return {
-    monthTargetReturnPaymentAmount: target,
+    monthTargetReturnPaymentAmount: amountOf(target),
     monthReturnPaymentAmount: amountOf(collected),
-    monthReturnPaymentRatio: `${rate(amountOf(collected), target)}%`,
+    monthReturnPaymentRatio: `${rate(amountOf(collected), amountOf(target))}%`,
     todayReturnPaymentAmount: amountOf(collected.filter(one => one.paidDay === day)),
     totalOutAmount: amountOf(open),
     monthExpireAmount: amountOf(due),

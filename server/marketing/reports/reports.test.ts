@@ -63,6 +63,13 @@ test('the totals of the payments are those of their lists', async () => {
   )
 })
 
+test("a month's target holds nothing that was paid before it", async () => {
+  setClock('2026-12-03 10:00')
+  const totals = await admin(api.queryReturnPaymentTotal, {})
+  const { monthTargetReturnPaymentAmount, monthReturnPaymentAmount, totalOutAmount } = totals
+  expect(monthTargetReturnPaymentAmount).toBeLessThanOrEqual(monthReturnPaymentAmount + totalOutAmount)
+})
+
 test("each work label's bar equals its table, and the heading stands for all", async () => {
   const { workLabelList } = await admin(api.queryVisitDetail, { queryDate: '2026-12-15' })
   const count = async (label: string) =>
