@@ -13,6 +13,8 @@ import { contractOf, ordersOf, saleOrders, shipOrder } from '@server/marketing/c
 import { clockIns } from '@server/marketing/dailyWork'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesPlans } from '@server/marketing/salesPlans'
+import { salesVisits } from '@server/marketing/salesVisits'
+import { isCompleted } from '@server/marketing/visits/visits'
 import { person, refused } from '@server/testing'
 import { attendanceOf, workLabelOf } from './attendance'
 import { dayIn, rate } from './days'
@@ -68,6 +70,18 @@ test("a month's target holds nothing that was paid before it", async () => {
   const totals = await admin(api.queryReturnPaymentTotal, {})
   const { monthTargetReturnPaymentAmount, monthReturnPaymentAmount, totalOutAmount } = totals
   expect(monthTargetReturnPaymentAmount).toBeLessThanOrEqual(monthReturnPaymentAmount + totalOutAmount)
+})
+
+test('the two slices of a pie make up 100%, also of 16 visits', async () => {
+  const { id: _, ...visit } = salesVisits.visits.find(one => isCompleted(one) && Boolean(one.beginTime))!
+  for (const flag of [1, ...Array<number>(15).fill(0)])
+    salesVisits.visits.insert({
+      ...visit,
+      beginTime: '2025-06-01 09:00:00',
+      goalList: [{ goal: '了解需求', flag }],
+    })
+  const pies = await admin(api.queryVisitDetail, { queryDate: '2025-06-01' })
+  expect(pies).toMatchObject({ haveGoalRatio: 6.3, noGoalRatio: 93.7 })
 })
 
 test("each work label's bar equals its table, and the heading stands for all", async () => {

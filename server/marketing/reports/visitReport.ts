@@ -18,7 +18,7 @@ import {
   type TableQuery,
   type TableRow,
 } from '@/api/marketing/nationalReports'
-import { round } from '@/utils/money'
+import { minus, round } from '@/utils/money'
 import { isWorkDay } from '@server/core/clock'
 import { finds, pageOf } from '@server/core/lists'
 import { serve, type Call } from '@server/core/serve'
@@ -46,10 +46,10 @@ export const narrowed = (
   days: days.filter(fits),
 })
 
-/** The shares of those for which it holds, and of the others. */
+/** The shares of those for which it holds, and of the others. Were both rounded, they could make 100.1%. */
 function shares<Fact>(facts: Fact[], holds: (fact: Fact) => boolean) {
-  const count = facts.filter(holds).length
-  return [rate(count, facts.length), rate(facts.length - count, facts.length)]
+  const share = rate(facts.filter(holds).length, facts.length)
+  return [share, facts.length ? minus(100, share) : 0]
 }
 
 export function ratiosOf({ visits, days }: Work) {
