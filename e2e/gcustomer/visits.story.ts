@@ -146,7 +146,7 @@ test('a voice for later is added within 48 hours', async ({ phone, backend, cloc
     { filled: 0, content: '希望加快交付' },
   ])
 
-  await clock.set(dayjs(today).add(2, 'day').format('YYYY-MM-DD 10:30'))
+  await clock.set(dayjs(today).add(2, 'day').format('YYYY-MM-DD 23:59'))
   await phone.signIn(representative, page, visit)
   await expect(phone.text('希望加快交付')).toBeVisible()
   await expect(phone.button('保存')).toHaveCount(0)
