@@ -39,7 +39,10 @@ export interface Submission<Answer, Data = unknown> {
    * `checks`, and where the page leaves afterwards; else only where it would be refused. `false`: the first try counts.
    */
   sendsInput?: boolean
-  /** Which of several things on the page, such as a day or a card: input about another one corrects nothing here. */
+  /**
+   * Which of several things on the page, such as a day or a card: input about another one corrects nothing here, and still
+   * waits afterwards.
+   */
   about?: number | string
   /** The toast of a failure without the server's own words. A function decides alone: it answers with the toast, if any. */
   failed?: string | ((error: any) => string | void | Promise<unknown>)
@@ -108,7 +111,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
         sendsInput,
       })
       const answer = await registered(sending, sender)
-      if (sendsInput && !form) noteSent(sender)
+      if (sendsInput && !form && about === undefined) noteSent(sender)
       return { answer }
     } catch (error) {
       if ((error as ServerError)?.askerHasLeft) return

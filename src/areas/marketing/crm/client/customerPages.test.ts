@@ -12,7 +12,7 @@ import CustomerTabs from '@/features/customerBook/tabs/CustomerTabs.vue'
 import { useLostOrderStore } from '@/features/lostOrders/store'
 import ComboxSearch from '@/kit/presets/pickers/comboxSearch.vue'
 import { shownToast } from '@/runtime/feedback'
-import { navigation } from '@/runtime/stack'
+import { navigation, pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { companies } from '@server/marketing/companies'
 import { customerWith } from '@server/marketing/customerBook/customers'
@@ -460,6 +460,22 @@ test('an approved place says what was approved once its change is given up, and 
   await tap('取消')
   expect(has('常驻地2')).toBe(false)
 })
+
+test.each([true, false])(
+  'once a customer’s place was sent, going back asks about what else was typed: %s',
+  async isTyped => {
+    const customerId = await withPlace('送审测试车队')
+    decideApproval('客户常驻地')
+    const { tap, type, has } = await detail(customerId)
+    if (isTyped) await type('请输入新能源保有量', '9')
+    await tap('客户地址', '编辑')
+    await type('请输入常驻地说明', '夜间')
+    await tap('提交')
+    await vi.waitFor(() => expect(has('审批中')).toBe(true))
+    await flushPromises()
+    expect(pressBack()).toBe(isTyped)
+  },
+)
 
 test('places and people that fail to load don’t look like none, and come at another try', async () => {
   const customerId = await withPlace('常驻地测试车队')
