@@ -61,7 +61,7 @@ const apple: Driver = {
       if (concernsOpenApp(message)) notify(message)
     })
     void PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
-      handler(read(notification), 'click'),
+      takeTap(read(notification), handler),
     )
   },
   async clientId() {
