@@ -218,7 +218,7 @@ function play(kind: Played) {
         const hit = document.elementFromPoint(clientX, clientY)
         if (hit && !(target as HTMLElement).contains(hit)) note(`hit ${hit.outerHTML.slice(0, 80)}`)
         const again = { detail: 2, bubbles: true, cancelable: true, composed: true, clientX, clientY }
-        hit?.dispatchEvent(new MouseEvent('click', again))
+        if (!hit?.closest(':disabled')) hit?.dispatchEvent(new MouseEvent('click', again)) // a finger does nothing there
       }
       addEventListener('click', repeat, true)
     },
