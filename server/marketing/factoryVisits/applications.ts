@@ -40,7 +40,7 @@ function shown(application: Stored<Application>, { member }: Call): api.Inspecti
   const { id, inspectionNo, status, approvalId, ownerId, basicInfo, visitorList, budgetList } =
     upToDate(application)
   const mainGuest = visitorList.find(one => one.isMainGuest === 1)
-  const accompanyCount = basicInfo.accompanyLeader?.match(/[^、,，\s]+/g)?.length ?? 0
+  const accompanyCount = rules.escortCount(basicInfo)
 
   function overAmountOf({ budgetItem, applyAmount }: api.BudgetEntry) {
     const { each, withEscorts } =

@@ -70,6 +70,10 @@ export const numbered = (name: string, index: number, rows: unknown[]) =>
 
 // The budget
 
+/** How many of the maker's people come along, as far as they are named. */
+export const escortCount = ({ accompanyLeader = '' }: BasicInfo) =>
+  accompanyLeader.match(/[^、,，\s]+/g)?.length ?? 0
+
 export const isAdded = ({ budgetItem }: BudgetEntry) => String(budgetItem) === '0'
 export const appliedSum = (entries: BudgetEntry[]) => sumOf(entries, one => one.applyAmount)
 

@@ -318,3 +318,11 @@ it('takes a contact whose number was stored with +86 for a visitor', async () =>
   await page.get('[role=option]').trigger('click')
   expect(visitors[0]).toMatchObject({ visitorName: '钱卫东', phone: '13705711111' })
 })
+
+it('counts who comes along in the cost standard, as soon as they are named', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Wizard, { type: 'add' })
+  await page.row('申请陪同领导').get('input').setValue('张总、李总')
+  await page.tap('接待费用标准')
+  expect(page.text()).toContain('陪同人数为2人')
+})
