@@ -2,7 +2,7 @@ import { areaList } from '@vant/area-data'
 import dayjs from 'dayjs'
 import { range, round, sortBy } from 'es-toolkit'
 import type { ScSignUpResponse, SignClockRecord, SignUpConfig } from '@/api/clockIn'
-import { inDays, isWorkDay, now, nowText } from '@server/core/clock'
+import { inDays, isWorkDay, minutesBetween, now, nowText } from '@server/core/clock'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { refuseNoPlace, refuseUnless } from '@server/core/refusal'
@@ -72,7 +72,7 @@ export const shownClocks = (clocks: readonly Clock[], call: Call) =>
 /** From the earliest clock to the latest. A made-up one may lie before those of earlier steps. */
 export function minutesOf(clocks: readonly Clock[]) {
   const times = clocks.map(({ time }) => time).sort()
-  return times.length ? dayjs(times.at(-1)).diff(times[0], 'minute') : 0
+  return minutesBetween(times[0], times.at(-1)) ?? 0
 }
 /** So exact that no minute less makes a full hour. */
 export const hoursOf = (clocks: readonly Clock[]) => round(minutesOf(clocks) / 60, 2)

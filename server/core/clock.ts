@@ -11,6 +11,10 @@ export const timeText = (time: number | string | Dayjs) => dayjs(time).format('Y
 export const nowText = () => timeText(now())
 export const timeAgo = (amount: number, unit: ManipulateType) => timeText(dayjs(now()).subtract(amount, unit))
 
+/** As people read the times, without seconds: from 8:00:40 to 16:00:10 it is eight hours. */
+export const minutesBetween = (from?: string, until?: string) =>
+  from && until ? dayjs(until.slice(0, 16)).diff(from.slice(0, 16), 'minute') : undefined
+
 /** For demo data with fixed times of the day: what would still lie ahead has just happened. */
 export const atMostNow = (time: string) => (time < nowText() ? time : nowText())
 

@@ -1,9 +1,9 @@
-import dayjs from 'dayjs'
 import { round, sumBy } from 'es-toolkit'
 import { factoryService, homeStations } from '@/api/audience'
 import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/serviceProfile'
 import { minutesOf } from '@server/clockIn/clocks'
+import { minutesBetween } from '@server/core/clock'
 import { latestBy } from '@server/core/lists'
 import { serve, type Call } from '@server/core/serve'
 import { signedReviewOf } from '@server/stations/reviews'
@@ -54,9 +54,6 @@ function portraitOf({ month }: { month: string }, { member }: Call): api.Service
     avgScore: weighted('averageScore'),
   }
 }
-
-const minutesBetween = (from?: string, until?: string) =>
-  from && until ? dayjs(until).diff(from, 'minute') : undefined
 
 const timesOf = ({ month }: { month: string }, { member }: Call): api.EngineerTime[] =>
   days

@@ -1,7 +1,6 @@
-import dayjs from 'dayjs'
 import { meanBy, sumBy, uniqBy } from 'es-toolkit'
 import { round } from '@/utils/money'
-import { isWorkDay, today } from '@server/core/clock'
+import { isWorkDay, minutesBetween, today } from '@server/core/clock'
 import { partOf } from '@server/marketing/salesOrganisation'
 import type { Visit } from '@server/marketing/visits/visits'
 import type { Attendance, WorkLabel } from './attendance'
@@ -75,11 +74,11 @@ export function lapseOf({ day, state, last, hours }: Attendance) {
 
 type Visited = { visit: Visit; day: string }
 
-/** To the second: a visit that lacks a minute of an hour hasn't taken it. */
+/** To the minute: a visit that lacks one of an hour hasn't taken it. */
 export const hoursOf = (visits: Visited[]) =>
   sumBy(visits, ({ visit: { startAddress, endAddress } }) =>
-    Math.max(0, dayjs(endAddress?.actTime || null).diff(startAddress?.actTime || null) || 0),
-  ) / 3_600_000
+    Math.max(0, minutesBetween(startAddress?.actTime, endAddress?.actTime) ?? 0),
+  ) / 60
 
 export const onHolidays = <Fact extends Visited>(visits: Fact[]) => visits.filter(one => !isWorkDay(one.day))
 

@@ -145,7 +145,7 @@ test.each([
   )
 })
 
-test('visits of 3 hours and 58 minutes are no four hours', async () => {
+test('visits of 3 hours and 58 minutes are no four hours, and those from 9:00 to 13:00 are', async () => {
   const days = async () => {
     const { personalData } = (await person(cast.salesperson)(quadrantPersonalV4, { dateStr, accountId }))!
     return [personalData!.validVisitTimeCount1, personalData!.validVisitTimeCount2]
@@ -156,8 +156,10 @@ test('visits of 3 hours and 58 minutes are no four hours', async () => {
   for (const { id } of ofDay) salesVisits.visits.update(id, { endAddress: undefined })
   expect(await days()).toEqual([0, 0])
   const at = (time: string) => ({ ...ofDay[0].startAddress!, actTime: `${dayOf(ofDay[0])} ${time}` })
-  salesVisits.visits.update(ofDay[0].id, { startAddress: at('09:00:00'), endAddress: at('12:58:00') })
+  salesVisits.visits.update(ofDay[0].id, { startAddress: at('09:00:40'), endAddress: at('12:58:40') })
   expect(await days()).toEqual([0, 1])
+  salesVisits.visits.update(ofDay[0].id, { endAddress: at('13:00:10') })
+  expect(await days()).toEqual([1, 0])
 })
 
 test.each(['2025-01-01', '2026-12-19'])('%s has no portrait', async day => {

@@ -49,11 +49,17 @@ test('a day takes its clocks in order, and until five the next morning', async (
   expect(await clock(2)).toBe('该日期已不能打卡')
 })
 
-test('a day that lacks two minutes of eight hours is below eight', async () => {
+test.each([
+  ['15:58:00', '7.97'],
+  ['16:00:10', '8'],
+])('a day from 8:00:40 to %s has %s hours', async (end, hours) => {
   const { id } = await lin(api.initCalendar, {})
-  const clocks = demoClocks(clockSteps.CALENDAR, '2026-12-16', ['08:00', '15:58'])
+  const clocks = demoClocks(clockSteps.CALENDAR, '2026-12-16', ['', '']).map((clock, nth) => ({
+    ...clock,
+    time: `2026-12-16 ${['08:00:40', end][nth]}`,
+  }))
   days.update(id!, { clocks })
-  expect(Number((await lin(api.initCalendar, {})).workDurationString)).toBeLessThan(8)
+  expect(await lin(api.initCalendar, {})).toMatchObject({ workDurationString: hours })
 })
 
 test('a demo trip has met whom the register names at its customer', async () => {
