@@ -91,7 +91,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     takeState(held, visit) {
       // A step may have been taken on another phone, or the visit be over. What was typed here stays to be read.
       if (held.status === undefined) visit.canEdit = false
-      else if (!held.canEdit || held.status !== visit.status) Object.assign(visit, pick(held, standing))
+      else if (!held.canEdit || held.status > visit.status) Object.assign(visit, pick(held, standing))
       if (held.canEdit) follow(last => renewed(last, held as Visit))
     },
   })

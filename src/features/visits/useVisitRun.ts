@@ -113,11 +113,12 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
   // Whoever comes back to the page after the way sees what the coming step will note.
   onShow(async () => {
     const shown = record.data
-    const point = shown && stepPoints[shown.status]
+    const point = shown?.[stepPoints[shown.status]]
     if (!point || market.isLocked(shown)) return
-    shown[point].actTime = market.clock(shown)
+    point.actTime = market.clock(shown)
+    // By then the step may have been taken on another phone, and its place be another.
     if (shown.status < visitStatuses.started && goesOut() && (await mayLocate()))
-      void takePosition(() => shown[point], form.position)
+      void takePosition(() => point, form.position)
   })
 
   /** The page goes on to the next status, where no reload has brought it there. What was entered stays. */

@@ -452,3 +452,40 @@ test('a visit that has timed out tells its goals once, and takes no text that no
   expect(call.page.text()).toContain('今日拜访总结')
   expect(call.page.findAll('textarea')).toEqual([])
 })
+
+test('a place that is found late is none of a step that was taken on another phone meanwhile', async () => {
+  simulate({ position: { longitude: 120.2, latitude: 30.2 } })
+  const data = {
+    ...emptyRegion,
+    country: '',
+    cityValue: '',
+    longitude: 120,
+    latitude: 30,
+    address: '江陵路1号',
+  }
+  let find!: () => void
+  const source = () =>
+    new Promise<{ code: 200; data: typeof data }>(resolve => (find = () => resolve({ code: 200, data })))
+  const view = ({ params }: { params: VisitRecord }) => params.departAddress.address
+  const { page, held } = await run({ visitType: 1, status: 0 }, { departAddress: { view } }, {}, source)
+  const address = '环城西路20号'
+  const departAddress = { ...emptyAddress(), address, positioningAddress: address }
+  await switchApps(() => Object.assign(held(), { status: 1, departAddress }))
+  find()
+  await flushPromises()
+  expect(page.text()).toContain(address)
+})
+
+test('what the server said before a step takes nobody back to it', async () => {
+  const { page, tap, api, held } = await run({ visitType: 1, status: 0 })
+  let answer!: () => void
+  const before = structuredClone(held())
+  api.newVisitDetail = (() => new Promise(resolve => (answer = () => resolve(before)))) as never
+  await switchApps()
+  vi.spyOn(api, 'newVisitDetail').mockRejectedValue({})
+  await tap('出发拜访', '确定')
+  await vi.waitFor(() => expect(page.text()).toContain('拜访详情（出发中）'))
+  answer()
+  await flushPromises()
+  expect(page.text()).toContain('拜访详情（出发中）')
+})
