@@ -66,12 +66,14 @@ const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value
 /** An earlier version of the app may have held a list where this one has a text. */
 const isAlike = (one: unknown, other: unknown) => kindOf(one ?? other) === kindOf(other ?? one)
 
-/**
- * Where a tap chooses something: a control, or what stands in a card beside its boxes to tick, such as a row or "全选".
- * Tabs, folds and buttons let the page fill in fields, too.
- */
 const choices =
-  '.van-popup, .stepper, [role=radio], [role=checkbox], [role=switch], [role=option], [aria-pressed], .card:has([role=checkbox])'
+  '.van-popup, .stepper, [role=radio], [role=checkbox], [role=switch], [role=option], [aria-pressed]'
+/**
+ * Whether a tap there chooses something: on a control, or in a card beside its boxes to tick, such as on a row or "全选".
+ * Tabs, folds and buttons let the page fill in fields, too. Older web views know no `:has`, and would fail at each tap.
+ */
+const isChoice = (tapped: Element) =>
+  tapped.closest(choices) ?? tapped.closest('.card')?.querySelector('[role=checkbox]')
 
 /**
  * A phone may end the app at any time: during a call, or while the camera is open. What was typed into a record by then is
@@ -208,7 +210,7 @@ export function useUnsaved<Data extends object>(
   /** What a choice has changed by the end of its tap counts as typed. What comes later, the page fills in. */
   function hearChoice({ target }: Event) {
     const entry = open.value
-    if (!entry || hasTyped(page) || !(target as Element).closest(choices)) return
+    if (!entry || hasTyped(page) || !isChoice(target as Element)) return
     const before = inputNow()?.typed
     setTimeout(() => {
       const now = open.value === entry ? inputNow()?.typed : undefined
