@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, describe, expect, it, vi, type MockInstance } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi, type MockInstance } from 'vitest'
 import { FeishuOauth } from '@/api/login'
 import { storage } from '@/device/storage'
 import { mountPage, testRouter } from '@/testing/page'
@@ -103,6 +103,16 @@ describe('a code that this browser did not ask for', () => {
     expect(leave).not.toHaveBeenCalled()
     await page.tap('重试')
     await expect.poll(() => leave.mock.calls.length).toBe(1)
+  })
+
+  it('is not asked for by a browser that would forget it', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    vi.stubGlobal('sessionStorage', undefined)
+    onTestFinished(() => void vi.unstubAllGlobals())
+    const page = await arrive(await answerFor(101, '/pages/a'))
+    await expect.poll(() => page.text()).toContain('无法保存登录信息')
+    expect(leave).not.toHaveBeenCalled()
+    expect(page.text()).toContain('其他登录方式')
   })
 
   it('leaves the page of its link to whoever signs in another way', async () => {

@@ -12,9 +12,9 @@ interface Started {
   again: boolean
 }
 
-/** Remembers that this browser asks the chat platform who the user is. */
+/** Remembers that this browser asks the chat platform who the user is, or answers with the failure. */
 export const keepAuthorisation = (started: Omit<Started, 'at'>) =>
-  lastStarted.set({ ...started, at: Date.now() })
+  lastStarted.save({ ...started, at: Date.now() })
 
 /** The authorisation that was started last, if that is no more than minutes ago. It answers once. */
 export function takeAuthorisation(): Started | undefined {
