@@ -7,6 +7,8 @@ export interface HttpRequest {
   method: string
   headers: Record<string, string>
   body?: string | FormData
+  /** For a phone's client: the body is the Base64 of what it sends. */
+  isBase64?: boolean
   /** Milliseconds. */
   timeOut: number
   /** Told again and again how much of a form has been sent, from 0 to 1. */
@@ -33,12 +35,13 @@ function jsonOf(data: unknown, length?: string) {
 }
 
 /** The native client: the web view's own refuses servers that send no CORS headers. */
-const phoneHttp: Http = async (url, { method, headers, body, timeOut }) => {
+const phoneHttp: Http = async (url, { method, headers, body, isBase64, timeOut }) => {
   const answer = await CapacitorHttp.request({
     url,
     method,
     headers,
     data: body,
+    dataType: isBase64 ? 'file' : undefined,
     connectTimeout: timeOut,
     readTimeout: timeOut,
   }).catch(numberIn)

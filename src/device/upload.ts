@@ -1,7 +1,8 @@
 import { FileTransfer, type FileTransferError } from '@capacitor/file-transfer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { say } from '@/runtime/say'
-import type { HttpRequest } from './http'
+import { encodeBase64 } from './base64'
+import { http, type HttpRequest } from './http'
 import { writePieces } from './localFiles'
 import { onPhone, simulation } from './platform'
 
@@ -29,8 +30,16 @@ const browserUpload: SendForm = (url, form, { method, headers, timeOut, onProgre
   })
 }
 
-/** Answers as a server without room would: a page tells its words, and keeps the file for another try. */
-function refuseFullPhone() {
+/** What a phone's memory holds more than once. */
+const mostAtOnce = 15 * 1024 * 1024
+
+/**
+ * Without a file of its own, the form goes out from memory, and tells no progress. A larger one is answered as a server
+ * without room would: a page tells its words, and keeps the file for another try.
+ */
+async function sendFromFullPhone(url: string, form: Blob, request: HttpRequest) {
+  if (form.size <= mostAtOnce)
+    return http(url, { ...request, body: await encodeBase64(form), isBase64: true })
   const message = say(
     '手机存储空间不足，请清理后重新上传',
     'The phone is full. Please make room, then upload it again.',
@@ -43,7 +52,7 @@ let uploads = 0
 /** The native client sends one file and no fields with it, so the whole form is written into that file. */
 const phoneUpload: SendForm = async (url, form, { method, headers, timeOut, onProgress }) => {
   const packed = new Response(form)
-  const type = packed.headers.get('Content-Type')!
+  const allHeaders = { ...headers, 'Content-Type': packed.headers.get('Content-Type')! }
   const body = await packed.blob()
   const file = { path: `upload-${Date.now()}-${++uploads}`, directory: Directory.Cache }
   const listener = await FileTransfer.addListener('progress', progress => {
@@ -53,13 +62,13 @@ const phoneUpload: SendForm = async (url, form, { method, headers, timeOut, onPr
     try {
       await writePieces(file, body)
     } catch {
-      return refuseFullPhone()
+      return await sendFromFullPhone(url, body, { method, headers: allHeaders, timeOut })
     }
     const answer = await FileTransfer.uploadFile({
       url,
       method,
       path: (await Filesystem.getUri(file)).uri,
-      headers: { ...headers, 'Content-Type': type },
+      headers: allHeaders,
       connectTimeout: timeOut,
       readTimeout: timeOut,
       progress: true,
