@@ -1,5 +1,12 @@
 import { expect, it } from 'vitest'
-import { chineseNumeral, containsText, formateTime, IntentionCarTypeHandle, maskPhone } from './format'
+import {
+  chineseNumeral,
+  containsText,
+  formateTime,
+  IntentionCarTypeHandle,
+  lettersOf,
+  maskPhone,
+} from './format'
 
 it.each([
   ['13812345678', '138****5678'],
@@ -9,6 +16,15 @@ it.each([
   [null, ''],
 ])('masks %s as %s', (phone, text) => {
   expect(maskPhone(phone)).toBe(text)
+})
+
+it.each([
+  ['🚚老王', 1, '🚚'],
+  ['𠮷田明', 1, '𠮷'],
+  ['李𠮷明', -2, '𠮷明'],
+  [undefined, 1, ''],
+])('of %s, an avatar with %d letters shows "%s"', (name, count, letters) => {
+  expect(lettersOf(name, count)).toBe(letters)
 })
 
 it('counts headings in Chinese', () => {

@@ -7,6 +7,10 @@ export const maskPhone = (phone?: string | null) => (phone || '').replace(/(\d{3
 export const maskMiddle = (phone = '') =>
   phone.length > 7 ? phone.slice(0, 3) + '*'.repeat(phone.length - 7) + phone.slice(-4) : phone
 
+/** A name's first letters, or with -2 the last two. An emoji or a rare character is one, though a text counts it as two. */
+export const lettersOf = (name = '', count = 1) =>
+  [...name].slice(...(count < 0 ? [count] : [0, count])).join('')
+
 /** Names that a server has joined with commas, as pages show them. */
 export const IntentionCarTypeHandle = (names?: string | null) => (names || '').replaceAll(',', '/')
 
