@@ -75,12 +75,10 @@ const approval = approvalKind<{ id: number }>('交机单审批', {
     const { id, plate: known } = truckWithVin(vin)!
     trucks.update(id, { plate: plate || known, ownerName: customName, deliveredOn: startTime })
   },
-  rejected: ({ data, log }) =>
-    void bootOrders.update(data.id, {
-      status: rejected,
-      rejectedReason: log.at(-1)?.comment,
-      waitsSince: nowText(),
-    }),
+  rejected({ data, log }) {
+    const { comment: rejectedReason, time: waitsSince } = log.at(-1)!
+    bootOrders.update(data.id, { status: rejected, rejectedReason, waitsSince })
+  },
   withdrawn: ({ data }) => void bootOrders.update(data.id, { status: toStart }),
 })
 

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { bootStatus, deskHandovers, stationHandovers as api } from '@/api/handovers'
 import { myTodoList } from '@/api/office/myTodo'
 import { at, cast, orgs } from '@server/core/cast'
@@ -97,7 +97,8 @@ test('an item that fails says why, and holds up the acceptance', async () => {
 test("a received truck waits in the partner's to-dos until its first start is sent", async () => {
   const { vin } = acceptances.get(atPartner)!
   const query = { queryType: 'MY_PENDING' as const, condition: vin, pageNum: 1, pageSize: 10 }
-  const todos = async (who = partner) => (await who(myTodoList, query)).list.map(one => one.bizTypeDesc)
+  const todos = async (who = partner, field: 'bizTypeDesc' | 'title' = 'bizTypeDesc') =>
+    (await who(myTodoList, query)).list.map(one => one[field])
   expect([await todos(), await todos(factory)]).toEqual([['收车验收'], []])
 
   await partner(api.saveAcceptanceData, { id: atPartner, busiType: 20, itemList: allPassed, picList })
@@ -117,7 +118,11 @@ test("a received truck waits in the partner's to-dos until its first start is se
     })
   await expect(start('2099-01-05')).rejects.toMatchObject({ message: '开机日期不能晚于今天' })
   await start(today(), '')
+  let time = Date.now()
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => (time += 1000)) // a second passes meanwhile
   decideApproval(code, 'reject')
+  clock.mockRestore()
+  expect(await todos(partner, 'title')).toEqual([expect.stringContaining('被驳回')])
   await start()
   await expect(start()).rejects.toMatchObject({ message: '该交机单已提交' })
   expect(await todos()).toEqual([])
