@@ -118,14 +118,23 @@ test.each<[string, Market<any>, Book, Actor]>([
   }
 })
 
-test('a contact whose number was stored with +86 holds up no save', async () => {
-  const { id: memberId } = await signInAs(cast.salesperson)
-  const { id, customerCate } = salesBook.customers.find(one => one.accountId === memberId)!
-  const { takeCustomer, form } = await mountForm(salesMarket, 'edit', String(customerCate))
-  const loaded = await salesMarket.api.companyDetail({ id })
+test.each<[string, Market<any>, Book, Actor, string]>([
+  ['holds up no save at home', salesMarket, salesBook, cast.salesperson, '13705711111'],
+  [
+    'keeps it abroad',
+    internationalMarket,
+    internationalBook,
+    internationalCast.representative,
+    '+8613705711111',
+  ],
+])('a contact whose number was stored with +86 %s', async (_, market, book, actor, phone) => {
+  const { id: memberId } = await signInAs(actor)
+  const { id, customerCate } = book.customers.find(one => one.accountId === memberId)!
+  const { takeCustomer, form } = await mountForm(market, 'edit', String(customerCate))
+  const loaded = await market.api.companyDetail({ id })
   const [contact] = loaded.contactInfos!
   takeCustomer({ ...loaded, contactInfos: [{ ...contact, phone: '+8613705711111', tel: '0571-88120000' }] })
-  expect(form.params.contactInfos).toMatchObject([{ phone: '13705711111', tel: '0571-88120000' }])
+  expect(form.params.contactInfos).toMatchObject([{ phone, tel: '0571-88120000' }])
 })
 
 test("a contact's corrected number corrects the customer's own, unless he has another", async () => {

@@ -48,10 +48,11 @@ function fillForm<Form extends CustomerForm>(market: Market<Form>, form: Form, c
     transport: { ...defaultTransport(), ...customer.transport },
   })
   fillGaps(params)
-  // A visit may have stored the country's code, which this form refuses.
-  for (const contact of params.contactInfos)
-    for (const field of ['phone', 'tel'] as const)
-      contact[field] &&= mobileIn(contact[field]) || contact[field]
+  // A visit may have stored the country's code, which this form refuses. Abroad, nobody is reached without.
+  if (!market.world)
+    for (const contact of params.contactInfos)
+      for (const field of ['phone', 'tel'] as const)
+        contact[field] &&= mobileIn(contact[field]) || contact[field]
   return form
 }
 
