@@ -15,6 +15,12 @@ import {
 
 const signIn = '/pages/login/index'
 
+/** As a browser does with a bookmark. */
+function follow(path: string) {
+  history.pushState(null, '', `#${path}`)
+  dispatchEvent(new PopStateEvent('popstate'))
+}
+
 /** Somebody fills in a form that a list has opened, and his session ends. The sign-in page takes its time. */
 async function endSession() {
   const session = { isOver: false, line: delay }
@@ -42,6 +48,7 @@ it.each<[string, (ended: Ended) => unknown]>([
   ['goes back', pressBack],
   ['goes back by the browser', () => history.back()],
   ['goes home', () => navigation.back()],
+  ['follows a bookmark', () => follow('/other')],
   ['hears of it again', () => navigation.cover(signIn)],
   [
     'has no line, and tries again',
@@ -161,6 +168,26 @@ it('a browser that goes back by two pages at once leaves the sign-in page as the
   session.isOver = false
   await navigation.uncover()
   expect(stackPages.map(({ route }) => route.path)).toEqual(['/list'])
+})
+
+it('bookmarks lie over each other and over a form, and on the sign-in page hide no way back to those that wait', async () => {
+  const { session } = await endSession()
+  session.isOver = false
+  const pages = [...stackPages]
+  for (const path of ['/other', '/more']) {
+    follow(path)
+    await expect.poll(() => topPage.value?.route.path).toBe(path)
+  }
+  await navigation.back()
+  await navigation.back()
+  expect(stackPages).toEqual(pages)
+  session.isOver = true
+  await navigation.cover(signIn)
+  follow('/other')
+  await expect.poll(() => stackPages.length).toBe(2)
+  session.isOver = false
+  await navigation.uncover()
+  expect(stackPages).toEqual(pages)
 })
 
 it('a form that leads on to the list below it leaves one list, which is new', async () => {

@@ -122,6 +122,7 @@ export function installPageStack(appRouter: Router, isPage: typeof leadsToPage) 
   stepByPages()
   router = appRouter
   leadsToPage = isPage
+  router.options.history.listen(makeRoom)
   router.afterEach((route, _from, failure) => {
     if (failure) return
     placePage(route)
@@ -132,15 +133,14 @@ export function installPageStack(appRouter: Router, isPage: typeof leadsToPage) 
 const currentPosition = (): number => history.state?.position ?? 0
 
 /** A link that the browser follows by itself, such as a bookmark, would take the place of the page that is open. */
-function putOnTop({ fullPath }: RouteLocationNormalizedLoaded) {
-  const { replaced, floor, position } = history.state ?? {}
-  const isFollowed = replaced && floor === undefined && position === topPage.value?.position
-  if (isFollowed && fullPath !== topPage.value!.route.fullPath)
-    history.replaceState({ ...history.state, position: position + 1 }, '')
+function makeRoom(address: string, before: string, { delta }: { delta: number }) {
+  if (delta || address === before) return
+  const { state } = router.options.history
+  state.position = Number(state.position) + 1
+  history.replaceState(state, '')
 }
 
 function placePage(route: RouteLocationNormalizedLoaded) {
-  putOnTop(route)
   const position = currentPosition()
   const below = relaunching ? 0 : stackPages.filter(page => page.position < position).length
   const living = stackPages[below]
