@@ -32,17 +32,23 @@ test('a new activity is there again after the phone has ended the app, with the 
   expect(activity).toMatchObject(typed)
 })
 
-test('whoever looks for his place without a line is not sent to the settings of his phone', async () => {
-  await signInAs(cast.salesperson)
-  standSomewhere()
-  const page = await mountPage(activityDetail, { id: '1' })
-  await vi.waitFor(() => expect(page.findComponent(ActivityFacts).exists()).toBe(true))
-  await page.tap('编辑')
-  intercept(url => (url.includes('Regeo') ? Promise.reject(new TypeError('no line')) : undefined))
-  await page.get('.locate').trigger('click')
-  await expect.poll(() => shownToast.value?.message).toBe('位置接口获取数据失败')
-  expect(shownModals).toEqual([])
-})
+test.each([
+  ['a line', standSomewhere, '位置接口获取数据失败'],
+  ['a signal', () => {}, '位置获取失败！请稍后再试'],
+])(
+  'whoever looks for his place without %s is not sent to the settings of his phone',
+  async (_, stand, told) => {
+    await signInAs(cast.salesperson)
+    stand()
+    const page = await mountPage(activityDetail, { id: '1' })
+    await vi.waitFor(() => expect(page.findComponent(ActivityFacts).exists()).toBe(true))
+    await page.tap('编辑')
+    intercept(url => (url.includes('Regeo') ? Promise.reject(new TypeError('no line')) : undefined))
+    await page.get('.locate').trigger('click')
+    await expect.poll(() => shownToast.value?.message).toBe(told)
+    expect(shownModals).toEqual([])
+  },
+)
 
 test('results are there again once the activity is edited, and gone when the user confirms that he cancels', async () => {
   await signInAs(cast.salesperson)
