@@ -1,3 +1,4 @@
+import { mapValues } from 'es-toolkit'
 import { beforeEach, expect, test, vi } from 'vitest'
 import {
   applyDetailFranchisees,
@@ -68,6 +69,19 @@ test('who cancels an application that a colleague has handed in hears why not, a
   await page.tap('确定')
   await expect.poll(() => page.text()).toContain('该申请单当前不能取消')
   await expect.poll(() => topPopup()).toBeUndefined()
+})
+
+test('the reason that is being typed stays when the claim’s costs come in', async () => {
+  const saved = { orderType: applyKinds.outBuy, orderStatus: applyStates.saved, pageNum: 1, pageSize: 1 }
+  const { id, workOrderId, orderType } = (await applyList(saved)).list[0]
+  const query = { applyOrderId: id, workOrderId, orderType, isEdit: 1 }
+  const page = await mountPage(detail, mapValues(query, String))
+  const reason = page.get<HTMLTextAreaElement>('[placeholder=请输入原因]')
+  await reason.setValue('车间无此配件')
+  await page.tap('从索赔单替换')
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('离合器更换工时')
+  expect(reason.element.value).toBe('车间无此配件')
 })
 
 test.each([
