@@ -272,6 +272,7 @@ const en: Pack = {
   },
   bootOrder: {
     indexTitle: 'Handover order',
+    listTitle: 'Handover orders',
     indexService: 'Service provider',
     indexVIN: 'VIN',
     indexCreateTime: 'Created',

@@ -88,7 +88,7 @@ describe('an approval', () => {
     expect(page.text()).toContain('第三项数量与合同不符')
     await page.get('textarea').setValue('数量已核对')
     expect(await submit()).toBe('审批通过')
-    expect(page.text()).not.toContain('刚才填写')
+    expect(page.text()).not.toContain('未提交的审批意见')
   })
 
   it.each([
