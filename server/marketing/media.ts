@@ -5,7 +5,7 @@ import * as api from '@/api/marketing/media'
 import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
+import { demoPhoto, fileAddress, neededFile } from '@server/core/files'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { demoPictures } from '@server/core/samples'
@@ -55,7 +55,8 @@ serve(api.getFlag, salesForce, (_, call) => {
 serve(api.configSave, salesForce, ({ platform = '', mediaName, uploadUrl }, call) => {
   refuseUnless(api.platforms.includes(platform), '请选择自媒体平台')
   refuseUnless(mediaName?.trim(), '请输入自媒体名字')
-  refuseUnless(uploadUrl?.split(',').every(storedFile), '请上传凭证')
+  refuseUnless(uploadUrl, '请上传凭证')
+  uploadUrl.split(',').forEach(neededFile)
   const config = { memberId: call.member.id, platform, mediaName, uploadUrl }
   const before = configOf(call)
   if (before) configs.update(before.id, config)
@@ -95,7 +96,8 @@ serve(api.getRecognition, salesForce, ({ uploadUrl }) =>
 serve(api.getCredential, salesForce, ({ id, yearMonth, imageUrl, certificateListInfo: detailList }, call) => {
   refuseUnless(api.isOpenMonth(yearMonth, now()), '只能上传当前月或上个月的凭证')
   refuseUnless(configOf(call), '自媒体设置未完善')
-  refuseUnless(imageUrl.length && imageUrl.every(storedFile), '请上传凭证截图')
+  refuseUnless(imageUrl.length, '请上传凭证截图')
+  imageUrl.forEach(neededFile)
   refuseUnless(detailList.length, '请至少填写一条凭证')
   for (const { certificateSort, certificateName, publishYearMonth, playCount } of detailList) {
     refuseUnless(certificateName.trim() && publishYearMonth.trim(), `凭证${certificateSort + 1}的信息不完整`)

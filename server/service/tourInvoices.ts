@@ -6,7 +6,7 @@ import { invoiceStatuses, type InvoiceStatus } from '@/api/serviceStation/invoic
 import { orgs } from '@server/core/cast'
 import { now, nowText, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
+import { demoPhoto, fileAddress, neededFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
@@ -127,7 +127,7 @@ serve(api.tourInvoiceCancel, factory, ({ id, cancelReason }, call) => {
 
 serve(api.tourInvoiceAdd, factory, (form, { org }) => {
   refuseWrong(api.tourOrderChecks(form))
-  refuseUnless(form.payVoucherList.every(storedFile), '请上传支付凭证')
+  form.payVoucherList.forEach(neededFile)
   orders.insert({
     ...form,
     payAmount: Number(form.payAmount),

@@ -13,7 +13,7 @@ import { approvalKind } from '@server/core/approvals'
 import { at, cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { demoPhoto, storedFile } from '@server/core/files'
+import { demoPhoto, neededFile } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
@@ -205,7 +205,7 @@ export function settle(
 export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVoucherForm, call: Call) {
   const voucherUrls = voucher.attachUrlList.map(({ url }) => url)
   refuseWrong(voucherChecks(voucher))
-  refuseUnless(voucherUrls.every(storedFile), '请上传支付凭证')
+  voucherUrls.forEach(neededFile)
   const named = bankFlows.all(
     flow =>
       flow.orgId === payment.orgId &&

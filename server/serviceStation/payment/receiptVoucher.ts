@@ -8,7 +8,7 @@ import { approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { textDocument } from '@server/core/documents'
-import { demoPhoto, fileAddress, serveUpload, storedFile } from '@server/core/files'
+import { demoPhoto, fileAddress, neededFile, serveUpload } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { members, organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -137,8 +137,10 @@ function papersFor(
   { voucherFileUrl, thirdFileUrl, remark }: api.Proof,
 ) {
   const isProxy = !readAlike(payment.customer.customerName, flow.bankAccountName)
-  refuseUnless(storedFile(voucherFileUrl), '请上传支付凭证')
-  refuseUnless(!isProxy || storedFile(thirdFileUrl), '请上传三方付款函')
+  refuseUnless(voucherFileUrl, '请上传支付凭证')
+  neededFile(voucherFileUrl)
+  refuseUnless(!isProxy || thirdFileUrl, '请上传三方付款函')
+  if (isProxy) neededFile(thirdFileUrl)
   return { voucherUrls: [voucherFileUrl], letterUrl: isProxy ? thirdFileUrl : undefined, remark }
 }
 

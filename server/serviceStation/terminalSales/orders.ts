@@ -15,7 +15,7 @@ import { divide } from '@/utils/money'
 import { canWithdraw, endRequest, withdraw } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { fileAddress, storedFile } from '@server/core/files'
+import { fileAddress, neededFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -249,8 +249,8 @@ serve(api.terminalOrderSign, serviceStaff, ({ orderId, signImages }, call) => {
   const sale = ourSales(call).need(orderId)
   refuseUnless(isPaid(sale), '订单支付后才能签收')
   refuseUnless(stands(sale), '该订单已全部退货，不能签收')
-  const keys = signImages.map(address => storedFile(address)?.key)
-  refuseUnless(keys.length && keys.every(key => key !== undefined), '请先上传附件')
+  refuseUnless(signImages.length, '请先上传附件')
+  const keys = signImages.map(address => neededFile(address).key)
   change(orderId, { status: signed, signImages: [...new Set([...sale.signImages, ...keys])] })
 })
 

@@ -4,7 +4,7 @@ import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
 import { approvalKind } from '@server/core/approvals'
 import { collection } from '@server/core/database'
-import { storedFile } from '@server/core/files'
+import { neededFile } from '@server/core/files'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
@@ -111,7 +111,8 @@ serve(
           Number.isInteger(quantity) && quantity > 0 && quantity <= sold,
           '退货数量不能大于销售数量',
         )
-        refuseUnless(photos.length && photos.every(storedFile), '请为每个配件上传凭证')
+        refuseUnless(photos.length, '请为每个配件上传凭证')
+        photos.forEach(neededFile)
         return { materialId, quantity, photos }
       },
     )

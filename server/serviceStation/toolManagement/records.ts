@@ -4,7 +4,7 @@ import { serviceLifeOf, type MaterialOption } from '@/api/toolManagement/configs
 import { toolKeepers, type ListQuery } from '@/api/toolManagement/service'
 import { isRetired, orderChecks } from '@/api/toolManagement/tools'
 import { collection, type Collection, type Stored } from '@server/core/database'
-import { storedFile } from '@server/core/files'
+import { neededFile } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { members, nameOf, type Member } from '@server/core/people'
@@ -97,9 +97,7 @@ export const expireDateOf = ({ configId, createTime }: Tool) =>
     .add(serviceLifeOf(categoryName(configs.get(configId)!.category)), 'year')
     .format('YYYY-MM-DD')
 
-/** Only a file that has arrived here is proof. */
-export const storedPhotos = (addresses: string[]) =>
-  addresses.flatMap(address => storedFile(address)?.key ?? [])
+export const storedPhotos = (addresses: string[]) => addresses.map(address => neededFile(address).key)
 
 /** One page of the records that a list asks for. `searched` gives the texts in which a keyword is sought. */
 export function listed<T extends Owned & { id: number }, Row extends object>(

@@ -217,13 +217,11 @@ describe('a hand-over', () => {
 })
 
 describe('a scrap order', () => {
-  it.each<[Partial<orders.ScrapForm>, string]>([
+  it.each<[Partial<orders.ScrapForm>, string | RegExp]>([
     [{ scrapType: undefined }, '请选择报废类型'],
     [{ scrapReason: ' ' }, '请输入报废原因'],
-    [
-      { scrapType: 'DAMAGE_SCRAP', attachments: [{ attachUrlList: ['blob:unsent'] }] },
-      '损坏报废需上传现场照片',
-    ],
+    [{ scrapType: 'DAMAGE_SCRAP', attachments: [] }, '损坏报废需上传现场照片'],
+    [{ attachments: [{ attachUrlList: ['blob:unsent'] }] }, /^文件未上传成功/],
   ])('is refused with %o', (more, message) => refused(scrap(issue().instanceNo, more), message))
 
   it('takes the keeper’s own tool only, and keeps it from other orders while in review', async () => {
