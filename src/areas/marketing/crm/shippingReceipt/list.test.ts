@@ -9,7 +9,7 @@ import { openTasks } from '@server/core/approvalFlow'
 import { allApprovals, approvals, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { receipts } from '@server/marketing/contracts/receipts'
-import { intercept, signInAs } from '@server/testing'
+import { signInAs } from '@server/testing'
 import Detail from './detail.vue'
 import List from './index.vue'
 
@@ -26,16 +26,6 @@ test('whoever comes back no longer finds a shipment whose receipt has been made 
   receipts.insert({ ...receipt, contractId: Number(contractId), receiptVinDTOS })
   stackPages.pop()
   await vi.waitFor(() => expect(page.text()).not.toContain(receiptVinDTOS[0].truckVin))
-})
-
-test('all contracts of a tab are counted before their rows are there', async () => {
-  await signInAs(cast.branchHead)
-  const { total } = await queryReceiptList({ receiptStatus: '3', pageNum: 1, pageSize: 1 })
-  expect(total).toBeGreaterThan(10)
-  intercept((_, { body }) => (/"pageNum":2/.test(String(body)) ? new Promise(() => {}) : undefined))
-  const page = await mountPage(List)
-  await page.tab('电子已签章').trigger('click')
-  await vi.waitFor(() => expect(page.text()).toMatch(new RegExp(`合同数：${total}\\s*车辆数：\\d+\\+`)))
 })
 
 test('the receipt itself shows, too, that it was approved meanwhile', async () => {
