@@ -46,6 +46,16 @@ it('has its messages, and takes what is typed, before a slow line tells whose ch
   await expect.poll(() => page.findAll('.message').at(-1)!.text()).toContain('我到了')
 })
 
+it('offers another try where its messages failed to come', async () => {
+  await enterChat(cast.salesperson)
+  const { conversationID } = await chatAs(cast.provinceManager)
+  vi.spyOn(imClient()!, 'getMessageList').mockRejectedValueOnce(new Error('timeout'))
+  const page = await mountPage(Chat, { conversationID })
+  await expect.poll(() => page.text()).toContain('加载失败')
+  await page.tap('重试')
+  await expect.poll(() => page.findAll('.message')).toHaveLength(15)
+})
+
 it('has what was written and read during a break of the line, and stays where its user reads', async () => {
   const { id } = await enterChat(cast.salesperson)
   const zhou = await chatAs(cast.provinceManager)
