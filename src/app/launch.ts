@@ -9,6 +9,7 @@ import { onNetworkChange } from '@/device/network'
 import { listenToPush, withdrawNotifications, type PushHandler } from '@/device/push'
 import { stored } from '@/device/storage'
 import { t } from '@/locale'
+import { tellWhatIsCutOff } from '@/runtime/cutOff'
 import { EventBus, type AppEvents } from '@/runtime/emitter'
 import { modal, shownModals, toast } from '@/runtime/feedback'
 import { listenToKeys } from '@/runtime/keyboard'
@@ -49,6 +50,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   keepThisVersion()
   listenToKeys()
   tidyNumbers()
+  tellWhatIsCutOff()
   endAboveKeyboard()
   addEventListener('vite:preloadError', tellOfMissingPart)
   watchTaps()
