@@ -147,7 +147,10 @@ async function phonePictures(source: PictureSource, limit: number): Promise<File
 async function browserPictures(source: PictureSource, limit: number) {
   if (simulation().camera === 'refused') throw new Error('User denied access to camera')
   const files = await chooseFiles({ accept: 'image/*', limit, capture: source === 'camera' })
-  return Promise.all(files.map(file => shrink(file).catch(() => file)))
+  const pictures: File[] = []
+  // All at once, nine large ones would fill a phone's memory, which ends the page.
+  for (const file of files) pictures.push(await shrink(file).catch(() => file))
+  return pictures
 }
 
 /** A photo as a phone's camera plugin would give it. Other pictures stay as they are. */
@@ -157,6 +160,7 @@ async function shrink(file: File) {
   const scale = Math.min(1, longestSide / Math.max(picture.width, picture.height))
   const canvas = new OffscreenCanvas(picture.width * scale, picture.height * scale)
   canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  picture.close()
   const content = await canvas.convertToBlob({ type: file.type, quality: quality / 100 })
   return new File([content], file.name, { type: file.type })
 }
