@@ -28,13 +28,18 @@ test("where the phone's keyboard lies over the app, a sheet and its main button 
   }
   const keyboard = 336
   const cover = (height: number) =>
-    page.evaluate(seen => {
-      Object.defineProperty(visualViewport, 'height', { value: seen, configurable: true })
+    page.evaluate(covered => {
+      Object.defineProperty(visualViewport, 'height', { value: innerHeight - covered, configurable: true })
       visualViewport!.dispatchEvent(new Event('resize'))
-    }, 812 - height)
+    }, height)
   await cover(keyboard)
   expect(await lowest()).toBeLessThan(812 - keyboard)
   await expect(phone.field('请输入作废原因')).toBeInViewport()
   await cover(0)
   expect(await lowest()).toBeGreaterThan(812 - keyboard)
+
+  await page.setViewportSize({ width: 812, height: 375 }) // the phone on its side
+  await cover(190)
+  await expect(phone.field('请输入作废原因')).toBeInViewport({ ratio: 0.5 })
+  expect(await lowest()).toBeLessThan(375 - 190)
 })
