@@ -245,6 +245,8 @@ test('the next user finds nothing of a session that has ended', async ({ phone, 
   await settled() // or a late load would hear of the end before the tap
   await backend.revoke()
   await phone.tap('重要')
+  await phone.expectPage('/pages/login/index')
+  await page.goBack() // leads nowhere
   await phone.tap('密码登录')
   await sendPassword(page, backend, cast.stationManager.phone)
   await phone.expectPage('/pages/index')

@@ -59,7 +59,7 @@ router.beforeEach(async (to, from) => {
   if (!entry) return homePage
   const whiteAuto = entry.whiteAuto || opensWithoutSession(to.path)
   if (!kept.token.get() && !whiteAuto) {
-    const isLink = from.meta.whiteAuto !== false // else a session has ended on the way
+    const isLink = from.meta.whiteAuto !== false && !waitingPages.length // else a session has ended
     if (isLink) kept.linkedPage.set(to.fullPath)
     return signInPage
   }
