@@ -2,10 +2,12 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { flushPromises } from '@vue/test-utils'
 import { isPlainObject } from 'es-toolkit'
 import { expect, onTestFinished, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { authPushCid, type TokenAnswer } from '@/api/login'
+import { myTodoList, type TodoQueryType } from '@/api/office/myTodo'
 import type { PushMessage } from '@/device/push'
 import { setTransport } from '@/api/operation'
 import type { Http, HttpRequest } from '@/device/http'
@@ -24,6 +26,15 @@ import { tokenFor } from './shell/answers'
 /** The local back-end in this process. */
 export const backend = createBackend({ withControl: true })
 
+let underWay = 0
+
+/** Nothing is on its way any more, and the page has taken in what came: what doesn't show by now never will. */
+export async function allAnswered() {
+  await flushPromises()
+  await vi.waitUntil(() => !underWay)
+  await flushPromises()
+}
+
 /** Whose token a call carries instead of the app's own. */
 const caller = new AsyncLocalStorage<{ memberId: number; token: string }>()
 export const callerId = () => caller.getStore()!.memberId
@@ -40,8 +51,13 @@ export const http: Http = async (url, { method, headers, body }) => {
   if (token) sent.Authorization = `Bearer ${token}`
   if (token && method !== 'GET') sent['Idempotency-Key'] ??= newSecret()
   const send = async () => backend.request(path, { method, headers: sent, body })
-  const answer = await send()
-  return answer.ok && sent['Idempotency-Key'] ? send() : answer
+  underWay++
+  try {
+    const answer = await send()
+    return answer.ok && sent['Idempotency-Key'] ? await send() : answer
+  } finally {
+    underWay--
+  }
 }
 
 // Operations that a test calls, or that a page under test calls, take the app's own road to the real handlers.
@@ -112,11 +128,20 @@ export const refusal = (call: Promise<unknown>): Promise<string> =>
     error => error.message,
   )
 
-/** The back-end refuses the call, and says this. */
-export const refused = (call: Promise<unknown>, message: string | RegExp) =>
-  expect(call).rejects.toMatchObject({
-    message: typeof message === 'string' ? message : expect.stringMatching(message),
-  })
+/** The back-end refuses the call, and says this, or answers with this code. */
+export const refused = (call: Promise<unknown>, reason: string | RegExp | number) =>
+  expect(call).rejects.toMatchObject(
+    typeof reason === 'number'
+      ? { code: reason }
+      : { message: typeof reason === 'string' ? reason : expect.stringMatching(reason) },
+  )
+
+/** What waits for somebody, or only what is about this: a number, a name or a part of its title. */
+export const todosOf = async (
+  who: ReturnType<typeof person>,
+  condition = '',
+  queryType: TodoQueryType = 'MY_PENDING',
+) => (await who(myTodoList, { queryType, condition, pageNum: 1, pageSize: 999 })).list
 
 /** Signs one of the cast in to the app, as the user of the page under test. */
 export async function signInAs(actor: Pick<Actor, 'memberId'>) {

@@ -10,7 +10,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import { salesCast } from '@server/marketing/cast'
 import { managersOf } from '@server/marketing/salesOrganisation'
 import { stationStaff } from '@server/stations/cast'
-import { backend, decideApproval, person } from '@server/testing'
+import { backend, decideApproval, person, refused } from '@server/testing'
 import { currentStep, type Decision } from './approvalFlow'
 import { approvalKind, approvals, decide } from './approvals'
 import { askedFor } from './approvers'
@@ -66,10 +66,10 @@ describe('a request', () => {
       [],
     ])
     const { taskIds } = first.instanceStatus!
-    await expect(pass(chen, taskIds)).rejects.toMatchObject({ code: 403 })
+    await refused(pass(chen, taskIds), 403)
     await pass(zhou, taskIds)
-    await expect(pass(zhou, taskIds)).rejects.toMatchObject({ code: 403 })
-    await expect(pass(chen, taskIds)).rejects.toMatchObject({ code: 403 })
+    await refused(pass(zhou, taskIds), 403)
+    await refused(pass(chen, taskIds), 403)
     expect(ended).toEqual([])
     await pass(chen, (await look()).instanceStatus!.taskIds)
     expect(ended).toEqual(['A passed'])
@@ -213,11 +213,9 @@ describe('a request', () => {
   it('is taken back by its applicant alone, while it waits', async () => {
     const { id } = start({ one: ['区域经理'] })
     const take = { auditId: id, remark: '' }
-    await expect(person(cast.provinceManager)(initiatorWithdraw, take)).rejects.toMatchObject({ code: 403 })
+    await refused(person(cast.provinceManager)(initiatorWithdraw, take), 403)
     await applicant()(initiatorWithdraw, take)
-    await expect(applicant()(initiatorWithdraw, take)).rejects.toMatchObject({
-      message: '审批已结束，不能撤回',
-    })
+    await refused(applicant()(initiatorWithdraw, take), '审批已结束，不能撤回')
     expect(ended).toEqual(['A withdrawn'])
     expect(() => decide(id, 'u103', 'completion')).toThrow('请核对后再审批')
   })
@@ -230,10 +228,8 @@ describe('a request', () => {
 
   it('is shown to the people around it', async () => {
     const { id } = start({ one: ['区域经理'] })
-    await expect(
-      person(at(cast.stationManager, orgs.socialStation))(getWfxAudit, { auditId: id }),
-    ).rejects.toMatchObject({ code: 403 })
-    await expect(applicant()(getWfxAudit, { auditId: 1 })).rejects.toMatchObject({ code: 404 })
+    await refused(person(at(cast.stationManager, orgs.socialStation))(getWfxAudit, { auditId: id }), 403)
+    await refused(applicant()(getWfxAudit, { auditId: 1 }), 404)
   })
 })
 

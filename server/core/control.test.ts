@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { getEmployeeInfo, getListByDictCode, getVerifyPicture } from '@/api/login'
-import { backend } from '@server/testing'
+import { backend, refused } from '@server/testing'
 import { cast } from './cast'
 
 const story = (name: string) => ({ headers: { 'x-story': name } })
@@ -15,7 +15,7 @@ it('fails calls of one story only, as often as asked', async () => {
     times: 1,
   })
   await getListByDictCode(undefined, story('another'))
-  await expect(getListByDictCode(undefined, story('one'))).rejects.toMatchObject({ message: '网络超时' })
+  await refused(getListByDictCode(undefined, story('one')), '网络超时')
   await getListByDictCode(undefined, story('one'))
 })
 
@@ -27,7 +27,7 @@ it('keeps the puzzles, sessions and clocks of stories apart', async () => {
   }
   const [one, another] = [await signIn('one'), await signIn('another')]
   await control('one', 'revoke')
-  await expect(one()).rejects.toMatchObject({ code: 101022 })
+  await refused(one(), 101022)
   await another()
 
   const puzzle = async (name: string) =>

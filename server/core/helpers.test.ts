@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest'
 import { dictionaryParent, getDictionary, getDictionaryCode, getDictList } from '@/api/dictionary'
 import { logs, outLogFactory } from '@/api/operationLog'
 import { cmsUpload, getAttachUrl } from '@/api/uploads'
-import { backend, person } from '@server/testing'
+import { backend, person, refused } from '@server/testing'
 import { cast } from './cast'
 import { now, setClock } from './clock'
 import { collection, transaction } from './database'
@@ -52,7 +52,7 @@ it('shows the log of a record to those who may see the record', async () => {
   const submitted = { operateContent: '提交', operatorName: '林晓航', remark: '加急', operationType: 'ADD' }
   expect(await lin(outLogFactory, query)).toMatchObject([{ operateContent: '创建' }, submitted])
   expect((await lin(logs, { ...query, pageNum: 2, pageSize: 1 })).list).toMatchObject([submitted])
-  await expect(chen(outLogFactory, query)).rejects.toMatchObject({ code: 403 })
+  await refused(chen(outLogFactory, query), 403)
 })
 
 it('counts order numbers by prefix and day', () => {
@@ -101,7 +101,7 @@ it('offers samples, and reads a picture by the name that it was uploaded with', 
   expect(read(url)).toEqual(['LKV1', '浙A1'])
   expect(read((await upload('holiday.png')).url)).toBeUndefined()
   expect(await lin(getAttachUrl, { fileKey: key })).toEqual({ data: url })
-  await expect(lin(getAttachUrl, { fileKey: '../keys.json' })).rejects.toMatchObject({ code: 404 })
+  await refused(lin(getAttachUrl, { fileKey: '../keys.json' }), 404)
 })
 
 const unzipped = (bytes: Uint8Array) =>

@@ -5,7 +5,7 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { anybody, signedIn } from '@/api/audience'
 import { post } from '@/api/operation'
 import { createBackend } from '@server/app'
-import { intercept, person } from '@server/testing'
+import { intercept, person, refused } from '@server/testing'
 import { cast } from './cast'
 import { setClock } from './clock'
 import { collection } from './database'
@@ -106,7 +106,7 @@ it('puts what was corrected after a lost answer in the place of the first try', 
   expect(notes.all()).toMatchObject([{ text: `${id} km` }])
   void correct('a', 'typo', 'z')
   await correct('b', 'text', 'a')
-  await expect(correct('c', '', 'b')).rejects.toMatchObject({ message: '请输入内容' })
+  await refused(correct('c', '', 'b'), '请输入内容')
   expect(notes.all()).toMatchObject([{ text: 'text' }])
   const last = await correct('c', 'last text', 'b')
   expect(await correct('c', 'last text', 'b')).toEqual(last)
@@ -203,13 +203,13 @@ it('takes back what a new try would be refused for, if that is about the same re
   }
   const texts = () => notes.all().map(({ text }) => text)
   await send(one, 'typo', 'a')
-  await expect(send(other, 'typo', 'b', 'a')).rejects.toMatchObject({ message: '重复' })
-  await expect(send(one, 'text', 'c')).rejects.toMatchObject({ message: '已关闭' })
+  await refused(send(other, 'typo', 'b', 'a'), '重复')
+  await refused(send(one, 'text', 'c'), '已关闭')
   expect(texts()).toEqual(['typo', '', ''])
   await send(one, 'text', 'd', 'a')
   await send(third, 'beside', 'e')
   notes.update(third, { text: 'of a colleague' })
-  await expect(send(one, 'last text', 'f', 'd e a')).rejects.toMatchObject({ message: '已关闭' })
+  await refused(send(one, 'last text', 'f', 'd e a'), '已关闭')
   expect(texts()).toEqual(['text', '', 'of a colleague'])
 })
 
@@ -230,7 +230,7 @@ it('sets again what was set back', async () => {
   await set('marked', 'e') // changes nothing, and what follows it closes the note
   notes.update(id, { text: 'closed' })
   await set('marked', 'e')
-  await expect(set('marked', 'f')).rejects.toMatchObject({ message: '已关闭' })
+  await refused(set('marked', 'f'), '已关闭')
 })
 
 it.each([
@@ -239,7 +239,7 @@ it.each([
 ])('runs a refused call again, and knows its answer for %s', async (_, headers, hours) => {
   const connected = connect()
   const send = (text?: string) => connected('a', text, cast.salesperson, headers)
-  await expect(send('')).rejects.toMatchObject({ message: '请输入内容' })
+  await refused(send(''), '请输入内容')
   const first = await send()
   const end = Date.now() + hours * 3_600_000
   setClock(end - 60_000)

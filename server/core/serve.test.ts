@@ -5,7 +5,7 @@ import { describe, expect, it, onTestFinished } from 'vitest'
 import { allOf, anybody, anyOf, factory, signedIn, stations, withRole } from '@/api/audience'
 import { del, get, post, refusalOf, type Paging } from '@/api/operation'
 import { acceptSocket, createBackend } from '@server/app'
-import { intercept, person } from '@server/testing'
+import { intercept, person, refused } from '@server/testing'
 import { cast } from './cast'
 import { collection } from './database'
 import { pageOf } from './lists'
@@ -141,7 +141,7 @@ describe('what a handler is given', () => {
     [{ to: { phone: '找张三' } }, '请输入正确的电话号码'],
   ])('refuses case %#', async (sent, message) => {
     connectApp()
-    await expect(echo({ ...order, ...sent } as Order)).rejects.toMatchObject({ message })
+    await refused(echo({ ...order, ...sent } as Order), message)
   })
 
   it('reads queries, paths, forms and lists by their types', async () => {
@@ -164,8 +164,8 @@ it('serves only the audience', async () => {
   connectApp()
   await manage(undefined, as(cast.provinceManager))
   await manage(undefined, as(cast.serviceAdvisor))
-  await expect(manage(undefined, as(cast.salesperson))).rejects.toMatchObject({ code: 403 })
-  await expect(manage(undefined, open)).rejects.toMatchObject({ code: 101022 })
+  await refused(manage(undefined, as(cast.salesperson)), 403)
+  await refused(manage(undefined, open), 101022)
 })
 
 it('refuses a second handler for a path, however its gaps are named', () => {
@@ -200,7 +200,7 @@ describe('envelopes', () => {
   it('count an answer without a code as a success only where that is declared', async () => {
     intercept(() => Response.json({ url: 'b', msg: '不行' }))
     expect(await lenient()).toMatchObject({ url: 'b' })
-    await expect(write({ text: 'a' }, open)).rejects.toMatchObject({ message: '不行' })
+    await refused(write({ text: 'a' }, open), '不行')
   })
 })
 
@@ -208,10 +208,10 @@ it("hides other people's records, and takes a step once", async () => {
   connectApp()
   const me = as(cast.salesperson)
   const id = await write({ text: 'a' }, me)
-  await expect(send({ id }, as(cast.provinceManager))).rejects.toMatchObject({ message: '便签不存在' })
+  await refused(send({ id }, as(cast.provinceManager)), '便签不存在')
   await send({ id }, me)
   expect(notes.get(id)!.status).toBe('SENT')
-  await expect(send({ id }, me)).rejects.toMatchObject({ code: 409 })
+  await refused(send({ id }, me), 409)
 })
 
 it('hangs up on a malformed frame, and goes on', async () => {

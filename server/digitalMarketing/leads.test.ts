@@ -9,13 +9,12 @@ import * as pending from '@/api/digitalMarketing/pending'
 import { getRevisit, saveRevisit } from '@/api/digitalMarketing/revisits'
 import { getRoles } from '@/api/login'
 import { knownPhone } from '@/api/marketing/regionalLeadPool'
-import { myTodoList } from '@/api/office/myTodo'
 import { cast } from '@server/core/cast'
 import { inDays, now, setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { push } from '@server/core/push'
 import { regionalLeads } from '@server/marketing/leads/leads'
-import { openSockets, person, phoneOf, refusal } from '@server/testing'
+import { openSockets, person, phoneOf, refusal, todosOf } from '@server/testing'
 import { storeCast } from './cast'
 import { stateOf, type Lead } from './lead'
 import { leads } from './records'
@@ -120,7 +119,7 @@ test('while a store has no manager, its first consultant also hands out its lead
   expect(await refusal(handOut())).not.toBe('taken')
   members.update(nanjing.member.id, { workStatus: false })
   expect((await first(getRoles)).digitalMarketingRole).toBe('OWNERPLUS')
-  const { list } = await first(myTodoList, { queryType: 'MY_PENDING', condition: 'FP2', ...page })
+  const list = await todosOf(first, 'FP2')
   expect(list).not.toEqual([])
   await handOut()
   expect(leads.get(lead.id)!.ownerId).toBe(storeCast.nanjingThird.memberId)
@@ -268,8 +267,7 @@ test('a transfer needs a target, waits alone, and is decided once by its own sto
   const clueId = atStage(40)
   const move = (afterCity: string, targetCenterId: string) =>
     refusal(chen(api.transferClue, { ...unnamed, clueId, afterCity, targetCenterId }))
-  const todos = async () =>
-    (await zhou(myTodoList, { queryType: 'MY_PENDING', condition: `ZT${clueId}`, ...page })).total
+  const todos = async () => (await todosOf(zhou, `ZT${clueId}`)).length
   await openSockets()
   const pushes = await phoneOf(chen)
 
@@ -316,20 +314,17 @@ test('a lead whose transfer is agreed leaves its owner, and is handed out by the
 })
 
 test('what waits in the tabs of the home page stands in the to-dos, too', async () => {
-  const todosOf = async (who: typeof chen) => {
-    const { list } = await who(myTodoList, { queryType: 'MY_PENDING', condition: '', ...page, pageSize: 500 })
-    return groupBy(list, todo => todo.bizTypeDesc)
-  }
-  const [own, counts] = [await todosOf(chen), await chen(pending.agentStatistics, { type: 1 })]
+  const kindsFor = async (who: typeof chen) => groupBy(await todosOf(who), todo => todo.bizTypeDesc)
+  const [own, counts] = [await kindsFor(chen), await chen(pending.agentStatistics, { type: 1 })]
   expect(counts).toMatchObject({ firstCallCount: own.线索首呼.length, secondCallCount: own.线索再呼.length })
   expect(own).toMatchObject({ 首次回访: { length: 2 }, 二次回访: { length: 2 }, '400工单': { length: 2 } })
   expect([own.转推审批, own.线索分配]).toEqual([undefined, undefined])
 
-  const store = await todosOf(nanjing)
+  const store = await kindsFor(nanjing)
   expect(store.转推审批).toHaveLength(3)
   expect(store.线索分配.map(todo => todo.title).sort()).toEqual(['待分配：7条线索', '逾期重分配：3条线索'])
 
-  const region = await todosOf(zhou)
+  const region = await kindsFor(zhou)
   const waiting = await zhou(pending.agentStatistics, { type: 2 })
   expect(region.线索分配.map(todo => todo.title).sort()).toEqual([
     `待分配：${waiting!.waitAssignCount}条线索`,

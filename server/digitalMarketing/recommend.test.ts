@@ -1,8 +1,8 @@
+import { emptyRegion } from '@/utils/regions'
 import { expect, test } from 'vitest'
 import { recommendChannel, saveEleShare, saveShare } from '@/api/digitalMarketing/recommend'
 import { activationClue, stages, validateClue } from '@/api/digitalMarketing/leads'
 import { checkClueByPhone, clueStatuses, knownPhone, manualImport } from '@/api/marketing/regionalLeadPool'
-import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { companyNamed } from '@server/marketing/companies'
 import { regionalLeads } from '@server/marketing/leads/leads'
@@ -176,6 +176,4 @@ test('a buyer without a session whose answer got lost is told of his success, no
 test.each([
   [{ name: ' ' }, '请输入您的姓名'],
   [{ phone: '12911110001' }, '请输入正确的手机号'],
-])('%j is refused', (wrong, message) =>
-  expect(saveShare({ ...buyer, ...wrong })).rejects.toMatchObject({ message }),
-)
+])('%j is refused', (wrong, message) => refused(saveShare({ ...buyer, ...wrong }), message))

@@ -5,7 +5,7 @@ import { internationalVisitApi as visits } from '@/api/gcustomer/visits'
 import { salesBook } from '@/api/marketing/crm'
 import { at, cast, orgs } from '@server/core/cast'
 import { now } from '@server/core/clock'
-import { decideApproval, openSockets, person, phoneOf } from '@server/testing'
+import { decideApproval, openSockets, person, phoneOf, refused } from '@server/testing'
 import { internationalCast } from './cast'
 
 const gu = person(internationalCast.representative)
@@ -27,10 +27,8 @@ test('keeps its customers, people and dictionaries apart from the sales company�
   const { data: id } = await abroad(book.addCustomer, company('两边的客户'))
   expect((await abroad(book.getCustomerList, page)).list).toMatchObject([{ id }])
   expect((await atHome(salesBook.getCustomerList, page)).list).toEqual([])
-  await expect(atHome(book.getCustomerList, page)).rejects.toMatchObject({ code: 403 })
-  await expect(abroad(salesBook.existCustomerName, { name: '甲', customerCate: 2 })).rejects.toMatchObject({
-    code: 403,
-  })
+  await refused(atHome(book.getCustomerList, page), 403)
+  await refused(abroad(salesBook.existCustomerName, { name: '甲', customerCate: 2 }), 403)
   expect((await gu(book.customerSalesman, { name: '' })).map(one => one.name)).toEqual([
     '苏晴',
     '马赛',
@@ -38,9 +36,7 @@ test('keeps its customers, people and dictionaries apart from the sales company�
     '韦国平',
   ])
   const invitation = { id: id!, accountId: cast.salesperson.memberId, accountName: '陈立' }
-  await expect(abroad(book.inviteAssistant, invitation)).rejects.toMatchObject({
-    message: '该人员不在销售组织中',
-  })
+  await refused(abroad(book.inviteAssistant, invitation), '该人员不在销售组织中')
 })
 
 test.each([
@@ -60,7 +56,7 @@ test('takes the consent by its own operation alone, and tells it only to those w
   await gu(book.editCustomer, { ...form, id })
   expect(await gu(book.companyDetail, { id })).toMatchObject({ agreed: 0, email: 'office@example.com' })
   expect(await su(book.companyDetail, { id })).not.toHaveProperty('agreed')
-  await expect(su(confirmConsent, { id })).rejects.toMatchObject({ code: 403 })
+  await refused(su(confirmConsent, { id }), 403)
   await gu(confirmConsent, { id })
   await gu(book.editCustomer, { ...form, id })
   expect((await gu(book.companyDetail, { id })).agreed).toBe(1)
@@ -68,13 +64,9 @@ test('takes the consent by its own operation alone, and tells it only to those w
 
 test('simply saves another category, but no second company of one name and category', async () => {
   await gu(book.addCustomer, company('同名公司'))
-  await expect(su(book.addCustomer, company('同名公司'))).rejects.toMatchObject({
-    message: '已有同名客户，责任人是顾远航',
-  })
+  await refused(su(book.addCustomer, company('同名公司')), '已有同名客户，责任人是顾远航')
   const { id } = await su(book.addCustomer, company('同名公司', { customerCate: 4 }))
-  await expect(su(book.editCustomer, company('同名公司', { id }))).rejects.toMatchObject({
-    message: '已有同名客户，责任人是顾远航',
-  })
+  await refused(su(book.editCustomer, company('同名公司', { id })), '已有同名客户，责任人是顾远航')
   await su(book.editCustomer, { id, customerCate: 3, name: 'Anan' })
   expect(await su(book.companyDetail, { id })).toMatchObject({ customerCate: '3', name: 'Anan' })
 })
@@ -146,7 +138,7 @@ test('transfers at once, tells the new owner why, and lets the former one read t
   await gu(book.customerTransfer, transfer)
   await expect.poll(() => pushes.at(-1)).toBe('顾远航将转让客户转让给您：调区')
   expect(await gu(book.companyDetail, { id })).toMatchObject({ chargePerson: '马赛', canModify: false })
-  await expect(su(book.companyDetail, { id })).rejects.toMatchObject({ code: 403 })
+  await refused(su(book.companyDetail, { id }), 403)
 })
 
 test('nobody is responsible for a customer without an owner, not even who was', async () => {
@@ -161,7 +153,7 @@ test('an assistant joins at once from the own pool, and from another region only
   const { id } = await gu(book.addCustomer, company('协作客户'))
   const assist = (who: typeof gu, { member } = who) =>
     who(book.inviteAssistant, { id, accountId: member.id, accountName: member.name })
-  await expect(assist(ma)).rejects.toMatchObject({ code: 403 })
+  await refused(assist(ma), 403)
   await assist(su)
   await assist(gu, ma)
   expect((await gu(book.getCustomerList, page)).list[0]).toMatchObject({ id, assistants: '苏晴、马赛' })
@@ -193,9 +185,10 @@ test('an open visit follows its customer into a merge, and refuses the transfer'
   expect(await gu(visits.newVisitDetail, { id: visitId })).toMatchObject({ customerId: id })
 
   const receiver = { accountId: ma.member.id, accountName: '马赛' }
-  await expect(
+  await refused(
     gu(book.customerTransfer, { id, customerName: '', ...receiver, transferReason: '调区' }),
-  ).rejects.toMatchObject({ message: '此客户有未开始/进行中的拜访，请先完成拜访' })
+    '此客户有未开始/进行中的拜访，请先完成拜访',
+  )
 })
 
 test('finds a person by the phone for the right to visit, and asks its own manager about responsibility', async () => {

@@ -5,7 +5,7 @@ import {
   queryQuotationApplog,
 } from '@/api/gcustomer/vehicleQuotation'
 import { setClock } from '@server/core/clock'
-import { person } from '@server/testing'
+import { person, refused } from '@server/testing'
 import { internationalCast } from './cast'
 
 const su = person(internationalCast.colleague)
@@ -34,9 +34,7 @@ test('logs a price in China’s time, for its user alone, and keeps to it for th
     { id: answer.id, quotation: 'USD 98,720', createdTime: expect.stringMatching(/^2026-03-02 01:3/) },
   ])
   expect(await logged({ endTime: '2026-03-01' })).toEqual([])
-  await expect(
-    person(internationalCast.manager)(overseasQuotationDetails, { id: answer.id! }),
-  ).rejects.toMatchObject({ code: 404 })
+  await refused(person(internationalCast.manager)(overseasQuotationDetails, { id: answer.id! }), 404)
 })
 
 test.each([

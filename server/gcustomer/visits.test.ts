@@ -4,11 +4,10 @@ import { internationalPlanApi, notSelfCustomer } from '@/api/gcustomer/monthPlan
 import { checkSound, checkSoundQuality, internationalVisitApi as api } from '@/api/gcustomer/visits'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
 import type { PlanCustomer } from '@/api/monthPlans'
-import { myTodoList } from '@/api/office/myTodo'
 import type { NewVisit } from '@/api/visits'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
-import { decideApproval, person, refused } from '@server/testing'
+import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { internationalCast } from './cast'
 import { internationalMarket } from './customers'
 import { masterCustomers } from './masterData'
@@ -35,7 +34,7 @@ test.each([
   [{ visitType: 4, address: { ...address, timezone: 'UTC+15' } }, '时区格式无效'],
   [{ visitType: 4, address: { actTime: address.actTime } }, '时区格式无效'],
   [{ visitType: 4, address: { ...address, actTime: '2026-12-26T12:00:00+08:00' } }, '拜访日期不能早于今天'],
-])('the plan %j is refused', (more, message) => expect(plan(more)).rejects.toMatchObject({ message }))
+])('the plan %j is refused', (more, message) => refused(plan(more), message))
 
 test("a company of the master data enters the book, unless it is there as somebody's", async () => {
   const known = await detail(await plan({ sapNumber: sapNumberOf('沙丘干线物流') }))
@@ -58,7 +57,7 @@ test("a company of the master data enters the book, unless it is there as somebo
 test("who visits another region's customer may read it and add a contact, but not change it", async () => {
   const { id } = customer('沙丘干线物流')
   const read = () => ask(internationalBook.companyDetail, { id })
-  await expect(read()).rejects.toMatchObject({ message: '客户不存在，或您无权查看' })
+  await refused(read(), '客户不存在，或您无权查看')
 
   await plan({ sapNumber: sapNumberOf('沙丘干线物流') })
   const emails = ['faisal@example.com', 'namesake@example.com']
@@ -98,7 +97,7 @@ test('a visit takes the zone in which it begins, and can be ended after its day,
     await plan({ visitType: 4, address: home }),
   ]
   const startingIn = (timezone: string) => ask(api.newVisitUpdate, { id: begun, startAddress: { timezone } })
-  await expect(startingIn('UTC+15')).rejects.toMatchObject({ message: '时区格式无效' })
+  await refused(startingIn('UTC+15'), '时区格式无效')
   await startingIn('UTC-5')
   await ask(api.newVisitStart, { id: begun })
   const planVisitTime = '2026-12-26T09:00:00+00:00'
@@ -111,7 +110,7 @@ test('a visit takes the zone in which it begins, and can be ended after its day,
 
   setClock('2026-12-28T09:00:00+08:00')
   expect([(await detail(begun)).status, (await detail(waiting)).status]).toEqual([2, 5])
-  await expect(ask(api.newVisitFinish, { id: begun })).rejects.toMatchObject({ message: '请填写拜访内容' })
+  await refused(ask(api.newVisitFinish, { id: begun }), '请填写拜访内容')
   await ask(api.newVisitUpdate, { id: begun, visitContent: '已沟通', visitedRemark: '已办妥' })
   await ask(api.newVisitFinish, { id: begun })
   expect(await detail(begun)).toMatchObject({ status: 3, visitedRemark: '已办妥', planVisitTime })
@@ -151,12 +150,12 @@ test('a voice that is recorded at once is judged, and stays as it was at the end
     customerId: customer('林查班海岬港务').id,
   })
   const saying = (content: string) => ({ id, customerVoiceList: [{ filled: 1 as const, content }] })
-  await expect(ask(api.newVisitFinish, { id })).rejects.toMatchObject({ message: '请选择是否补录' })
+  await refused(ask(api.newVisitFinish, { id }), '请选择是否补录')
   expect(await ask(checkSound, saying('天气不错'))).toMatchObject([{ flag: false }])
   expect(await ask(checkSound, saying('续航短'))).toEqual([])
   expect(await ask(checkSoundQuality, saying('续航短'))).toMatchObject([{ flag: false }])
   await ask(api.newVisitUpdate, saying('续航短'))
-  await expect(ask(api.newVisitFinish, { id })).rejects.toMatchObject({ message: /过于简单/ })
+  await refused(ask(api.newVisitFinish, { id }), /过于简单/)
 
   const good = saying('两台牵引车在雨季的山路上续航下降明显，希望派人上门检查。')
   await ask(api.newVisitUpdate, good)
@@ -172,14 +171,10 @@ test('a plan reaches its target exactly, and loses no row without a reason', asy
     ask(internationalPlanApi.visitPlanSave, { id, visitMonth, ...month, customerList: rows, isSubmit: true })
   const aiming = (...goals: number[]) => goals.map((goal, nth) => ({ ...customerList[nth], id: null, goal }))
 
-  await expect(submit(aiming(100.1, 100.2))).rejects.toMatchObject({
-    message: '填报目标不得少于下达目标，请返回修改',
-  })
+  await refused(submit(aiming(100.1, 100.2)), '填报目标不得少于下达目标，请返回修改')
   await refused(submit([{ ...aiming(200.4)[0], stationCount: -1 }]), '充换电站数量不能小于0')
   expect(await submit(aiming(100.1, 100.3))).toEqual({ code: 1 })
-  await expect(submit(customerList.with(2, { ...customerList[2], optType: '3' }), {})).rejects.toMatchObject({
-    message: /理由/,
-  })
+  await refused(submit(customerList.with(2, { ...customerList[2], optType: '3' }), {}), /理由/)
 
   const [own, foreign] = ['红河联运', '沙丘干线物流'].map(name => customer(name).id)
   expect(await ask(notSelfCustomer, { customerIdList: `${own},${foreign}` })).toEqual([foreign])
@@ -190,8 +185,7 @@ test.each([
   [cast.salesperson.name, cast.provinceManager, salesPlanApi],
 ])("the waiting demo plan of %s stands in the manager's to-dos", async (name, manager, plans) => {
   const condition = `拜访计划：${name}`
-  const listed = async (queryType: 'MY_PENDING' | 'MY_FINISH') =>
-    (await person(manager)(myTodoList, { queryType, condition, pageNum: 1, pageSize: 20 })).list
+  const listed = (queryType: 'MY_PENDING' | 'MY_FINISH') => todosOf(person(manager), condition, queryType)
   const [todo, ...others] = await listed('MY_PENDING')
   expect(others).toEqual([])
   const id = todo.appUrl!.split('id=')[1]

@@ -1,10 +1,9 @@
 import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import { bootStatus, deskHandovers, stationHandovers as api } from '@/api/handovers'
-import { myTodoList } from '@/api/office/myTodo'
 import { at, cast, orgs } from '@server/core/cast'
 import { now, setClock, today } from '@server/core/clock'
-import { decideApproval, person } from '@server/testing'
+import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { truckWithVin, trucks } from '@server/trucks/trucks'
 import { acceptances } from './acceptance'
 import { bootOrders } from './bootOrders'
@@ -30,16 +29,16 @@ test.each([
     itemList: allPassed,
     picList,
   })
-  await expect(saving).rejects.toMatchObject({ message })
+  await refused(saving, message)
 })
 
 test('a save changes the results that it names, and a submit wants them all', async () => {
   const half = { id: atFactory, busiType: 10 }
   const submit = () => factory(deskHandovers.subMitAcceptanceData, half)
   await factory(deskHandovers.saveAcceptanceData, { ...half, itemList: passed('11', '12'), picList: [] })
-  await expect(submit()).rejects.toMatchObject({ message: '有未完成项,请完成后再提交' })
+  await refused(submit(), '有未完成项,请完成后再提交')
   await factory(deskHandovers.saveAcceptanceData, { ...half, itemList: passed('21', '31'), picList: [] })
-  await expect(submit()).rejects.toMatchObject({ message: '请确认验收照片后再提交' })
+  await refused(submit(), '请确认验收照片后再提交')
   await factory(deskHandovers.saveAcceptanceData, { ...half, itemList: [], picList })
   await submit()
   expect(acceptances.get(atFactory)!.status).toBe(30)
@@ -51,8 +50,7 @@ test('a truck that the factory has accepted late is new to its partner, and so i
     setClock(time)
     return time
   }
-  const todo = async (condition: string) =>
-    (await partner(myTodoList, { queryType: 'MY_PENDING', condition, pageNum: 1, pageSize: 10 })).list[0]
+  const todo = async (condition: string) => (await todosOf(partner, condition))[0]
   const { vin, customerName = '' } = acceptances.get(atFactory)!
   const accept = async (who: typeof partner, busiType: number) => {
     await who(api.saveAcceptanceData, { id: atFactory, busiType, itemList: allPassed, picList })
@@ -87,18 +85,15 @@ test('an item that fails says why, and holds up the acceptance', async () => {
       itemList: [...allPassed.slice(1), { itemCode: '11', beQualified: 0, exceptionDesc }],
       picList,
     })
-  await expect(save(' ')).rejects.toMatchObject({ message: '请确认不合格项,异常说明内容' })
+  await refused(save(' '), '请确认不合格项,异常说明内容')
   await save('左前灯不亮')
-  await expect(factory(api.subMitAcceptanceData, half)).rejects.toMatchObject({
-    message: '有不合格项，请整改后再提交',
-  })
+  await refused(factory(api.subMitAcceptanceData, half), '有不合格项，请整改后再提交')
 })
 
 test("a received truck waits in the partner's to-dos until its first start is sent", async () => {
   const { vin } = acceptances.get(atPartner)!
-  const query = { queryType: 'MY_PENDING' as const, condition: vin, pageNum: 1, pageSize: 10 }
   const todos = async (who = partner, field: 'bizTypeDesc' | 'title' = 'bizTypeDesc') =>
-    (await who(myTodoList, query)).list.map(one => one[field])
+    (await todosOf(who, vin)).map(one => one[field])
   expect([await todos(), await todos(factory)]).toEqual([['收车验收'], []])
 
   await partner(api.saveAcceptanceData, { id: atPartner, busiType: 20, itemList: allPassed, picList })
@@ -116,7 +111,7 @@ test("a received truck waits in the partner's to-dos until its first start is se
       plate,
       attachList: ['truckNameplates', 'salesNameplates'].map(attachCode => ({ ...picList[0], attachCode })),
     })
-  await expect(start('2099-01-05')).rejects.toMatchObject({ message: '开机日期不能晚于今天' })
+  await refused(start('2099-01-05'), '开机日期不能晚于今天')
   await start(today(), '')
   let time = Date.now()
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => (time += 1000)) // a second passes meanwhile
@@ -124,13 +119,11 @@ test("a received truck waits in the partner's to-dos until its first start is se
   clock.mockRestore()
   expect(await todos(partner, 'title')).toEqual([expect.stringContaining('被驳回')])
   await start()
-  await expect(start()).rejects.toMatchObject({ message: '该交机单已提交' })
+  await refused(start(), '该交机单已提交')
   expect(await todos()).toEqual([])
 
   const chen = person(cast.salesperson)
-  await expect(chen(deskHandovers.getBootOrderDetail, { id })).rejects.toMatchObject({
-    message: '交机单不存在',
-  })
+  await refused(chen(deskHandovers.getBootOrderDetail, { id }), '交机单不存在')
   decideApproval(code, 'transfer', { targetDomainAccount: chen.member.domainAccount })
   expect(await chen(deskHandovers.getBootOrderDetail, { id })).toMatchObject({ vin })
   expect(await chen(deskHandovers.getBootOrderAttch, { id, busiType: 14 })).toHaveLength(2)

@@ -4,7 +4,7 @@ import { minus, plus, sumOf } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { contracts } from '@server/marketing/contracts/contracts'
 import { demoContractIds } from '@server/marketing/contracts/demo'
-import { person } from '@server/testing'
+import { person, refused } from '@server/testing'
 
 const all = { pageNum: 1, pageSize: 100 }
 
@@ -36,7 +36,7 @@ test("a bonus is found by its contract, and is nobody else's to read, not even t
   const { data } = await person(cast.salesperson)(queryAwardList, { ...all, type: 1, keyWord })
   expect(data!.contractList!.list).toMatchObject([{ orderNum: 12, deliverNum: 0, policyAmount: 0 }])
   const { id } = data!.contractList!.list[0]
-  await expect(person(cast.provinceManager)(queryAwardDetail, { id })).rejects.toMatchObject({ code: 404 })
+  await refused(person(cast.provinceManager)(queryAwardDetail, { id }), 404)
 })
 
 test('an expense type narrows the movements, and leaves the figures', async () => {
@@ -44,7 +44,7 @@ test('an expense type narrows the movements, and leaves the figures', async () =
   const [whole, adjustments] = [await ask(), await ask(7)]
   expect(adjustments.dataList!.list.map(one => one.type)).toEqual([2, 2])
   expect({ ...adjustments, dataList: whole.dataList }).toEqual(whole)
-  await expect(ask(8)).rejects.toMatchObject({ message: '费用类型不正确' })
+  await refused(ask(8), '费用类型不正确')
 })
 
 test.each([cast.salesperson, cast.branchHead])('the rest of the pool is what the page shows', async who => {

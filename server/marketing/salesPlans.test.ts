@@ -24,13 +24,12 @@ import {
 } from '@/api/marketing/lostOrders'
 import { salesPlanApi, visitPlanReplayDetail, visitPlanReplaySave } from '@/api/marketing/monthPlans'
 import type { PlanCustomer, PlanSave } from '@/api/monthPlans'
-import { myTodoList } from '@/api/office/myTodo'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
-import { decideApproval, person, refused } from '@server/testing'
+import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { salesCast } from './cast'
 import { customerWith } from './customerBook/customers'
 import { absorb } from './customerBook/merging'
@@ -91,13 +90,9 @@ test.each([
 
 test('a month has one plan, of sound rows and own customers', async () => {
   const [first, second] = (await december()).customerList
-  await expect(january([{ ...first, buyNum: 1.5 }])).rejects.toMatchObject({
-    message: '台数应为不小于0的整数',
-  })
-  await expect(january([{ ...first, onewayMileage: -1 }])).rejects.toMatchObject({
-    message: '单程路线距离不能小于0',
-  })
-  await expect(january([first, first])).rejects.toMatchObject({ message: '同一客户不能重复添加' })
+  await refused(january([{ ...first, buyNum: 1.5 }]), '台数应为不小于0的整数')
+  await refused(january([{ ...first, onewayMileage: -1 }]), '单程路线距离不能小于0')
+  await refused(january([first, first]), '同一客户不能重复添加')
   handOn(second)
   expect(await january([first, second])).toMatchObject({
     code: 2,
@@ -126,8 +121,7 @@ test('whoever has moved to another province plans with his customers, whom his n
   const { list } = await chen(getLastMonthCustomerNew, { visitMonth: '2026-12' })
   expect(await january(list)).toEqual({ code: 1 })
   const manager = person(cast.jiangsuManager)
-  const search = { queryType: 'MY_PENDING', condition: '2027-01', pageNum: 1, pageSize: 9 } as const
-  expect((await manager(myTodoList, search)).total).toBe(1)
+  expect(await todosOf(manager, '2027-01')).toHaveLength(1)
   for (const { customerId, customerName } of list)
     expect((await manager(salesBook.companyDetail, { id: customerId })).name).toBe(customerName)
 })
@@ -151,12 +145,12 @@ test.each([
   async (decision, changeCount, transportScale) => {
     const [first, ...others] = (await december()).customerList
     const edited = { ...first, optType: '2', transportScale: 99 }
-    await expect(change([edited, ...others])).rejects.toMatchObject({ message: '请选择修改拜访计划理由' })
+    await refused(change([edited, ...others]), '请选择修改拜访计划理由')
     const rows = [
       { ...edited, changeLogReq: { changeType: '3', changeReason: '4', otherReason: '运量上涨' } },
       ...others,
     ]
-    await expect(change(rows, false)).rejects.toMatchObject({ message: '已审批的计划不能保存为草稿' })
+    await refused(change(rows, false), '已审批的计划不能保存为草稿')
     await change(rows)
     const { id: visitPlanId, status } = await december()
     expect(status).toBe(200)
@@ -195,28 +189,20 @@ test('of customers that were synchronised once more, only those that have change
 })
 
 test('a refused plan waits for its representative until he has submitted it again, or its month is over', async () => {
-  const refused = async () =>
-    (
-      await chen(myTodoList, {
-        queryType: 'MY_PENDING',
-        condition: '2027-01 被驳回',
-        pageNum: 1,
-        pageSize: 10,
-      })
-    ).list
+  const toCorrect = () => todosOf(chen, '2027-01 被驳回')
   const { customerList } = await december()
   await january(customerList)
-  expect(await refused()).toEqual([])
+  expect(await toCorrect()).toEqual([])
   decideApproval('拜访计划：陈立 2027-01', 'reject')
   const { id } = planIn('2027-01')
-  expect(await refused()).toMatchObject([{ appUrl: expect.stringContaining(`id=${id}`) }])
+  expect(await toCorrect()).toMatchObject([{ appUrl: expect.stringContaining(`id=${id}`) }])
   setClock('2027-02-01 10:00')
-  expect(await refused()).toEqual([])
+  expect(await toCorrect()).toEqual([])
   setClock('2026-12-31 17:00')
   await january(customerList, { id, isSubmit: false })
-  expect(await refused()).toHaveLength(1) // a draft sends nothing
+  expect(await toCorrect()).toHaveLength(1) // a draft sends nothing
   await january(customerList, { id })
-  expect(await refused()).toEqual([])
+  expect(await toCorrect()).toEqual([])
 })
 
 test('a customer who is handed on is cancelled; managers only read, and colleagues not even that', async () => {
@@ -227,7 +213,7 @@ test('a customer who is handed on is cancelled; managers only read, and colleagu
     customerCount: 2,
     canceledList: [{ customerId: customerList[0].customerId }],
   })
-  await expect(person(cast.secondSalesperson)(visitPlanDetail, { id })).rejects.toMatchObject({ code: 404 })
+  await refused(person(cast.secondSalesperson)(visitPlanDetail, { id }), 404)
 })
 
 test("the heads who are asked about a colleague's plan can open it", async () => {
@@ -251,15 +237,7 @@ test('a change waits in the manager’s to-dos, passes over a row handed on mean
   handOn(second)
   const changeLogReq = { changeType: '2', changeReason: '2', noNeedReason: '项目取消' }
   await change([{ ...first, customerId: dtos[0].customerId, optType: '2', changeLogReq }, second, third])
-  const waiting = async () =>
-    (
-      await person(cast.provinceManager)(myTodoList, {
-        queryType: 'MY_PENDING',
-        condition: '拜访计划变更',
-        pageNum: 1,
-        pageSize: 10,
-      })
-    ).list
+  const waiting = () => todosOf(person(cast.provinceManager), '拜访计划变更')
   expect(await waiting()).toMatchObject([
     { appUrl: `/marketing/crm/visit/monthPlan/detail/index?pageType=details&id=${id}` },
   ])
@@ -447,8 +425,7 @@ test('a review is saved whole or not at all, and files nothing twice', async () 
     for (const row of review.nonTargetVisitCustomerList) row.visitReason = visitReason
     return save()
   }
-  for (const reason of ['', '顺'.repeat(201)])
-    await expect(explain(reason)).rejects.toMatchObject({ message: '请输入理由（2-200字）' })
+  for (const reason of ['', '顺'.repeat(201)]) await refused(explain(reason), '请输入理由（2-200字）')
   expect(lostOrders.all()).toHaveLength(before)
   await explain('顺路')
   await save()
@@ -469,8 +446,7 @@ test('a review is saved whole or not at all, and files nothing twice', async () 
 })
 
 test('the review of a month begins among the latest to-dos', async () => {
-  const waiting = { queryType: 'MY_PENDING', condition: '复盘', pageNum: 1, pageSize: 10 } as const
-  const { list } = await chen(myTodoList, waiting)
+  const list = await todosOf(chen, '复盘')
   expect(list[0].submitTime).toMatch(/^2026-12-25/)
 })
 
@@ -509,18 +485,16 @@ test('an association holds the trucks of its report, and cannot be sent twice', 
   await chen(saveLostOrder2, { ...report, quantity: Number(quantity) - Number(report.quantity) })
   const relate = (lostId: number) =>
     chen(relateLostOrderAudit, { id, beidouId, lostId, reason: '同一集团下的两家车队', attachments: [] })
-  await expect(relate(small.id)).rejects.toMatchObject({ message: '该丢单报备的可关联数量不足' })
+  await refused(relate(small.id), '该丢单报备的可关联数量不足')
   await relate(report.id)
-  await expect(relate(report.id)).rejects.toMatchObject({ message: '该数据已在审批中或已处理' })
+  await refused(relate(report.id), '该数据已在审批中或已处理')
   decideApproval('北斗丢单关联')
   expect((await chen(getLostOrderBdCandidates, { enterDate }))[0].quantity).toBe(
     Number(report.quantity) - total,
   )
   expect(() => decideApproval('丢单变更')).toThrow(/已关联\d+台北斗数据/)
   decideApproval('丢单变更', 'reject')
-  await expect(chen(saveLostOrder2, { ...report, quantity: total - 1 })).rejects.toMatchObject({
-    message: expect.stringMatching(/已关联\d+台北斗数据/),
-  })
+  await refused(chen(saveLostOrder2, { ...report, quantity: total - 1 }), /已关联\d+台北斗数据/)
 })
 
 test('targets are checked, and changed twice a month', async () => {
@@ -528,12 +502,12 @@ test('targets are checked, and changed twice a month', async () => {
     .dataList!
   const modify = (carNum: number, sonCustomerId = sonCustomerList.map(one => one.customerId)) =>
     chen(visitTargetModify, { id: id!, customerId, carNum, sonCustomerId })
-  await expect(modify(-1)).rejects.toMatchObject({ message: '目标台数应为不小于0的整数' })
-  await expect(modify(1, [''])).rejects.toMatchObject({ message: '请选择车队客户' })
+  await refused(modify(-1), '目标台数应为不小于0的整数')
+  await refused(modify(1, ['']), '请选择车队客户')
   await modify(1)
   await modify(1) // changes nothing
   await modify(2)
-  await expect(modify(3)).rejects.toMatchObject({ message: '变更次数已用完，只能新增目标客户' })
+  await refused(modify(3), '变更次数已用完，只能新增目标客户')
 })
 
 test("monthly targets count no customer who isn't the seller's any more", async () => {
@@ -587,5 +561,5 @@ test('a log stays within its day', async () => {
     content: '交车',
     attachments,
   }
-  await expect(chen(addWorkLog, log)).rejects.toMatchObject({ message: '日志不能跨天' })
+  await refused(chen(addWorkLog, log), '日志不能跨天')
 })

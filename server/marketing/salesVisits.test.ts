@@ -1,3 +1,7 @@
+import { hangzhou } from './cast'
+import { wgs84ToGcj02 } from '@/utils/coordinates'
+import { blankVisit, emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
+import { blankTransport, newContact } from '@/features/customerBook/customerForm'
 import { sum } from 'es-toolkit'
 import { beforeEach, expect, test } from 'vitest'
 import { unanswered } from '@/api/customerBook'
@@ -12,16 +16,11 @@ import {
   saveMyDailyReport,
   type VoiceStep,
 } from '@/api/marketing/visits'
-import { myTodoList } from '@/api/office/myTodo'
 import { isFourZeroZero, type VisitSave } from '@/api/visits'
-import { blankTransport, newContact } from '@/features/customerBook/customerForm'
-import { blankVisit, emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
-import { wgs84ToGcj02 } from '@/utils/coordinates'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
-import { decideApproval, person, refusal, refused } from '@server/testing'
-import { hangzhou } from './cast'
+import { decideApproval, person, refusal, refused, todosOf } from '@server/testing'
 import { customerWith } from './customerBook/customers'
 import { makeResponsible } from './customerBook/rights'
 import { regionalLeads } from './leads/leads'
@@ -274,8 +273,7 @@ test('a hotline order waits over midnight until somebody has called, and then fo
   const { id, opportunityNo } = salesVisits.visits.find(
     one => one.memberId === li.member.id && isFourZeroZero(one) && isOpen(salesVisits, one),
   )!
-  const todos = async () =>
-    (await li(myTodoList, { queryType: 'MY_PENDING', condition: opportunityNo!, ...page })).total
+  const todos = async () => (await todosOf(li, opportunityNo!)).length
   setClock('2026-12-18 09:00')
   expect([(await li(api.newVisitDetail, { id })).canEdit, await todos()]).toEqual([true, 1])
   await li(api.recordCall, { visitId: id, contractTime: '' })
@@ -297,10 +295,9 @@ test('whoever may not visit a customer yet reads who has to call him back', asyn
 
 test('a hotline order that is cancelled needs no assistance', async () => {
   const order = salesVisits.visits.find(one => one.assistId === chen.member.id && isOpen(salesVisits, one))!
-  const search = { queryType: 'MY_PENDING', condition: `XZ${order.id}`, ...page } as const
-  expect((await chen(myTodoList, search)).total).toBe(1)
+  expect(await todosOf(chen, `XZ${order.id}`)).toHaveLength(1)
   await li(api.newVisitcancel, { id: order.id })
-  expect((await chen(myTodoList, search)).total).toBe(0)
+  expect(await todosOf(chen, `XZ${order.id}`)).toEqual([])
   expect(await refusal(chen(updateAssit, { id: order.id, assistVisitedRemark: '已回电' }))).toBe('工单已关闭')
 })
 
@@ -566,8 +563,8 @@ test('a to-do takes only a completed visit, is open again when rejected, or ends
     (await chen(salesTodoApi.visitPendingDetail, { id })).status
   const { id } = (await chen(api.visitList, { ...page, nameOrPhone: byVisit.customerName, status: 2 })).data
     .list[0]
-  const pending = await chen(myTodoList, { queryType: 'MY_PENDING', condition: '流失预警', ...page })
-  expect(pending.list.map(one => one.appUrl)).toContain(`/marketing/crm/visitToDo/details?id=${todo.id}`)
+  const pending = await todosOf(chen, '流失预警')
+  expect(pending.map(one => one.appUrl)).toContain(`/marketing/crm/visitToDo/details?id=${todo.id}`)
   const submit = () => chen(salesTodoApi.visitPendingSubmit, { id: todo.id, visitId: id, summary: '已解决' })
   expect(await refusal(submit())).toBe('只能关联已完成的拜访')
 
@@ -610,20 +607,19 @@ test('replacement cards keep their four rules', async () => {
   expect(await applyForCard(candidates[0].id, '2026-12-17 00:10:00')).toMatch('不能超过当天的24点')
   expect(await applyForCard(...evening(0), [])).toBe('请上传补卡凭证')
   expect(await applyForCard(...evening(0))).toBe('taken')
-  const refused = async () =>
-    (await chen(myTodoList, { queryType: 'MY_PENDING', condition: '补卡', ...page })).list
-  expect(await refused()).toEqual([])
+  const toCorrect = () => todosOf(chen, '补卡')
+  expect(await toCorrect()).toEqual([])
   const refuse = () =>
     decideApproval(`超时关闭补卡：${candidates[0].customerName}`, 'reject', { comment: '照片不清楚' })
   refuse()
   const appUrl = `/marketing/crm/visit/addReplacementCard/index?visitId=${candidates[0].id}`
-  expect(await refused()).toMatchObject([{ appUrl }])
+  expect(await toCorrect()).toMatchObject([{ appUrl }])
   expect(await applyForCard(...evening(0))).toBe('taken')
-  expect(await refused()).toEqual([])
+  expect(await toCorrect()).toEqual([])
 
   refuse()
   for (const nth of [1, 2, 3]) expect(await applyForCard(...evening(nth))).toBe('taken')
-  expect(await refused()).toEqual([]) // no card is left for it
+  expect(await toCorrect()).toEqual([]) // no card is left for it
   expect(await applyForCard(...evening(1))).toBe('该拜访不能补卡')
   expect(await applyForCard(...evening(0))).toBe('每月补卡总次数不能超过4次')
 
@@ -636,9 +632,9 @@ test('whoever is asked for a replacement card reads what was applied for, withou
   const [{ id: visitId, customerName, lastVisitTimeStr }] = await chen(salesReplacementApi.getVisitBukaList)
   const card = replacementCard(visitId, `${lastVisitTimeStr.slice(0, 10)} 18:00:00`)
   await chen(salesReplacementApi.visitBuka, { ...card, intervieweePhone: '13705705566' })
-  const asked = await zhou(myTodoList, { queryType: 'MY_PENDING', condition: customerName, ...page })
+  const asked = await todosOf(zhou, customerName)
   const appUrl = `/marketing/crm/visit/replacementCardDetails/index?visitId=${visitId}`
-  expect(asked.list.map(one => one.appUrl)).toContain(appUrl)
+  expect(asked.map(one => one.appUrl)).toContain(appUrl)
   const read = async (who: typeof chen) =>
     (await who(salesReplacementApi.bukaDetails, { visitId: String(visitId) })).busiData!
   const { endAddress, intervieweePhone } = await read(zhou)

@@ -1,6 +1,6 @@
 import { sortBy } from 'es-toolkit'
 import { expect, test } from 'vitest'
-import { myTodoList, myTodoRead, myTodoStatistics, type TodoQueryType } from '@/api/office/myTodo'
+import { myTodoRead, myTodoStatistics, type TodoQueryType } from '@/api/office/myTodo'
 import { submitOutUser } from '@/api/serviceStation/serviceOrder'
 import { internationalBook } from '@/api/gcustomer/crm'
 import { salesBook } from '@/api/marketing/crm'
@@ -30,10 +30,10 @@ import { restingPlace } from '@server/marketing/testing'
 import { checks } from '@server/serviceStation/checkOrder/records'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
-import { decideApproval, openSockets, person, phoneOf, refusal } from '@server/testing'
+import { decideApproval, openSockets, person, phoneOf, refusal, refused, todosOf } from '@server/testing'
 
-const listOf = async (who: Pick<Actor, 'memberId'>, queryType: TodoQueryType, condition = '') =>
-  (await person(who)(myTodoList, { queryType, condition, pageNum: 1, pageSize: 999 })).list
+const listOf = (who: Pick<Actor, 'memberId'>, queryType: TodoQueryType, condition?: string) =>
+  todosOf(person(who), condition, queryType)
 
 test('no demo request is missed because its seed has not run', () => {
   const known = allApprovals().map(one => one.id)
@@ -345,7 +345,7 @@ test("a read mark is the reader's own", async () => {
     { isRead: 'Y' },
     { isRead: 'N' },
   ])
-  await expect(person(cast.namesake)(myTodoRead, { id })).rejects.toMatchObject({ message: '待办不存在' })
+  await refused(person(cast.namesake)(myTodoRead, { id }), '待办不存在')
 })
 
 test.each(['借件单', '核销单', '终端销售', '工具交接单', '工具报废单', '外出申请'])(

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { myTodoList } from '@/api/office/myTodo'
 import { Addantifake, addMaterNo, Deleteantifake, searchantiFakeQuery } from '@/api/serviceStation/antiFake'
 import * as wishes from '@/api/serviceStation/intention'
 import * as shipping from '@/api/serviceStation/partStation'
@@ -7,7 +6,7 @@ import { getPartsInventoryList, type StockQuery } from '@/api/serviceStation/sto
 import { at, cast, orgs } from '@server/core/cast'
 import { nowText, setClock } from '@server/core/clock'
 import { newId } from '@server/core/database'
-import { person, refused } from '@server/testing'
+import { person, refused, todosOf } from '@server/testing'
 import { traceCode } from './antiFake'
 import { intentions } from './intentions'
 import { shopOrders, type ShopOrder } from './partStation'
@@ -17,8 +16,6 @@ import { availableIn, stock } from './stock'
 const here = person(cast.stationManager)
 const there = person(at(cast.stationManager, orgs.socialStation))
 const page = { pageNum: 1, pageSize: 999 }
-const todosOf = async (who: typeof here, condition: string) =>
-  (await who(myTodoList, { queryType: 'MY_PENDING', condition, ...page })).list
 const waitsFor = async (who: typeof here, condition: string) => (await todosOf(who, condition)).length
 
 test('parts are scanned out and in once each, and the stock follows', async () => {

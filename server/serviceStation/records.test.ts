@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { myTodoList } from '@/api/office/myTodo'
 import { outLogFactory } from '@/api/operationLog'
 import {
   addAccidentCar,
@@ -20,7 +19,7 @@ import { getWorkOrderShop } from '@/api/serviceStation/serviceProfile'
 import { at, cast, orgs } from '@server/core/cast'
 import { inDays, today } from '@server/core/clock'
 import { stationStaff } from '@server/stations/cast'
-import { backend, openSockets, person, phoneOf, refused } from '@server/testing'
+import { backend, openSockets, person, phoneOf, refused, todosOf } from '@server/testing'
 import { demoVin } from '@server/trucks/trucks'
 import { accidents } from './accidents'
 import { couponOrders } from './activeOrder'
@@ -78,12 +77,7 @@ test('a refused application waits for its applicant until it is handed in again'
   const id = await saveOuting('8')
   await engineer(apply.applySubmit, { id })
   const waits = async () => {
-    const { list } = await engineer(myTodoList, {
-      queryType: 'MY_PENDING',
-      condition: '外出申请',
-      pageNum: 1,
-      pageSize: 9,
-    })
+    const list = await todosOf(engineer, '外出申请')
     return list.some(one => one.appUrl?.includes(`applyOrderId=${id}&`))
   }
   expect(await waits()).toBe(false)

@@ -20,7 +20,7 @@ import { encryptFor } from '@/utils/encrypt'
 import { at, cast, demoPassword, orgs } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { publicKeys } from '@server/core/keys'
-import { lastPin, person, puzzleAnswer } from '@server/testing'
+import { lastPin, person, puzzleAnswer, refused } from '@server/testing'
 
 const { phone } = cast.stationManager
 const nationCode = '+86'
@@ -58,49 +58,47 @@ describe('sign-in by PIN', () => {
       [14, '该账号已被禁用,请联系管理员'],
       [15, '您现已离职该公司,暂不允许操作此公司数据!'],
     ] as const) {
-      await expect(getChooseOrg({ orgId, ticket })).rejects.toMatchObject({ message })
+      await refused(getChooseOrg({ orgId, ticket }), message)
     }
     const lost = await getChooseOrg({ orgId: 11, ticket })
     const { access_token, additional_user } = await getChooseOrg({ orgId: 13, ticket })
-    await expect(callAs(lost.access_token)).rejects.toMatchObject({ code: 101022 })
+    await refused(callAs(lost.access_token), 101022)
     expect(additional_user).toMatchObject({ userId: 104, orgId: 13, orgExtType: 'SOCIAL', phone })
     expect(await callAs(access_token)).toMatchObject({ name: '吴志强' })
-    await expect(getChooseOrg({ orgId: 13, ticket })).rejects.toMatchObject({
-      message: '登录已过期，请重新登录',
-    })
+    await refused(getChooseOrg({ orgId: 13, ticket }), '登录已过期，请重新登录')
   })
 
   it('takes a PIN once, for its purpose, its number and five minutes', async () => {
-    const refused = { message: '验证码错误或已过期' }
+    const reason = '验证码错误或已过期'
     const signIn = (captcha: string, by = phone) =>
       captchaLogin({ phone: by, captcha, clientTag, nationCode })
 
-    await expect(signIn(await requestPin('resetPwd'))).rejects.toMatchObject(refused)
+    await refused(signIn(await requestPin('resetPwd')), reason)
     const pin = await requestPin('login')
-    await expect(signIn(pin, '13800138000')).rejects.toMatchObject(refused)
+    await refused(signIn(pin, '13800138000'), reason)
     await signIn(pin) // whose answer gets lost
     await getChooseOrg({ orgId: 11, ticket: (await signIn(pin)).ticket })
-    await expect(signIn(pin)).rejects.toMatchObject(refused)
+    await refused(signIn(pin), reason)
 
     const late = await requestPin('login')
     vi.useFakeTimers({ now: Date.now() + 5 * 60_000 + 1000, toFake: ['Date'] })
-    await expect(signIn(late)).rejects.toMatchObject(refused)
+    await refused(signIn(late), reason)
   })
 
   it('is refused in English to somebody who reads that', async () => {
     await setLanguage('en')
     const wrong = captchaLogin({ phone, captcha: '0', clientTag, nationCode })
-    await expect(wrong).rejects.toMatchObject({ message: 'The code is wrong or has expired' })
+    await refused(wrong, 'The code is wrong or has expired')
   })
 
   it('sends no PIN for a puzzle that was solved wrongly or before', async () => {
     const send = (checkCode: number) =>
       appSendPin({ phone, nationCode, length: 4, type: 0, checkCode, optType: 'login' })
-    const refused = { message: '滑块验证未通过，请重试' }
-    await expect(send(await slide(phone, 8))).rejects.toMatchObject(refused)
+    const reason = '滑块验证未通过，请重试'
+    await refused(send(await slide(phone, 8)), reason)
     const answer = await slide(phone, -3)
     await send(answer)
-    await expect(send(answer)).rejects.toMatchObject(refused)
+    await refused(send(answer), reason)
   })
 
   it('sends a number no PIN within a minute of the last, and a caller none beyond ten that nobody uses', async () => {
@@ -125,9 +123,10 @@ describe('sign-in by PIN', () => {
   it('tells only the owner of a number that it has no account', async () => {
     const stranger = '13912345678'
     const captcha = await requestPin('login', stranger)
-    await expect(captchaLogin({ phone: stranger, captcha, clientTag, nationCode })).rejects.toMatchObject({
-      message: '该手机号尚未开通，请联系管理员',
-    })
+    await refused(
+      captchaLogin({ phone: stranger, captcha, clientTag, nationCode }),
+      '该手机号尚未开通，请联系管理员',
+    )
   })
 })
 
@@ -136,9 +135,9 @@ describe('sign-in by password', () => {
     expect((await signInByPassword(demoPassword)).userId).toBe(104)
     for (const by of [phone, '13912345678']) {
       for (let attempt = 0; attempt < 5; attempt++) {
-        await expect(signInByPassword('wrong', by)).rejects.toMatchObject({ message: '手机号或密码错误' })
+        await refused(signInByPassword('wrong', by), '手机号或密码错误')
       }
-      await expect(signInByPassword(demoPassword, by)).rejects.toMatchObject({ code: 429 })
+      await refused(signInByPassword(demoPassword, by), 429)
     }
     vi.useFakeTimers({ now: Date.now() + 11 * 60_000, toFake: ['Date'] })
     expect((await signInByPassword(demoPassword)).userId).toBe(104)
@@ -167,31 +166,27 @@ describe('a new password', () => {
     const captcha = await requestPin('resetPwd')
     for (const bad of [demoPassword, 'short1', 'onlyletters', '1234567890']) {
       const password = await encrypt(bad)
-      await expect(here(appResetPassword, { phone, nationCode, captcha, password })).rejects.toMatchObject({
-        code: 101032,
-      })
+      await refused(here(appResetPassword, { phone, nationCode, captcha, password }), 101032)
     }
     await here(appResetPassword, { phone, nationCode, captcha, password: await encrypt('Lanchuan88') })
 
-    await expect(signInByPassword(demoPassword)).rejects.toMatchObject({ message: '手机号或密码错误' })
+    await refused(signInByPassword(demoPassword), '手机号或密码错误')
     expect((await signInByPassword('Lanchuan88')).userId).toBe(104)
     await here(getEmployeeInfo)
-    await expect(elsewhere(getEmployeeInfo)).rejects.toMatchObject({ code: 101022 })
-    await expect(getChooseOrg({ orgId: 11, ticket })).rejects.toMatchObject({
-      message: '登录已过期，请重新登录',
-    })
+    await refused(elsewhere(getEmployeeInfo), 101022)
+    await refused(getChooseOrg({ orgId: 11, ticket }), '登录已过期，请重新登录')
   })
 
   it('needs a PIN, or a session and the old one', async () => {
     const wu = person(cast.stationManager)
     const [password, oldPassword] = [await encrypt('Lanchuan88'), await encrypt(demoPassword)]
-    await expect(appResetPasswd({ password, oldPassword })).rejects.toMatchObject({ code: 101022 })
+    await refused(appResetPasswd({ password, oldPassword }), 101022)
     for (const [proof, message] of [
       [{}, '验证码错误或已过期'],
       [{ phone, captcha: '0000' }, '验证码错误或已过期'],
       [{ oldPassword: password }, '手机号或密码错误'],
     ] as const)
-      await expect(wu(appResetPasswd, { password, ...proof })).rejects.toMatchObject({ message })
+      await refused(wu(appResetPasswd, { password, ...proof }), message)
     await wu(appResetPasswd, { password, oldPassword })
     expect((await signInByPassword('Lanchuan88')).userId).toBe(104)
   })
@@ -212,7 +207,7 @@ describe('a session', () => {
     const { access_token } = await wu(switchOrg, { orgId: 13 })
     await callAs(access_token)
     await appOauthLogout(undefined, { headers: { Authorization: `Bearer ${access_token}` } })
-    await expect(wu(getEmployeeInfo)).rejects.toMatchObject({ code: 101022 })
+    await refused(wu(getEmployeeInfo), 101022)
   })
 
   it('lasts a minute after a switch, for the calls that are under way', async () => {
@@ -224,8 +219,8 @@ describe('a session', () => {
     await callAs(access_token)
     await wu(getEmployeeInfo)
     setClock(now() + 60_000)
-    await expect(wu(getEmployeeInfo)).rejects.toMatchObject({ code: 101022 })
+    await refused(wu(getEmployeeInfo), 101022)
     await callAs(access_token)
-    await expect(switchOrg({ orgId: 11 })).rejects.toMatchObject({ code: 101022 })
+    await refused(switchOrg({ orgId: 11 }), 101022)
   })
 })

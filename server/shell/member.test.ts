@@ -10,7 +10,7 @@ import {
 import { at, cast, orgs } from '@server/core/cast'
 import { pushDevices } from '@server/core/push'
 import { memberIn } from '@server/core/session'
-import { backend, person } from '@server/testing'
+import { backend, person, refused } from '@server/testing'
 
 describe('must-read notices', () => {
   it('come one after the other, each once, to members of the organisation', async () => {
@@ -33,15 +33,15 @@ describe('sign-in on another screen', () => {
     const query = screen.headers.get('Location')!
     const qrId = query.replace('?qrId=', '')
     const shown = async () => (await backend.request(`/development/screen${query}`)).text()
-    const refused = { message: '二维码已失效，请刷新后重试' }
+    const reason = '二维码已失效，请刷新后重试'
 
     await lin(loseEfficacyQrCode, { qrId, status: 1 })
     expect(await shown()).toContain('已扫码，等待确认 林晓航')
-    await expect(chen(empowerQrCode, { qrId })).rejects.toMatchObject(refused)
+    await refused(chen(empowerQrCode, { qrId }), reason)
     await lin(empowerQrCode, { qrId })
     expect(await shown()).toContain('已登录 林晓航')
-    await expect(lin(loseEfficacyQrCode, { qrId, status: 3 })).rejects.toMatchObject(refused)
-    await expect(lin(empowerQrCode, { qrId: 'unknown' })).rejects.toMatchObject(refused)
+    await refused(lin(loseEfficacyQrCode, { qrId, status: 3 }), reason)
+    await refused(lin(empowerQrCode, { qrId: 'unknown' }), reason)
   })
 })
 

@@ -11,7 +11,7 @@ import { storeCast } from '@server/digitalMarketing/cast'
 import { internationalCast } from '@server/gcustomer/cast'
 import { salesCast } from '@server/marketing/cast'
 import { tenantCast } from '@server/tenantMarketing/cast'
-import { backend, person } from '@server/testing'
+import { backend, person, refused } from '@server/testing'
 import { dailyTiles } from './dailyTiles'
 
 const listOf = async (actor: Actor) => (await person(actor)(getResource, { timestamp: 0, bundleId: '' })).list
@@ -75,9 +75,7 @@ describe('a menu list', () => {
     await person(cast.engineer)(saveMenuOrder, { codes: ['test:gone', 'test:mine'] })
     expect(await entriesOf(cast.engineer)).toMatchObject([{ seq: -1 }, { seq: 0 }])
     expect(await entriesOf(cast.secondEngineer)).toMatchObject([{ seq: -1 }, { seq: -1 }])
-    await expect(person(cast.salesperson)(saveMenuOrder, { codes: ['test:mine'] })).rejects.toMatchObject({
-      message: '菜单不存在',
-    })
+    await refused(person(cast.salesperson)(saveMenuOrder, { codes: ['test:mine'] }), '菜单不存在')
   })
 
   it('has a picture for a tile, in its tone', async () => {

@@ -12,7 +12,7 @@ import {
   wechatAuthRegister,
 } from '@/api/login'
 import { setLanguage } from '@/locale'
-import { backend, lastPin, puzzleAnswer } from '@server/testing'
+import { backend, lastPin, puzzleAnswer, refused } from '@server/testing'
 
 const phone = '13800138000'
 const nationCode = '+86'
@@ -78,17 +78,12 @@ describe('sign-in by an identity of another company', () => {
 
   it('refuses an identity that nobody vouches for', async () => {
     const openid = `demo-wechat-${phone}`
-    await expect(wechat(openid, 'forged')).rejects.toMatchObject({ message: '授权已失效，请重新授权' })
+    await refused(wechat(openid, 'forged'), '授权已失效，请重新授权')
     const forged = `e30.${btoa(JSON.stringify({ sub: `demo-apple-${phone}` }))}.e30`
-    await expect(apple(`demo-apple-${phone}`, forged)).rejects.toMatchObject({
-      message: 'Apple 登录验证失败，请重试',
-    })
+    await refused(apple(`demo-apple-${phone}`, forged), 'Apple 登录验证失败，请重试')
     onTestFinished(() => setLanguage('zh-Hans'))
     await setLanguage('en')
-    for (const signIn of [wechat, apple])
-      await expect(signIn(openid, 'forged')).rejects.toMatchObject({
-        message: expect.stringMatching(/^[ -~]+$/),
-      })
+    for (const signIn of [wechat, apple]) await refused(signIn(openid, 'forged'), /^[ -~]+$/)
   })
 
   it.each([
@@ -98,11 +93,11 @@ describe('sign-in by an identity of another company', () => {
     'binds %s to the owner of a phone number, once it was verified',
     async (openid, loginType, signIn) => {
       await askForPin()
-      await expect(bind(openid, loginType)).rejects.toMatchObject({ message: '授权已过期，请重新授权' })
+      await refused(bind(openid, loginType), '授权已过期，请重新授权')
       expect(await signIn(openid)).toBeUndefined()
       for (const _ of ['lost', 'heard'])
         expect(await bind(openid, loginType)).toMatchObject({ additional_user: { userId: 101 } })
-      await expect(bind('another', loginType)).rejects.toMatchObject({ message: '验证码错误或已过期' })
+      await refused(bind('another', loginType), '验证码错误或已过期')
       expect(await signIn(openid)).toMatchObject({ additional_user: { userId: 101 } })
     },
   )
@@ -119,17 +114,15 @@ describe('sign-in by the chat platform', () => {
       const query = new URLSearchParams(back.split('?')[1])
       return { appCode: query.get('app_code')!, code: query.get('code')!, state: query.get('state')! }
     }
-    const refused = { message: '授权已失效，请重新登录' }
+    const reason = '授权已失效，请重新登录'
 
     const answer = await consent()
     expect(answer).toMatchObject({ appCode: 'shop', state })
     const { userId, ticket } = await FeishuUserInfo(answer)
     expect(userId).toBe(104)
     expect((await getChooseOrg({ orgId: 13, ticket })).additional_user.orgId).toBe(13)
-    await expect(FeishuUserInfo(answer)).rejects.toMatchObject(refused)
-    await expect(FeishuUserInfo({ ...(await consent()), state: '/pages/index' })).rejects.toMatchObject(
-      refused,
-    )
+    await refused(FeishuUserInfo(answer), reason)
+    await refused(FeishuUserInfo({ ...(await consent()), state: '/pages/index' }), reason)
   })
 })
 
@@ -148,5 +141,5 @@ it('takes a demo identity from this machine only', async () => {
   const openId = `demo-carrier-${phone}`
   const identity = { openId, accessToken: `${openId}-token`, orgId: '' as const, clientTag: '' }
   const forwarded = { headers: { 'X-Forwarded-For': '203.0.113.7' } }
-  await expect(oneKey(identity, forwarded)).rejects.toMatchObject({ code: 403 })
+  await refused(oneKey(identity, forwarded), 403)
 })

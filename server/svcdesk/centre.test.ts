@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { myTodoList, type TodoQueryType } from '@/api/office/myTodo'
+import type { TodoQueryType } from '@/api/office/myTodo'
 import {
   bindingNum,
   closeOrderApi,
@@ -45,7 +45,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import { inDays, now, nowText, setClock, timeText, today } from '@server/core/clock'
 import { seedAll } from '@server/core/database'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
-import { decideApproval, openSockets, person, phoneOf, refused } from '@server/testing'
+import { decideApproval, openSockets, person, phoneOf, refused, todosOf } from '@server/testing'
 import { demoVin, truckWithVin } from '@server/trucks/trucks'
 import { serviceRecords } from './contacts'
 import { newWorkOrder } from './kinds'
@@ -125,8 +125,7 @@ test('an order whose appeal is refused waits for its handler again, who reads wh
   setClock(now() + 30 * 3_600_000)
   const appealId = appeals.only({ issueId: id }).id
   await zhao(api.putAppealDetails, { id: appealId, status: 2, content: '请继续联系' })
-  const query = { queryType: 'MY_PENDING', condition: code, ...page } as const
-  expect((await lin(myTodoList, query)).list.map(one => one.title)).toEqual([
+  expect((await todosOf(lin, code)).map(one => one.title)).toEqual([
     '咨询首保里程和费用（申诉被驳回：请继续联系）',
   ])
   await lin(api.applyClose, { id, unanimousStatus: 1 })
@@ -142,19 +141,15 @@ test('a solution that was given during an appeal waits for its reporter once tha
   await lin(api.submitSolution, { id, ...statement, isAppeal: true, leaderId: zhao.member.id })
   await lin(api.submitSolution, { id, ...statement, isAppeal: false })
   await zhao(api.putAppealDetails, { id: appeals.only({ issueId: id }).id, status: 2, content: '' })
-  const query = { queryType: 'MY_PENDING', condition: code, ...page } as const
   const reporter = person({ memberId: reporterId! })
-  expect([await reporter(myTodoList, query), await lin(myTodoList, query)]).toMatchObject([
-    { list: [{ bizTypeDesc: '反馈确认' }] },
-    { list: [] },
-  ])
+  expect(await todosOf(reporter, code)).toMatchObject([{ bizTypeDesc: '反馈确认' }])
+  expect(await todosOf(lin, code)).toEqual([])
 })
 
 test('an order whose solution does not hold is back with its handler, who reads what the reporter says', async () => {
   const [{ id, code }] = (await wu(getFeedBackList, { status: feedbackStates.solved, ...page })).list!
   const handler = person({ memberId: workOrders.get(id)!.handlerId })
-  const query = { queryType: 'MY_PENDING', condition: code, ...page } as const
-  expect((await handler(myTodoList, query)).list).toEqual([])
+  expect(await todosOf(handler, code)).toEqual([])
   setClock(now() + 60_000)
   const { customerName, customerPhone } = await wu(getOrderDetail, { id })
   await wu(feedbackReply, {
@@ -164,7 +159,7 @@ test('an order whose solution does not hold is back with its handler, who reads 
     content: '今早又出现了，请再看看',
     attachment: { ...attachments, videoUrlList: [] },
   })
-  const [todo] = (await handler(myTodoList, { ...query, condition: '' })).list
+  const [todo] = await todosOf(handler)
   expect(todo.title).toMatch(/（反馈人回复：今早又出现了，请再看看）$/)
 })
 
@@ -389,7 +384,7 @@ test('an appeal to a leader who is away is also decided by whoever stands in for
 
 test('among the to-dos of a stand-in each tells whose it is', async () => {
   const titles = async (who: typeof lin) =>
-    (await who(myTodoList, { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 500 })).list
+    (await todosOf(who))
       .filter(one => /^(客服工单|工单转办|专属)/.test(one.bizTypeDesc))
       .map(one => one.title)
   const [his, own] = [await titles(lin), await titles(wu)]
@@ -409,8 +404,8 @@ test('a colleague also talks to the customers of somebody away', async () => {
   expect(await found()).toBe(true)
 })
 
-const waitingFor = async (who: typeof lin, condition: string, queryType: TodoQueryType = 'MY_PENDING') =>
-  (await who(myTodoList, { queryType, condition, ...page })).list.map(({ bizTypeDesc, appUrl }) => [
+const waitingFor = async (who: typeof lin, condition: string, queryType?: TodoQueryType) =>
+  (await todosOf(who, condition, queryType)).map(({ bizTypeDesc, appUrl }) => [
     bizTypeDesc,
     appUrl?.split('?')[0],
   ])
@@ -500,7 +495,7 @@ test('no order is closed late because its reporter or a leader took his time, an
 
   const order = workOrders.get(ids[0])!
   addReply(order, api.replyTypes.message, { content: '预约单已取消' }, wu)
-  const [todo] = (await wu(myTodoList, { queryType: 'MY_FINISH', condition: order.code, ...page })).list
+  const [todo] = await todosOf(wu, order.code, 'MY_FINISH')
   expect(todo.submitTime).toBe(timeText(order.closed!).slice(0, todo.submitTime.length))
 })
 
@@ -694,8 +689,8 @@ test('at a call stands when its reservation has moved, and that a third party ha
   const moved = { ...wish, issueId: reservationId, date: inDays(1), serviceStationId: socialId }
   await wu(changeAppointment, moved)
   const social = person(at(cast.stationManager, orgs.socialStation))
-  const todos = await social(myTodoList, { queryType: 'MY_PENDING', condition: orderNo, ...page })
-  expect(todos.list[0].submitTime > made).toBe(true)
+  const [todo] = await todosOf(social, orderNo)
+  expect(todo.submitTime > made).toBe(true)
   await social(changeAppointment, { ...moved, remark: '带上保养手册' })
   const times = { startTime: `${today()} 08:00:00`, endTime: `${today()} 09:00:00` }
   await social(updateAppointment, { id: reservationId, type: 4, finishType: 1, ...times })

@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest'
-import { myTodoList } from '@/api/office/myTodo'
 import {
   addIm,
   addTask,
@@ -17,7 +16,7 @@ import {
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
-import { openSockets, person, phoneOf } from '@server/testing'
+import { openSockets, person, phoneOf, refused, todosOf } from '@server/testing'
 import { tasks } from './records'
 import { bodyWith } from './testing'
 
@@ -73,12 +72,12 @@ it('lets only the supervisor decide, and each request only once', async () => {
   await ask(projectId, imTypes.close)
   const [imId] = await pendingOf(projectId)
   const decision = { imId, imContent: '同意', imStatus: imStatuses.passed }
-  await expect(namesake(approveIm, decision)).rejects.toMatchObject({ message: '只有任务的督办人可以审批' })
+  await refused(namesake(approveIm, decision), '只有任务的督办人可以审批')
   await openSockets()
   const pushes = await phoneOf(lin)
   await supervisor(approveIm, decision)
   await expect.poll(() => pushes.at(-1)).toMatch(/^任务 \d+ 已通过$/)
-  await expect(supervisor(approveIm, decision)).rejects.toMatchObject({ message: '该申请已处理' })
+  await refused(supervisor(approveIm, decision), '该申请已处理')
 
   const task = await lin(getTaskDetail, { projectId })
   expect(task).toMatchObject({ status: 2, projectProgress: 1, approvalPendingIms: [] })
@@ -94,12 +93,7 @@ it('leaves what a supervisor who has gone would decide to whoever gave the task'
   await ask(projectId, imTypes.close)
   members.update(supervisor.member.id, { workStatus: false })
   const [imId] = await pendingOf(projectId)
-  const { list } = await wu(myTodoList, {
-    queryType: 'MY_PENDING',
-    condition: body.projectName,
-    pageNum: 1,
-    pageSize: 9,
-  })
+  const list = await todosOf(wu, body.projectName)
   expect(list.map(one => one.bizTypeDesc)).toEqual(['任务审批'])
   // The page offers everybody to edit a task whose supervisor has created it.
   expect(await wu(getTaskDetail, { projectId })).toMatchObject({
@@ -125,8 +119,7 @@ it.each([
     await ask(projectId, imTypes.close)
     members.update(leaver.member.id, { workStatus: false })
     const condition = body.projectName
-    const todos = { queryType: 'MY_PENDING', condition, pageNum: 1, pageSize: 9 } as const
-    expect((await supervisor(myTodoList, todos)).list.map(one => one.bizTypeDesc)).toContain('任务审批')
+    expect((await todosOf(supervisor, condition)).map(one => one.bizTypeDesc)).toContain('任务审批')
     const [imId] = await pendingOf(projectId)
     await supervisor(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
     expect((await lin(getTaskDetail, { projectId })).status).toBe(taskStatuses.finished)
@@ -136,8 +129,7 @@ it.each([
 it('lists a task that was handed over or opened again as new work of whoever gets it', async () => {
   setClock('2098-12-01 09:00')
   const { projectId, body } = await newTask()
-  const todos = { queryType: 'MY_PENDING', condition: body.projectName, pageNum: 1, pageSize: 9 } as const
-  const came = async (who: typeof lin) => (await who(myTodoList, todos)).list.map(one => one.submitTime)
+  const came = async (who: typeof lin) => (await todosOf(who, body.projectName)).map(one => one.submitTime)
   setClock('2098-12-20 10:00')
   await wu(updateTask, { ...body, mainOwner: [lin, namesake].map(one => String(one.member.id)), projectId })
   expect(await came(namesake)).toEqual(['2098-12-20 10:00'])
@@ -160,8 +152,7 @@ it.each([
   await ask(projectId, imTypes.close)
   const [imId] = await pendingOf(projectId)
   await supervisor(approveIm, { imId, imContent: '看过了', imStatus })
-  const todos = { queryType: 'MY_FINISH', condition: body.projectName, pageNum: 1, pageSize: 9 } as const
-  expect((await supervisor(myTodoList, todos)).list).toMatchObject([{ statusDesc }])
+  expect(await todosOf(supervisor, body.projectName, 'MY_FINISH')).toMatchObject([{ statusDesc }])
 })
 
 it('lists the task that was finished last first, also on the same day', async () => {
@@ -172,9 +163,10 @@ it('lists the task that was finished last first, also on the same day', async ()
     const [imId] = await pendingOf(projectId)
     await supervisor(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
   }
-  const todos = { queryType: 'MY_FINISH', condition: '任务 ', pageNum: 1, pageSize: 2 } as const
-  const { list } = await lin(myTodoList, todos)
-  expect(list.map(one => one.title)).toEqual(finished.map(one => one.body.projectName).toReversed())
+  const list = await todosOf(lin, '任务 ', 'MY_FINISH')
+  expect(list.slice(0, 2).map(one => one.title)).toEqual(
+    finished.map(one => one.body.projectName).toReversed(),
+  )
 })
 
 it('lists each request about a task by itself, also once somebody else decides', async () => {
@@ -186,8 +178,8 @@ it('lists each request about a task by itself, also once somebody else decides',
   }
   setClock('2098-12-28 12:00')
   await wu(updateTask, { ...body, supervisor: [String(namesake.member.id)], projectId })
-  const todos = { queryType: 'MY_ALL', condition: body.projectName, pageNum: 1, pageSize: 9 } as const
-  expect((await namesake(myTodoList, todos)).list.map(one => one.submitTime)).toEqual(times)
+  const todos = await todosOf(namesake, body.projectName, 'MY_ALL')
+  expect(todos.map(one => one.submitTime)).toEqual(times)
 })
 
 it('counts a task as finished in time when that was asked for in time, however late it is decided', async () => {
@@ -230,17 +222,10 @@ it('ends what still waits with the task, which then takes nothing but opening ag
   await supervisor(approveIm, { imId: cancel, imContent: '', imStatus: 2 })
   await expect.poll(() => pushes.at(-1)).toBe(`${body.projectName} 已结束`)
   expect(await pendingOf(projectId)).toEqual([])
-  await expect(supervisor(approveIm, { imId: change, imContent: '', imStatus: 2 })).rejects.toMatchObject({
-    message: '该申请已处理',
-  })
-  await expect(ask(projectId, imTypes.close)).rejects.toMatchObject({ message: '任务已结束，只能重开' })
-  await expect(ask(projectId, imTypes.decision)).rejects.toMatchObject({ message: '不支持该申请' })
-  const { list } = await supervisor(myTodoList, {
-    queryType: 'MY_FINISH',
-    condition: body.projectName,
-    pageNum: 1,
-    pageSize: 9,
-  })
+  await refused(supervisor(approveIm, { imId: change, imContent: '', imStatus: 2 }), '该申请已处理')
+  await refused(ask(projectId, imTypes.close), '任务已结束，只能重开')
+  await refused(ask(projectId, imTypes.decision), '不支持该申请')
+  const list = await todosOf(supervisor, body.projectName, 'MY_FINISH')
   expect(list.map(one => one.bizTypeDesc)).toEqual(['任务审批', '任务审批'])
 })
 
@@ -258,7 +243,7 @@ it('asks anew for a date that has been edited, and refuses the form that shows t
   const [former] = await pendingOf(projectId)
   await wu(updateTask, { ...body, projectId, checkDate: '2099-05-05', confirmationDate: 0 })
   const confirm = (imId: number) => lin(approveIm, { imId, imStatus: 2, imContent: '' })
-  await expect(confirm(former)).rejects.toMatchObject({ message: '任务已修改，请核对后再审批' })
+  await refused(confirm(former), '任务已修改，请核对后再审批')
   const { approvalPendingIms } = await lin(getTaskDetail, { projectId })
   expect(approvalPendingIms).toMatchObject([{ delayDate: '2099-05-05' }])
 })
@@ -312,7 +297,7 @@ it('lets those edit a task who hand it out or see to it, and keeps the departmen
     mainOwnerDeptIds: '',
     mainOwnerDeptNames: '服务部',
   }
-  await expect(namesake(updateTask, edited)).rejects.toMatchObject({ code: 403 })
+  await refused(namesake(updateTask, edited), 403)
   await supervisor(updateTask, edited)
   expect(tasks.get(projectId)).toMatchObject({
     projectDesc: '新内容',
@@ -320,9 +305,7 @@ it('lets those edit a task who hand it out or see to it, and keeps the departmen
   })
 
   const child = await newTask({ parentId: projectId })
-  await expect(wu(updateTask, { ...edited, parentId: child.projectId })).rejects.toMatchObject({
-    message: '父任务不能是任务本身或它的子任务',
-  })
+  await refused(wu(updateTask, { ...edited, parentId: child.projectId }), '父任务不能是任务本身或它的子任务')
 })
 
 it('lists what is to be done, the most urgent first, before what has ended, the latest first', async () => {
@@ -339,7 +322,7 @@ it('lists what is to be done, the most urgent first, before what has ended, the 
 
 it('hides the tasks of other organisations', async () => {
   const { projectId } = await newTask()
-  await expect(person(cast.salesperson)(getTaskDetail, { projectId })).rejects.toMatchObject({ code: 404 })
+  await refused(person(cast.salesperson)(getTaskDetail, { projectId }), 404)
 })
 
 it.each<[Partial<TaskBody>, string]>([
@@ -349,5 +332,5 @@ it.each<[Partial<TaskBody>, string]>([
   [{ mainOwner: [String(cast.salesperson.memberId)] }, '请选择主责任人'],
   [{ weight: -1 }, '权重不能小于0'],
 ])('takes no task that nobody could carry out or close: %j', (changes, message) =>
-  expect(newTask(changes)).rejects.toMatchObject({ message }),
+  refused(newTask(changes), message),
 )

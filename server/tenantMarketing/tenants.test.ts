@@ -1,7 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { CustomerSave, PropertyDemand } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
-import { myTodoList } from '@/api/office/myTodo'
 import {
   editCompanyName,
   qryAuditRecordNew,
@@ -16,7 +15,7 @@ import { at, orgs } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { companyNamed } from '@server/marketing/companies'
 import { joinedDemand } from '@server/marketing/customerBook/merging'
-import { decideApproval, person, refused } from '@server/testing'
+import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { tenantCast } from './cast'
 import { demoDemand, demoPlace } from './demoCustomers'
 
@@ -41,7 +40,7 @@ describe('customers', () => {
     const inSales = person(at(director, orgs.factory))
     expect((await yuan(book.getCustomerList, page)).list).toMatchObject([{ id }])
     expect((await inSales(salesBook.getCustomerList, page)).list).toEqual([])
-    await expect(inSales(book.getCustomerList, page)).rejects.toMatchObject({ code: 403 })
+    await refused(inSales(book.getCustomerList, page), 403)
   })
 
   test('keep their own fields, and get their level from them whatever is sent', async () => {
@@ -75,9 +74,7 @@ describe('customers', () => {
     const change = { id, name, customerCate: 2, remark: '周三看房', customerDemandZsyDTO: workshop }
     for (const head of [{ name: '改名' }, { customerCate: 3 }, { orgSale: 1 }])
       for (const save of [book.editCustomer, book.mergeUpdate])
-        await expect(lu(save, { ...change, ...head, mergeCustomerId: own.id })).rejects.toMatchObject({
-          message: '您已无权修改该客户的资料',
-        })
+        await refused(lu(save, { ...change, ...head, mergeCustomerId: own.id }), '您已无权修改该客户的资料')
     await lu(book.editCustomer, change)
     await lu(book.mergeUpdate, { ...change, mergeCustomerId: own.id })
     const unchanged = { name: '新租户', customerCate: '2', orgSale: 4 }
@@ -132,8 +129,7 @@ describe('customers', () => {
     const application = { toAssignCustomers: [{ customerId: id, name: '' }], applyType: 'charge' as const }
     await refused(lu(book.submitCustomerApplyChargeAudit, application), '请输入申请原因')
     await lu(book.submitCustomerApplyChargeAudit, { ...application, applyReason: '我在跟进' })
-    const pending = await fang(myTodoList, { ...page, queryType: 'MY_PENDING', condition: '新租户' })
-    expect(pending.list).toHaveLength(1)
+    expect(await todosOf(fang, '新租户')).toHaveLength(1)
     decideApproval('新租户')
 
     const seenBy = async (ask: typeof shen) =>
@@ -313,7 +309,7 @@ test('the trip home needs a photo', async () => {
 
 test("every request stands in its approver's to-dos until it is decided", async () => {
   const pending = async (ask: typeof shen) =>
-    (await ask(myTodoList, { ...page, queryType: 'MY_PENDING', condition: '' })).list
+    (await todosOf(ask))
       .filter(one => one.bizTypeDesc.startsWith('招商'))
       .map(({ bizTypeDesc, appUrl }) => [bizTypeDesc, appUrl?.split('?')[0]])
       .sort()

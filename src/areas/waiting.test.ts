@@ -1,11 +1,10 @@
 import { expect, test } from 'vitest'
 import type { Component } from 'vue'
-import { myTodoList } from '@/api/office/myTodo'
 import { allPages } from '@/areas'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
-import { person, signInAs } from '@server/testing'
+import { person, signInAs, todosOf } from '@server/testing'
 
 test.each<[kind: string, Actor]>([
   ['工单派工', cast.stationManager],
@@ -17,8 +16,7 @@ test.each<[kind: string, Actor]>([
   ['检查单', cast.headquarters],
   ['工单确认', cast.headquarters],
 ])('%s: a to-do that leads to a list shows there what it is about, and nothing else', async (kind, actor) => {
-  const query = { queryType: 'MY_PENDING' as const, condition: '', pageNum: 1, pageSize: 999 }
-  const waiting = (await person(actor)(myTodoList, query)).list.filter(one => one.bizTypeDesc === kind)
+  const waiting = (await todosOf(person(actor))).filter(one => one.bizTypeDesc === kind)
   const links = waiting.map(({ appUrl = '' }) => new URL(appUrl, 'http://app'))
   const { pathname, searchParams } = links.findLast(link => /index$/i.test(link.pathname))!
   await signInAs(actor)

@@ -9,7 +9,7 @@ import { noteLineBack } from '@/runtime/lifecycle'
 import { useUserStore } from '@/store/modules/user'
 import { cast } from '@server/core/cast'
 import { spots } from '@server/shell/positionReports'
-import { intercept, person } from '@server/testing'
+import { intercept, person, refused } from '@server/testing'
 import { LocationService, resumeReports, visitLocationInstance } from './positionReports'
 
 const shanghai = { longitude: 121.47, latitude: 31.23 }
@@ -122,7 +122,7 @@ it('takes a staff key only from the user who got it', async () => {
   })
   const report = { ...shanghai, key, time: Date.now() }
   await chen(uploadLocation, report)
-  await expect(person(cast.provinceManager)(uploadLocation, report)).rejects.toMatchObject({ code: 403 })
+  await refused(person(cast.provinceManager)(uploadLocation, report), 403)
 })
 
 it('stops, and says why, when the server refuses its positions, but not when they get lost', async () => {

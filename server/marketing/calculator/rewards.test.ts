@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { getCalculation } from '@/api/marketing/calculator'
 import { cast } from '@server/core/cast'
-import { person } from '@server/testing'
+import { person, refused } from '@server/testing'
 
 const chen = person(cast.salesperson)
 const deal = {
@@ -40,7 +40,8 @@ it.each([
 })
 
 it('refuses a model outside its category', async () => {
-  await expect(chen(getCalculation, { ...deal, netPrice: '700000', carType: 104 })).rejects.toMatchObject({
-    message: '销售机型不属于所选车型大类',
-  })
+  await refused(
+    chen(getCalculation, { ...deal, netPrice: '700000', carType: 104 }),
+    '销售机型不属于所选车型大类',
+  )
 })

@@ -10,7 +10,7 @@ import {
   truckCalculate,
 } from '@/api/marketing/capacityCalculation'
 import { cast } from '@server/core/cast'
-import { person } from '@server/testing'
+import { person, refused } from '@server/testing'
 
 const [chen, zhou] = [person(cast.salesperson), person(cast.provinceManager)]
 
@@ -26,12 +26,8 @@ it('works out loans, also without interest, but none without instalments', async
     truckMonthSupply: 5.33,
     truckLoanInterest: 3.97,
   })
-  await expect(chen(truckCalculate, { ...loan, payCycle: 0 })).rejects.toMatchObject({
-    message: '还款周期必须是大于0的整数',
-  })
-  await expect(chen(truckCalculate, { ...loan, downRatio: 101 })).rejects.toMatchObject({
-    message: '首付比例应在0到100之间',
-  })
+  await refused(chen(truckCalculate, { ...loan, payCycle: 0 }), '还款周期必须是大于0的整数')
+  await refused(chen(truckCalculate, { ...loan, downRatio: 101 }), '首付比例应在0到100之间')
 })
 
 it('works out a plan, whose principal pays the investment back', async () => {
@@ -76,9 +72,9 @@ it('knows no return of a plan without any investment', async () => {
 it('keeps plans and settings to their owner, but for shared links', async () => {
   const { list } = await chen(costCalcPageList, { pageNum: 1, pageSize: 2 })
   const ids = list.map(plan => String(plan.id))
-  await expect(zhou(costCalcDetail, { id: list[0].id })).rejects.toMatchObject({ code: 404 })
-  await expect(zhou(costCalcCompare, { ids })).rejects.toMatchObject({ code: 404 })
-  await expect(zhou(costCalcCompare, { encryptIds: ids })).rejects.toMatchObject({ code: 404 })
+  await refused(zhou(costCalcDetail, { id: list[0].id }), 404)
+  await refused(zhou(costCalcCompare, { ids }), 404)
+  await refused(zhou(costCalcCompare, { encryptIds: ids }), 404)
   const encryptIds = list.map(plan => plan.encryptId)
   expect(await zhou(costCalcCompare, { encryptIds })).toEqual(list)
   await chen(costCalcDelete, { id: list[0].id })

@@ -9,7 +9,6 @@ import {
   queryReceiptList,
   revokeReceipt,
 } from '@/api/marketing/shippingReceipt'
-import { myTodoList } from '@/api/office/myTodo'
 import type { Approval } from '@server/core/approvalFlow'
 import { allApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
@@ -19,7 +18,7 @@ import { members } from '@server/core/people'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { regionalLeads } from '@server/marketing/leads/leads'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { decideApproval, person, refused } from '@server/testing'
+import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { truckWithVin } from '@server/trucks/trucks'
 import { contracts } from './contracts'
 import { demoContractIds } from './demo'
@@ -86,17 +85,16 @@ it('finds registration tasks by whatever names them on their cards', async () =>
 })
 
 it('takes no optional driving licence that was never uploaded', () =>
-  expect(chen(register, beidou({ driverAttachments: [{ url: 'lost.png' }] }))).rejects.toMatchObject({
-    message: '文件未上传成功，请删除后重新上传',
-  }))
+  refused(
+    chen(register, beidou({ driverAttachments: [{ url: 'lost.png' }] })),
+    '文件未上传成功，请删除后重新上传',
+  ))
 
 it('registers a truck once, and again after a rejection', async () => {
   const submission = beidou({ isManualModify: '1' })
-  await expect(wang(register, submission)).rejects.toMatchObject({ message: '只有合同的大客户经理可以登记' })
+  await refused(wang(register, submission), '只有合同的大客户经理可以登记')
   await chen(register, submission)
-  await expect(chen(register, submission)).rejects.toMatchObject({
-    message: expect.stringContaining('已登记'),
-  })
+  await refused(chen(register, submission), /已登记/)
   const { contractNumber } = contracts.get(onTheRoad)!
   const title = async () => (await todosOf(chen, contractNumber))[0].title
   decideApproval('北斗数据登记', 'reject', { comment: '行驶证不清晰' })
@@ -148,9 +146,6 @@ it('asks for no further registration while all trucks wait for their approval', 
   expect(await mayRegister()).toBe(true)
 })
 
-const todosOf = async (who: typeof chen, condition: string) =>
-  (await who(myTodoList, { queryType: 'MY_PENDING', condition, pageNum: 1, pageSize: 20 })).list
-
 it("puts open trucks into their owner's to-dos, and waiting requests into his manager's", async () => {
   const manager = person(cast.provinceManager)
   const { contractNumber } = contracts.get(onTheRoad)!
@@ -171,12 +166,10 @@ it('dates no demo registration in the future', () => {
 
 it("lets only the branch's head delete a task", async () => {
   const task = { id: onTheRoad }
-  await expect(chen(insurance.deleteInsurance, task)).rejects.toMatchObject({ code: 403 })
-  await expect(person(cast.northBranchHead)(insurance.deleteInsurance, task)).rejects.toMatchObject({
-    code: 404,
-  })
+  await refused(chen(insurance.deleteInsurance, task), 403)
+  await refused(person(cast.northBranchHead)(insurance.deleteInsurance, task), 404)
   await wang(insurance.deleteInsurance, task)
-  await expect(chen(insurance.queryContractDetail, task)).rejects.toMatchObject({ code: 404 })
+  await refused(chen(insurance.queryContractDetail, task), 404)
 })
 
 it('leads nowhere from the requests of a deleted task', async () => {
@@ -200,12 +193,12 @@ async function newReceipt() {
 
 it('tells its owner of a refused receipt, until its trucks have another', async () => {
   const receipt = { ...(await newReceipt()), serviceEngineer: serviceEngineers()[0] }
-  const refused = async () => (await todosOf(chen, '车辆签收单')).map(one => one.appUrl)
+  const toCorrect = async () => (await todosOf(chen, '车辆签收单')).map(one => one.appUrl)
   await chen(createReceipt, receipt)
   decideApproval('车辆签收单', 'reject')
-  expect(await refused()).toEqual(['/marketing/crm/shippingReceipt/index'])
+  expect(await toCorrect()).toEqual(['/marketing/crm/shippingReceipt/index'])
   await chen(createReceipt, receipt)
-  expect(await refused()).toEqual([])
+  expect(await toCorrect()).toEqual([])
 })
 
 it("offers for a truck's receipt also who is an engineer beside another position", () => {
@@ -272,17 +265,13 @@ it("lets the other branches' heads go on with what a head has left", async () =>
 
 it('keeps a truck in one receipt, until that is revoked', async () => {
   const receipt = await newReceipt()
-  await expect(chen(createReceipt, receipt)).rejects.toMatchObject({ message: '请选择预验收服务工程师' })
+  await refused(chen(createReceipt, receipt), '请选择预验收服务工程师')
   const complete = { ...receipt, serviceEngineer: serviceEngineers()[0] }
   const tomorrow = { ...complete, actualReceiptDate: `${inDays(1)} 12:00:00` }
-  await expect(chen(createReceipt, tomorrow)).rejects.toMatchObject({
-    message: expect.stringMatching(/^签收日期不能晚于/),
-  })
+  await refused(chen(createReceipt, tomorrow), /^签收日期不能晚于/)
   await chen(createReceipt, complete)
   const onPaper = { ...complete, sealType: 2, attachments: [{ url: demoPhoto('签收单') }] }
-  await expect(chen(createReceipt, onPaper)).rejects.toMatchObject({
-    message: expect.stringContaining('已有签收单'),
-  })
+  await refused(chen(createReceipt, onPaper), /已有签收单/)
 
   decideApproval('车辆签收单')
   await chen(revokeReceipt, [receipts.only({ contractId: onTheRoad }).id])
@@ -296,11 +285,11 @@ it('counts waiting requests against a promise, and only passed ones as fulfilled
     who(commitmentCashIn, { id, cashInType, cashNum, cashDate: '2026-03-02', remark: '', fileList: [] })
   const fulfilled = async () => (await chen(commitmentDetail, { id })).commitmentNum
 
-  await expect(ask('1', 0.5)).rejects.toMatchObject({ message: '数量应为大于0的整数' })
+  await refused(ask('1', 0.5), '数量应为大于0的整数')
   await refused(ask('1', 1, person(cast.provinceManager)), '只能兑现自己的承诺')
   await ask('1', 1)
-  await expect(ask('1', 1)).rejects.toMatchObject({ message: '最多还能兑现0辆' })
-  await expect(ask('2', 3)).rejects.toMatchObject({ message: '最多还能取消兑现2辆' })
+  await refused(ask('1', 1), '最多还能兑现0辆')
+  await refused(ask('2', 3), '最多还能取消兑现2辆')
   expect(await fulfilled()).toBe(2)
   decideApproval('营销承诺兑现')
   expect(await fulfilled()).toBe(3)
@@ -311,7 +300,7 @@ it('shows a promise to whoever its fulfilment was handed on to, whatever his wor
   const clerk = person(cast.factoryClerk)
   const cash = { cashInType: '1' as const, cashNum: 1, cashDate: '2026-03-02', remark: '', fileList: [] }
   await chen(commitmentCashIn, { id, ...cash })
-  await expect(clerk(commitmentDetail, { id })).rejects.toMatchObject({ code: 404 })
+  await refused(clerk(commitmentDetail, { id }), 404)
   decideApproval('营销承诺兑现', 'transfer', { targetDomainAccount: clerk.member.domainAccount })
   await expect(clerk(commitmentDetail, { id })).resolves.toMatchObject({ id })
 })

@@ -1,14 +1,22 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { customerBookAt, type CustomerSave } from '@/api/customerBook'
 import { convertCustomer, salesBook } from '@/api/marketing/crm'
-import { myTodoList } from '@/api/office/myTodo'
 import { setTransport } from '@/api/operation'
 import { createRequest } from '@/request'
 import { createBackend } from '@server/app'
 import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
 import { members } from '@server/core/people'
-import { decideApproval, http, openSockets, person, phoneOf, signInAs } from '@server/testing'
+import {
+  decideApproval,
+  http,
+  openSockets,
+  person,
+  phoneOf,
+  refused,
+  signInAs,
+  todosOf,
+} from '@server/testing'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesUnits } from '@server/marketing/salesOrganisation'
 import { restingPlace } from '@server/marketing/testing'
@@ -64,9 +72,7 @@ test('lets the responsible person change a customer, and others only add to it',
     { contactInfos: [{ ...contact, position: '调度' }] },
     { contactInfos: [], loadedIds: { contactInfos: [contact.id!] } },
   ])
-    await expect(zhou(salesBook.editCustomer, { ...save, ...more })).rejects.toMatchObject({
-      message: '您已无权修改该客户的资料',
-    })
+    await refused(zhou(salesBook.editCustomer, { ...save, ...more }), '您已无权修改该客户的资料')
   salesMarket.customers.update(Number(id), { phone: '13705707777' }) // of the company itself, as earlier pages enter it
   await zhou(salesBook.editCustomer, { ...save, phone: '' })
   const after = await chen(salesBook.companyDetail, { id })
@@ -86,7 +92,7 @@ test('gives a customer to whoever asked for it, once the manager agrees', async 
   const { id } = await zhou(salesBook.addCustomer, fleet('申请测试车队'))
   const request = { toAssignCustomers: [{ customerId: id, name: '' }], applyType: 'charge' as const }
   await chen(salesBook.submitCustomerApplyChargeAudit, request)
-  await expect(chen(salesBook.submitCustomerApplyChargeAudit, request)).rejects.toMatchObject({ code: 400 })
+  await refused(chen(salesBook.submitCustomerApplyChargeAudit, request), 400)
   expect((await chen(salesBook.companyDetail, { id })).canModify).toBe(false)
 
   decideApproval('申请测试车队')
@@ -102,7 +108,7 @@ test('a request for several customers names them all to whoever decides', async 
     added.push(await li(salesBook.addCustomer, fleet(name, `1370570${added.length}123`)))
   const toAssignCustomers = added.map(({ id }) => ({ customerId: id, name: '' }))
   await chen(salesBook.submitCustomerApplyChargeAudit, { toAssignCustomers, applyType: 'charge' })
-  const { list } = await zhou(myTodoList, { queryType: 'MY_PENDING', condition: '乙二', ...page })
+  const list = await todosOf(zhou, '乙二')
   expect(list.map(({ title }) => title)).toEqual([
     `申请成为责任人：甲一测试车队、乙二测试车队（${chen.member.name}）`,
   ])
@@ -123,34 +129,30 @@ test.each<[Partial<CustomerSave>, string]>([
   const { id } = await chen(salesBook.addCustomer, fleet('数量测试车队'))
   const save = { ...fleet('数量测试车队'), ...fault, id, customerCate: 3 }
   for (const operation of [salesBook.addCustomer, salesBook.editCustomer, convertCustomer])
-    await expect(chen(operation, save)).rejects.toMatchObject({ message })
+    await refused(chen(operation, save), message)
 })
 
 test('lets only its managers allocate, and only the responsible person hand on or invite others', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('分配测试车队'))
   const allocation = { toAssignCustomers: [{ customerId: id }], accountId: zhou.member.id }
-  await expect(chen(salesBook.submitCustomerAssignAudit, allocation)).rejects.toMatchObject({ code: 403 })
-  await expect(
-    zhou(salesBook.submitCustomerAssignAudit, { ...allocation, accountId: null }),
-  ).rejects.toMatchObject({
-    code: 400,
-  })
-  await expect(
+  await refused(chen(salesBook.submitCustomerAssignAudit, allocation), 403)
+  await refused(zhou(salesBook.submitCustomerAssignAudit, { ...allocation, accountId: null }), 400)
+  await refused(
     zhou(salesBook.submitCustomerAssignAudit, { ...allocation, accountId: cast.northSalesperson.memberId }),
-  ).rejects.toMatchObject({ message: '只能分配给本区域的客户经理' })
-  await expect(
+    '只能分配给本区域的客户经理',
+  )
+  await refused(
     person(cast.jiangsuManager)(salesBook.submitCustomerAssignAudit, {
       ...allocation,
       accountId: cast.jiangsuSalesperson.memberId,
     }),
-  ).rejects.toMatchObject({ message: '分配测试车队不在您的区域，不能分配' })
+    '分配测试车队不在您的区域，不能分配',
+  )
 
   const invite = { id, accountId: zhou.member.id, accountName: '周宁' }
   const transfer = { ...invite, customerName: '', transferReason: '' }
-  await expect(zhou(salesBook.customerTransfer, transfer)).rejects.toMatchObject({ code: 403 })
-  await expect(person(cast.secondSalesperson)(salesBook.inviteAssistant, invite)).rejects.toMatchObject({
-    code: 403,
-  })
+  await refused(zhou(salesBook.customerTransfer, transfer), 403)
+  await refused(person(cast.secondSalesperson)(salesBook.inviteAssistant, invite), 403)
   await chen(salesBook.inviteAssistant, invite)
   expect((await zhou(salesBook.companyDetail, { id })).canModify).toBe(true)
 
@@ -215,18 +217,16 @@ test('takes a company once in each category, whoever is first, and lets people s
     [chen, zhou].map(one => one(salesBook.addCustomer, fleet('抢先录入车队（北线）'))),
   )
   expect(saves.map(one => one.status)).toEqual(['fulfilled', 'rejected'])
-  const refused = { message: '已有同名客户，责任人是陈立' }
+  const taken = '已有同名客户，责任人是陈立'
   for (const name of [' 抢先录入车队（北线） ', '抢先录入车队(北线)', '抢先录入 车队（北线）'])
-    await expect(zhou(salesBook.addCustomer, fleet(name))).rejects.toMatchObject(refused)
+    await refused(zhou(salesBook.addCustomer, fleet(name)), taken)
   const { id } = await zhou(salesBook.addCustomer, { ...fleet('抢先录入车队（北线）'), customerCate: 4 })
   await zhou(salesBook.editCustomer, { id, customerCate: 4, name: '抢先录入车队（北线）', remark: '老客户' })
 
   const driver = { customerCate: 3, name: '张伟', phone: '13705708888' }
   for (const one of [chen, zhou]) await one(salesBook.addCustomer, driver)
   const { id: driverId } = await zhou(salesBook.addCustomer, driver)
-  await expect(
-    zhou(convertCustomer, { ...fleet('抢先录入车队（北线）'), id: driverId }),
-  ).rejects.toMatchObject(refused)
+  await refused(zhou(convertCustomer, { ...fleet('抢先录入车队（北线）'), id: driverId }), taken)
 })
 
 test('merges a fleet with one that has the same contact, and only when asked to', async () => {
@@ -250,14 +250,13 @@ test('merges a fleet with one that has the same contact, and only when asked to'
   expect(merged).toMatchObject({ name: third.name, remark: '老客户' })
   expect(merged.contactInfos!.map(one => one.phone)).toEqual(['13705701111', '13705702222'])
 
-  await expect(chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: '' })).rejects.toMatchObject({
-    code: 400,
-  })
+  await refused(chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: '' }), 400)
   await chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: apart })
   expect(await chen(salesBook.companyDetail, { id: apart })).toMatchObject({ id: first })
-  await expect(chen(salesBook.editCustomer, { ...second, id: apart })).rejects.toMatchObject({
-    message: '该客户已合并到合并三号车队，请重新打开后修改',
-  })
+  await refused(
+    chen(salesBook.editCustomer, { ...second, id: apart }),
+    '该客户已合并到合并三号车队，请重新打开后修改',
+  )
 })
 
 test('changes the category by an approval alone; what has nothing to do with it is saved at once', async () => {
@@ -269,7 +268,7 @@ test('changes the category by an approval alone; what has nothing to do with it 
 
   const contact = { ...before.contactInfos![0], phone: '13705705555' }
   await chen(convertCustomer, { ...person, contactInfos: [contact], remark: '周末可拜访' })
-  await expect(chen(convertCustomer, person)).rejects.toMatchObject({ message: '该客户已有申请在审批中' })
+  await refused(chen(convertCustomer, person), '该客户已有申请在审批中')
   decideApproval('转换测试车队', 'reject')
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({
     customerCate: '2',
@@ -331,7 +330,7 @@ test('tells whose customer a company is, and lets others visit a scene customer'
   expect([await typeFor(chen), await typeFor(zhou)]).toEqual([1, 0])
 
   const yang = person(cast.jiangsuSalesperson)
-  await expect(yang(salesBook.companyDetail, { id })).rejects.toMatchObject({ code: 403 })
+  await refused(yang(salesBook.companyDetail, { id }), 403)
   await yang(salesBook.getAuthority, { name })
   expect((await yang(salesBook.companyDetail, { id })).canModify).toBe(false)
 })
@@ -341,33 +340,28 @@ test('keeps resident locations with their approvals', async () => {
   const place = restingPlace(customerId)
   const states = async () =>
     (await chen(salesBook.qryAddressByCustomerid, { customerId })).data.map(one => one.auditStatus)
-  await expect(chen(salesBook.submitAddressAudit, { ...place, remark: ' ' })).rejects.toMatchObject({
-    message: '请输入常驻地说明',
-  })
+  await refused(chen(salesBook.submitAddressAudit, { ...place, remark: ' ' }), '请输入常驻地说明')
   await chen(salesBook.submitAddressAudit, place)
   expect(await states()).toEqual([2])
   const [{ id }] = (await chen(salesBook.qryAddressByCustomerid, { customerId })).data
-  await expect(chen(salesBook.deleteAddress, { id: id! })).rejects.toMatchObject({
-    message: '该常驻地正在审批中',
-  })
-  const refused = async (who: typeof chen) => {
-    const query = { queryType: 'MY_PENDING', condition: '常驻地测试车队', pageNum: 1, pageSize: 9 } as const
-    return (await who(myTodoList, query)).list.map(one => one.title)
+  await refused(chen(salesBook.deleteAddress, { id: id! }), '该常驻地正在审批中')
+  const toCorrect = async (who: typeof chen) => {
+    return (await todosOf(who, '常驻地测试车队')).map(one => one.title)
   }
   decideApproval('常驻地测试车队', 'reject', { comment: '照片不清晰' })
   expect(await states()).toEqual([3])
-  expect(await refused(chen)).toEqual(['客户常驻地：常驻地测试车队 被驳回，请修改后重新提交：照片不清晰'])
+  expect(await toCorrect(chen)).toEqual(['客户常驻地：常驻地测试车队 被驳回，请修改后重新提交：照片不清晰'])
   salesMarket.customers.update(customerId, { accountId: zhou.member.id })
-  expect([await refused(chen), (await refused(zhou)).length]).toEqual([[], 1])
+  expect([await toCorrect(chen), (await toCorrect(zhou)).length]).toEqual([[], 1])
   salesMarket.customers.update(customerId, { assistantIds: [chen.member.id] })
-  expect([(await refused(chen)).length, await refused(zhou)]).toEqual([1, []])
+  expect([(await toCorrect(chen)).length, await toCorrect(zhou)]).toEqual([1, []])
   const unit = salesUnits.find(one => one.memberIds.includes(chen.member.id))!
   salesUnits.update(unit.id, { memberIds: [] })
-  expect([await refused(chen), (await refused(zhou)).length]).toEqual([[], 1])
+  expect([await toCorrect(chen), (await toCorrect(zhou)).length]).toEqual([[], 1])
   salesUnits.update(unit.id, unit)
   salesMarket.customers.update(customerId, { accountId: chen.member.id })
   await chen(salesBook.submitAddressAudit, { ...place, id })
-  expect(await refused(chen)).toEqual([])
+  expect(await toCorrect(chen)).toEqual([])
   decideApproval('常驻地测试车队')
   expect(await states()).toEqual([5])
   await chen(salesBook.deleteAddress, { id: id! })
@@ -391,8 +385,7 @@ test('a customer is merged with his refused place, which waits on', async () => 
   decideApproval('被驳常驻地车队', 'reject')
   const into = await chen(salesBook.companyDetail, { id: intoId })
   await chen(salesBook.mergeUpdate, { ...into, mergeCustomerId: customerId })
-  const query = { queryType: 'MY_PENDING', condition: '被驳常驻地车队', pageNum: 1, pageSize: 9 } as const
-  expect((await chen(myTodoList, query)).total).toBe(1)
+  expect(await todosOf(chen, '被驳常驻地车队')).toHaveLength(1)
 })
 
 test('links only own fleets to a scene customer, which says what kind they are', async () => {
@@ -400,11 +393,10 @@ test('links only own fleets to a scene customer, which says what kind they are',
   const { id: foreign } = await zhou(salesBook.addCustomer, fleet('下属二号车队'))
   const [ownLink, foreignLink] = [own, foreign].map(customerId => ({ customerId, carTeamNature: 3 }))
   const scene = { customerCate: 1, name: '下属测试矿业' }
-  await expect(
+  await refused(
     chen(salesBook.addCustomer, { ...scene, carTeamReqs: [ownLink, foreignLink] }),
-  ).rejects.toMatchObject({
-    message: '您无权修改车队下属二号车队',
-  })
+    '您无权修改车队下属二号车队',
+  )
   const { id } = await chen(salesBook.addCustomer, { ...scene, carTeamReqs: [ownLink] })
   const linked = async () => (await chen(salesBook.companyDetail, { id })).carTeams
   expect(await linked()).toMatchObject([{ id: own, carTeamNature: 3, carTeamNatureName: '外协车队' }])
@@ -473,24 +465,22 @@ test('keeps the markets apart', async () => {
   await signInAs(cast.salesperson)
   const { id } = await api.addCustomer(fleet('小市场车队'))
   expect((await api.getCustomerList(page)).list).toMatchObject([{ id, name: '小市场车队' }])
-  await expect(salesBook.companyDetail({ id })).rejects.toMatchObject({ code: 404 })
+  await refused(salesBook.companyDetail({ id }), 404)
 })
 
 test('tells only those who sell about customers, and grants nobody else a visit', async () => {
   const [{ name, customerCate }] = (await chen(salesBook.getCustomerList, { pageNum: 1, pageSize: 1 })).list
   const stranger = person(cast.serviceAdvisor)
-  await expect(stranger(salesBook.existCustomerName, { name, customerCate })).rejects.toMatchObject({
-    code: 403,
-  })
+  await refused(stranger(salesBook.existCustomerName, { name, customerCate }), 403)
   for (const asked of [
     () => stranger(salesMarket.api.existCustomerPhone, { name, phone: '13705700000' }),
     () => stranger(salesBook.checkCustomerResponsibility, { customerName: name, customerCate }),
     () => stranger(salesBook.queryClassifyCustomer, { customerName: name }),
     () => stranger(salesBook.customerSalesman, { name: '' }),
   ])
-    await expect(asked()).rejects.toMatchObject({ code: 403 })
+    await refused(asked(), 403)
   for (const other of [stranger, person(cast.headquarters)])
-    await expect(other(salesBook.getAuthority, { name, customerCate })).rejects.toMatchObject({ code: 403 })
+    await refused(other(salesBook.getAuthority, { name, customerCate }), 403)
 })
 
 test('lets no assistant merge a colleague’s fleet away', async () => {
@@ -499,9 +489,10 @@ test('lets no assistant merge a colleague’s fleet away', async () => {
   await chen(salesBook.inviteAssistant, { id: theirs, accountId: chen.member.id, accountName: '陈立' })
   expect((await chen(salesBook.canMergeCustomer, [{ name: '', phone: '13705706666' }])).data).toEqual([])
   for (const merge of [salesBook.mergeUpdate, salesBook.mergeSave])
-    await expect(chen(merge, { ...fleet('自己的车队'), id, mergeCustomerId: theirs })).rejects.toMatchObject({
-      message: '只有责任人可以合并客户',
-    })
+    await refused(
+      chen(merge, { ...fleet('自己的车队'), id, mergeCustomerId: theirs }),
+      '只有责任人可以合并客户',
+    )
 })
 
 test('knows the new entries of a page again that could not reload after its save', async () => {
@@ -590,7 +581,7 @@ test.each([
   [3, ' ', '请输入客户名称'],
 ])('refuses to rename a customer of category %i to "%s"', async (customerCate, name, message) => {
   const { id } = await chen(salesBook.addCustomer, { customerCate, name: '原名' })
-  await expect(chen(salesBook.editCustomer, { id, customerCate, name })).rejects.toMatchObject({ message })
+  await refused(chen(salesBook.editCustomer, { id, customerCate, name }), message)
 })
 
 test.each<[Partial<CustomerSave>, string]>([
@@ -599,16 +590,12 @@ test.each<[Partial<CustomerSave>, string]>([
   [{ electricityStock: '-3' }, '新能源保有量应为整数'],
   [{ customerCars: [{ carCate: 1, carCateName: '牵引车', carBrand: '', num: '两台' }] }, '车辆数量应为整数'],
 ])('stores no customer with %j', (wrong, message) =>
-  expect(chen(salesBook.addCustomer, { ...fleet('校验测试车队'), ...wrong })).rejects.toMatchObject({
-    message,
-  }),
+  refused(chen(salesBook.addCustomer, { ...fleet('校验测试车队'), ...wrong }), message),
 )
 
 test('refuses a conversion at once that could never pass', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('转换校验车队'))
-  await expect(chen(convertCustomer, { id, customerCate: 3, name: '' })).rejects.toMatchObject({
-    message: '请输入客户名称',
-  })
+  await refused(chen(convertCustomer, { id, customerCate: 3, name: '' }), '请输入客户名称')
 })
 
 test('a requirement ends the reason for having none, also when a visit or a duplicate brings it', async () => {

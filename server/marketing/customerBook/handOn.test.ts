@@ -1,7 +1,7 @@
+import { newPlan } from '@server/marketing/monthPlans/saving'
 import { expect, test } from 'vitest'
 import { customerStatuses, type Flag } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
-import { myTodoList } from '@/api/office/myTodo'
 import { visitStatuses, visitTypes } from '@/api/visits'
 import { approvals } from '@server/core/approvals'
 import { cast, type Actor } from '@server/core/cast'
@@ -10,13 +10,12 @@ import { newId, seedAll } from '@server/core/database'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalVisits } from '@server/gcustomer/visits'
 import type { PlanRow } from '@server/marketing/monthPlans/plans'
-import { newPlan } from '@server/marketing/monthPlans/saving'
 import { salesPlans } from '@server/marketing/salesPlans'
 import { salesVisits } from '@server/marketing/salesVisits'
 import type { VisitMarket } from '@server/marketing/visits/visits'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantVisits } from '@server/tenantMarketing/visits'
-import { person, refused, openSockets, phoneOf } from '@server/testing'
+import { openSockets, person, phoneOf, refused, todosOf } from '@server/testing'
 import { customerWith } from './customers'
 import { hasOpenRequest, makeResponsible } from './rights'
 import { absorb } from './merging'
@@ -53,8 +52,7 @@ test.each<[string, VisitMarket, Actor, Actor]>([
       }),
     )
     makeResponsible(book, customer, owner.memberId)
-    const asNew = { queryType: 'MY_PENDING', condition: `BF${open.id}`, pageNum: 1, pageSize: 9 } as const
-    const { list } = await person(owner)(myTodoList, asNew) // there are none abroad
+    const list = await todosOf(person(owner), `BF${open.id}`) // there are none abroad
     expect(list.map(one => one.submitTime.slice(0, 10))).toEqual(where === 'abroad' ? [] : [today()])
     expect(visits.get(waiting.id)).toMatchObject({ memberId: owner.memberId })
     const settled = [open, asked].map(({ id }) => todos.get(id)!)
@@ -172,7 +170,7 @@ test('who has called past the app can still note it after the customer has gone,
     planResult: '回访',
   })
   makeResponsible(book, customerWith(book, customerId), li.member.id)
-  await expect(chen(api.newVisitUpdate, { id, visitedRemark: '' })).rejects.toMatchObject({ code: 403 })
+  await refused(chen(api.newVisitUpdate, { id, visitedRemark: '' }), 403)
   // A refusal for another reason leaves him his text to correct.
   const visitExpenseList = [{ amount: -1, remark: '' }]
   await refused(chen(api.newVisitUpdate, { id, visitedRemark: '已报价', visitExpenseList }), /费用金额/)
@@ -181,7 +179,7 @@ test('who has called past the app can still note it after the customer has gone,
   expect(visits.get(id)).toMatchObject({ memberId: chen.member.id, isLeftBehind: true })
 
   visits.update(id, { memberId: li.member.id, responsedPosition: 1 })
-  await expect(chen(api.newVisitUpdate, { id, visitedRemark: '已签约' })).rejects.toMatchObject({ code: 404 })
+  await refused(chen(api.newVisitUpdate, { id, visitedRemark: '已签约' }), 404)
 })
 
 test("a manager's planned visit goes with its customer to another region's owner", () => {

@@ -10,7 +10,6 @@ import {
   queryReceiptList,
   receiptStatuses,
 } from '@/api/marketing/shippingReceipt'
-import { myTodoList } from '@/api/office/myTodo'
 import { getIssueDetails, myOrderList } from '@/api/svcdesk/workOrders'
 import { cast } from '@server/core/cast'
 import { now, nowText, setClock } from '@server/core/clock'
@@ -18,7 +17,7 @@ import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
 import { orderWithVin } from '@server/marketing/contracts/orders'
 import { ordersWithoutReceipt } from '@server/marketing/contracts/receipts'
-import { openSockets, person, phoneOf } from '@server/testing'
+import { openSockets, person, phoneOf, refused, todosOf } from '@server/testing'
 import { demoVin, truckWithVin } from '@server/trucks/trucks'
 import { deliveries, deliveryOf } from './records'
 
@@ -29,7 +28,6 @@ const letOut = (who = gao, fields: Partial<Parameters<typeof confirmCarShipOut>[
   who(confirmCarShipOut, { vin: atGate, exactQuery: 1, truckDispatchType: 1, imgList: [], ...fields })
 const sign = (who: typeof liu, fields: Partial<leave.TruckSignRecord> = {}) =>
   who(leave.confirmSign, { truckVin: atGate, signTime: '', attachments: [], remark: '', ...fields })
-const refused = (message: string) => ({ message: expect.stringContaining(message) })
 
 it('ships a truck once, and keeps its sign when it goes out again as before', async () => {
   const imgList = [demoPhoto('铭牌')]
@@ -40,12 +38,12 @@ it('ships a truck once, and keeps its sign when it goes out again as before', as
   expect(deliveries.all(one => one.vin === atGate)).toMatchObject([{ sign: { status: 1 } }])
   expect(orderWithVin(atGate)!.status).toBe('待签收')
   for (const changed of [{ truckDispatchType: 3, imgList }, { imgList: [] }])
-    await expect(letOut(gao, changed)).rejects.toMatchObject(refused('确认该车出门（销售发车）'))
+    await refused(letOut(gao, changed), /确认该车出门（销售发车）/)
 })
 
 it('names who let a truck out, though a second clerk had the same form open', async () => {
   await letOut(gao, { isFirst: true })
-  await expect(letOut(liu, { isFirst: true })).rejects.toMatchObject(refused(`${gao.member.name}已于`))
+  await refused(letOut(liu, { isFirst: true }), new RegExp(`${gao.member.name}已于`))
   const { truckDispatchRecord } = await liu(getCarShipOutInfo, { vin: atGate })
   expect(truckDispatchRecord!.dispatchOperator).toBe(gao.member.name)
 })
@@ -70,7 +68,7 @@ it('tells the salesman why his truck is held back, and when it leaves all the sa
   await expect.poll(() => pushes.at(-1)).toContain(`${atGate} 暂不发车：尾款未到`)
   expect(await state()).toBe('暂不发车：尾款未到')
   expect(await inContract()).toMatchObject({ orderStatusName: '暂不发车', holdReason: '尾款未到' })
-  await expect(letOut()).rejects.toMatchObject(refused('暂不发车：尾款未到'))
+  await refused(letOut(), /暂不发车：尾款未到/)
   await letOut(gao, { holdReason: '尾款未到' })
   expect(await state()).toBe('待签收')
   await expect.poll(() => pushes.at(-1)).toContain(`${atGate} 已发车`)
@@ -84,7 +82,7 @@ it('tells the salesman why his truck is held back, and when it leaves all the sa
 it('lends a truck to a fair without delivering it, and lets it out to its buyer as soon as it is back', async () => {
   await letOut(gao, { truckDispatchType: 4 })
   expect(deliveryOf(atGate)).toBeUndefined()
-  await expect(letOut()).rejects.toMatchObject(refused('展会用车'))
+  await refused(letOut(), /展会用车/)
   setClock(now() + 60 * 60_000)
   expect(await gao(getCarShipOutInfo, { vin: atGate, exactQuery: 1 })).toMatchObject({ hasDispatch: false })
   const inHistory = await gao(getCarShipOutInfo, { vin: atGate })
@@ -120,7 +118,7 @@ it.each([
   [withTwin.slice(-8), '请输入完整车架号'],
   ['00000000', '未查询到'],
 ])('refuses the typed text "%s" at the gate', (vin, message) =>
-  expect(letOut(gao, { vin, exactQuery: 0 })).rejects.toMatchObject(refused(message)),
+  refused(letOut(gao, { vin, exactQuery: 0 }), new RegExp(message)),
 )
 
 it('finds a whole VIN, though a scanned code ends in it', async () => {
@@ -132,8 +130,7 @@ it('finds a whole VIN, though a scanned code ends in it', async () => {
 })
 
 it("asks the confirmer about a carrier's sign, of which a new sign wipes nothing", async () => {
-  const todos = async (who: typeof liu) =>
-    (await who(myTodoList, { queryType: 'MY_PENDING', condition: atGate, pageNum: 1, pageSize: 10 })).list
+  const todos = (who: typeof liu) => todosOf(who, atGate)
   const given = { signTime: nowText(), attachments: [{ url: demoPhoto('签收单') }], remark: '完好' }
   await letOut()
   setClock(now() + 10 * 86_400_000)
@@ -164,14 +161,14 @@ it('names who confirmed a sign first, though a second confirmer had the same for
 })
 
 it('goes by who signs, and lets only a confirmer change a confirmed sign', async () => {
-  await expect(sign(liu)).rejects.toMatchObject(refused('尚未发车'))
+  await refused(sign(liu), /尚未发车/)
   await letOut()
-  await expect(sign(liu, { id: deliveries.all()[0].id })).rejects.toMatchObject(refused('不符'))
-  await expect(sign(liu, { signTime: '2099-01-01 00:00:00' })).rejects.toMatchObject(refused('不能晚于'))
+  await refused(sign(liu, { id: deliveries.all()[0].id }), /不符/)
+  await refused(sign(liu, { signTime: '2099-01-01 00:00:00' }), /不能晚于/)
   await sign(gao, { status: 2 })
   expect(orderWithVin(atGate)!.status).toBe('待签收')
   await sign(liu, { status: 1 })
-  await expect(sign(gao)).rejects.toMatchObject(refused('已确认签收'))
+  await refused(sign(gao), /已确认签收/)
   await sign(liu, { remark: '补充说明' })
   expect(ordersWithoutReceipt()).toContainEqual(expect.objectContaining({ vin: atGate, status: '已完成' }))
   const { list } = await person(cast.salesperson)(queryReceiptList, {
@@ -206,11 +203,9 @@ it('has one sign time in the list, the order and the truck, also a corrected one
 it('refuses checks and sheets for no truck, and a check with something unmarked', async () => {
   const { data } = await gao(leave.batchCertcheckQuery, { vinList: [atGate] })
   const reqList = [{ ...data![0], status: '1' as const }]
-  await expect(gao(leave.batchCertCheck, { reqList })).rejects.toMatchObject(refused('未点检'))
-  await expect(gao(leave.batchCertCheck, { reqList: [] })).rejects.toMatchObject(refused('请先选择车辆'))
-  await expect(gao(leave.batchAaddReleaseFile, { dataList: [], fileList: [] })).rejects.toMatchObject(
-    refused('请先选择车辆'),
-  )
+  await refused(gao(leave.batchCertCheck, { reqList }), /未点检/)
+  await refused(gao(leave.batchCertCheck, { reqList: [] }), /请先选择车辆/)
+  await refused(gao(leave.batchAaddReleaseFile, { dataList: [], fileList: [] }), /请先选择车辆/)
 })
 
 it('shows the codes of key parts in the order, and takes away those that come empty', async () => {
@@ -222,9 +217,7 @@ it('shows the codes of key parts in the order, and takes away those that come em
 })
 
 it("writes off only a customer's own oil order", () =>
-  expect(lin(scans.SubmitWriteOffOrder, { id: '15', userId: '8', userToken: '1' })).rejects.toMatchObject(
-    refused('订单不存在'),
-  ))
+  refused(lin(scans.SubmitWriteOffOrder, { id: '15', userId: '8', userToken: '1' }), /订单不存在/))
 
 it("counts a day's inspections alike in the summary and both tables", async () => {
   const report = await gao(getWarnStatisticsData, { currDate: nowText().slice(0, 10) })

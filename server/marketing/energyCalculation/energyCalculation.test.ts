@@ -3,13 +3,12 @@ import * as api from '@/api/marketing/energyCalculation'
 import { plus } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
-import { http, person } from '@server/testing'
+import { http, person, refused } from '@server/testing'
 
 const [chen, zhou] = [person(cast.salesperson), person(cast.provinceManager)]
 const longRoute = async () => (await chen(api.ownConditions))![0]
 const demoPair = async () => ({ conditionId: (await longRoute()).id!, vehicleModel: 'E440' })
 const wait = () => setClock(now() + 5000)
-const refusal = (message: string) => ({ message: expect.stringContaining(message) })
 const segment = (startMileage: number | null, endMileage: number) => ({
   startMileage,
   endMileage,
@@ -45,9 +44,10 @@ it.each<[Partial<api.ConditionRecord>, string]>([
   ],
   [{ outPavementCondition: 0, outMixedDetails: [segment(0, 10)] }, '混合路况'],
 ])('refuses a condition with %o', async (change, message) => {
-  await expect(
+  await refused(
     chen(api.saveCondition, { ...(await longRoute()), name: '甲-乙-丙', ...change }),
-  ).rejects.toMatchObject(refusal(message))
+    new RegExp(message),
+  )
 })
 
 it('samples a short and a long trip at the same distances', async () => {
@@ -79,9 +79,7 @@ it.each([['trkpt'], ['rtept'], ['rtept', 'trkpt']])('measures a way once (%#)', 
 })
 
 it('refuses a file without a track', async () => {
-  await expect(chen(api.uploadGpxFileBase64, { name: 'a.gpx', data: btoa('<gpx/>') })).rejects.toMatchObject(
-    refusal('轨迹'),
-  )
+  await refused(chen(api.uploadGpxFileBase64, { name: 'a.gpx', data: btoa('<gpx/>') }), /轨迹/)
 })
 
 it('calculates only for the trucks of the condition’s country', async () => {
@@ -89,16 +87,14 @@ it('calculates only for the trucks of the condition’s country', async () => {
   const predict = () => chen(api.predictionForecast, { conditionId: condition.id!, vehicleModel: 'D420' })
   await predict()
   await chen(api.updateCondition, { ...condition, country: 'Thailand' })
-  await expect(predict()).rejects.toMatchObject(refusal('没有该车型'))
+  await refused(predict(), /没有该车型/)
 })
 
 it('lets a colleague predict, but neither change nor calculate nor delete', async () => {
   const [condition, pair] = [await longRoute(), await demoPair()]
   expect(await zhou(api.conditionsByName, { name: '恒远' })).toMatchObject([{ isOwner: false }])
-  await expect(zhou(api.updateCondition, condition)).rejects.toMatchObject(refusal('自己创建'))
-  await expect(zhou(api.tcoForecast, (await zhou(api.tcoQuery, pair))![0])).rejects.toMatchObject(
-    refusal('自己创建'),
-  )
+  await refused(zhou(api.updateCondition, condition), /自己创建/)
+  await refused(zhou(api.tcoForecast, (await zhou(api.tcoQuery, pair))![0]), /自己创建/)
   await zhou(api.predictionForecast, pair)
   expect(await zhou(api.getHistorycondition)).toHaveLength(2)
   await zhou(api.deleteHistoryCondtion, pair)
@@ -114,7 +110,7 @@ it('plans stops that keep the battery from running low, within the route', async
       regionalExtremeTemperature: -20,
       refuelPointList: [{ name: '1', type: 0, distance }],
     })
-  await expect(plan(999)).rejects.toMatchObject(refusal('超出'))
+  await refused(plan(999), /超出/)
   await plan(30)
   wait()
   const [{ refuelPointDataList: stops = [], refuelPointList }] = (await chen(api.replenishmentQuery, pair))!

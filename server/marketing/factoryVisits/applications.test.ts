@@ -1,11 +1,10 @@
 import { expect, it } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
-import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/marketing/returnToCompanyInspection'
 import { approvalWith } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { members } from '@server/core/people'
-import { decideApproval, person, refused } from '@server/testing'
+import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { salesCast } from '@server/marketing/cast'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { absorb } from '@server/marketing/customerBook/merging'
@@ -42,19 +41,16 @@ it('goes from draft to approval and back, and to a rejection', async () => {
   const { inspectionNo } = await read()
   decideApproval(inspectionNo, 'reject', { comment: '陪同人数过多' })
   expect(await read()).toMatchObject({ status: '300', rejectedReason: '陪同人数过多' })
-  const toDo = { queryType: 'MY_PENDING', condition: inspectionNo, pageNum: 1, pageSize: 10 } as const
-  const refused = async () => (await chen(myTodoList, toDo)).list
-  expect(await refused()).toMatchObject([{ title: expect.stringContaining('被驳回') }])
+  const toCorrect = () => todosOf(chen, inspectionNo)
+  expect(await toCorrect()).toMatchObject([{ title: expect.stringContaining('被驳回') }])
   await chen(api.submitBackCompanyInspection, draft)
-  expect(await refused()).toEqual([])
+  expect(await toCorrect()).toEqual([])
 })
 
 it('asks how an approved visit went once it is over, and leads back to what was told', async () => {
   const { inspectionNo } = applications.find(one => one.status === '400')!
   const feedbacks = async (queryType: 'MY_PENDING' | 'MY_FINISH') =>
-    (await chen(myTodoList, { queryType, condition: inspectionNo, pageNum: 1, pageSize: 10 })).list.filter(
-      one => one.bizTypeDesc === '回司考察反馈',
-    )
+    (await todosOf(chen, inspectionNo, queryType)).filter(one => one.bizTypeDesc === '回司考察反馈')
   const asked = await feedbacks('MY_PENDING')
   expect(asked).toMatchObject([{ appUrl: expect.stringContaining(`feedback?id=${inspectionNo}`) }])
   await chen(api.saveInspectionFeedback, {
@@ -87,9 +83,8 @@ it('leads from a request to its application until that is deleted', async () => 
   const draft = demo('100')
   await chen(api.submitBackCompanyInspection, draft)
   await chen(api.cancelBackCompanyInspection, draft)
-  const query = { queryType: 'MY_CREATE', condition: '', pageNum: 1, pageSize: 1000 } as const
   const leading = async () =>
-    (await chen(myTodoList, query)).list.filter(one =>
+    (await todosOf(chen, '', 'MY_CREATE')).filter(one =>
       one.appUrl?.endsWith(`applicationDetail?id=${draft.id}`),
     )
   expect(await leading()).toHaveLength(1)
@@ -157,7 +152,7 @@ it.each<[string, Spoil]>([
 ])('refuses a submission with "%s"', async (message, spoil) => {
   const draft = demo('100')
   spoil(draft)
-  await expect(chen(api.submitBackCompanyInspection, draft)).rejects.toMatchObject({ message })
+  await refused(chen(api.submitBackCompanyInspection, draft), message)
 })
 
 it('takes a visitor who has only a landline', async () => {
@@ -191,9 +186,7 @@ it('copies a visit that is over without its days', async () => {
 it('stores no negative amount, neither in a draft nor in the feedback, and none that is no number', async () => {
   const draft = demo('100')
   draft.budgetList[0].applyAmount = '-1'
-  await expect(chen(api.saveBackCompanyInspection, draft)).rejects.toMatchObject({
-    message: '预算金额不能小于0',
-  })
+  await refused(chen(api.saveBackCompanyInspection, draft), '预算金额不能小于0')
   const withExpense = (amount: string) =>
     chen(api.saveInspectionFeedback, {
       id: demo('400').id,
@@ -202,8 +195,7 @@ it('stores no negative amount, neither in a draft nor in the feedback, and none 
       surveyAnswers: Array(8).fill('satisfied'),
       suggestion: '',
     })
-  for (const amount of ['-1', '12,5'])
-    await expect(withExpense(amount)).rejects.toMatchObject({ message: '请填写正确的金额格式' })
+  for (const amount of ['-1', '12,5']) await refused(withExpense(amount), '请填写正确的金额格式')
 })
 
 it('keeps the visitors of a company that is renamed or merged, also for a page opened before', async () => {

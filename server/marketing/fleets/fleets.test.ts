@@ -11,13 +11,12 @@ import {
   handlePreOrder,
   submitAppointment,
 } from '@/api/marketing/electrification'
-import { myTodoList } from '@/api/office/myTodo'
 import { feedbackStates, getFeedBackList } from '@/api/svcdesk/feedback'
 import { getIssueDetails, myOrderList } from '@/api/svcdesk/workOrders'
 import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
-import { openSockets, person, phoneOf, refused } from '@server/testing'
+import { openSockets, person, phoneOf, refused, todosOf } from '@server/testing'
 import { changeOf, dayAfter, fleets, lastDay, ratio, truckDay } from './fleets'
 
 const all = { pageNum: 1, pageSize: 100 }
@@ -27,7 +26,7 @@ const fleetsOf = async (who: Actor, more = {}) =>
 
 /** The queries of the links in somebody's open to-dos of one kind. */
 async function linksOf(who: Actor, kind: string) {
-  const { list } = await person(who)(myTodoList, { queryType: 'MY_PENDING', condition: 'CD', ...all })
+  const list = await todosOf(person(who), 'CD')
   return list
     .filter(one => one.bizTypeDesc === kind)
     .map(
@@ -39,9 +38,10 @@ async function linksOf(who: Actor, kind: string) {
 test('everybody has fleets, and reads only those of his part', async () => {
   const [own, north] = [await fleetsOf(cast.salesperson), await fleetsOf(cast.northBranchHead)]
   expect(Math.min(own.length, north.length)).toBeGreaterThan(0)
-  await expect(
+  await refused(
     person(cast.salesperson)(getFleetDailyReport, { fleetId: north[0].fleetId, date: lastDay() }),
-  ).rejects.toMatchObject({ message: '车队不存在' })
+    '车队不存在',
+  )
   expect(await fleetsOf(cast.salesperson, { subCompanyId: 304 })).toEqual([])
 })
 
@@ -100,12 +100,12 @@ test("a maintenance record waits for the region's manager alone, until it is dec
   const [{ id, auditor }, other] = await linksOf(cast.provinceManager, '车队保养审批')
   expect(await linksOf(cast.jiangsuManager, '车队保养审批')).toEqual([])
   const decide = (auditor: string) => manager(auditFleetMaintainApply, { id, auditor, status: 2 })
-  await expect(decide(other.auditor)).rejects.toMatchObject({ message: '您无权审批' })
+  await refused(decide(other.auditor), '您无权审批')
   await decide(auditor)
   const record = await manager(getFleetMaintainApply, { id })
   expect(record.status).toBe(2)
   expect(JSON.stringify(record)).not.toContain(auditor)
-  await expect(decide(auditor)).rejects.toMatchObject({ message: '该申请已审批，请勿重复操作' })
+  await refused(decide(auditor), '该申请已审批，请勿重复操作')
   expect(await linksOf(cast.provinceManager, '车队保养审批')).toEqual([other])
 })
 
@@ -134,10 +134,8 @@ test('a battery case takes one of its results, in the name of who is signed in',
   const [{ id }, ...others] = await linksOf(cast.provinceManager, '电池故障预工单')
   const handle = (handleResult: string, who = manager) =>
     who(handlePreOrder, { id, handleResult, remark: '' })
-  await expect(handle('')).rejects.toMatchObject({ message: '请选择处理结果' })
-  await expect(handle('故障不属实', person(cast.northBranchHead))).rejects.toMatchObject({
-    message: '预工单不存在',
-  })
+  await refused(handle(''), '请选择处理结果')
+  await refused(handle('故障不属实', person(cast.northBranchHead)), '预工单不存在')
   await handle('故障不属实')
   expect((await manager(getPreOrder, { id })).handleDetail?.handleUserName).toBe(cast.provinceManager.name)
   expect(await linksOf(cast.provinceManager, '电池故障预工单')).toEqual(others)

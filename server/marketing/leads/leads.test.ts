@@ -16,7 +16,6 @@ import {
 } from '@/api/marketing/regionalLeadPool'
 import { deptSalesmanByName } from '@/api/marketing/salesOrganisation'
 import { salesVisitApi } from '@/api/marketing/visits'
-import { myTodoList } from '@/api/office/myTodo'
 import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
@@ -26,7 +25,7 @@ import { planOf } from '@server/marketing/monthPlans/plans'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesUnits, unitOf } from '@server/marketing/salesOrganisation'
 import { salesPlans } from '@server/marketing/salesPlans'
-import { decideApproval, openSockets, person, phoneOf, refused } from '@server/testing'
+import { decideApproval, openSockets, person, phoneOf, refused, todosOf } from '@server/testing'
 import { regionalLeads } from './leads'
 
 const all = { pageNum: 1, pageSize: 100 }
@@ -42,42 +41,37 @@ const reported = (phone: string, city: string) => ({
 const ownLeadAt = (status: number) =>
   regionalLeads.all(one => one.memberId === cast.salesperson.memberId && one.status === status)[0]
 
+const assign = (clueIds: string[], to: Actor = cast.thirdSalesperson, by: Actor = cast.provinceManager) =>
+  person(by)(regionalLeadPoolAssign, { clueIds, assignAccountId: to.memberId, assignReason: '调区' })
+
 test("a lead of the own region is the reporter's; another waits in its pool", async () => {
-  const seller = await person(cast.salesperson)
+  const seller = person(cast.salesperson)
   await seller(manualImport, [reported('13911110001', '3301'), reported('0311-1234567', '1301')])
   expect(regionalLeads.only({ phone: '13911110001' }).memberId).toBe(cast.salesperson.memberId)
   const far = { nameOrPhone: '0311-1234567', ...all }
-  expect((await (await person(cast.northBranchHead))(regionalLeadPoolList, far)).list).toMatchObject([
+  expect((await person(cast.northBranchHead)(regionalLeadPoolList, far)).list).toMatchObject([
     { clueResponsibleName: '' },
   ])
-  expect((await (await person(cast.provinceManager))(regionalLeadPoolList, far)).total).toBe(0)
+  expect((await person(cast.provinceManager)(regionalLeadPoolList, far)).total).toBe(0)
   expect((await seller(myClueList, all)).list.map(one => one.cluePhone)).toContain('0311-1234567')
-  await expect(seller(manualImport, [reported('13911110001', '3301')])).rejects.toMatchObject({
-    message: knownPhone,
-  })
+  await refused(seller(manualImport, [reported('13911110001', '3301')]), knownPhone)
 })
 
 test('once a branch has lost its head, the other heads give out the leads that wait there', async () => {
   const phone = '0311-1234567'
   await person(cast.salesperson)(manualImport, [reported(phone, '1301')])
   const { number } = regionalLeads.only({ phone })
-  const { memberId: assignAccountId } = cast.northSalesperson
-  const assign = () =>
-    person(cast.branchHead)(regionalLeadPoolAssign, { clueIds: [number], assignAccountId, assignReason: '' })
-  await refused(assign(), '请选择被分配人')
+  const giveOut = () => assign([number], cast.northSalesperson, cast.branchHead)
+  await refused(giveOut(), '请选择被分配人')
   members.update(cast.northBranchHead.memberId, { workStatus: false })
-  await assign()
-  expect(regionalLeads.only({ phone }).memberId).toBe(assignAccountId)
+  await giveOut()
+  expect(regionalLeads.only({ phone }).memberId).toBe(cast.northSalesperson.memberId)
 })
 
 test('no other region reads a lead, or takes it', async () => {
   const { number } = ownLeadAt(10)
-  const { memberId: assignAccountId } = cast.northSalesperson
   await refused(person(cast.northSalesperson)(clueNewDetail, { clueId: number }), '线索不存在')
-  await refused(
-    person(cast.northBranchHead)(regionalLeadPoolAssign, { clueIds: [number], assignAccountId }),
-    `线索${number}不存在`,
-  )
+  await refused(assign([number], cast.northSalesperson, cast.northBranchHead), `线索${number}不存在`)
 })
 
 test('a buyer whose lead was closed can be reported again, and waits where he is now', async () => {
@@ -123,17 +117,18 @@ test('a lead has led to a deal once its customer gets a truck', async () => {
 })
 
 test('closing needs a contact, unless the customer is there already', async () => {
-  const seller = await person(cast.salesperson)
+  const seller = person(cast.salesperson)
   const clueId = ownLeadAt(10).number
-  await expect(
+  await refused(
     seller(clueNewCloseClue, { clueId, closeReason: 1, closeReasonSecond: 101, closeRemark: ' ' }),
-  ).rejects.toMatchObject({ message: contactFirst })
+    contactFirst,
+  )
   await seller(clueNewCloseClue, { clueId, closeReason: 4 })
-  await expect(seller(addOperateRecord, { clueNum: clueId })).rejects.toMatchObject({ message: '线索已关闭' })
+  await refused(seller(addOperateRecord, { clueNum: clueId }), '线索已关闭')
 })
 
 test('a call makes 20, a customer 30, and a transfer by region takes the owner away', async () => {
-  const seller = await person(cast.salesperson)
+  const seller = person(cast.salesperson)
   const { id, number } = ownLeadAt(10)
   await seller(addOperateRecord, { clueNum: number })
   expect(regionalLeads.get(id)!.status).toBe(20)
@@ -155,11 +150,8 @@ test('a lead that was called last evening counts one day in the morning', async 
 })
 
 test("a new lead is its owner's to-do until he calls, and without an owner its region's manager's", async () => {
-  const seller = await person(cast.salesperson)
-  const kindsFor = async (who: Actor) =>
-    (await person(who)(myTodoList, { queryType: 'MY_PENDING', condition: '高志远（', ...all })).list.map(
-      one => one.bizTypeDesc,
-    )
+  const seller = person(cast.salesperson)
+  const kindsFor = async (who: Actor) => (await todosOf(person(who), '高志远（')).map(one => one.bizTypeDesc)
   await seller(manualImport, [reported('13911110001', '3301'), reported('13911110002', '3201')])
   expect(await kindsFor(cast.salesperson)).toEqual(['区域线索跟进'])
   expect(await kindsFor(cast.jiangsuManager)).toEqual(['区域线索分配'])
@@ -170,12 +162,8 @@ test("a new lead is its owner's to-do until he calls, and without an owner its r
 test('a lead that was in work is a to-do for its new owner, and his to close only once he has called too', async () => {
   const lead = ownLeadAt(20)
   const assignee = person(cast.thirdSalesperson)
-  const todos = async () =>
-    (await assignee(myTodoList, { queryType: 'MY_PENDING', condition: lead.number, ...all })).list
-  await person(cast.provinceManager)(regionalLeadPoolAssign, {
-    clueIds: [lead.number],
-    assignAccountId: cast.thirdSalesperson.memberId,
-  })
+  const todos = () => todosOf(assignee, lead.number)
+  await assign([lead.number])
   expect(await todos()).toMatchObject([{ bizTypeDesc: '区域线索跟进' }])
   const closing = { clueId: lead.number, closeReason: 1, closeReasonSecond: 101, closeRemark: '暂缓' }
   await refused(assignee(clueNewCloseClue, closing), contactFirst)
@@ -186,25 +174,14 @@ test('a lead that was in work is a to-do for its new owner, and his to close onl
 
 test('a lead that is assigned to its owner once more stays as he has left it', async () => {
   const lead = ownLeadAt(20)
-  await person(cast.provinceManager)(regionalLeadPoolAssign, {
-    clueIds: [lead.number],
-    assignAccountId: cast.salesperson.memberId,
-  })
+  await assign([lead.number], cast.salesperson)
   expect(regionalLeads.get(lead.id)).toEqual(lead)
 })
 
 test('one lead that may not move stops the whole batch, and so does the 501st', async () => {
   const open = ownLeadAt(10)
-  const batch = {
-    clueIds: [open.number, ownLeadAt(40).number],
-    assignAccountId: cast.thirdSalesperson.memberId,
-  }
-  const assign = (clueIds: string[]) =>
-    person(cast.provinceManager)(regionalLeadPoolAssign, { ...batch, clueIds })
-  await expect(assign(batch.clueIds)).rejects.toMatchObject({ message: expect.stringContaining('已关闭') })
-  await expect(assign(Array(501).fill(open.number))).rejects.toMatchObject({
-    message: '分配线索数量不能超过500条',
-  })
+  await refused(assign([open.number, ownLeadAt(40).number]), /已关闭/)
+  await refused(assign(Array(501).fill(open.number)), '分配线索数量不能超过500条')
   expect(regionalLeads.get(open.id)).toEqual(open)
 })
 
@@ -226,11 +203,7 @@ test("a customer that moves with its lead leaves the former owner's plan, and bo
     planOf(salesPlans, cast.salesperson.memberId, '2026-12')!.rows.map(row => row.customerId)
   const [customerId] = planned()
   const { number } = regionalLeads.update(ownLeadAt(30).id, { customerId })
-  await person(cast.provinceManager)(regionalLeadPoolAssign, {
-    clueIds: [number],
-    assignAccountId: cast.thirdSalesperson.memberId,
-    assignReason: '调区',
-  })
+  await assign([number])
   expect(planned()).not.toContain(customerId)
   const { name } = salesMarket.customers.get(customerId)!
   const [from, to] = [cast.provinceManager.name, cast.thirdSalesperson.name]
@@ -242,10 +215,7 @@ test("a colleague's customer, whom the lead's owner only assists with, stays his
   const lead = ownLeadAt(30)
   const { secondSalesperson: colleague, thirdSalesperson: assignee } = cast
   const customer = salesMarket.customers.update(lead.customerId!, { accountId: colleague.memberId })
-  await person(cast.provinceManager)(regionalLeadPoolAssign, {
-    clueIds: [lead.number],
-    assignAccountId: assignee.memberId,
-  })
+  await assign([lead.number])
   expect(regionalLeads.get(lead.id)!.memberId).toBe(assignee.memberId)
   expect(salesMarket.customers.get(customer.id)!.accountId).toBe(colleague.memberId)
 })
@@ -265,11 +235,8 @@ test('the visit planned for a lead is found by its number, follows it to its new
   })
   const found = await seller(salesVisitApi.visitList, { nameOrPhone: lead.phone, pageNum: 1, pageSize: 9 })
   expect(found.data.list).toMatchObject([{ id, customerPhone: lead.phone }])
-  await person(cast.provinceManager)(regionalLeadPoolAssign, {
-    clueIds: [lead.number],
-    assignAccountId: cast.thirdSalesperson.memberId,
-  })
-  await expect(seller(salesVisitApi.newVisitFinish, { id })).rejects.toMatchObject({ code: 403 })
+  await assign([lead.number])
+  await refused(seller(salesVisitApi.newVisitFinish, { id }), 403)
   expect(await other(salesVisitApi.newVisitDetail, { id })).toMatchObject({ canEdit: true })
   await other(clueNewCloseClue, { clueId: lead.number, closeReason: 4 })
   expect(await other(salesVisitApi.newVisitDetail, { id })).toMatchObject({ status: 4 })
@@ -297,17 +264,15 @@ test('what a buyer has said before he became a customer stands among his visits'
 
 test('a call to a lead that has just passed to a colleague is noted, and he still has to call', async () => {
   const lead = ownLeadAt(10)
-  await person(cast.provinceManager)(regionalLeadPoolAssign, {
-    clueIds: [lead.number],
-    assignAccountId: cast.thirdSalesperson.memberId,
-  })
+  await assign([lead.number])
   await person(cast.salesperson)(addOperateRecord, { clueNum: lead.number })
   const { status, history } = regionalLeads.get(lead.id)!
   expect(status).toBe(10)
   expect(history[0]).toMatchObject({ content: '电话联系客户', operatorName: cast.salesperson.name })
-  await expect(
+  await refused(
     person(cast.secondSalesperson)(addOperateRecord, { clueNum: lead.number }),
-  ).rejects.toMatchObject({ message: '线索不存在，或已转给他人' })
+    '线索不存在，或已转给他人',
+  )
 })
 
 test.each([
@@ -335,6 +300,5 @@ test('a lead from a province without a region waits for any branch head', async 
   const seenBy = async (actor: Actor) =>
     (await person(actor)(regionalLeadPoolList, { nameOrPhone: '13911110009', ...all })).total
   expect([await seenBy(cast.branchHead), await seenBy(cast.provinceManager)]).toEqual([1, 0])
-  const todo = { queryType: 'MY_PENDING' as const, condition: '高志远', ...all }
-  expect((await person(cast.northBranchHead)(myTodoList, todo)).list).toHaveLength(1)
+  expect(await todosOf(person(cast.northBranchHead), '高志远')).toHaveLength(1)
 })

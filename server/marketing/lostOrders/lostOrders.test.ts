@@ -8,11 +8,10 @@ import {
   lostOrderStatuses,
   saveLostOrder,
 } from '@/api/marketing/lostOrders'
-import { myTodoList } from '@/api/office/myTodo'
 import { useLostOrderStore } from '@/features/lostOrders/store'
 import { cast, type Actor } from '@server/core/cast'
 import { members } from '@server/core/people'
-import { decideApproval, person, refused, signInAs } from '@server/testing'
+import { decideApproval, person, refused, signInAs, todosOf } from '@server/testing'
 import { lostOrders } from './lostOrders'
 
 const content = {
@@ -38,7 +37,7 @@ test('a report is sent once, whatever becomes of it, and counts when it has pass
   const store = useLostOrderStore()
   const report = { ...content, customerId, quantity: 0 }
   store.$patch({ isSetModalParams: true, params: report })
-  await expect(store.saveLostOrder(report)).rejects.toMatchObject({ message: '丢单数量应为1-1000的整数' })
+  await refused(store.saveLostOrder(report), '丢单数量应为1-1000的整数')
   expect(store).toMatchObject({ isSetModalParams: false, params: {} })
 
   const letter = async () => (await salesBook.queryClassifyCustomer({ customerId, customerName: name })).data
@@ -73,14 +72,12 @@ test.each([
   [{ quantity: 1001 }, '丢单数量应为1-1000的整数'],
 ])('refuses a report with %o', async (fault, message) => {
   const { id: customerId } = await chen(salesBook.addCustomer, fleet('丢单车队'))
-  await expect(chen(saveLostOrder, { ...content, customerId, ...fault })).rejects.toMatchObject({ message })
+  await refused(chen(saveLostOrder, { ...content, customerId, ...fault }), message)
 })
 
 test('a refused report waits for whoever has sent it, until he sends it again', async () => {
   const { id: customerId } = await chen(salesBook.addCustomer, fleet('驳回车队'))
-  const waiting = async () =>
-    (await chen(myTodoList, { queryType: 'MY_PENDING', condition: '驳回车队', pageNum: 1, pageSize: 10 }))
-      .list
+  const waiting = () => todosOf(chen, '驳回车队')
   await chen(saveLostOrder, { ...content, customerId })
   decideApproval('丢单报备：驳回车队', 'reject')
   const { id } = lostOrders.find(one => one.customerId === customerId)!
@@ -132,8 +129,7 @@ test('the refused report of somebody who has left waits for his manager, who cor
   decideApproval('丢单报备：离职车队', 'reject')
   const { id } = lostOrders.find(one => one.customerId === customerId)!
   const li = person(cast.provinceManager)
-  const waiting = async () =>
-    (await li(myTodoList, { queryType: 'MY_PENDING', condition: '离职车队', pageNum: 1, pageSize: 10 })).list
+  const waiting = () => todosOf(li, '离职车队')
   expect(await waiting()).toEqual([])
   await refused(li(saveLostOrder, { ...content, customerId, id }), /不存在/)
 
@@ -150,9 +146,8 @@ test('a refused report that was deleted stays among the requests, without a page
   const { id } = lostOrders.find(
     one => one.creatorId === chen.member.id && one.auditStatus === lostOrderStatuses.rejected,
   )!
-  const query = { queryType: 'MY_CREATE', condition: '', pageNum: 1, pageSize: 1000 } as const
   const leading = async () =>
-    (await chen(myTodoList, query)).list.filter(one => one.appUrl?.endsWith(`&id=${id}`)).length
+    (await todosOf(chen, '', 'MY_CREATE')).filter(one => one.appUrl?.endsWith(`&id=${id}`)).length
   expect(await leading()).toBe(1)
   await chen(deleteLostOrder, { id })
   expect(await leading()).toBe(0)

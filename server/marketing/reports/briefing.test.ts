@@ -20,7 +20,7 @@ import { salesCast } from '@server/marketing/cast'
 import { scoreRecords } from '@server/marketing/scores/records'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { unitOf } from '@server/marketing/salesOrganisation'
-import { person } from '@server/testing'
+import { person, refused } from '@server/testing'
 import { customersOf } from './facts'
 import { allSellers, worksIn } from './scope'
 
@@ -98,7 +98,7 @@ test('a manager ranks his own people only, and nobody in a range that ends befor
   expect(trucks).toHaveLength(unitOf(cast.provinceManager.memberId)!.memberIds.length)
   expect(trucks).toEqual(trucks.toSorted((a, b) => b - a))
   expect((await rank({ startDateStr: '2026-12-18' })).total).toBe(0)
-  await expect(rank({ provinceId: 303 })).rejects.toMatchObject({ code: 403 })
+  await refused(rank({ provinceId: 303 }), 403)
 })
 
 test("a month's trend ends with the page's day", async () => {

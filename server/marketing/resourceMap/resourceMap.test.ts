@@ -22,12 +22,12 @@ import { salesCast } from '@server/marketing/cast'
 import { fleets, lastDay } from '@server/marketing/fleets/fleets'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesUnits } from '@server/marketing/salesOrganisation'
-import { person } from '@server/testing'
+import { person, refused } from '@server/testing'
 
 const all = { pageNum: 1, pageSize: 1000 }
 
 test("counts agree with lists and markers, and reach no further than the user's part", async () => {
-  const manager = await person(cast.provinceManager)
+  const manager = person(cast.provinceManager)
   const region = { companyId: 301 }
   const counts = await manager(customerResourceMapIndex, region)
   expect(await manager(getFranchiseeList, region)).toHaveLength(
@@ -57,13 +57,13 @@ test('each province of the company has its outline', async () => {
 })
 
 test("the market share is the report's", async () => {
-  const manager = await person(cast.provinceManager)
+  const manager = person(cast.provinceManager)
   const { summary } = await manager(getCrawStatistics, { year: Number(nowText().slice(0, 4)) })
   expect((await manager(salesSummary, {})).areaYearMarketRate).toBe(`${summary.ownRate}%`)
 })
 
 test("the fleets of the map are those of the day's report; today has no data", async () => {
-  const head = await person(cast.branchHead)
+  const head = person(cast.branchHead)
   const day = await head(getDailyOperation, { date: lastDay() })
   expect(await head(queryFleetSale, {})).toMatchObject({
     vehicleCount: day.vehicleTotal,
@@ -72,9 +72,7 @@ test("the fleets of the map are those of the day's report; today has no data", a
   expect(
     sumBy((await head(getFleetList, { date: lastDay(), ...all })).list, one => one.dailyTotalMileage),
   ).toBe(day.dailyTotalMileage)
-  await expect(head(getDailyOperation, { date: nowText() })).rejects.toMatchObject({
-    message: '今日数据暂未生成',
-  })
+  await refused(head(getDailyOperation, { date: nowText() }), '今日数据暂未生成')
 })
 
 test('the key accounts department finds its own customers, wherever they are', async () => {

@@ -16,7 +16,7 @@ import { rate } from '@server/marketing/reports/days'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { dayOf, isCompleted } from '@server/marketing/visits/visits'
-import { person } from '@server/testing'
+import { person, refused } from '@server/testing'
 
 beforeEach(() => setClock('2026-12-18 10:00'))
 
@@ -112,10 +112,8 @@ test.each([quadrantPersonalV4, quadrantPersonalDate, targetCustomerDeliverAchiev
   async operation => {
     const ask = operation as typeof quadrantPersonalV4
     for (const stranger of [cast.secondSalesperson, cast.jiangsuManager])
-      await expect(person(stranger)(ask, { dateStr, accountId })).rejects.toMatchObject({ code: 403 })
-    await expect(person(cast.salesperson)(ask, { dateStr: '2026-02-30', accountId })).rejects.toMatchObject({
-      message: '日期不正确',
-    })
+      await refused(person(stranger)(ask, { dateStr, accountId }), 403)
+    await refused(person(cast.salesperson)(ask, { dateStr: '2026-02-30', accountId }), '日期不正确')
   },
 )
 

@@ -1,12 +1,11 @@
 import { expect, it } from 'vitest'
 import * as api from '@/api/marketing/van'
 import { auditPass, auditReject } from '@/api/workflow/audit'
-import { myTodoList } from '@/api/office/myTodo'
 import { logs } from '@/api/operationLog'
 import { at, cast, orgs } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
-import { decideApproval, person, refused } from '@server/testing'
+import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { bodies, everyVerdict } from './records'
 
 const [lin, gao, liu, song] = [
@@ -29,7 +28,7 @@ it('asks the chosen auditor alone, and takes neither status nor verdicts from a 
   const { flowOneId = 0, ...body } = await read(id, gao)
   expect(body).toMatchObject({ flowOneStatus: 1, isMyTurn: false })
   expect(body.othersStatus).toBeUndefined()
-  await expect(gao(auditPass, { id: flowOneId, remark: '' })).rejects.toMatchObject({ code: 403 })
+  await refused(gao(auditPass, { id: flowOneId, remark: '' }), 403)
   await song(auditPass, { id: flowOneId, remark: '' })
   await liu(auditReject, { id: flowOneId, remark: '' })
   expect(await read(id)).toMatchObject({ flowOneStatus: 0, isMyTurn: true })
@@ -39,7 +38,7 @@ it('asks the chosen auditor alone, and takes neither status nor verdicts from a 
 it('returns new photos to the step that refused, without the verdicts of changed ones', async () => {
   const id = idAt(5)
   const reviewed = { ...(await read(id)), vinPhotoStatus: 2 }
-  await expect(gao(api.rejectPhoto, reviewed)).rejects.toMatchObject({ code: 403 })
+  await refused(gao(api.rejectPhoto, reviewed), 403)
   await liu(api.rejectPhoto, { ...reviewed, remark: '反光' })
   expect(await read(id)).toMatchObject({ flowOneStatus: 3, vinPhotoStatus: 2, othersStatus: 1 })
   await lin(api.skipPhoto, { ...reviewed, vinPhoto: demoPhoto('新照片'), vinPhotoStatus: 1 })
@@ -66,7 +65,7 @@ it('starts the review anew after a plain rejection', async () => {
 it('is read and decided by whoever gets it from a reviewer', async () => {
   const chen = person(cast.salesperson)
   const id = idAt(5)
-  await expect(read(id, chen)).rejects.toMatchObject({ code: 404 })
+  await refused(read(id, chen), 404)
   decideApproval(bodies.get(id)!.vin!, 'transfer', { targetDomainAccount: chen.member.domainAccount })
   const body = await read(id, chen)
   expect(body.isMyTurn).toBe(true)
@@ -78,12 +77,7 @@ it('comes back with the reason, and is corrected and not applied for again', asy
   const { id, ...body } = bodies.only({ flowOneStatus: 1 })
   setClock('2030-03-01 08:00')
   decideApproval(body.vin!, 'reject', { comment: '铭牌月份不符' })
-  const { list } = await lin(myTodoList, {
-    queryType: 'MY_PENDING',
-    condition: body.vin!,
-    pageNum: 1,
-    pageSize: 9,
-  })
+  const list = await todosOf(lin, body.vin!)
   expect(list).toMatchObject([
     { title: `上装申请被驳回：${body.vin}：铭牌月份不符`, submitTime: '2030-03-01 08:00' },
   ])
@@ -103,5 +97,5 @@ it('comes back with the reason, and is corrected and not applied for again', asy
 it("shows a dealer nobody else's", async () => {
   const id = idAt(3)
   bodies.update(id, { orgId: at(cast.stationManager, orgs.socialStation).orgId })
-  await expect(read(id, person(cast.namesake))).rejects.toMatchObject({ code: 404 })
+  await refused(read(id, person(cast.namesake)), 404)
 })

@@ -35,7 +35,7 @@ test('a flat visit is the record that the later pages read, and takes its steps 
   const visit = await demo(0)
   const { id } = visit
   await edited(visit, { address: '东门', departAddress: '公司', startAddress: '还没到' })
-  await expect(chen(api.getVisitStart, { id })).rejects.toMatchObject({ message: '当前状态不能开始拜访' })
+  await refused(chen(api.getVisitStart, { id }), '当前状态不能开始拜访')
   await chen(api.getVisitSetOut, { id })
   await edited(visit, { visitDepartTime: '2026-12-16 18:00:00', departAddress: '别处', address: '别处' })
   expect(await chen(api.newVisitDetail, { id })).toMatchObject({
@@ -45,7 +45,7 @@ test('a flat visit is the record that the later pages read, and takes its steps 
     startAddress: { address: '' },
   })
   await chen(api.getVisitStart, { id })
-  await expect(chen(api.getVisitFinsh, { id })).rejects.toMatchObject({ message: '请选择购车意愿' })
+  await refused(chen(api.getVisitFinsh, { id }), '请选择购车意愿')
   await edited(visit, { buyWill: 0 })
   await chen(api.getVisitFinsh, { id })
   const daysSince = () => chen(api.getVisitInterval, { customerId: visit.customerId })

@@ -1,13 +1,12 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/serviceStation/borrowOrder'
 import { getMyBorrowStatic } from '@/api/serviceStation/workbench'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { transaction } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
-import { decideApproval, person, refused } from '@server/testing'
+import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { materials } from '../catalogue'
 import { availableIn, centralStoreId } from '../stock'
 import { demoBorrowId } from './cast'
@@ -44,8 +43,7 @@ test('the last approval ships at the stock’s price, unless the stock is short'
   await lin(api.submitBorrowOrderApproval, { id: second })
   await lin(api.borrowAuditSubmit, { id: first })
   const { borrowNo, totalAmount, totalQuantity } = (await lin(api.borrowOrderDetail, { id: first })).data
-  const waiting = async () =>
-    (await factory(myTodoList, { queryType: 'MY_PENDING', condition: borrowNo, ...page })).list
+  const waiting = () => todosOf(factory, borrowNo)
   expect(totalAmount).toBe(45 * totalQuantity)
   expect(await waiting()).toMatchObject([{ appUrl: `/serviceStation/borrowOrder/detail?id=${first}` }])
 
@@ -75,10 +73,7 @@ test('only the creator handles an order, in the states that allow it', async () 
 
 test('a refused order waits for its creator until he submits it again, or gives it up', async () => {
   const ids = [await borrow(1), await borrow(1)]
-  const waiting = async () =>
-    (await lin(myTodoList, { queryType: 'MY_PENDING', condition: '借件单', ...page })).list.map(
-      one => one.appUrl,
-    )
+  const waiting = async () => (await todosOf(lin, '借件单')).map(one => one.appUrl)
   for (const id of ids) {
     await lin(api.submitBorrowOrderApproval, { id })
     expect(await waiting()).toEqual([])

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { myTodoList } from '@/api/office/myTodo'
 import { outLogFactory } from '@/api/operationLog'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import * as api from '@/api/serviceStation/checkOrder'
@@ -11,7 +10,7 @@ import { approvals } from '@server/core/approvals'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
-import { decideApproval, person, refused } from '@server/testing'
+import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { demoBorrowId } from '../borrowOrder/cast'
 import { materials } from '../catalogue'
 import { availableIn, stock } from '../stock'
@@ -61,9 +60,7 @@ test('only the dispatched examiner starts, and the phone number tells namesakes 
     examiner: '赵敏',
     examinerTel: cast.namesake.phone,
   })
-  await expect(person(cast.supervisor)(api.startInspection, { taskCode })).rejects.toMatchObject({
-    message: '只有被派工的检查员可以操作',
-  })
+  await refused(person(cast.supervisor)(api.startInspection, { taskCode }), '只有被派工的检查员可以操作')
   await person(cast.namesake)(api.startInspection, { taskCode })
   expect(task('patrol')).toMatchObject({ status: 2, isStart: 1 })
 })
@@ -137,7 +134,7 @@ test('parts leave the stock when the result has passed, not when it is rejected'
       checkTaskMaterialList: [{ materialId: 3, quantityReal: 2 }],
     })
   const available = availableIn(111, 3)
-  await expect(submit(131)).rejects.toMatchObject({ message: '请选择仓库' }) // another station's
+  await refused(submit(131), '请选择仓库') // another station's
   await submit()
   expect(availableIn(111, 3)).toBe(available - 2)
   decideApproval(taskCode, 'reject', { comment: '照片模糊' })
@@ -168,12 +165,8 @@ test('borrowed parts are kept for a result in approval, even the last ones', asy
       borrowIds: [...(await borrowings()).map(one => one.id), ...others],
       checkTaskMaterialList: [{ materialId: 3, quantityReal }],
     })
-  await expect(submit(1, demoBorrowId('lent', cast.engineer))).rejects.toMatchObject({
-    message: '只能使用本人的借件单',
-  })
-  await expect(submit(all + 1)).rejects.toMatchObject({
-    message: expect.stringMatching(/借件不足，仅剩\d+件/),
-  })
+  await refused(submit(1, demoBorrowId('lent', cast.engineer)), '只能使用本人的借件单')
+  await refused(submit(all + 1), /借件不足，仅剩\d+件/)
   await submit(all)
   expect(await available()).toBe(0)
   decideApproval(taskCode)
@@ -196,7 +189,7 @@ test('the parts of a rejected result must still be there when its check list is 
       serviceStationId: orgs.socialStation.id,
       agencyName: '',
     })
-  await expect(submit('')).rejects.toMatchObject({ message: expect.stringMatching(/库存不足，仅剩\d+件/) })
+  await refused(submit(''), /库存不足，仅剩\d+件/)
   await submit(1)
   expect(task('charging').materials.some(one => one.quantityReal)).toBe(false)
 })
@@ -233,8 +226,7 @@ test('a check whose examiner does other work now is given to somebody else', asy
   const { id, taskCode } = task('outbound')
   checks.update(id, { examinerId: qualityHead.memberId })
   const waiting = async (who: typeof hq) => {
-    const query = { queryType: 'MY_PENDING', condition: taskCode, pageNum: 1, pageSize: 9 } as const
-    return (await who(myTodoList, query)).list.map(one => one.title.split('：')[0])
+    return (await todosOf(who, taskCode)).map(one => one.title.split('：')[0])
   }
   expect([await waiting(person(qualityHead)), await waiting(hq)]).toEqual([['待检查'], []])
   members.update(qualityHead.memberId, { roles: [] })
@@ -271,7 +263,7 @@ test('a repair by a station is sent directly only after a rejection', async () =
       issueRecords: [...issueRecords, ...otherRecords].map(item => ({ ...found, id: item.id })),
     })
   }
-  await expect(submit('shipping')).rejects.toMatchObject({ message: '请选择服务站' })
+  await refused(submit('shipping'), '请选择服务站')
   await submit('outboundRejected')
   expect(task('outboundRejected').status).toBe(4)
 })
@@ -311,8 +303,7 @@ test.each<[DemoCheck, Actor, typeof api.submitElectircProblems | typeof api.subM
 test("a station that repairs a truck doesn't read among its to-dos what the factory was refused before", async () => {
   const { id, taskCode, issueRecords, otherRecords } = task('outboundInApproval')
   const titles = async (who: Actor) => {
-    const query = { queryType: 'MY_PENDING', condition: taskCode, pageNum: 1, pageSize: 9 } as const
-    return (await person(who)(myTodoList, query)).list.map(one => one.title)
+    return (await todosOf(person(who), taskCode)).map(one => one.title)
   }
   decideApproval(taskCode, 'reject', { comment: '照片不清' })
   expect(await titles(cast.headquarters)).toEqual([expect.stringMatching(/被驳回：照片不清）$/)])
@@ -331,8 +322,7 @@ test("a station that repairs a truck doesn't read among its to-dos what the fact
 test('a check stands in the to-dos of whoever has its next step', async () => {
   const { id, taskCode } = task('newPatrol')
   const [factory, manager, examiner] = [cast.headquarters, cast.stationManager, cast.serviceAdvisor]
-  const query = { queryType: 'MY_PENDING' as const, condition: taskCode, pageNum: 1, pageSize: 10 }
-  const stepOf = async (who: Actor) => (await person(who)(myTodoList, query)).list[0]?.title.slice(0, 3)
+  const stepOf = async (who: Actor) => (await todosOf(person(who), taskCode))[0]?.title.slice(0, 3)
   const steps = () => Promise.all([factory, manager, examiner].map(stepOf))
   expect(await steps()).toEqual(['待分配', undefined, undefined])
   await person(factory)(api.sureBatchCheckOrder, {
@@ -344,14 +334,13 @@ test('a check stands in the to-dos of whoever has its next step', async () => {
   setClock('2030-03-01 08:00')
   await person(manager)(api.submitDispatch, { id, type: 0, examiner: '', examinerTel: examiner.phone })
   expect(await steps()).toEqual([undefined, undefined, '待检查'])
-  const { list } = await person(examiner)(myTodoList, query)
+  const list = await todosOf(person(examiner), taskCode)
   expect(list).toMatchObject([{ submitTime: '2030-03-01 08:00' }])
 })
 
 test('whoever decides about a check can open it', async () => {
   const { taskCode } = task('outboundInApproval')
-  const query = { queryType: 'MY_PENDING' as const, condition: taskCode, pageNum: 1, pageSize: 10 }
-  expect((await person(qualityHead)(myTodoList, query)).list).toMatchObject([
+  expect(await todosOf(person(qualityHead), taskCode)).toMatchObject([
     { appUrl: `/serviceStation/newCheckOrder/outDetail?id=${taskCode}&isButton=0` },
   ])
 })
@@ -369,8 +358,7 @@ test('a service order waits in the to-dos of the factory until its station is co
   const factory = person(cast.headquarters)
   const page = { pageNum: 1, pageSize: 10 }
   const [{ orderNo }] = (await factory(getOrderConfirmationList, { typeCode: 3, orderNo: '', ...page })).list
-  const todos = async () =>
-    (await factory(myTodoList, { queryType: 'MY_PENDING', condition: orderNo, ...page })).list
+  const todos = () => todosOf(factory, orderNo)
   expect(await todos()).toMatchObject([
     { appUrl: `/serviceStation/orderConfirmation/index?typeCode=3&orderNo=${orderNo}` },
   ])
@@ -383,9 +371,7 @@ test('the factory adds a check once, withdraws an undecided one, and confirms a 
   const factory = person(cast.headquarters)
   const vin = await factory(api.lastLetter, { lastLetter: 'T1000119' })
   await factory(api.addCheck, { vin, category: 1 })
-  await expect(factory(api.addCheck, { vin, category: 1 })).rejects.toMatchObject({
-    message: '该车辆已有未完成的检查单',
-  })
+  await refused(factory(api.addCheck, { vin, category: 1 }), '该车辆已有未完成的检查单')
 
   await factory(api.withdrawCheck, { checkId: demoCheckId('outboundInApproval') })
   expect(task('outboundInApproval').status).toBe(2)
@@ -399,7 +385,5 @@ test('the factory adds a check once, withdraws an undecided one, and confirms a 
   }
   await factory(batchDistributeStation, request)
   expect(task('newPatrol')).toMatchObject({ status: 0, customerId: orgs.dealer.id })
-  await expect(factory(batchDistributeStation, request)).rejects.toMatchObject({
-    message: `检查单 ${demoCheckCode('newPatrol')} 已分配`,
-  })
+  await refused(factory(batchDistributeStation, request), `检查单 ${demoCheckCode('newPatrol')} 已分配`)
 })

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import { initiatorWithdraw } from '@/api/workflow/audit'
-import { myTodoList } from '@/api/office/myTodo'
 import * as trip from '@/api/office/trip'
 import { getRealTimePosition, startLocationSwitch, uploadLocation } from '@/api/positionReports'
 import * as api from '@/api/serviceStation/employeeManage'
@@ -13,7 +12,7 @@ import { salesMarket } from '@server/marketing/salesCustomers'
 import { tripMatters } from '@server/office/trip/records'
 import { policies, rightsCustomers } from '@server/serviceStation/myCustomer'
 import { stationStaff } from '@server/stations/cast'
-import { decideApproval, person, refusal, refused } from '@server/testing'
+import { decideApproval, person, refusal, refused, todosOf } from '@server/testing'
 import { clockSteps, days } from './records'
 
 const [lin, other, chen] = [cast.serviceAdvisor, cast.namesake, cast.salesperson].map(person)
@@ -183,8 +182,7 @@ test('a station plans one open month once, and makes its tasks once', async () =
   decideApproval('2027-01', 'reject')
   expect(await offered(ask)).toEqual(['EDIT'])
   expect(await ask(visits.queryPlanDate)).toEqual({ planDate: '2027-01-20' })
-  const pending = async (condition = '请创建拜访任务') =>
-    (await ask(myTodoList, { ...first, queryType: 'MY_PENDING', condition })).list
+  const pending = (condition = '请创建拜访任务') => todosOf(ask, condition)
   await ask(visits.saveVisitPlan, { ...draft, ...plan })
   expect(await pending('2027-01 拜访计划 被驳回')).toHaveLength(1) // until it is sent again
   await ask(visits.submitVisitPlanApprove, plan)
@@ -331,14 +329,14 @@ test('a refused make-up clock waits for its applicant in its form, until it is a
     reason: '没有信号',
   }
   const todos = async () => {
-    const { list } = await lin(myTodoList, { ...first, queryType: 'MY_PENDING', condition: '补卡申请' })
+    const list = await todosOf(lin, '补卡申请')
     return list.map(one => one.appUrl)
   }
   await lin(api.submitCompensateCard, form)
   const [{ id }] = (await lin(api.getCompensateCardList, first)).list
   const supervisor = person(cast.supervisor)
-  const asked = await supervisor(myTodoList, { ...first, queryType: 'MY_PENDING', condition: '下班卡' })
-  expect(asked.list[0].appUrl).toMatch(`makeUpCardDetail?id=${id}`)
+  const [asked] = await todosOf(supervisor, '下班卡')
+  expect(asked.appUrl).toMatch(`makeUpCardDetail?id=${id}`)
   expect((await supervisor(api.getCompensateCardDetail, { id })).reason).toBe('没有信号')
   decideApproval('2026-12-16 下班卡', 'reject')
   const refused = [
@@ -377,11 +375,7 @@ test("headquarters decides what a station's head plans or has forgotten to clock
   await head(visits.submitVisitPlanApprove, plan)
 
   const headquarters = person(cast.headquarters)
-  const { list } = await headquarters(myTodoList, {
-    ...first,
-    queryType: 'MY_PENDING',
-    condition: accountName,
-  })
+  const list = await todosOf(headquarters, accountName)
   expect(list.map(one => one.bizTypeDesc).toSorted()).toEqual(['服务站拜访计划', '补卡申请'])
   expect(await headquarters(visits.queryVisitPlanDetail, plan)).toMatchObject({
     buttonList: [],

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { couponOrderStatus, getActiveOrderDetail, getVinCouponByVin } from '@/api/serviceStation/activeOrder'
-import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { getEvaluation, transWorkOrder } from '@/api/serviceStation/station'
 import { isClosed, replyTypes } from '@/api/svcdesk/workOrders'
@@ -11,7 +10,7 @@ import { demoPhoto } from '@server/core/files'
 import { members, type Member } from '@server/core/people'
 import { stationStaff } from '@server/stations/cast'
 import { workOrders } from '@server/svcdesk/workOrders'
-import { decideApproval, person, refused } from '@server/testing'
+import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
 import { couponOrders } from '../activeOrder'
 import { coupons } from '../coupons'
@@ -82,7 +81,7 @@ test('a truck is repaired at the station that its order was handed to, or rescue
   })
   expect(await read()).toMatchObject({ truckLocationAddress })
   const { orderNo: condition } = serviceOrders.get(workOrderId)!
-  const { list } = await manager(myTodoList, { queryType: 'MY_PENDING', condition, pageNum: 1, pageSize: 9 })
+  const list = await todosOf(manager, condition)
   const title = expect.stringMatching(/（转派原因：人手不足）$/)
   expect(list).toMatchObject([{ submitTime: '2030-03-01 08:00', title }])
 })
@@ -188,8 +187,7 @@ test.each<[string, Partial<Member>]>([
   members.update(cast.engineer.memberId, change)
   const { orderNo, hasLostCrew } = await order(id)
   const waiting = async (who = manager) => {
-    const query = { queryType: 'MY_PENDING', condition: orderNo, pageNum: 1, pageSize: 9 } as const
-    return (await who(myTodoList, query)).list.map(one => one.appUrl)
+    return (await todosOf(who, orderNo)).map(one => one.appUrl)
   }
   expect([hasLostCrew, await waiting()]).toEqual([
     true,
@@ -319,9 +317,7 @@ test.each<[string, 'N' | 'Y', number | undefined]>([
 
 test("the crew's to-dos follow its orders", async () => {
   const titles = async (queryType: 'MY_PENDING' | 'MY_FINISH') =>
-    (await leader(myTodoList, { queryType, condition: 'WO', pageNum: 1, pageSize: 99 })).list.map(
-      one => one.title,
-    )
+    (await todosOf(leader, 'WO', queryType)).map(one => one.title)
   const [, , driving] = demoJobs.rescueDrives
   expect(await titles('MY_FINISH')).toContain(demoJobs.completed[2])
   expect(await titles('MY_PENDING')).toContain(driving)
@@ -355,8 +351,7 @@ test.each([
   const { orderNo } = await order(workOrderId)
   decideApproval(`${orderNo} 异常完工`, decision, { comment: '配件明早到' })
   expect((await order(workOrderId)).status).toBe(status)
-  const query = { queryType: 'MY_PENDING', condition: orderNo, pageNum: 1, pageSize: 9 } as const
-  expect((await leader(myTodoList, query)).list.map(one => one.title)).toEqual(
+  expect((await todosOf(leader, orderNo)).map(one => one.title)).toEqual(
     status === 'DISPATCHED' ? [expect.stringMatching(/（异常完工被驳回：配件明早到）$/)] : [],
   )
 })

@@ -13,7 +13,6 @@ import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import { getCostOrderDetail, pseudoSources } from '@/api/serviceStation/cost'
 import { getPartBonusList, getPartBonusStatistics } from '@/api/serviceStation/bonus'
 import { blankCustomer, type CustomInfo } from '@/api/serviceStation/customer'
-import { myTodoList } from '@/api/office/myTodo'
 import { getIntentionDetail } from '@/api/serviceStation/intention'
 import {
   batchInvoice,
@@ -45,7 +44,7 @@ import { cast, orgs } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import type { Dice } from '@server/randomWork'
-import { backend, decideApproval, person } from '@server/testing'
+import { backend, decideApproval, person, refused, todosOf } from '@server/testing'
 import { accidents } from '../accidents'
 import { bonuses } from '../bonus'
 import { demoBorrowId } from '../borrowOrder/cast'
@@ -108,7 +107,6 @@ async function giveBack(saleId: number, line: SoldPart) {
   await saveReturn(saleId, line, 'COMMIT')
   decideApproval('终端销售退货')
 }
-const refusal = (text: string) => ({ message: expect.stringContaining(text) })
 
 test.each<[Partial<api.SaleRequest>, string]>([
   [{ materialList: [] }, '至少添加'],
@@ -120,7 +118,7 @@ test.each<[Partial<api.SaleRequest>, string]>([
   [{ toStorehouseId: 131 }, '请先选择仓库'],
   [{ contactPhone: '0571-8800' }, '联系电话格式不正确'],
 ])('a sale with %j is refused', async (changes, message) => {
-  await expect(wu(api.saveTerminalOrder, request(changes))).rejects.toMatchObject(refusal(message))
+  await refused(wu(api.saveTerminalOrder, request(changes)), new RegExp(message))
 })
 
 test('a sale can name the landline of the office that the repair or the contract was agreed with, also as the number of its buyer', async () => {
@@ -151,8 +149,8 @@ test("a sale of a service order's parts takes no more than its costs name", asyn
       api.saveTerminalOrder,
       request({ workOrderId, discount, materialList: [{ ...filter, sellPrice: 1, quantity }] }),
     )
-  await expect(save(3)).rejects.toMatchObject(refusal('不能大于工单费用中的数量'))
-  await expect(save(2, 0.89)).rejects.toMatchObject(refusal('折扣不能低于90'))
+  await refused(save(3), /不能大于工单费用中的数量/)
+  await refused(save(2, 0.89), /折扣不能低于90/)
   expect(sales.get(await save(2))!.lines).toMatchObject([{ quantity: 2, cents: 100 }])
 })
 
@@ -228,7 +226,7 @@ test('a driver can buy coupons without his identity card, but not with half of i
   const itemList = [{ couponConfigId: 1, vehicleType: 'TRACTOR', quantity: 1 }]
   const buy = (personIdCard: string) =>
     wu(addActiveOrder, { crmInfo: { ...crmInfo, personIdCard }, address: '', remark: '', itemList })
-  await expect(buy('33010619')).rejects.toMatchObject(refusal('身份证号格式不正确'))
+  await refused(buy('33010619'), /身份证号格式不正确/)
   expect(await wu(getActiveOrderDetail, { id: await buy('') })).toMatchObject({
     userName: crmInfo.personName,
   })
@@ -239,7 +237,7 @@ test('a return takes up its own draft that its creator never saw, and nothing la
   const line = { materialId: sales.get(id)!.lines[0].materialId, quantity: 1 }
   await saveReturn(id, line, 'SAVE')
   await saveReturn(id, line, 'COMMIT')
-  await expect(saveReturn(id, line, 'COMMIT')).rejects.toMatchObject(refusal('已有退货单'))
+  await refused(saveReturn(id, line, 'COMMIT'), /已有退货单/)
 })
 
 test('what was returned counts as sold no more, and a sale of which nothing is left no more stands', async () => {
@@ -275,27 +273,23 @@ test('what was returned counts as sold no more, and a sale of which nothing is l
     return data!.find(one => one.materialId === 1)?.executableQuantity
   }
   expect([await offeredTo(), await offeredTo(partly)]).toEqual([1, 3])
-  await expect(sold(ofContract)).rejects.toMatchObject(refusal('最大可执行数量'))
-  await expect(sold({ ...ofContract, crmInfo })).rejects.toMatchObject(refusal('客户与所选合同不一致'))
-  await expect(giveBack(partly, { materialId: 1, quantity: 3 })).rejects.toMatchObject(
-    refusal('不能大于销售数量'),
-  )
+  await refused(sold(ofContract), /最大可执行数量/)
+  await refused(sold({ ...ofContract, crmInfo }), /客户与所选合同不一致/)
+  await refused(giveBack(partly, { materialId: 1, quantity: 3 }), /不能大于销售数量/)
   await giveBack(partly, { materialId: 1, quantity: 1 })
   expect(executable()).toBe(2)
   const { list } = await wu(api.terminalSellParts, { orderId: partly, ...api.allLines })
   expect(list).toMatchObject([{ sellQuantity: 2, returnedQuantity: 1 }])
   await wu(api.terminalOrderSign, { orderId: partly, signImages: [demoPhoto('签字')] })
 
-  for (const [wanted, refused] of [
-    [ofOrder, '没有待销售的配件'],
-    [ofIntention, '已转为销售订单'],
+  for (const [wanted, reason] of [
+    [ofOrder, /没有待销售的配件/],
+    [ofIntention, /已转为销售订单/],
   ] as const) {
     const orderId = await sold(wanted)
-    await expect(wu(api.saveTerminalOrder, wanted)).rejects.toMatchObject(refusal(refused))
+    await refused(wu(api.saveTerminalOrder, wanted), reason)
     await giveBack(orderId, { materialId: 1, quantity: 2 })
-    await expect(
-      wu(api.terminalOrderSign, { orderId, signImages: [demoPhoto('签字')] }),
-    ).rejects.toMatchObject(refusal('已全部退货'))
+    await refused(wu(api.terminalOrderSign, { orderId, signImages: [demoPhoto('签字')] }), /已全部退货/)
     await sold(wanted)
   }
   expect(intentions.get(demoIntentionId('toManager'))!.status).toBe(5)
@@ -304,11 +298,10 @@ test('what was returned counts as sold no more, and a sale of which nothing is l
 test('a refused sale that is saved as a draft still waits to be sent again, until it needs nobody to agree', async () => {
   const id = await wu(api.saveTerminalOrder, request({ discount: 0.5 }))
   const { orderNo } = sales.get(id)!
-  const query = { queryType: 'MY_PENDING', condition: orderNo, pageNum: 1, pageSize: 9 } as const
   decideApproval(orderNo, 'reject')
   const waiting = async (discount: number) => {
     await wu(api.saveTerminalOrderDraft, request({ orderId: id, discount }))
-    return (await wu(myTodoList, query)).total
+    return (await todosOf(wu, orderNo)).length
   }
   expect([await waiting(0.6), await waiting(1)]).toEqual([1, 0])
 })
@@ -360,7 +353,7 @@ test('what a customer gives back of a repair can be sold again from its costs', 
   expect(await left()).toEqual([])
   await giveBack(id, { materialId: 1, quantity: 1 })
   expect(await left()).toMatchObject([{ materialId: 1, quantity: 1 }])
-  await expect(save(2)).rejects.toMatchObject(refusal('不能大于工单费用中的数量'))
+  await refused(save(2), /不能大于工单费用中的数量/)
   await save(1)
   expect(await left()).toEqual([])
 })
@@ -377,7 +370,7 @@ test('a sale holds borrowed parts without losing their order, and a return gives
     (await wu(getSelfBorrowOrders, { inputInfo: '' })).some(order => order.id === borrowId)
   const wanted = request({ personalBorrowFlag: true, borrowIds, toStorehouseId: '', materialList })
   const colleague = person(cast.serviceAdvisor)
-  await expect(colleague(api.saveTerminalOrder, wanted)).rejects.toMatchObject(refusal('借件不足'))
+  await refused(colleague(api.saveTerminalOrder, wanted), /借件不足/)
   const id = await wu(api.saveTerminalOrder, wanted)
   await colleague(api.saveTerminalOrder, { ...wanted, orderId: id }) // he corrects it
   // As they were chosen: otherwise a repeated save would clash with its own first try.
@@ -396,7 +389,7 @@ test('a free sale needs approval, and is paid once it is submitted', async () =>
   const before = inBooks()
   const papers = { contractNo: 'PO1', contractUrlList: [demoPhoto('合同')] }
   const id = await wu(api.saveTerminalOrder, request({ requirementType: 4, payCondition: 'FREE', ...papers }))
-  await expect(submit(id)).rejects.toMatchObject(refusal('审批'))
+  await refused(submit(id), /审批/)
   decideApproval(sales.get(id)!.orderNo)
   await submit(id)
   expect([sales.get(id)!.status, inBooks()]).toEqual([220, before - 2])
@@ -458,7 +451,7 @@ test('an approval outlives an unchanged save, and the intention follows its sale
   expect(await intention()).toEqual([1, false])
   await wu(api.saveTerminalOrder, { ...wanted, orderId })
   expect(await intention()).toEqual([3, false])
-  await expect(submit(orderId)).rejects.toMatchObject(refusal('审批'))
+  await refused(submit(orderId), /审批/)
   decideApproval(sales.get(orderId)!.orderNo, 'reject')
   expect(await intention()).toEqual([1, false])
   await wu(api.saveTerminalOrder, { ...wanted, orderId })
@@ -481,19 +474,16 @@ test('a settlement with a letter holds its amount until it is decided', async ()
     thirdFileUrl: demoPhoto('函'),
     remark: '',
   }
-  await expect(wu(saveReceiptVoucher, { ...proof, thirdFileUrl: '' })).rejects.toMatchObject(
-    refusal('三方付款函'),
-  )
+  await refused(wu(saveReceiptVoucher, { ...proof, thirdFileUrl: '' }), /三方付款函/)
   await wu(saveReceiptVoucher, proof)
-  await expect(wu(saveReceiptVoucher, proof)).rejects.toMatchObject(refusal('审批中'))
-  await expect(wu(submitCancelPayment, { id: paymentOrderId })).rejects.toMatchObject(refusal('不能取消'))
+  await refused(wu(saveReceiptVoucher, proof), /审批中/)
+  await refused(wu(submitCancelPayment, { id: paymentOrderId }), /不能取消/)
   decideApproval('三方付款', 'reject')
   expect(await wu(getReceiptPaymentInfo, { paymentOrderId })).toMatchObject({ auditStatusDesc: '已驳回' })
-  const toDo = { queryType: 'MY_PENDING', condition: '三方付款', pageNum: 1, pageSize: 10 } as const
-  const refused = async () => (await wu(myTodoList, toDo)).list.map(one => one.appUrl)
-  expect(await refused()).toEqual([expect.stringContaining(`receiptVoucher/create?orderId=${id}&`)])
+  const toCorrect = async () => (await todosOf(wu, '三方付款')).map(one => one.appUrl)
+  expect(await toCorrect()).toEqual([expect.stringContaining(`receiptVoucher/create?orderId=${id}&`)])
   await wu(saveReceiptVoucher, proof)
-  expect(await refused()).toEqual([])
+  expect(await toCorrect()).toEqual([])
   decideApproval('三方付款')
   expect(sales.get(id)!.status).toBe(220)
 })
@@ -507,10 +497,9 @@ test('a refused letter waits to be corrected, though another was sent before the
   const [second, first] = waitingApprovals().filter(one => one.kind === '三方付款审批')
   decide(first.id, openTasks(first)[0].account, 'reject')
   decide(second.id, openTasks(second)[0].account, 'completion')
-  const toDo = { queryType: 'MY_PENDING', condition: '三方付款', pageNum: 1, pageSize: 10 } as const
-  expect((await wu(myTodoList, toDo)).total).toBe(1)
+  expect(await todosOf(wu, '三方付款')).toHaveLength(1)
   await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode })
-  expect((await wu(myTodoList, toDo)).total).toBe(0)
+  expect(await todosOf(wu, '三方付款')).toEqual([])
 })
 
 test('what is drawn on credit in two parts counts as a whole', async () => {
@@ -537,14 +526,14 @@ test("a voucher books the transfer that it shows, and somebody else's not past t
       ...changes,
       paymentOrderId: demoSaleId('byTransfer'),
     })
-  await expect(send()).rejects.toMatchObject(refusal('三方付款函'))
+  await refused(send(), /三方付款函/)
   for (const wrong of [
     { bankAccountName: '王强' },
     { bankAccountNo: '6217001540009877' },
     { transDate: '2020-01-02' },
     { transAmt: '8000.01' },
   ])
-    await expect(send(wrong)).rejects.toMatchObject(refusal('未查询到对应的银行流水'))
+    await refused(send(wrong), /未查询到对应的银行流水/)
 })
 
 test('the papers of a booked part are not offered for the rest', async () => {
@@ -559,7 +548,7 @@ test('the papers of a booked part are not offered for the rest', async () => {
 
 test('without a transfer nothing is paid, and a cancelled payment can be made anew', async () => {
   const busiId = demoSaleId('byCode')
-  await expect(wu(submitPayInfo, { busiId, busiType: 2 })).rejects.toMatchObject(refusal('尚未收到'))
+  await refused(wu(submitPayInfo, { busiId, busiType: 2 }), /尚未收到/)
   await wu(submitCancelPayment, { id: paymentOf(2, busiId)!.id })
   await submit(busiId)
   expect(paymentOf(2, busiId)!.status).toBe(100)
@@ -569,7 +558,9 @@ test('a payment is invoiced once, and a failed invoice is begun again once', asy
   const { id: orderId } = paymentOf(2, demoSaleId('paidByPerson'))!
   const form = { ...(await wu(getServiceInvoiceDetail, { id: orderId })), orderId, email: 'zhou@mail.cn' }
   expect(await wu(createServiceInvoice, form)).toBeFalsy()
-  expect(await wu(createServiceInvoice, form)).toMatchObject(refusal('已申请开票'))
+  expect(await wu(createServiceInvoice, form)).toMatchObject({
+    message: expect.stringContaining('已申请开票'),
+  })
   const { batchRecordId = 0 } = await wu(getInvoiceServiceDetail, { linkBusiId: demoSaleId('invoiceFailed') })
   expect(await wu(recreateInvoice, { batchRecordId })).toBeFalsy()
   expect(await wu(recreateInvoice, { batchRecordId })).toContain('不能重新开票')
@@ -606,13 +597,14 @@ test('of two customers with one name, each pays his own orders and gets his own 
     )
   const confirm = ({ linkBusiId: busiId }: typeof his) => wu(submitPayInfo, { busiId, busiType: 2 })
   transfer('配件货款')
-  await expect(confirm(his)).rejects.toMatchObject(refusal('尚未收到'))
+  await refused(confirm(his), /尚未收到/)
   const { statementCode } = transfer(`货款 ${his.linkBusiNo}`)
-  await expect(confirm(others)).rejects.toMatchObject(refusal('尚未收到'))
+  await refused(confirm(others), /尚未收到/)
   const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: '', remark: '' }
-  await expect(
+  await refused(
     wu(saveReceiptVoucher, { ...papers, paymentOrderId: others.id, statementCode }),
-  ).rejects.toMatchObject(refusal(his.linkBusiNo))
+    new RegExp(his.linkBusiNo),
+  )
   await confirm(his)
   transfer(others.linkBusiNo)
   await confirm(others)
@@ -655,9 +647,7 @@ test("a customer who has named a stranger's order by mistake still pays his own"
   const { statementCode } = bankFlows.insert(
     newFlow({ orgId: 11, bankAccountName, bankAccountNo: '62', cents, postScript: strangers.linkBusiNo }),
   )
-  await expect(wu(submitPayInfo, { busiId: linkBusiId, busiType: 2 })).rejects.toMatchObject(
-    refusal('尚未收到'), // he may have paid for the other one
-  )
+  await refused(wu(submitPayInfo, { busiId: linkBusiId, busiType: 2 }), /尚未收到/)
   const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: '', remark: '' }
   await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode })
   expect(paymentOf(2, linkBusiId)).toMatchObject({ status: 110, paidCents: cents })
@@ -712,7 +702,9 @@ test('an invoice that failed locks nobody out, and a refused one leaves a paymen
 
   const { id } = paymentOf(2, demoSaleId('offline'))!
   await wu(putOffLineVoice, { id })
-  expect(await wu(createServiceInvoice, { ...form, orderId: id })).toMatchObject(refusal('完善'))
+  expect(await wu(createServiceInvoice, { ...form, orderId: id })).toMatchObject({
+    message: expect.stringContaining('完善'),
+  })
   await wu(submitCancelPayment, { id })
 })
 
@@ -732,9 +724,10 @@ test('a service order offers a coupon only when that is paid', async () => {
   const [{ text }] = await (await backend.request('/development/outbox.json')).json()
   await backend.request(text.slice(text.indexOf('/share')), { method: 'POST' })
   await wu(confirmPayActiveOrder, { couponOrderId: id, crmNo: '', payWay: 10 })
-  await expect(wu(changePaymentWay, { busiType: 3, busiId: id, payWay: 0 })).rejects.toMatchObject({
-    message: '活动订单只支持扫码支付和对公转账',
-  })
+  await refused(
+    wu(changePaymentWay, { busiType: 3, busiId: id, payWay: 0 }),
+    '活动订单只支持扫码支付和对公转账',
+  )
   expect(await isOffered()).toBe(false)
   await pay(3, id)
   expect(await isOffered()).toBe(true)
@@ -799,7 +792,7 @@ test('whoever is asked in place of the factory’s service can read what to deci
     ],
     ['三方付款', () => chen(getPaymentRecordDetail, { statementCode })],
   ]
-  for (const [, load] of pages) await expect(load()).rejects.toMatchObject(refusal('不存在'))
+  for (const [, load] of pages) await refused(load(), /不存在/)
   const targetDomainAccount = chen.member.domainAccount
   for (const title of new Set(pages.map(([one]) => one)))
     decideApproval(title, 'transfer', { targetDomainAccount })

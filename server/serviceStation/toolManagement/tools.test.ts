@@ -2,7 +2,6 @@ import dayjs from 'dayjs'
 import { sum } from 'es-toolkit'
 import { describe, expect, it } from 'vitest'
 import { initiatorWithdraw } from '@/api/workflow/audit'
-import { myTodoList } from '@/api/office/myTodo'
 import { outLogFactory } from '@/api/operationLog'
 import * as scores from '@/api/toolManagement/assessment'
 import * as configuring from '@/api/toolManagement/configs'
@@ -17,7 +16,7 @@ import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
 import { materials } from '@server/serviceStation/catalogue'
 import { stationOrgs, stationStaff } from '@server/stations/cast'
-import { backend, decideApproval, intercept, person, refused, signInAs } from '@server/testing'
+import { backend, decideApproval, intercept, person, refused, signInAs, todosOf } from '@server/testing'
 import { compensations, handovers, mainTasks, scraps, subTasks, tools } from './records'
 import { takeIn } from './warehouse'
 
@@ -94,7 +93,7 @@ describe('a configuration', () => {
     configuring.clearCategoriesCache()
     let asked = 0
     intercept(url => (url.includes('categories') && !asked++ ? Response.json({ code: 1 }) : undefined))
-    await expect(configuring.getToolCategories()).rejects.toMatchObject({ code: 1 })
+    await refused(configuring.getToolCategories(), 1)
     await Promise.all([configuring.getToolCategories(), configuring.getToolCategories()])
     expect(await configuring.getToolCategories()).toHaveLength(4)
     expect(asked).toBe(2)
@@ -159,12 +158,7 @@ describe('a hand-over', () => {
     const refusals = [(await scrap(instanceNo)).orderNo]
     decideApproval(refusals[0], 'reject')
     refusals.push(await give('reject'))
-    const waiting = () =>
-      Promise.all(
-        refusals.map(
-          async condition => (await ma(myTodoList, { ...all, queryType: 'MY_PENDING', condition })).total,
-        ),
-      )
+    const waiting = () => Promise.all(refusals.map(async condition => (await todosOf(ma, condition)).length))
     expect(await waiting()).toEqual([1, 1])
     decideApproval(await give())
     expect(await waiting()).toEqual([0, 0])
@@ -179,8 +173,7 @@ describe('a hand-over', () => {
     decideApproval(orderNo, 'reject')
     const refusals = [orderNo, (await scrap(instanceNo)).orderNo]
     decideApproval(refusals[1], 'reject')
-    for (const condition of refusals)
-      expect((await ma(myTodoList, { ...all, queryType: 'MY_PENDING', condition })).total).toBe(1)
+    for (const condition of refusals) expect(await todosOf(ma, condition)).toHaveLength(1)
   })
 
   it('goes to nobody who has left before headquarters decides', async () => {
@@ -333,14 +326,13 @@ describe('a count', () => {
     await tang(counting.submitInventorySubTask, { id, items: lines })
     setClock('2030-03-01 08:00')
     decideApproval(subTaskNo, 'reject')
-    const { list } = await tang(myTodoList, { ...all, queryType: 'MY_PENDING', condition: subTaskNo })
+    const list = await todosOf(tang, subTaskNo)
     expect(list).toMatchObject([{ submitTime: '2030-03-01 08:00' }])
   })
 
   it('leaves differences that a compensation and a scrap order close', async () => {
     const { id, lines, read, subTaskNo, taskNo } = await dispatch()
-    const todos = async (who: typeof hq, condition: string) =>
-      (await who(myTodoList, { ...all, queryType: 'MY_PENDING', condition })).total
+    const todos = async (who: typeof hq, condition: string) => (await todosOf(who, condition)).length
     expect(await todos(tang, subTaskNo)).toBe(1)
     abnormal(lines[0], '人为')
     abnormal(lines[1], '非人为')

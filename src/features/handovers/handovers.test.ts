@@ -12,7 +12,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { acceptances } from '@server/handovers/acceptance'
 import { bootOrders } from '@server/handovers/bootOrders'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { intercept, loseAnswer, refused, signInAs } from '@server/testing'
 import AcceptanceForm from './AcceptanceForm.vue'
 import BootOrderDetail from './BootOrderDetail.vue'
 import BootOrderForm from './BootOrderForm.vue'
@@ -111,7 +111,7 @@ test('on an English phone a truck is accepted, and then started, without a Chine
 test('on an English phone a colleague who was faster is told of in English', async () => {
   await setLanguage('en')
   const again = stationHandovers.subMitAcceptanceData({ id: 8107, busiType: 20 })
-  await expect(again).rejects.toMatchObject({ message: expect.stringMatching(/cannot be inspected now/) })
+  await refused(again, /cannot be inspected now/)
 })
 
 test('who inspects a truck at the factory needs not tell who that is', async () => {

@@ -9,7 +9,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import { members, users } from '@server/core/people'
 import { endAllSessions } from '@server/core/session'
 import { signInAnswer, tokenFor } from '@server/shell/answers'
-import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { intercept, loseAnswer, person, refused, signInAs } from '@server/testing'
 import { useUserStore } from './user'
 
 vi.mock('@/device/push', { spy: true })
@@ -21,9 +21,7 @@ test('a sign-in that fails on the way to its organisation leaves no token', asyn
   intercept(url => {
     if (url.includes('switchOrg')) return Response.json({ message: '服务暂停' }, { status: 500 })
   })
-  await expect(useUserStore().appLoginOrg({ org: otherOrg, tokenInfo })).rejects.toMatchObject({
-    message: '服务暂停',
-  })
+  await refused(useUserStore().appLoginOrg({ org: otherOrg, tokenInfo }), '服务暂停')
   expect(kept.token.get()).toBeUndefined()
 })
 
@@ -118,7 +116,7 @@ test('no page of the former organisation waits for a user whose session ends in 
     if (url.includes('common/resource')) return Response.json({ code: 101022 }, { status: 401 })
   })
   const switching = useUserStore().startSwitchOrgReq({ org: otherOrg, ROUTE_URL: 'SWITCHORG' })
-  await expect(switching).rejects.toMatchObject({ code: 101022 })
+  await refused(switching, 101022)
   expect([kept.token.get(), waitingPages]).toEqual([undefined, []])
 })
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { cast } from '@server/core/cast'
-import { loseAnswer, person, signInAs } from '@server/testing'
+import { loseAnswer, person, refused, signInAs } from '@server/testing'
 import { historyInvoiceDelete, historyInvoiceList, historyInvoiceUpdate } from '@/api/serviceStation/invoice'
 import { endApp, mountPage } from '@/testing/page'
 import HistoryInvoice from './historyInvoice.vue'
@@ -28,12 +28,10 @@ test('a title is complete without a bank only for a person, and stays in its org
     [{ invoiceName: ' ' }, '请输入抬头名称'],
     [{ orgType: 'ENTERPRISE' }, '请完善开票信息'],
   ] as const)
-    await expect(historyInvoiceUpdate({ ...title, ...change })).rejects.toMatchObject({ message })
+    await refused(historyInvoiceUpdate({ ...title, ...change }), message)
   const stranger = person(cast.salesperson)
   expect((await stranger(historyInvoiceList, query)).total).toBe(0)
-  await expect(stranger(historyInvoiceDelete, { id: title.id! })).rejects.toMatchObject({
-    message: '开票信息不存在',
-  })
+  await refused(stranger(historyInvoiceDelete, { id: title.id! }), '开票信息不存在')
 })
 
 test("a company's title takes no identity number along that was typed for a person", async () => {

@@ -10,7 +10,7 @@ import { simulate } from '@/device/platform'
 import { loading, shownToast } from '@/runtime/feedback'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, person, signInAs } from '@server/testing'
+import { intercept, person, refused, signInAs } from '@server/testing'
 import ServiceOrders from './associationOrder.vue'
 import Departments from './deptTreeList.vue'
 import CollaborationRecords from './collaborationRecord.vue'
@@ -37,7 +37,7 @@ function plugin(answers: Record<string, (text: string) => unknown> = {}) {
   }
   return commands
 }
-const refused = () => ({ code: 403 })
+const denied = () => ({ code: 403 })
 const caller = { isOnTop: () => true, loading, completed: vi.fn() }
 const call = (by = caller) =>
   CreateCollaborationOrder({ userId: 17_001, userName: '顾明远' }, criteriaOf('B', 'B2', '无法上电'), by)
@@ -49,10 +49,10 @@ beforeEach(async () => void (await signInAs(cast.engineer)))
 test.each([
   ['android', {}, 'check-permission call', 1],
   ['ios', {}, 'check-permission login call', 1],
-  ['android', { 'check-permission': refused }, 'check-permission permission login call', 1],
+  ['android', { 'check-permission': denied }, 'check-permission permission login call', 1],
   [
     'ios',
-    { 'check-permission': refused, permission: refused },
+    { 'check-permission': denied, permission: denied },
     'check-permission permission',
     0,
     '未获得相机和麦克风权限，请到系统设置中开启',
@@ -153,11 +153,9 @@ test('a completed call is rated once, by its caller, though its record comes lat
     supportValidScore: 5,
     serviceAttitudeScore: '' as const,
   }
-  await expect(person(cast.serviceAdvisor)(evaluationEngineer, rating)).rejects.toMatchObject({
-    message: '协作单不存在',
-  })
+  await refused(person(cast.serviceAdvisor)(evaluationEngineer, rating), '协作单不存在')
   await evaluationEngineer(rating)
-  await expect(evaluationEngineer(rating)).rejects.toMatchObject({ message: '该通话已评价' })
+  await refused(evaluationEngineer(rating), '该通话已评价')
 })
 
 test('a session that ends before a call is told as that', async () => {

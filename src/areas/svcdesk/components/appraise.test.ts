@@ -6,7 +6,7 @@ import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { evaluations } from '@server/svcdesk/appraisals'
 import { cast } from '@server/core/cast'
-import { http, intercept, signInAs } from '@server/testing'
+import { http, intercept, refused, signInAs } from '@server/testing'
 import Appraise from './appraise.vue'
 
 beforeEach(async () => {
@@ -67,7 +67,7 @@ it('sends what the customer thinks, once everything is rated', async () => {
     },
   ])
   const unrated = submitRaise({ ...evaluations.all()[0], evaluationValue: '0' })
-  await expect(unrated).rejects.toMatchObject({ message: '请完成所有项目的评价' })
+  await refused(unrated, '请完成所有项目的评价')
 })
 
 it('asks for stars after sixty days, and says when the answer is lost', async () => {

@@ -4,7 +4,7 @@ import type { Http } from '@/device/http'
 import { storage } from '@/device/storage'
 import { shownLoadings } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
-import { backend, http, person } from '@server/testing'
+import { backend, http, person, refused } from '@server/testing'
 import { encodeKey, uploadCos } from './uploadCos'
 
 beforeEach(() => storage.set('Token', person(cast.salesperson).session.access_token))
@@ -48,7 +48,5 @@ it('stores several files in their order, and stops at the first that fails', asy
   expect(await (await backend.request(pathOf(first))).text()).toBe('1')
   expect(await (await backend.request(pathOf(second))).text()).toBe('2')
   expect(await uploadFile([])).toEqual([])
-  await expect(uploadFile([new File(['1'], 'a.exe'), new File(['2'], 'b.txt')])).rejects.toMatchObject({
-    message: '不支持该文件类型',
-  })
+  await refused(uploadFile([new File(['1'], 'a.exe'), new File(['2'], 'b.txt')]), '不支持该文件类型')
 })

@@ -9,7 +9,7 @@ import {
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
-import { leaveNull, signInAs } from '@server/testing'
+import { leaveNull, refused, signInAs } from '@server/testing'
 import Create from './create.vue'
 import Detail from './detail.vue'
 import OrderDetail from './order-detail.vue'
@@ -34,9 +34,7 @@ test.each(['0571-88005678', '+66 81 234 5678'])(
     const order = { ...some, invoiceDetail: some.invoiceDetail! }
     await tourInvoiceAdd({ ...order, customerPhone })
     expect((await tourInvoiceList(query)).list.map(one => one.customerPhone)).toContain(customerPhone)
-    await expect(tourInvoiceAdd({ ...order, customerPhone: '1380013' })).rejects.toMatchObject({
-      message: '请输入正确的联系电话',
-    })
+    await refused(tourInvoiceAdd({ ...order, customerPhone: '1380013' }), '请输入正确的联系电话')
   },
 )
 
