@@ -24,6 +24,7 @@ import AddCheckSheet from './AddCheckSheet.vue'
 import type { Side } from './const'
 import FindingCard from './FindingCard.vue'
 import borrowOrderSelect from './borrowOrderSelect.vue'
+import changePopup from './changePopup.vue'
 import factoryIndex from './factoryIndex.vue'
 import preDetail from './preDetail.vue'
 import { entriesOf, sentItem, withEntries } from './proof'
@@ -170,6 +171,14 @@ test('a begun check whose examiner has left is given out once', async () => {
   checks.update(demoCheckId('charging'), { examinerId: cast.engineer.memberId })
   await switchApps()
   await expect.poll(buttons).not.toContain('派工')
+})
+
+test('whoever gives a check to somebody else sees who has it', async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(changePopup)
+  const { data } = await getTaskOrderDetail({ taskCode: demoCheckCode('preDelivery') })
+  await page.getComponent(changePopup).vm.open(data!, 'station', 1)
+  expect(page.get('[role=option][aria-selected=true]').text()).toContain(cast.serviceAdvisor.name)
 })
 
 test("a colleague's borrow orders stay chosen until they are unticked", async () => {
