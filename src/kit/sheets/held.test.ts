@@ -1,4 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
+import { Button } from 'vant/es/button'
 import { expect, test } from 'vitest'
 import { defineComponent, h, reactive, ref } from 'vue'
 import { useSubmit } from '@/kit/form/useSubmit'
@@ -78,6 +79,19 @@ test("a sheet's main action doesn't show what a search in its content sends", as
   await page.tap('搜索')
   expect(page.get('.van-popup').attributes('inert')).toBeDefined()
   expect(page.get('.van-popup footer').text()).toBe('提交')
+})
+
+test('of several actions in a sheet, only the one that was tapped shows that it is sending', async () => {
+  const page = await mountPage(
+    defineComponent(() => {
+      const { submit } = useSubmit()
+      const onClick = () => submit({ send: () => new Promise(() => {}) })
+      const action = (text: string) => h(Button, { onClick }, () => text)
+      return () => h(BottomSheet, { show: true }, { footer: () => ['保存', '提交'].map(action) })
+    }),
+  )
+  await page.tap('保存')
+  expect(page.findAll('.van-popup footer button').map(one => one.text())).toEqual(['', '提交'])
 })
 
 test('one that opened after the tap can be left, and acts once the answer is there', async () => {
