@@ -16,7 +16,7 @@ async function openPopup() {
     page,
     fill,
     async askForPin(mistake = 0) {
-      await page.get('.get-pin').trigger('click')
+      await page.tap('获取验证码')
       await expect.poll(() => page.text()).toContain('请完成安全验证')
       const answer = (await puzzleAnswer(phone)) + mistake
       page.findComponent({ name: 'slideVerification' }).vm.$emit('success', answer)
@@ -24,7 +24,7 @@ async function openPopup() {
     async confirm(first: string, second = first) {
       await fill('请输入新密码', first)
       await fill('请再次输入新密码', second)
-      await page.get('footer button').trigger('click')
+      await page.tap('确认')
     },
   }
 }
