@@ -31,6 +31,7 @@ import {
   monthOf,
   openMonth,
   pageOfPlan,
+  planningDay,
   planOf,
   type Plan,
   type PlanMarket,
@@ -156,7 +157,7 @@ export function servePlanSaving(market: PlanMarket) {
     if (plan && plan.id !== id) return '该月已有拜访计划，请返回列表查看'
     if (plan?.status === waiting) return '拜访计划正在审批中，不能修改'
     if (!plan && (id || month !== openMonth()))
-      return '现在不能填写该月的拜访计划：25号起可填写次月，1至15号可填写本月'
+      return `现在不能填写该月的拜访计划：${planningDay}号起可填写次月，1至15号可填写本月`
   }
 
   serve(api.visitPlanSave, audience, (save, { member }) => {
