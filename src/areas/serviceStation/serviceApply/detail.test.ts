@@ -9,6 +9,7 @@ import {
   newSaveApply,
 } from '@/api/serviceStation/serviceApply'
 import { mapLocationData } from '@/kit/places/chosenPlace'
+import { shownToast } from '@/runtime/feedback'
 import { topPopup } from '@/runtime/popups'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { emptyRegion } from '@/utils/regions'
@@ -71,16 +72,20 @@ test('who cancels an application that a colleague has handed in hears why not, a
   await expect.poll(() => topPopup()).toBeUndefined()
 })
 
-test('the reason that is being typed stays when the claim’s costs come in', async () => {
+test('the reason that is being typed stays when the claim’s costs come in, also if that takes a second try', async () => {
   const saved = { orderType: applyKinds.outBuy, orderStatus: applyStates.saved, pageNum: 1, pageSize: 1 }
   const { id, workOrderId, orderType } = (await applyList(saved)).list[0]
   const query = { applyOrderId: id, workOrderId, orderType, isEdit: 1 }
   const page = await mountPage(detail, mapValues(query, String))
   const reason = page.get<HTMLTextAreaElement>('[placeholder=请输入原因]')
   await reason.setValue('车间无此配件')
-  await page.tap('从索赔单替换')
-  await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('离合器更换工时')
+  loseAnswer(/outBuyFranchisees/)
+  for (const told of ['从索赔单替换失败', '从索赔单替换成功']) {
+    await page.tap('从索赔单替换')
+    await page.tap('确定')
+    await expect.poll(() => shownToast.value?.message).toBe(told)
+  }
+  expect(page.text()).toContain('离合器更换工时')
   expect(reason.element.value).toBe('车间无此配件')
 })
 
