@@ -1,10 +1,9 @@
 import { PullRefresh } from 'vant'
 import { expect, test, vi } from 'vitest'
-import { defineComponent, nextTick } from 'vue'
-import { mountPage, switchApps } from '@/testing/page'
+import { defineComponent } from 'vue'
+import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { onPullDownRefresh } from './lifecycle'
 import { announceLoad } from './loads'
-import { createPage, stackPages } from './stack'
 
 const Page = defineComponent({
   setup: () => onPullDownRefresh(() => {}),
@@ -35,11 +34,7 @@ test('what has failed to load is asked for again when the user is back, or pulls
       return () => null
     }),
   )
-  stackPages.push(createPage(1, page.page.route))
-  await nextTick()
-  expect(retry).not.toHaveBeenCalled()
-  stackPages.pop()
-  await nextTick()
+  await lookElsewhere(() => expect(retry).not.toHaveBeenCalled())
   expect(retry).toHaveBeenCalledTimes(1)
 
   await switchApps()

@@ -1,9 +1,8 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { defineComponent } from 'vue'
-import { mountPage } from '@/testing/page'
+import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { noteLineBack, onReturn, onShow, usePolling, watchMidnight } from './lifecycle'
-import { createPage, stackPages } from './stack'
 
 it('polls on after a failure, and no more after its page, even with a round under way', async () => {
   const round = vi.fn(() => new Promise((_, reject) => setTimeout(reject, 500)))
@@ -27,27 +26,17 @@ it('polls on after a failure, and no more after its page, even with a round unde
 
 it('tells a return from another page apart from one from another app, or of the line', async () => {
   const heard: string[] = []
-  const { page } = await mountPage(
+  await mountPage(
     defineComponent(() => {
       onShow(() => heard.push('shown'))
       onReturn(() => heard.push('back'))
       return () => null
     }),
   )
-  const hidden = vi.spyOn(document, 'hidden', 'get')
-  for (const isHidden of [true, false]) {
-    hidden.mockReturnValue(isHidden)
-    document.dispatchEvent(new Event('visibilitychange'))
-    await flushPromises()
-  }
+  await switchApps()
   noteLineBack()
   await flushPromises()
-  stackPages.push(createPage(1, { ...page.route, meta: { view: () => null } }))
-  await flushPromises()
-  noteLineBack()
-  await flushPromises()
-  stackPages.pop()
-  await flushPromises()
+  await lookElsewhere(noteLineBack)
   expect(heard).toEqual(['shown', 'shown', 'shown', 'back', 'shown'])
 })
 

@@ -1,11 +1,9 @@
-import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { oneByOne } from '@/api/dictionary'
 import type { UserRecord } from '@/api/login'
-import { createPage, stackPages } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
-import { mountPage } from '@/testing/page'
+import { lookElsewhere, mountPage } from '@/testing/page'
 import { loadDictionaries, useDictionary } from './dictionaries'
 
 function newSource(dicValue = 'A') {
@@ -62,9 +60,6 @@ test('a page whose dictionary has failed asks again when the user comes back to 
     }),
   )
   expect(wrapper.text()).not.toContain('待开机')
-  stackPages.push(createPage(1, { ...wrapper.page.route, meta: { view: () => null } }))
-  await flushPromises()
-  stackPages.pop()
-  await flushPromises()
+  await lookElsewhere()
   expect(wrapper.text()).toContain('待开机')
 })

@@ -33,6 +33,16 @@ export async function switchApps(meanwhile?: () => unknown) {
   }
 }
 
+/** The user opens another page, and comes back from it. */
+export async function lookElsewhere(meanwhile?: (other: StackPage) => unknown) {
+  const other = createPage(1, { ...stackPages[0].route, meta: { view: () => null } })
+  stackPages.push(other)
+  await flushPromises()
+  await meanwhile?.(other)
+  stackPages.pop()
+  await flushPromises()
+}
+
 /** The phone ends the app in the background. No page closes then, so what it has typed stays stored, and so do its files. */
 export async function endApp(before?: () => unknown) {
   await switchApps(before)
@@ -60,12 +70,11 @@ export async function mountPage(view: Component, query: Record<string, string> =
   const wrapper = mount(() => [h(PageStack), h(FeedbackLayer)], { attachTo: document.body })
   lastMounted = wrapper
   await flushPromises()
-  /** Taps the button with this text, of several the one on top, and lets answers come. */
+  /** Taps the button with this text, of several the one on top, as soon as it is there, and lets answers come. */
   async function tap(text: string) {
-    await wrapper
-      .findAll('button')
-      .findLast(one => one.text() === text)!
-      .trigger('click')
+    const find = () => wrapper.findAll('button').findLast(one => one.text() === text)
+    const button = find() ?? (await vi.waitUntil(find))
+    await button.trigger('click')
     await flushPromises()
   }
   const starting = (selector: string) => (text: string) =>

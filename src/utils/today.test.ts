@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
-import { defineComponent, nextTick, type Ref } from 'vue'
-import { mountPage } from '@/testing/page'
+import { defineComponent, type Ref } from 'vue'
+import { mountPage, switchApps } from '@/testing/page'
 import { useDay, useMonth, useRange } from './today'
 
 function rangeOfOneDay() {
@@ -30,10 +30,6 @@ it.each([
   period.value = chosen || period.value
 
   vi.setSystemTime(new Date('2027-01-01 08:00'))
-  for (const hidden of [true, false]) {
-    vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
-    document.dispatchEvent(new Event('visibilitychange'))
-    await nextTick()
-  }
+  await switchApps()
   expect(period.value).toBe(shown)
 })

@@ -7,9 +7,8 @@ import { keyed, sendTogether, triesOn } from '@/request/repeats'
 import { shownToast, toast } from '@/runtime/feedback'
 import { sendFromAnotherPage } from '@/kit/form/testing'
 import { registered } from '@/kit/page/sending'
-import { createPage, stackPages } from '@/runtime/stack'
 import { useDictionaries } from '@/services/dictionaries'
-import { mountPage, switchApps } from '@/testing/page'
+import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { usePagedList, type PagedList } from './usePagedList'
 
 type Question = Paging & { keyword: string }
@@ -105,12 +104,7 @@ test.each([
 test('a list that stays as it is shows what its user has changed on another page, and what a notification tells of', async () => {
   const { list, page: shown, latest } = await openList({ loadsOnce: true })
   await latest().answer(page('a'))
-  const other = createPage(1, shown.route)
-  stackPages.push(other)
-  await flushPromises()
-  await registered(Promise.resolve(), other)
-  stackPages.pop()
-  await flushPromises()
+  await lookElsewhere(other => registered(Promise.resolve(), other))
   await latest().answer(page('b'))
   expect(list.rows).toEqual(['b'])
   shown.refusalHandlers.forEach(handle => handle())

@@ -7,8 +7,7 @@ import { sendFromAnotherPage } from '@/kit/form/testing'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { usePagedList } from '@/kit/list/usePagedList'
 import { keyed, sendTogether, triesOn } from '@/request/repeats'
-import { createPage, stackPages } from '@/runtime/stack'
-import { mountPage, switchApps } from '@/testing/page'
+import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import RecordView from './RecordView.vue'
 import { registered } from './sending'
 import { useRecord, type LoadedRecord } from './useRecord'
@@ -207,10 +206,11 @@ it.each([
 })
 
 it('says nothing of a failure on the page that lies over it by then', async () => {
-  const { page, asked, shown } = await showRecord()
-  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
-  asked[0].reject({})
-  expect([await shown(), shownToast.value]).toEqual([expect.stringContaining('重试'), undefined])
+  const { asked, shown } = await showRecord()
+  await lookElsewhere(async () => {
+    asked[0].reject({})
+    expect([await shown(), shownToast.value]).toEqual([expect.stringContaining('重试'), undefined])
+  })
 })
 
 it('says nothing of a load that failed because its asker has signed out', async () => {

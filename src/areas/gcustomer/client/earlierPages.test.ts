@@ -68,7 +68,6 @@ test('whoever gives an edit up while the line is down takes back nothing of a co
   await signInAs(internationalCast.representative)
   const load = () => internationalBook.getCustomerDetail({ id: demoCustomerId })
   const page = await mountPage(detail, { id: String(demoCustomerId) })
-  await expect.poll(() => page.text()).toContain('编辑')
   await page.tap('编辑')
   await internationalBook.putCustomerMy({ ...(await load()), remark: '春节后再联系' })
   await switchApps()
@@ -85,7 +84,6 @@ test('whoever gives an edit up while the line is down takes back nothing of a co
 test('what was typed about a customer is dropped only after a question', async () => {
   await signInAs(internationalCast.representative)
   const page = await mountPage(detail, { id: String(demoCustomerId) })
-  await expect.poll(() => page.text()).toContain('编辑')
   await page.tap('编辑')
   await page.tab('备注').trigger('click')
   await page.get('textarea').setValue('春节后再联系')
@@ -101,7 +99,6 @@ test('a wrong number of a referrer, which keeps a customer from being saved, can
   const sources = [{ source: '5', referrerName: '王师傅', referrerPhone: '139' }]
   await internationalBook.putCustomerMy({ ...(await load()), sources })
   const page = await mountPage(detail, { id: String(demoCustomerId) })
-  await expect.poll(() => page.text()).toContain('编辑')
   await page.tap('编辑')
   await page.tap('提交')
   await expect.poll(() => page.text()).toContain('推荐人电话输入有误')

@@ -1,7 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { pick } from 'es-toolkit'
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { Component } from 'vue'
 import { internationalBook } from '@/api/gcustomer/crm'
 import { internationalPlanApi as api } from '@/api/gcustomer/monthPlans'
 import { changeTypes, optTypes, planStatuses, type PlanCustomer } from '@/api/monthPlans'
@@ -9,9 +8,9 @@ import { customerData, customerDataItem } from '@/features/monthPlans/handOvers'
 import TargetCustomer from '@/features/monthPlans/TargetCustomer.vue'
 import { shownModals } from '@/runtime/feedback'
 import DictRow from '@/kit/form/DictRow.vue'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
-import { decideApproval, http, intercept, signInAs } from '@server/testing'
+import { decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
 import AddTarget from './add/index.vue'
 import AddCare from './add/relationship.vue'
 import PlanPage from './detail/index.vue'
@@ -21,25 +20,7 @@ import LastMonth from './list/lastMonthVisitPlan.vue'
 const page = { pageNum: 1, pageSize: 5 }
 const plansOf = async (year: number) => (await api.monthVisitList({ year, ...page })).list
 
-async function show(view: Component, query = {}) {
-  const shown = await mountPage(view, query)
-  return {
-    async tap(text: string) {
-      const button = await vi.waitUntil(() => shown.findAll('button').find(one => one.text() === text))
-      await button.trigger('click')
-      await flushPromises()
-    },
-    /** From the form of a row. */
-    async comeBack() {
-      for (const value of [true, false]) {
-        Object.defineProperty(document, 'hidden', { value, configurable: true })
-        document.dispatchEvent(new Event('visibilitychange'))
-        await flushPromises()
-      }
-    },
-    sees: (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text)),
-  }
-}
+const sees = (text: string) => expect.poll(() => document.body.textContent).toContain(text)
 
 beforeEach(() => void vi.setSystemTime('2026-12-27T10:00:00+08:00'))
 
@@ -47,23 +28,15 @@ test('a new plan whose first save got lost is changed and saved again, and found
   await signInAs(internationalCast.representative)
   const { customerList } = await api.visitPlanDetail({ id: (await plansOf(2026))[0].id })
   const rows = customerList.map(row => ({ ...row, id: null, optType: optTypes.added }))
-  const plan = await show(PlanPage, { pageType: 'add', visitMonth: '2027-01' })
-  const add = async (row: PlanCustomer) => {
-    customerDataItem.set({ changeType: changeTypes.add, selectCustomerItem: row })
-    await plan.comeBack()
-  }
+  const plan = await mountPage(PlanPage, { pageType: 'add', visitMonth: '2027-01' })
+  const add = (row: PlanCustomer) =>
+    lookElsewhere(() => customerDataItem.set({ changeType: changeTypes.add, selectCustomerItem: row }))
   shownModals[0].answer(false)
   await add(rows[0])
 
-  let isLost = true
-  intercept(async (url, call) => {
-    if (!isLost || !url.includes('visitPlanSave')) return
-    await http(url, call)
-    throw new TypeError('Failed to fetch')
-  })
+  loseAnswer(/visitPlanSave/)
   await plan.tap('保存草稿')
-  await plan.sees('网络超时')
-  isLost = false
+  await sees('网络超时')
   await add(rows[1])
   await plan.tap('保存草稿')
   await vi.waitFor(async () => expect(await plansOf(2027)).toMatchObject([{ customerCount: 2 }]))
@@ -74,7 +47,8 @@ test("in the last days of a year its list also shows the next one's first plan",
   const [{ id }] = await plansOf(2026)
   const { customerList, marketShare } = await api.visitPlanDetail({ id })
   await api.visitPlanSave({ id: null, visitMonth: '2027-01', marketShare, isSubmit: false, customerList })
-  await (await show(PlanList)).sees('2027年01月')
+  await mountPage(PlanList)
+  await sees('2027年01月')
   expect((await plansOf(2026)).map(one => one.visitMonth.slice(0, 7)).slice(0, 2)).toEqual([
     '2027-01',
     '2026-12',
@@ -85,39 +59,38 @@ test("in the last days of a year its list also shows the next one's first plan",
 
 test('a plan that was approved while the user was elsewhere shows it on return', async () => {
   await signInAs(internationalCast.colleague)
-  const plan = await show(PlanPage, { pageType: 'details', id: String((await plansOf(2027))[0].id) })
-  await plan.sees('撤回审批')
-  decideApproval('拜访计划：苏晴')
-  await plan.comeBack()
-  await plan.sees('变更计划')
+  await mountPage(PlanPage, { pageType: 'details', id: String((await plansOf(2027))[0].id) })
+  await sees('撤回审批')
+  await lookElsewhere(() => decideApproval('拜访计划：苏晴'))
+  await sees('变更计划')
 })
 
 test('a plan that was approved meanwhile is no longer withdrawn, and shows it', async () => {
   await signInAs(internationalCast.colleague)
-  const plan = await show(PlanPage, { pageType: 'details', id: String((await plansOf(2027))[0].id) })
-  await plan.sees('待审批')
+  const plan = await mountPage(PlanPage, { pageType: 'details', id: String((await plansOf(2027))[0].id) })
+  await sees('待审批')
   decideApproval('拜访计划：苏晴')
   await plan.tap('撤回审批')
-  await plan.sees('审批已结束，不能撤回')
-  await plan.sees('已审批')
+  await sees('审批已结束，不能撤回')
+  await sees('已审批')
 })
 
 test('a plan that the phone has ended the app over still has its new rows, and so has the form of one', async () => {
   await signInAs(internationalCast.representative)
   const { customerList } = await api.visitPlanDetail({ id: (await plansOf(2026))[0].id })
   const month = { visitMonth: '2027-01' }
-  const plan = await show(PlanPage, { pageType: 'add', ...month })
+  await mountPage(PlanPage, { pageType: 'add', ...month })
   shownModals[0].answer(false)
   customerDataItem.set({
     changeType: changeTypes.add,
     selectCustomerItem: { ...customerList[0], id: null, optType: optTypes.added },
   })
-  await plan.comeBack()
-  await plan.sees('湄南金象物流')
+  await lookElsewhere()
+  await sees('湄南金象物流')
   await endApp()
 
-  const again = await show(PlanPage, { pageType: 'add', ...month })
-  await again.sees('湄南金象物流')
+  const again = await mountPage(PlanPage, { pageType: 'add', ...month })
+  await sees('湄南金象物流')
   expect(shownModals).toEqual([])
   await again.tap('添加目标客户')
   const goal = '[placeholder=请输入销售目标金额]'
@@ -135,7 +108,7 @@ test('a plan that the phone has ended the app over still has its new rows, and s
   )
   const formAgain = await mountPage(AddTarget, month)
   expect(formAgain.get<HTMLInputElement>(goal).element.value).toBe('120.5')
-  await again.sees('该客户已是苏晴当月的目标客户')
+  await sees('该客户已是苏晴当月的目标客户')
 })
 
 test("a customer's target that is no number is asked for again before the plan has it", async () => {
@@ -144,12 +117,10 @@ test("a customer's target that is no number is asked for again before the plan h
   const { customerList } = await api.visitPlanDetail({ id })
   customerDataItem.take()
   customerData.set({ changeType: changeTypes.edit, selectCustomerItem: customerList[0] })
-  const form = await show(AddTarget, { visitMonth: '2026-12' })
-  const goal = document.querySelector<HTMLInputElement>('[placeholder=请输入销售目标金额]')!
-  goal.value = '12,5'
-  goal.dispatchEvent(new Event('input'))
+  const form = await mountPage(AddTarget, { visitMonth: '2026-12' })
+  await form.get('[placeholder=请输入销售目标金额]').setValue('12,5')
   await form.tap('确定')
-  await form.sees('请输入销售目标金额')
+  await sees('请输入销售目标金额')
   expect(customerDataItem.get()).toBeUndefined()
 })
 
@@ -164,11 +135,7 @@ test('a look at the model of a demanded truck leaves it as it is', async () => {
   expect(before).toContain(customerList[0].intentionList?.[0].predictBuyCarName)
   await model.get('.row').trigger('click')
   await flushPromises()
-  const sheet = form.findAll('[role=dialog]').at(-1)!
-  await sheet
-    .findAll('button')
-    .find(one => one.text() === '确定')!
-    .trigger('click')
+  await form.tap('确定')
   expect(model.get('.row').text()).toBe(before)
 })
 
@@ -177,24 +144,24 @@ test('a change of an approved plan goes on after the phone has ended the app', a
   const [{ id }] = await plansOf(2026)
   const { customerList } = await api.visitPlanDetail({ id })
   const query = { pageType: 'details', id: String(id) }
-  const plan = await show(PlanPage, query)
+  const plan = await mountPage(PlanPage, query)
   await plan.tap('变更计划')
   customerDataItem.set({
     changeType: changeTypes.edit,
     selectCustomerItem: { ...customerList[0], goal: 199, optType: optTypes.changed },
   })
-  await plan.comeBack()
-  await plan.sees('199万元')
+  await lookElsewhere()
+  await sees('199万元')
   await endApp()
-  const again = await show(PlanPage, query)
-  await again.sees('199万元')
-  await again.sees('提交审批')
+  await mountPage(PlanPage, query)
+  await sees('199万元')
+  await sees('提交审批')
 })
 
 test('a customer who was removed by mistake can be chosen again before the save', async () => {
   await signInAs(internationalCast.representative)
   const [{ id }] = await plansOf(2026)
-  const plan = await show(PlanPage, { pageType: 'details', id: String(id) })
+  const plan = await mountPage(PlanPage, { pageType: 'details', id: String(id) })
   await plan.tap('变更计划')
   const { customerList } = await api.visitPlanDetail({ id })
   const planned = customerList.map(row => row.customerId)
@@ -204,7 +171,7 @@ test('a customer who was removed by mistake can be chosen again before the save'
     changeType: changeTypes.edit,
     selectCustomerItem: { ...customerList[0], optType: optTypes.removed },
   })
-  await plan.comeBack()
+  await lookElsewhere()
   expect(await offersWithout()).not.toContain(planned[0])
 })
 
@@ -248,12 +215,12 @@ test('a change that was taken back is there again when the plan is changed anew,
   expect(await api.visitPlanSave({ ...save, customerList: [changed, ...others] })).toEqual({ code: 1 })
   decideApproval('拜访计划变更', 'reject')
 
-  const plan = await show(PlanPage, { pageType: 'details', id: String(id) })
+  const plan = await mountPage(PlanPage, { pageType: 'details', id: String(id) })
   await plan.tap('变更计划')
   expect(document.body.textContent).not.toContain('9199万元')
   shownModals[0].answer(true)
-  await plan.sees('9199万元')
-  await plan.sees('提交审批')
+  await sees('9199万元')
+  await sees('提交审批')
 })
 
 test("another target customer doesn't get the former one's transport data where his own fail to load", async () => {

@@ -4,9 +4,9 @@ import { h } from 'vue'
 import { imClient, type ChatFile, type MessageOf } from '@/device/chat'
 import { typedAbout } from '@/kit/form/useUnsaved'
 import { EventBus } from '@/runtime/emitter'
-import { createPage, pressBack, stackPages } from '@/runtime/stack'
+import { pressBack } from '@/runtime/stack'
 import { provideMicrophone } from '@/testing/microphone'
-import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { chatAs, enterChat } from '@server/chat/testing'
@@ -107,11 +107,11 @@ it('leaves unread what comes while another page lies over it, also when both end
   const unread = async () =>
     (await imClient()!.getConversationProfile(conversationID)).conversation.unreadCount
   await expect.poll(unread).toBe(0)
-  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
-  await flushPromises()
-  await zhou.sendMessage({ conversationID: `C2C${cast.salesperson.memberId}`, ...say('几点出发？') })
-  await expect.poll(unread).toBe(1)
-  page.unmount()
+  await lookElsewhere(async () => {
+    await zhou.sendMessage({ conversationID: `C2C${cast.salesperson.memberId}`, ...say('几点出发？') })
+    await expect.poll(unread).toBe(1)
+    page.unmount()
+  })
   expect(await unread()).toBe(1)
 })
 

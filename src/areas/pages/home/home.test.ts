@@ -13,9 +13,8 @@ import type { MarketingRole, OrgRecord } from '@/api/login'
 import Home from '@/areas/pages/index.vue'
 import { embedPage } from '@/device/embeddedPage'
 import { EventBus } from '@/runtime/emitter'
-import { createPage, stackPages } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
-import { mountPage } from '@/testing/page'
+import { lookElsewhere, mountPage } from '@/testing/page'
 import WebPageLayer from './WebPageLayer.vue'
 
 vi.mock('@/device/embeddedPage', { spy: true })
@@ -54,24 +53,15 @@ test('figures that come after a switch of the organisation are those of the new 
 })
 
 /** The user opens another page, and something happens before they come back. */
-async function during(absence: () => unknown) {
-  const [home] = stackPages
-  stackPages.push(createPage(1, home.route))
-  await flushPromises()
-  await absence()
-  stackPages.splice(1)
-  await flushPromises()
-}
-
 test('the figures are those of now whenever the user comes back, also in a new month', async () => {
   vi.useFakeTimers({ now: new Date(2026, 10, 30, 23, 50), toFake: ['Date'] })
   await enter(cast.headquarters)
   const page = await mountPage(Home)
   const wallet = () => page.get('[aria-label=我的钱包]').text()
   await expect.poll(wallet).toMatch(/11月账单.*341,500元/)
-  await during(() => moveCredit(cast.headquarters.orgId, -1500, '授信支付'))
+  await lookElsewhere(() => moveCredit(cast.headquarters.orgId, -1500, '授信支付'))
   await expect.poll(wallet).toContain('340,000元')
-  await during(() => vi.setSystemTime(new Date(2026, 11, 1, 0, 10)))
+  await lookElsewhere(() => vi.setSystemTime(new Date(2026, 11, 1, 0, 10)))
   await expect.poll(wallet).toContain('12月账单 支出¥ 0 ')
 })
 
@@ -112,7 +102,7 @@ test('who loses his role in the store while he reads its to-dos sees the workben
   const tabs = () => page.findAll('nav [role=tab]').map(tab => tab.text())
   const chosen = () => page.find('nav [aria-selected=true]').text()
   const becomes = (digitalMarketingRole: MarketingRole) =>
-    during(() => members.update(cast.salesperson.memberId, { digitalMarketingRole }))
+    lookElsewhere(() => members.update(cast.salesperson.memberId, { digitalMarketingRole }))
   expect(chosen()).toBe('待办')
   await becomes('NONE')
   await expect.poll(chosen).toBe('工作台')
@@ -127,7 +117,7 @@ test('a consultant finds what waits for the store once its manager has left, wit
   const tabs = () => page.findAll('[role=tab]').map(tab => tab.text())
   await expect.poll(tabs).toContainEqual(expect.stringMatching(/^首呼待办/))
   expect(tabs()).not.toContainEqual(expect.stringMatching(/^待分配/))
-  await during(() => members.update(storeCast.nanjingManager.memberId, { workStatus: false }))
+  await lookElsewhere(() => members.update(storeCast.nanjingManager.memberId, { workStatus: false }))
   await expect.poll(tabs).toContainEqual(expect.stringMatching(/^待分配[1-9]/))
   const { phone } = leads.find(one => one.storeId === '2' && stateOf(one) === 'wait')!
   await expect.poll(() => page.text()).toContain(phone)

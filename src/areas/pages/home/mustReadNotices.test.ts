@@ -1,7 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { createPage, stackPages } from '@/runtime/stack'
-import { mountPage, switchApps } from '@/testing/page'
+import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
 import { loseAnswer, signInAs } from '@server/testing'
 import MustReadNotices from './MustReadNotices.vue'
@@ -22,13 +21,11 @@ test('a notice that another page covers is still there to be read', async () => 
   const page = await mountPage(MustReadNotices)
   const pass = (seconds: number) => (vi.advanceTimersByTime(seconds * 1000), flushPromises())
   const title = () => page.get('h3').text()
-  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
-  await flushPromises()
-  for (let minute = 0; minute < 5; minute++) await pass(60)
-  expect(title()).toBe('冬季服务保障安排')
+  await lookElsewhere(async () => {
+    for (let minute = 0; minute < 5; minute++) await pass(60)
+    expect(title()).toBe('冬季服务保障安排')
+  })
 
-  stackPages.pop()
-  await flushPromises()
   await pass(4)
   expect(page.get('article button').text()).toBe('1s')
   await pass(1)

@@ -320,7 +320,6 @@ test('whoever took photos when the phone ended the app goes on entering, also wh
   await signInAs(cast.serviceAdvisor)
   const open = () => mountPage(preDetail, { id: demoCheckCode('charging') })
   const page = await open()
-  await expect.poll(() => page.text()).toContain('上传证明')
   await page.tap('上传证明')
   page.findComponent(FindingCard).props('item').issuePhotos.push(demoPhoto('漆面'))
   await endApp()

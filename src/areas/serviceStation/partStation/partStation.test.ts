@@ -1,4 +1,3 @@
-import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { Addantifake } from '@/api/serviceStation/antiFake'
 import {
@@ -10,21 +9,13 @@ import {
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import SearchBox from '@/kit/list/SearchBox.vue'
 import { shownToast } from '@/runtime/feedback'
-import { createPage, stackPages } from '@/runtime/stack'
-import { endApp, mountPage, switchApps, type Page } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import { shopOrders } from '@server/serviceStation/partStation'
 import createOrder from './createOrder.vue'
 import detail from './detail.vue'
 import { partOrderDetail } from './order'
-
-async function lookElsewhere({ page }: Page) {
-  stackPages.push(createPage(1, page.route))
-  await flushPromises()
-  stackPages.pop()
-  await flushPromises()
-}
 
 test('what a colleague has picked meanwhile is no longer offered after the refusal, and the other entries stay', async () => {
   await signInAs(cast.stationManager)
@@ -63,11 +54,11 @@ test('what was ticked and counted for a delivery outlives a look at another page
   const [, most] = first()
   await page.get('[aria-label=第1行]').trigger('click')
   page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 1)
-  await lookElsewhere(page)
+  await lookElsewhere()
   expect(first()).toEqual(['true', 1])
   loseAnswer(/saveDeliverList/)
   await page.tap('保存')
-  await lookElsewhere(page)
+  await lookElsewhere()
   expect(first()).toEqual(['false', Number(most) - 1])
 })
 
@@ -83,7 +74,7 @@ test('after a part of it was delivered, the next delivery proposes all that is l
   page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 1)
   await page.tap('保存')
   await expect.poll(() => shopOrders.get(order.id)!.deliveries.length).toBe(1)
-  await lookElsewhere(page)
+  await lookElsewhere()
   expect(page.findComponent(QuantityStepper).props()).toMatchObject({ modelValue: 4, max: 4 })
 })
 

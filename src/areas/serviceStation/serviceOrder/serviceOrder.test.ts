@@ -306,7 +306,6 @@ test('a crew that departs before its route is there still notes how far it goes'
   const isPlanned = new Promise<void>(resolve => (answer = resolve))
   intercept(url => (url.includes('planRoute') ? isPlanned : undefined))
   const page = await mountPage(Rescue, { id: String(id), optType: '1', urlType: 'OUT_REPAIR' })
-  await vi.waitFor(() => expect(page.text()).toContain('出发'))
   await page.tap('出发')
   await page.tap('确定')
   await flushPromises()
@@ -579,7 +578,6 @@ test.each([
 ])('of a new %s, the %s is what was typed before its 0', async (kind, label) => {
   await workAs(manager)
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-  await expect.poll(() => page.text()).toContain('添加费用')
   await page.tap('添加费用')
   await page.getComponent(AddCost).getComponent(ChoiceRow).setValue(kind)
   if (kind === '其他费用') await page.getComponent(FeeForm).getComponent(ChoiceRow).setValue('OUT_WARRANTY')
@@ -678,7 +676,6 @@ test('a cost keeps what a colleague has changed in it meanwhile, but not the pri
 test('a fee that turns out to be past the warranty is conceded only as far as somebody says so', async () => {
   await workAs(manager)
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-  await expect.poll(() => page.text()).toContain('编辑')
   await page.tap('编辑')
   const amount = () => page.get<HTMLInputElement>('[placeholder=请输入金额]').element.value
   const choose = (warranty: string) => page.getComponent(FeeForm).getComponent(ChoiceRow).setValue(warranty)
@@ -716,7 +713,6 @@ test('a social station concedes within the warranty of a maintenance, also when 
   user.SET_SETTING()
   const id = demoOrderId('maintenance', socialManager.orgId)
   const page = await mountPage(CostList, { id: String(id) })
-  await expect.poll(() => page.text()).toContain('添加费用')
   await page.tap('添加费用')
   await page.getComponent(AddCost).getComponent(ChoiceRow).setValue('其他费用')
   await page.getComponent(FeeForm).getComponent(ChoiceRow).setValue('IN_WARRANTY')
@@ -730,7 +726,6 @@ test('a social station concedes within the warranty of a maintenance, also when 
 test('whoever gives an order to others reads who has it now', async () => {
   await workAs(manager)
   const page = await mountPage(OrderList, { orderNo: serviceOrders.get(demoOrderId('rescueWaits'))!.orderNo })
-  await expect.poll(() => page.text()).toContain('改派')
   await page.tap('改派')
   await expect.poll(() => page.text()).toContain(`目前由${leader.name}、${second.name}负责`)
 })
@@ -744,7 +739,6 @@ test('the operations of a part that failed to load come with another try', async
       : undefined,
   )
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-  await expect.poll(() => page.text()).toContain('添加费用')
   await page.tap('添加费用')
   const names = page.getComponent(PartForm).getComponent({ name: 'ComboBox' })
   const [part] = await names.props('lookUp')('机油滤清器')
@@ -759,7 +753,6 @@ test('the operations of a part that failed to load come with another try', async
 test('a repair with borrowed parts offers only those that its engineer holds', async () => {
   await workAs(leader)
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-  await expect.poll(() => page.text()).toContain('添加费用')
   await page.tap('添加费用')
   const form = page.getComponent(PartForm)
   const found = async () =>
@@ -784,7 +777,6 @@ test("borrow orders that failed to load aren't said to be missing", async () => 
   let fails = true
   intercept(url => (fails && /getBorrowOrder\b/.test(url) ? new Response('{}', { status: 500 }) : undefined))
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-  await expect.poll(() => page.text()).toContain('添加费用')
   await page.tap('添加费用')
   const form = page.getComponent(PartForm)
   await form.get('[role=radio]').trigger('click')
@@ -804,7 +796,6 @@ test('a part that the truck got already this week is asked about, and noted', as
   const { truckVin } = serviceOrders.get(id)!
   serviceOrders.update(demoOrderId('paid'), { truckVin, submitTime: nowText() })
   const page = await mountPage(CostList, { id: String(id) })
-  await expect.poll(() => page.text()).toContain('添加费用')
   await page.tap('添加费用')
   const form = page.getComponent(PartForm)
   const names = form.getComponent({ name: 'ComboBox' })
@@ -825,7 +816,6 @@ test('a part that the truck got already this week is asked about, and noted', as
 test('a part that takes the place of one chosen by mistake has a source and a fault of its own', async () => {
   await workAs(manager)
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-  await expect.poll(() => page.text()).toContain('添加费用')
   await page.tap('添加费用')
   const form = page.getComponent(PartForm)
   const names = form.getComponent({ name: 'ComboBox' })
@@ -847,7 +837,6 @@ test('a part that takes the place of one chosen by mistake has a source and a fa
 test('a part whose last piece a colleague has taken meanwhile shows that there is none left', async () => {
   await workAs(manager)
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-  await expect.poll(() => page.text()).toContain('添加费用')
   await page.tap('添加费用')
   const form = page.getComponent(PartForm)
   const names = form.getComponent({ name: 'ComboBox' })
@@ -937,7 +926,6 @@ test('a payment code that failed to load comes with another try', async () => {
     url.includes('getScanOrder') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
   )
   const page = await mountPage(FactoryDetail, { id: String(demoOrderId('unpaid')) })
-  await expect.poll(() => page.text()).toContain('扫码支付')
   await page.tap('扫码支付')
   await expect.poll(() => page.text()).toContain('获取二维码时报错')
   await page.tap('重试')

@@ -12,7 +12,7 @@ import { cast } from '@server/core/cast'
 import { availableIn, moveStock } from '@server/serviceStation/stock'
 import { demoIntentionId, demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
-import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
 import Create from './create.vue'
@@ -23,6 +23,15 @@ import LinesCard from './form/LinesCard.vue'
 import { lineFromContract } from './form/lines'
 import { draftOfIntention, draftOfOrder, newDraft, storedCopy } from './form/opening'
 import TermsCard from './form/TermsCard.vue'
+
+const saved = { id: String(demoSaleId('saved')) }
+
+/** Shows the form of a sale, with what it holds. */
+async function open(query = {}) {
+  const page = await mountPage(Create, query)
+  const card = await vi.waitUntil(() => page.findAllComponents(LinesCard)[0])
+  return Object.assign(page, { draft: card.props('draft') })
+}
 
 test('a new sale is kept for the next visit once something is entered, and not before', async () => {
   await signInAs(cast.stationManager)
@@ -42,7 +51,7 @@ test('a sale that cannot be saved yet says what it lacks', async () => {
   expect(page.text()).toContain('填写合同、联系人、联系电话、所在地区、详细地址、配件')
   await page.get('[placeholder=请输入联系人]').setValue('罗文')
   expect(page.text()).toContain('填写合同、联系电话')
-  const draft = (await draftOfOrder(String(demoSaleId('saved'))))!
+  const draft = (await draftOfOrder(saved.id))!
   expect(missingIn(draft)).toEqual([])
   draft.params.crmInfo.businessLicenseNo = ''
   expect(missingIn(draft)).toEqual(['税号'])
@@ -93,9 +102,8 @@ test('a copy from another day is neither due nor expected in the past', async ()
 test('a sale that is written over midnight is due on the new day', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 23:50'), toFake: ['Date'] })
   await signInAs(cast.stationManager)
-  const page = await mountPage(Create, { channel: 'partOnline' })
-  await expect.poll(() => page.findComponent(LinesCard).exists()).toBe(true)
-  const { params } = page.getComponent(LinesCard).props('draft')
+  const page = await open({ channel: 'partOnline' })
+  const { params } = page.draft
   expect(params.repaymentDate).toBe('2026-12-31')
   vi.setSystemTime(new Date('2027-01-01 00:10'))
   await switchApps()
@@ -104,41 +112,33 @@ test('a sale that is written over midnight is due on the new day', async () => {
 
 test('a saved sale keeps the parts that a colleague has changed, and refuses other terms for them', async () => {
   await signInAs(cast.stationManager)
-  const id = String(demoSaleId('saved'))
-  const page = await mountPage(Create, { id })
-  await vi.waitFor(() => expect(page.find('[placeholder=请输入收货人]').exists()).toBe(true))
+  const page = await open(saved)
   const asColleague = async (quantity: number) => {
-    const draft = (await draftOfOrder(id))!
+    const draft = (await draftOfOrder(saved.id))!
     draft.lines[0].sellQuantity = quantity
     await saveTerminalOrderDraft(requestOf(draft))
   }
-  const save = async () => {
-    const button = page.findAll('button').find(one => one.text() === '暂存')!
-    await button.trigger('click')
-  }
-  const held = async () => (await draftOfOrder(id))!
+  const held = async () => (await draftOfOrder(saved.id))!
 
   await asColleague(3)
-  const form = page.getComponent(LinesCard).props('draft')
+  const form = page.draft
   const asLoaded = { ...form.discount }
   Object.assign(form.discount, { mode: 'byAmount', amount: '1' })
-  await save()
+  await page.tap('暂存')
   await vi.waitFor(() => expect(shownToast.value?.message ?? '').toContain('同事刚刚修改了相同的内容'))
 
   Object.assign(form.discount, asLoaded)
   form.lines[0].maxQuantity = 99 // a stock check has told it
   await page.get('[placeholder=请输入收货人]').setValue('罗文')
-  await save()
+  await page.tap('暂存')
   await vi.waitFor(async () => expect((await held()).params.receiver).toBe('罗文'))
   expect((await held()).lines[0].sellQuantity).toBe(3)
 })
 
 test('a part that is taken out by a quantity of 0 is no clash when the save comes again', async () => {
   await signInAs(cast.stationManager)
-  const id = String(demoSaleId('saved'))
-  const page = await mountPage(Create, { id })
-  await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
-  const { lines } = page.getComponent(LinesCard).props('draft')
+  const page = await open(saved)
+  const { lines } = page.draft
   const [left, stays] = lines.map(line => line.materialId)
   lines[0].sellQuantity = 0
 
@@ -154,16 +154,15 @@ test('a part that is taken out by a quantity of 0 is no clash when the save come
   await flushPromises()
   await page.tap('暂存')
   await vi.waitFor(() => expect(answers).toHaveLength(2))
-  const held = (await draftOfOrder(id))!.lines.map(line => line.materialId)
+  const held = (await draftOfOrder(saved.id))!.lines.map(line => line.materialId)
   expect(held).toContain(stays)
   expect(held).not.toContain(left)
 })
 
 test('parts of which a wrong warehouse has none are still there when the save is refused', async () => {
   await signInAs(cast.stationManager)
-  const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
-  await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
-  const draft = page.getComponent(LinesCard).props('draft')
+  const page = await open(saved)
+  const { draft } = page
   const before = draft.lines.map(line => line.materialId)
   for (const line of draft.lines) line.sellQuantity = 0
   await page.tap('暂存')
@@ -173,14 +172,15 @@ test('parts of which a wrong warehouse has none are still there when the save is
 
 test('a part that was added to a saved sale clashes with nobody when its save comes again', async () => {
   await signInAs(cast.stationManager)
-  const id = String(demoSaleId('saved'))
-  const page = await mountPage(Create, { id })
-  await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
+  const page = await open(saved)
   const part = { materialId: 1, materialNo: 'KV100200', materialName: '机油滤清器 A型', unit: '件' }
-  page
-    .getComponent(LinesCard)
-    .props('draft')
-    .lines.push({ ...part, sellPrice: 45, sellQuantity: 1, supplierInventory: 9999, maxQuantity: 9999 })
+  page.draft.lines.push({
+    ...part,
+    sellPrice: 45,
+    sellQuantity: 1,
+    supplierInventory: 9999,
+    maxQuantity: 9999,
+  })
   loseAnswer(/saveTerminalOrderDraft/)
   await page.tap('暂存')
   await vi.waitFor(() => expect(shownToast.value?.message).toBe('保存配件清单时报错'))
@@ -195,7 +195,7 @@ test('warehouses that failed to load come with another try', async () => {
   intercept(url =>
     url.includes('getStorehouseByAddress') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
   )
-  const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
+  const page = await open(saved)
   await vi.waitFor(() => expect(page.text()).toContain('部分内容未能加载'))
   const warehouses = () => page.getComponent(DeliveryCard).getComponent(DictRow).props('entries')
   expect(warehouses()).toEqual([])
@@ -205,13 +205,12 @@ test('warehouses that failed to load come with another try', async () => {
 
 test("the stock of a warehouse whose check has failed isn't another's", async () => {
   await signInAs(cast.stationManager)
-  const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
-  await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
+  const page = await open(saved)
   let checks = 0
   intercept(url =>
     url.includes('query-available') && !checks++ ? new Response('{}', { status: 500 }) : undefined,
   )
-  const { params } = page.getComponent(LinesCard).props('draft')
+  const { params } = page.draft
   params.toStorehouseId = Number(params.toStorehouseId) + 1
   await vi.waitFor(() => expect(page.text()).toContain('部分内容未能加载'))
   await page.tap('重试')
@@ -221,9 +220,8 @@ test("the stock of a warehouse whose check has failed isn't another's", async ()
 
 test('parts that somebody else has sold out meanwhile are lowered after the refusal, and not without a word', async () => {
   await signInAs(cast.stationManager)
-  const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
-  await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
-  const { draft } = page.getComponent(LinesCard).props()
+  const page = await open(saved)
+  const { draft } = page
   const storeId = Number(draft.params.toStorehouseId)
   const held = draft.lines.map(line => line.sellQuantity)
   for (const line of draft.lines) {
@@ -241,8 +239,7 @@ test('parts that somebody else has sold out meanwhile are lowered after the refu
 
 test('a refusal that has nothing to do with the stock is followed by no word about it', async () => {
   await signInAs(cast.stationManager)
-  const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
-  await vi.waitFor(() => expect(page.text()).toContain('保存'))
+  const page = await open(saved)
   let checks = 0
   intercept(url => {
     if (url.includes('query-available')) checks++
@@ -257,11 +254,10 @@ test('a refusal that has nothing to do with the stock is followed by no word abo
 test('a sale that a colleague has voided meanwhile can be read, but no longer saved', async () => {
   await signInAs(cast.stationManager)
   const orderId = demoSaleId('saved')
-  const page = await mountPage(Create, { id: String(orderId) })
-  await vi.waitFor(() => expect(page.text()).toContain('保存'))
+  const page = await open(saved)
   await page.get('[placeholder=请输入联系人]').setValue('罗文')
   await person(cast.serviceAdvisor)(cancelTerminalOrder, { orderId, cancelReason: '重复' })
-  const { draft } = page.getComponent(LinesCard).props()
+  const { draft } = page
   const [storeId, sold] = [Number(draft.params.toStorehouseId), draft.lines.map(line => line.sellQuantity)]
   for (const { materialId } of draft.lines) moveStock(storeId, materialId, -availableIn(storeId, materialId))
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
@@ -275,17 +271,11 @@ test('a sale that a colleague has voided meanwhile can be read, but no longer sa
   expect(draft.lines.map(line => line.sellQuantity)).toEqual(sold)
 })
 
-async function openNew() {
-  const page = await mountPage(Create)
-  await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
-  return page
-}
-
 /** A new sale is filled in and stored as a draft, but no answer comes. */
 async function storeUnheard() {
-  const { params, lines } = (await draftOfOrder(String(demoSaleId('saved'))))!
-  const page = await openNew()
-  const form = page.getComponent(LinesCard).props('draft')
+  const { params, lines } = (await draftOfOrder(saved.id))!
+  const page = await open()
+  const form = page.draft
   Object.assign(form.params, omit(params, ['orderId']))
   form.lines = lines
   await flushPromises()
@@ -300,7 +290,7 @@ test('a new sale whose answer got lost is stored once, though the phone has ende
   const before = sales.all().length
   await storeUnheard()
   await endApp()
-  await (await openNew()).tap('暂存')
+  await (await open()).tap('暂存')
   await vi.waitFor(() => expect(newDraft().lines).toEqual([]))
   expect(sales.all()).toHaveLength(before + 1)
 })
@@ -317,11 +307,7 @@ test('a new sale whose draft was stored without an answer is the one that is sav
 
 test('borrow orders that are chosen after the phone has ended the app reach the sale', async () => {
   await signInAs(cast.stationManager)
-  const delivery = async () => {
-    const page = await mountPage(Create)
-    await vi.waitFor(() => expect(page.findComponent(DeliveryCard).exists()).toBe(true))
-    return page.getComponent(DeliveryCard)
-  }
+  const delivery = async () => (await open()).getComponent(DeliveryCard)
   await (await delivery()).get('[role=radio]').trigger('click')
   await endApp()
   chosenBorrowings.set({ ids: [7], borrowNos: 'JJ7', supplierStorehouseId: 3 })
@@ -331,9 +317,8 @@ test('borrow orders that are chosen after the phone has ended the app reach the 
 
 test('the warehouse is there again after a tap on 个人借件 by mistake', async () => {
   await signInAs(cast.stationManager)
-  const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
-  await vi.waitFor(() => expect(page.findComponent(DeliveryCard).exists()).toBe(true))
-  const { params } = page.getComponent(LinesCard).props('draft')
+  const page = await open(saved)
+  const { params } = page.draft
   Object.assign(params, { toStorehouseId: 7, toSapStoreName: '二号库' })
   const [yes, no] = page.getComponent(DeliveryCard).findAll('[role=radio]')
   await yes.trigger('click')
@@ -386,19 +371,14 @@ test('a discount that was agreed is there again when the phone has ended the app
   await signInAs(cast.stationManager)
   let lookups = 0
   intercept(url => void (url.includes('CustomerCodeByUserInfo') && lookups++))
-  async function form() {
-    const page = await mountPage(Create)
-    await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
-    return page.getComponent(LinesCard).props('draft')
-  }
-  const draft = await form()
+  const { draft } = await open()
   const company = { orgType: 'ENTERPRISE', companyName: '恒远物流', businessLicenseNo: '91330106MA27X00001' }
   Object.assign(draft.params.crmInfo, company)
   await vi.waitFor(() => expect(lookups).toBe(1))
   await flushPromises()
   Object.assign(draft.discount, { mode: 'byRate', rate: 8 })
   await endApp()
-  const again = await form()
+  const { draft: again } = await open()
   await vi.waitFor(() => expect(lookups).toBe(2))
   await flushPromises()
   expect(again.discount).toMatchObject({ mode: 'byRate', rate: 8 })
@@ -406,9 +386,8 @@ test('a discount that was agreed is there again when the phone has ended the app
 
 test('parts keep their quantities while the borrow orders that give them are still to be chosen', async () => {
   await signInAs(cast.stationManager)
-  const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
-  await vi.waitFor(() => expect(page.findComponent(DeliveryCard).exists()).toBe(true))
-  const draft = page.getComponent(LinesCard).props('draft')
+  const page = await open(saved)
+  const { draft } = page
   const quantities = () => draft.lines.map(line => line.sellQuantity)
   const before = quantities()
   vi.useFakeTimers()
@@ -416,15 +395,14 @@ test('parts keep their quantities while the borrow orders that give them are sti
   expect(draft.params.personalBorrowFlag).toBe(true)
   await vi.advanceTimersByTimeAsync(400)
   vi.useRealTimers()
-  await new Promise(resolve => setTimeout(resolve, 100))
+  await allAnswered()
   expect(quantities()).toEqual(before)
 })
 
 test('a part leaves a sale only after a question', async () => {
   await signInAs(cast.stationManager)
-  const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
-  await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
-  const draft = page.getComponent(LinesCard).props('draft')
+  const page = await open(saved)
+  const { draft } = page
   const [{ materialName }, ...others] = draft.lines
   for (const [answer, left] of [
     ['取消', others.length + 1],

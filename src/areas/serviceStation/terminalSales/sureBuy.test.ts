@@ -14,7 +14,6 @@ test('a way of paying whose answer got lost is taken by the next tap', async () 
   await signInAs(cast.stationManager)
   loseAnswer(/submitTerminalOrder/)
   const page = await mountPage(sureBuy, { id: String(demoSaleId('approved')) })
-  await expect.poll(() => page.text()).toContain('去收款')
   await page.tap('去收款')
   await expect.poll(() => page.text()).toContain('线下支付')
   await page.choice('线下支付').trigger('click')
@@ -30,7 +29,6 @@ test('a sale that a colleague has changed is not charged before the user has see
   await signInAs(cast.stationManager)
   const id = demoSaleId('saved')
   const page = await mountPage(sureBuy, { id: String(id) })
-  await expect.poll(() => page.text()).toContain('去收款')
   await page.tap('去收款')
   await expect.poll(() => page.text()).toContain('线下支付')
   const draft = (await draftOfOrder(String(id)))!
@@ -50,7 +48,6 @@ test('ways of paying that failed to load come with another try', async () => {
   let fails = true
   intercept(url => (fails && url.includes('pay_tools') ? new Response('{}', { status: 500 }) : undefined))
   const page = await mountPage(sureBuy, { id: String(demoSaleId('approved')) })
-  await expect.poll(() => page.text()).toContain('去收款')
   await page.tap('去收款')
   await expect.poll(() => page.text()).toContain('加载失败')
   fails = false

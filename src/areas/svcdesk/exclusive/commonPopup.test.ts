@@ -1,3 +1,4 @@
+import { fromExclusive } from './components/derivedOrder'
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import {
@@ -12,12 +13,10 @@ import {
 import { applyClose } from '@/api/svcdesk/workOrders'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownToast } from '@/runtime/feedback'
-import { createPage, stackPages } from '@/runtime/stack'
-import { endApp, mountPage, type Page } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import detail from './back/detail.vue'
-import { fromExclusive } from './components/derivedOrder'
 import ProblemTypeRow from './components/ProblemTypeRow.vue'
 import service from './service/detail.vue'
 
@@ -136,9 +135,7 @@ test('whoever has closed an order that came out of a visit finds it closed there
   await repackOrderApi({ ...fromExclusive, ...source, ...order })
   const page = await mountPage(detail, { id: String(id) })
   expect(page.text()).toMatch(/派生工单号.*待处理/s)
-  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
-  await flushPromises()
-  await applyClose({ id: (await visitDetail({ id })).issueList[0].id, unanimousStatus: 1 })
-  stackPages.pop()
+  const { issueList } = await visitDetail({ id })
+  await lookElsewhere(() => applyClose({ id: issueList[0].id, unanimousStatus: 1 }))
   await expect.poll(() => page.text()).toMatch(/派生工单号.*已关闭/s)
 })

@@ -5,14 +5,18 @@ import { transferData } from '@/areas/tenantMarketing/components/encounters'
 import { results } from '@/features/customerBook/results'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
-import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import createCustom from './createCustom.vue'
 
-it("offers a colleague's customer until he has opened, though the first answer gets lost", async () => {
+/** A person whom a colleague of the user looks after. */
+async function someoneElses() {
   const query = { nameOrPhone: '葛春燕', pageNum: 1, pageSize: 1 }
-  const { list } = await person(tenantCast.officer)(tenantBook.getCustomerList, query)
-  const [{ id, phone }] = list
+  return (await person(tenantCast.officer)(tenantBook.getCustomerList, query)).list[0]
+}
+
+it("offers a colleague's customer until she has opened, though the first answer gets lost", async () => {
+  const { id, phone } = await someoneElses()
   await signInAs(tenantCast.colleague)
   loseAnswer(/customer\/authority/)
   const page = await mountPage(createCustom, { customerCate: '2' })
@@ -27,8 +31,7 @@ it("offers a colleague's customer until he has opened, though the first answer g
 })
 
 it('a late answer about a number that was corrected since names nobody', async () => {
-  const query = { nameOrPhone: '葛春燕', pageNum: 1, pageSize: 1 }
-  const { list } = await person(tenantCast.officer)(tenantBook.getCustomerList, query)
+  const { phone } = await someoneElses()
   await signInAs(tenantCast.colleague)
   let answer = () => {}
   intercept(url => {
@@ -36,12 +39,12 @@ it('a late answer about a number that was corrected since names nobody', async (
   })
   const page = await mountPage(createCustom, { customerCate: '2' })
   const field = page.get('[placeholder=请输入联系电话]')
-  await field.setValue(list[0].phone)
+  await field.setValue(phone)
   await field.trigger('blur')
   await field.setValue('1380')
   await field.trigger('blur')
   answer()
-  await new Promise(resolve => setTimeout(resolve, 100))
+  await allAnswered()
   expect(page.text()).not.toContain('已有该个人客户信息')
 })
 

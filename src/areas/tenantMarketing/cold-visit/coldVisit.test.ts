@@ -41,7 +41,6 @@ test('the category that somebody becomes a customer of stays chosen when his rec
     url.includes('queryColdVisitDetail') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
   )
   const page = await mountPage(ColdVisits)
-  await vi.waitFor(() => expect(page.text()).toContain('转客户'))
   await page.tap('转客户')
   const sheet = page.findAllComponents(WheelSheet as Component).at(-1)!
   const fleet = { dicCode: customerCates.fleet, dicValue: '车队客户' }

@@ -1,22 +1,22 @@
+import { emptyRegion } from '@/utils/regions'
+import { salesVisits } from '@/features/visits/markets/sales'
+import { defaultTransport } from '@/features/customerBook/customerForm'
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { visitTypes, type VisitOperations, type VisitRecord, type VisitSave } from '@/api/visits'
 import { simulate } from '@/device/platform'
 import CardPainPoint from '@/features/customerBook/cards/cardPainPoint.vue'
-import { defaultTransport } from '@/features/customerBook/customerForm'
 import VisitCustomerRequirement from '@/features/visits/cards/VisitCustomerRequirement.vue'
 import SummaryCard from '@/features/visits/earlier/SummaryCard.vue'
 import { cards } from '@/features/visits/forms'
 import { provideVisitMarket, type VisitMarket } from '@/features/visits/market'
-import { salesVisits } from '@/features/visits/markets/sales'
 import type { VisitForm } from '@/features/visits/useVisitRun'
 import { emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
 import type { PlaceSource } from '@/services/location'
 import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
-import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import VisitRun from './VisitRun.vue'
@@ -427,11 +427,7 @@ test('back from where its end has led, a visit holds what was changed there', as
   const { tap, held, saves } = await run({})
   await tap('拜访结束')
   held().transport = { ...defaultTransport(), transportScale: '30' }
-  for (const value of [true, false]) {
-    Object.defineProperty(document, 'hidden', { value, configurable: true })
-    document.dispatchEvent(new Event('visibilitychange'))
-    await flushPromises()
-  }
+  await switchApps()
   await tap('保存')
   expect(saves[1].transport).toMatchObject({ transportScale: '30' })
 })

@@ -14,8 +14,7 @@ import { hotlineStatuses } from '@/api/digitalMarketing/hotline'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
-import { createPage, stackPages } from '@/runtime/stack'
-import { mountPage, testRouter } from '@/testing/page'
+import { lookElsewhere, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
@@ -99,9 +98,7 @@ test('a lead that was overdue can be worked on as soon as its owner has it back'
   await expect.poll(() => page.text()).toContain('已逾期')
   expect(page.text()).not.toContain('新增跟进')
   overdueFlag = 0
-  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
-  await flushPromises()
-  stackPages.pop()
+  await lookElsewhere()
   await expect.poll(() => page.text()).toContain('新增跟进')
 })
 
@@ -114,9 +111,7 @@ test('whoever is back from a form finds the lead as he has left it, while it loa
   const held = [getLabelDetail.path, getMyClueFollowList.path]
   let asked = 0
   intercept(url => (held.some(path => url.includes(path)) ? new Promise(() => asked++) : undefined))
-  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
-  await flushPromises()
-  stackPages.pop()
+  await lookElsewhere()
   await expect.poll(() => asked).toBe(2)
   expect(page.text()).toBe(before)
 })
@@ -230,9 +225,7 @@ test('whoever has handed a lead over without an answer reads so when he is back 
   loseAnswer(new RegExp(postAssignClue.path))
   await page.tap('确认')
   await expect.poll(() => shownToast.value?.message).toBe('网络超时')
-  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
-  await flushPromises()
-  stackPages.pop()
+  await lookElsewhere()
   await expect.poll(() => page.text()).toContain('已转给他人')
 })
 

@@ -47,7 +47,6 @@ test('so is what closes a hotline order', async () => {
   const id = await ownLead()
   async function openSheet() {
     const page = await mountPage(Detail, { id, ismanager: 'false', isfour: 'true' })
-    await vi.waitUntil(() => page.text().includes('关闭工单'))
     await page.tap('关闭工单')
     return page.get('textarea')
   }
@@ -146,7 +145,6 @@ test('so is an intention that is being edited', async () => {
   const id = await ownLead()
   async function edit() {
     const page = await mountPage(Detail, { id, ismanager: 'false' })
-    await vi.waitUntil(() => page.text().includes('编辑'))
     await page.tap('编辑')
     return page.findComponent(QuantityStepper)
   }

@@ -3,8 +3,7 @@ import { sum } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { signInWithoutRole } from '@/areas/digitalMarketing/components/testing'
 import { EventBus } from '@/runtime/emitter'
-import { createPage, stackPages } from '@/runtime/stack'
-import { mountPage, testRouter } from '@/testing/page'
+import { lookElsewhere, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import type { Lead } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
@@ -25,11 +24,11 @@ test('a search from another list leaves this one as it was', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(PrivateLeads)
   const searches = () => page.findAll('input[type=search]').length
-  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
-  EventBus.emit('getSearchlist', '钱')
-  await flushPromises()
-  expect(searches()).toBe(0)
-  stackPages.pop()
+  await lookElsewhere(async () => {
+    EventBus.emit('getSearchlist', '钱')
+    await flushPromises()
+    expect(searches()).toBe(0)
+  })
   EventBus.emit('getSearchlist', '钱')
   await flushPromises()
   expect(searches()).toBe(1)

@@ -86,7 +86,6 @@ test('whoever departs while the phone is still looking for its place is not aske
   const { data } = await api.visitList({ status: 1, pageNum: 1, pageSize: 50 })
   const { id } = data.list.find(one => one.version === 3 && one.visitType === 1)!
   const page = await mountPage(VisitPage, { id: String(id) })
-  await vi.waitUntil(() => page.text().includes('出发拜访'))
   await page.tap('出发拜访')
   await vi.waitFor(() => expect(document.body.textContent).toContain('请确定是否出发拜访'))
 })

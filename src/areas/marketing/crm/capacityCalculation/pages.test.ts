@@ -9,8 +9,7 @@ import {
 } from '@/api/marketing/capacityCalculation'
 import { childView } from '@/runtime/childView'
 import { EventBus } from '@/runtime/emitter'
-import { createPage, stackPages } from '@/runtime/stack'
-import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Add from './add.vue'
@@ -131,9 +130,7 @@ it('saves a form under its own id when the next plan failed to load', async () =
   const { page, save } = await edit(first.id)
   intercept(url => (url.includes('costCalcDetail') ? new Response('{}', { status: 500 }) : undefined))
   needGetProgrammeData.set({ type: 'edit', id: second.id })
-  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
-  await flushPromises()
-  stackPages.pop()
+  await lookElsewhere()
   await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
   expect(await save()).toBe(first.id)
   expect(await savedPlans()).toContainEqual(second)

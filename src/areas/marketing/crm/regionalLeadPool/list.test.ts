@@ -1,8 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { nextTick } from 'vue'
 import { clueStatuses } from '@/api/marketing/regionalLeadPool'
 import DateRange from '@/kit/form/DateRange.vue'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { regionalLeads } from '@server/marketing/leads/leads'
 import { intercept, signInAs } from '@server/testing'
@@ -44,11 +43,7 @@ async function openAssignment() {
 test('the confirmed leads are assigned, though the list has reloaded behind the sheet', async () => {
   const { lead, find, tap } = await openAssignment()
   regionalLeads.update(lead.id, { name: '改过名字' })
-  for (const hidden of [true, false]) {
-    vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
-    document.dispatchEvent(new Event('visibilitychange'))
-    await nextTick()
-  }
+  await switchApps()
   await find('article', '改过名字')
   await tap('确认分配')
   await vi.waitFor(() => expect(regionalLeads.get(lead.id)!.memberId).toBe(cast.thirdSalesperson.memberId))

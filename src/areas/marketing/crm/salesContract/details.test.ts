@@ -82,7 +82,6 @@ test('an order whose truck is signed for has done all its steps', async () => {
   const own = contracts.all(one => one.ownerId === cast.salesperson.memberId)
   const contract = own.find(one => ordersOf(one).every(order => order.signedAt))!
   const page = await mountPage(Details, { contractId: String(contract.id) })
-  await expect.poll(() => page.text()).toContain('订单进度')
   await page.tap('订单进度')
   await expect.poll(() => page.text()).toContain('签收 已完成')
 })

@@ -1,10 +1,8 @@
-import { flushPromises } from '@vue/test-utils'
 import { mapValues } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { queryReceiptList } from '@/api/marketing/shippingReceipt'
 import { myTodoList } from '@/api/office/myTodo'
-import { createPage, stackPages } from '@/runtime/stack'
-import { mountPage, switchApps } from '@/testing/page'
+import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { openTasks } from '@server/core/approvalFlow'
 import { allApprovals, approvals, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
@@ -20,11 +18,8 @@ test('whoever comes back no longer finds a shipment whose receipt has been made 
   const page = await mountPage(List)
   await vi.waitFor(() => expect(page.text()).toContain(receiptVinDTOS[0].truckVin))
 
-  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
-  await flushPromises()
   const [receipt] = receipts.all()
-  receipts.insert({ ...receipt, contractId: Number(contractId), receiptVinDTOS })
-  stackPages.pop()
+  await lookElsewhere(() => receipts.insert({ ...receipt, contractId: Number(contractId), receiptVinDTOS }))
   await vi.waitFor(() => expect(page.text()).not.toContain(receiptVinDTOS[0].truckVin))
 })
 

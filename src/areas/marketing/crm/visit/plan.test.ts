@@ -18,7 +18,6 @@ test('a target that is edited when the month ends goes into the new one, if the 
   const carsOf = async (targetTime: string) =>
     (await visitTargetList({ targetTime })).dataList?.map(one => one.carNum)
   const page = await mountPage(Plan)
-  await expect.poll(() => page.text()).toContain('变更目标')
   await page.tap('变更目标')
   await page.tap('编辑')
   await page.get('input').setValue('30')
@@ -65,7 +64,6 @@ test('targets that are being set are there again after the phone has ended the a
 test('the target number stays while its customer is chosen, and another one, for whom the list asks, begins anew', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(Plan)
-  await expect.poll(() => page.text()).toContain('设定目标')
   await page.tap('设定目标')
   const number = () => page.get('input').element.value
   /** Answers whom the list takes for chosen already. */
@@ -106,7 +104,6 @@ test('a target that is edited in place asks before its changes are dropped', asy
 test('targets that are being set are dropped only after a question', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(Plan)
-  await expect.poll(() => page.text()).toContain('设定目标')
   await page.tap('设定目标')
   await page.get('input').setValue('31')
   await page.get('[aria-label=返回]').trigger('click')
@@ -154,7 +151,6 @@ test('a target whose answer got lost can be corrected after a look at another ap
 test('a target that is corrected after a lost answer has used up one change', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(Plan)
-  await expect.poll(() => page.text()).toContain('变更目标')
   await page.tap('变更目标')
   await page.tap('编辑')
   loseAnswer(new RegExp(visitTargetModify.path))

@@ -7,7 +7,7 @@ import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { keyPartsOf } from '@server/marketing/delivery/keyParts'
 import { orderWithVin, saleOrders } from '@server/marketing/contracts/orders'
-import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import ScanKeyParts from './index.vue'
 
 beforeEach(() => signInAs(cast.factoryClerk))
@@ -41,7 +41,7 @@ test('a truck that is looked up before the models have come gets its model all t
   const page = await mountPage(ScanKeyParts)
   const fields = page.findAll('input')
   await fields[0].setValue(vin)
-  await new Promise(resolve => setTimeout(resolve, 300))
+  await allAnswered()
   answer()
   await expect.poll(() => fields[1].element.value).toBe(orderWithVin(vin)!.modelCode)
 })

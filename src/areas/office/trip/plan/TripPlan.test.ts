@@ -38,7 +38,6 @@ test('in Europe, a plan becomes a matter of the day there, though at home the ne
   setClock('2026-12-17T00:30')
   const page = await mountPage(TripPlan)
   page.findComponent(TripCalendar).vm.$emit('update:modelValue', inDays(1))
-  await expect.poll(() => page.text()).toContain('转今日行程')
   await page.tap('转今日行程')
   await expect.poll(() => shownToast.value?.message).toBe('操作成功')
   const briefsOn = async (submitDate: string) =>

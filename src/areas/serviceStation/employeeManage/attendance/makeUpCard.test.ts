@@ -79,7 +79,6 @@ test('a step whose make-up clock is in approval says so before the form is fille
   const refused = list.find(one => one.status === makeUpStatus.rejected)!
   await submitCompensateCard({ ...refused, area: refused.city })
   const page = await mountPage(workMatterDetail, { id: String(refused.busiId) })
-  await expect.poll(() => page.text()).toContain('补卡')
   await page.tap('补卡')
   expect(shownToast.value?.message).toBe('该次打卡已有补卡申请在审批中')
 })

@@ -33,7 +33,6 @@ test('a day keeps its summary through a look at another one, to which a new matt
   const yesterday = inDays(-1)
   turnTo(yesterday)
   const { id } = await initCalendar({ createDate: yesterday })
-  await vi.waitFor(() => expect(page.text()).toContain('添加事项'))
   await page.tap('添加事项')
   await vi.waitFor(() =>
     expect(testRouter.currentRoute.value.query).toEqual({ calendarId: String(id), date: yesterday }),
@@ -132,7 +131,6 @@ test('a second clock-out that is being made at midnight keeps its day on the pag
     await submitSignClock({ ...spot, signUpType: 'CALENDAR', busiId: id!, signUpConfigId, picList: ['a'] })
   vi.setSystemTime(new Date(`${night}T23:58`))
   const page = await mountPage(WorkDay)
-  await expect.poll(() => page.text()).toContain('下班打卡')
   await page.tap('下班打卡')
   const grid = await vi.waitUntil(() => page.findAllComponents(PhotoGrid)[0])
   grid.props('photos')!.push({ url: 'b' })

@@ -64,7 +64,6 @@ test('branches that failed to load come with another try', async () => {
 test('the head of two branches reads the briefing and the trend of either', async () => {
   await signInAs(salesCast.twoBranchesHead)
   const page = await mountPage(CompanyBriefing)
-  await vi.waitFor(() => expect(page.text()).toContain('战略大客户部'))
   await page.tap('战略大客户部')
   page.getComponent({ name: 'WheelSheet' }).vm.$emit('confirm', [{ id: 306, name: '华南分公司' }])
   await flushPromises()

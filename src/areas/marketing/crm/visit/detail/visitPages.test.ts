@@ -24,7 +24,7 @@ import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
 import DateRow from '@/kit/form/DateRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
-import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { pressBack } from '@/runtime/stack'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
@@ -57,14 +57,6 @@ async function show(view: Component, query: Record<string, string | number>) {
     page,
     find,
     tap,
-    /** As when the page above it has left a result. */
-    async comeBack() {
-      for (const value of [true, false]) {
-        Object.defineProperty(document, 'hidden', { value, configurable: true })
-        document.dispatchEvent(new Event('visibilitychange'))
-        await flushPromises()
-      }
-    },
     sees: (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text)),
   }
 }
@@ -151,9 +143,9 @@ test('a visit whose answer got lost stays when its plan is back after a restart,
   const before = stored.visits.all().length
   loseAnswer(/newAddVisit/)
   for (const { id } of customers) {
-    const { page, tap, comeBack } = await show(AddVisit, { visitType: 1 })
+    const { page, tap } = await show(AddVisit, { visitType: 1 })
     results.selectdCeneCustomer.set({ id: Number(id) })
-    await comeBack()
+    await lookElsewhere()
     await page.findComponent(DateRow).setValue(getCommonTime())
     if (!page.text().includes('试驾邀约')) {
       await tap('目的', '.row')
@@ -253,12 +245,12 @@ test('the goals of the next visit outlive a reload and a look at their sheet', a
 
 test('a new contact is offered, and the requirement being typed stays', async () => {
   const { id, customerId } = await started(1)
-  const { tap, find, comeBack } = await show(VersionThree, { id })
+  const { tap, find } = await show(VersionThree, { id })
   await tap('有意向')
   await (await find('.row', '需求台数')).get('input').setValue('7')
   await api.addContact({ customerId, contactInfos: [{ name: '孙会计', phone: '13705712222' }] })
   addContactSuccess.set({ id: customerId })
-  await comeBack()
+  await lookElsewhere()
   await tap('拜访对象', '.row')
   await find('[role=option]', '孙会计')
   expect((await find('.row', '需求台数')).get('input').element.value).toBe('7')
@@ -287,26 +279,26 @@ test("a contact who is added to a colleague's customer is handed back, since the
 test("so is one who is added while a visit to a colleague's customer is planned", async () => {
   const customer = await person(cast.secondSalesperson)(salesBook.addCustomer, fleet)
   results.selectdCeneCustomer.set({ id: customer.id, phone: '' })
-  const { tap, find, comeBack, page } = await show(AddVisit, { visitType: 2 })
+  const { tap, find, page } = await show(AddVisit, { visitType: 2 })
   await find('.row', fleet.name)
   await tap('联系人', '.row')
   await tap('新增联系人')
   await vi.waitFor(() => expect(testRouter.currentRoute.value.query).toMatchObject({ isOwner: '-1' }))
   const contact = { ...newContact(), id: 7, name: '孙会计', phone: '13705712222' }
   queryContactSuccess.set({ ...contact, customerId: customer.id })
-  await comeBack()
+  await lookElsewhere()
   await find('.row', '孙会计')
   expect(page.text()).toContain('13705712222')
 
   // Whose line is slow may have chosen another customer since.
   queryContactSuccess.set({ ...contact, customerId: 1, name: '别家司机' })
-  await comeBack()
+  await lookElsewhere()
   expect(page.text()).not.toContain('别家司机')
 })
 
 test('a new contact that the line has kept away comes at the next look, and a refused one is told once', async () => {
   const { id, customerId } = await started(1)
-  const { tap, find, comeBack, sees } = await show(VersionThree, { id })
+  const { tap, find, sees } = await show(VersionThree, { id })
   await api.addContact({ customerId, contactInfos: [{ name: '孙会计', phone: '13705712222' }] })
   const lost = () => new Response('{}', { status: 500 })
   const answers = [lost(), Response.json({ code: 400, message: '不能更换客户' })]
@@ -314,17 +306,17 @@ test('a new contact that the line has kept away comes at the next look, and a re
   intercept(url => (url.includes('checkCustomerResponsibility') ? asked() : undefined))
 
   addContactSuccess.set({ id: customerId })
-  await comeBack()
+  await lookElsewhere()
   await sees('网络超时')
-  await comeBack()
+  await lookElsewhere()
   await sees('不能更换客户')
-  await comeBack()
+  await lookElsewhere()
   expect(asked).toHaveBeenCalledTimes(2)
 
   answers.push(lost())
   addContactSuccess.set({ id: customerId })
-  await comeBack()
-  await comeBack()
+  await lookElsewhere()
+  await lookElsewhere()
   await tap('拜访对象', '.row')
   await find('[role=option]', '孙会计')
   pressBack() // closes the sheet
@@ -334,10 +326,10 @@ test('a new contact that the line has kept away comes at the next look, and a re
 
 test("a cold visit that meets a colleague's customer asks about the requirement again", async () => {
   const colleagues = await person(cast.secondSalesperson)(salesBook.addCustomer, fleet)
-  const { tap, find, sees, comeBack } = await show(VersionThree, { id: (await started(5)).id })
+  const { tap, find, sees } = await show(VersionThree, { id: (await started(5)).id })
   await tap('有意向')
   results.getCustomerSuccess.set({ customerId: colleagues.id })
-  await comeBack()
+  await lookElsewhere()
   await sees('路边车队')
   expect((await find('button', '有意向')).attributes('aria-checked')).toBe('false')
 })
@@ -495,7 +487,7 @@ test('a customer who was created for a visit is there, though the phone has ende
 
 test('a cold visit keeps the customer that is being chosen apart from the one that another phone has stored', async () => {
   const { id } = await started(5)
-  const { sees, comeBack, page } = await show(VersionThree, { id })
+  const { sees, page } = await show(VersionThree, { id })
   await sees('创建客户')
   const chosen = await salesBook.addCustomer({ ...fleet, name: '乙车队' })
   const customerBlockReqs = [
@@ -503,10 +495,10 @@ test('a cold visit keeps the customer that is being chosen apart from the one th
   ]
   const { id: customerId } = await salesBook.addCustomer({ ...fleet, name: '甲车队', customerBlockReqs })
   results.createCustomerSuccess.set({ id: chosen.id })
-  await comeBack()
+  await lookElsewhere()
   await sees('乙车队')
   await api.newVisitUpdate({ id, customerId })
-  await comeBack()
+  await lookElsewhere()
   await flushPromises()
   expect(page.getComponent(PainPointCards).props('items')).toEqual([])
 })
@@ -818,11 +810,11 @@ test('where a colleague has corrected the same before the phone started again, t
 })
 
 test("a visit shows what has been changed on its customer's page since, beside what was typed", async () => {
-  const { comeBack, find, known, transport } = await correctedTransport()
+  const { find, known, transport } = await correctedTransport()
   const valueIn = async (row: string, field: string) =>
     ((await find('.row', row)).get(field).element as HTMLInputElement).value
   salesMarket.customers.update(known().id, { transport: { ...transport, onewayMileage: '45' } })
-  await comeBack()
+  await lookElsewhere()
   await vi.waitFor(async () => expect(await valueIn('单程路线距离', 'input')).toBe('45'))
   expect(await valueIn('运力规模', 'textarea')).toBe('缺二十台')
 })
@@ -846,7 +838,7 @@ test("a number and an address that were corrected on the customer's page are the
   const [contact] = (await salesBook.companyDetail({ id: customerId })).contactInfos!
   const changed = [{ ...contact, phone: '13911112222' }]
   await salesBook.editCustomer({ ...fleet, id: customerId, address: '江北大道2号', contactInfos: changed })
-  await visit.comeBack()
+  await lookElsewhere()
   await vi.waitFor(async () => expect((await row()).text()).toContain('13911112222'))
   expect(visit.page.text()).toContain('江北大道2号')
   await visit.tap('保存')

@@ -16,8 +16,7 @@ import {
 import * as localFiles from '@/device/localFiles'
 import { setLanguage } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
-import { createPage, stackPages } from '@/runtime/stack'
-import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, refused, signInAs } from '@server/testing'
 import { getPlaceHolderText, historyData, type EnergyText } from './common'
@@ -120,9 +119,7 @@ it('keeps the entered prices for another truck, without the consumption of the o
   const asked = recordRequests()
   await switchApps() // while the page opens
   expect(asked(predictionQuery.path)).toEqual([])
-  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
-  await flushPromises()
-  stackPages.pop()
+  await lookElsewhere()
   await vi.waitFor(() => expect(asked(predictionQuery.path)).toHaveLength(1))
   await vi.waitFor(() => expect(page.text()).not.toContain('加载中'))
   expect(valueOf('goMileage').element.value).toBe('88')
