@@ -478,17 +478,16 @@ it('lowers no score for a count before its last day is over', async () => {
 })
 
 it('lowers no score while an approval is awaited', async () => {
-  const ask = scoresOfTang
-  const before = await ask()
+  const before = await scoresOfTang()
   const { instanceNo } = issue('扭矩扳手', tang)
   const toEmployeeNo = ma.member.workNo
   const id = await tang(orders.createAndSubmitHandoverOrder, handover(instanceNo, { toEmployeeNo }))
   const { id: _, ...order } = compensations.only({ status: 'PENDING_APPROVAL' })
   const createTime = timeText(dayjs(now()).subtract(20, 'day'))
   compensations.insert({ ...order, keeperId: tang.member.id, createTime })
-  expect(await ask()).toEqual(before)
+  expect(await scoresOfTang()).toEqual(before)
   decideApproval(handovers.get(id)!.orderNo, 'reject')
-  expect((await ask()).handoverCompleteRate).toBeLessThan(before.handoverCompleteRate)
+  expect((await scoresOfTang()).handoverCompleteRate).toBeLessThan(before.handoverCompleteRate)
 })
 
 it("begins a year with the former one's scores, and counts expired tools as not renewed", async () => {
