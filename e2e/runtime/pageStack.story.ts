@@ -67,4 +67,8 @@ test('a bookmark or a link that the browser follows in the same tab opens over a
   await phone.expectPage('/pages/task/index')
   await phone.pressBack()
   await expect(phone.field('任务名称')).toHaveValue('复查冷却系统')
+  await page.evaluate(() => void (location.hash = '/pages/task/gone'))
+  await phone.expectPage('/pages/index')
+  await phone.pressBack()
+  await expect(phone.field('任务名称')).toHaveValue('复查冷却系统')
 })

@@ -56,7 +56,7 @@ function opensWithoutSession(path: string) {
 router.beforeEach(async (to, from) => {
   trackPage(to.path)
   const entry = await pageAt(to.path)?.()
-  if (!entry) return homePage
+  if (!entry) return { path: homePage, replace: true } // else the way back from there leads here again
   const whiteAuto = entry.whiteAuto || opensWithoutSession(to.path)
   if (!kept.token.get() && !whiteAuto) {
     const isLink = from.meta.whiteAuto !== false && !waitingPages.length // else a session has ended
