@@ -1,4 +1,4 @@
-import { isEmptyObject, isEqual } from 'es-toolkit'
+import { isEmptyObject } from 'es-toolkit'
 import { computed, inject, shallowReactive, type Component, type InjectionKey, type Ref } from 'vue'
 import type { RouteLocationNormalizedLoaded, RouteLocationRaw, Router } from 'vue-router'
 import { childView } from './childView'
@@ -214,9 +214,10 @@ function open(path: string, query?: object) {
 function openNews(path: Link) {
   const target = locate(path)
   const page = topPage.value
-  const shown = page?.route.query
   // A list may have opened it with more in its query.
-  const isInSight = page?.route.path === target?.path && isEqual({ ...shown, ...target?.query }, shown)
+  const isInSight =
+    page?.route.path === target?.path &&
+    Object.entries(target?.query ?? {}).every(([key, value]) => page?.route.query[key] === value)
   if (isInSight && page?.refusalHandlers.size) page.refusalHandlers.forEach(handle => handle())
   else open(path)
 }
