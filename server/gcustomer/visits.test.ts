@@ -33,7 +33,10 @@ test.each([
   [{ sapNumber: '1' }, '请选择客户名称'],
   [{ visitType: 4, address: { ...address, timezone: 'UTC+15' } }, '时区格式无效'],
   [{ visitType: 4, address: { actTime: address.actTime } }, '时区格式无效'],
-  [{ visitType: 4, address: { ...address, actTime: '2026-12-26T12:00:00+08:00' } }, '拜访日期不能早于今天'],
+  [
+    { visitType: 4, address: { ...address, actTime: '2026-12-26T12:00:00+08:00' } },
+    '拜访日期不能早于今天（2026-12-26）',
+  ],
 ])('the plan %j is refused', (more, message) => refused(plan(more), message))
 
 test("a company of the master data enters the book, unless it is there as somebody's", async () => {

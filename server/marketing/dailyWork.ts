@@ -31,6 +31,7 @@ import { demoClockTimes } from './demoAttendance'
 import { demoDay } from './demoWork'
 import { salesDictionaries, textOf } from './dictionaries'
 import { salesMarket } from './salesCustomers'
+import { refusePast } from './visits/saving'
 import { isTime } from './visits/visits'
 
 salesDictionaries.add({
@@ -153,7 +154,7 @@ serve(tomorrowPlan, salesForce, (cards, { member }) => {
   for (const card of cards) {
     const { id: customerId } = modifiable(salesMarket, card.customerId, member)
     // What was begun before midnight is for the day that has come since.
-    refuseUnless(isTime(card.planVisitTime) && card.planVisitTime >= today(), '拜访日期不能早于今天')
+    refusePast('拜访日期', card.planVisitTime)
     refuseUnless(textOf('visit_type', card.visitType), '请选择拜访方式')
     tomorrowPlans.insert({ ...card, customerId, memberId: member.id })
   }

@@ -32,7 +32,7 @@ import {
 } from '@server/marketing/customerBook/customers'
 import { answersFor, whomToAsk } from '@server/marketing/customerBook/staff'
 import { serveContacts } from './contacts'
-import { isPlannable } from './saving'
+import { refusePast } from './saving'
 import { customerNameOf, milesOf, rowOf, visitedCustomer } from './views'
 import {
   blankIntention,
@@ -106,7 +106,7 @@ function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>
     goalList: plan.goalList.filter(({ goal }) => goal.trim()),
     planAddress: { ...address, actTime, addressType: 'plan' },
   }
-  refuseUnless(isPlannable(visit, actTime), '拜访日期不能早于今天')
+  refusePast('拜访日期', actTime, visit)
   refuseUnless(lead || named || visitType === visitTypes.cold || address.address?.trim(), '请填写详细地址')
   if (lead || visitType === visitTypes.phone) refuseUnless(planResult?.trim(), '请填写计划拜访内容')
   else refuseUnless(visit.goalList!.length, '拜访目的不能为空')

@@ -23,7 +23,7 @@ import {
 import { changeCustomer, checkTransport, isTold } from '@server/marketing/customerBook/saving'
 import { visitedCustomer } from './views'
 import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
-import { clockOf, onClock } from './zones'
+import { clockOf, onClock, type Zoned } from './zones'
 
 /** The next visit is made of them at the end. */
 const nextSteps = [
@@ -76,15 +76,20 @@ export function pointsOf(market: VisitMarket, visit: Visit, save: VisitSave): Pa
   const actTime = onClock(visit, save.planVisitTime ?? save.planAddress?.actTime)
   const mayMove = visit.status < visitStatuses.started || visit.status === firstStatusOf(visit.visitType)
   const moves = mayMove && !isFourZeroZero(visit) && actTime && actTime !== visit.planAddress?.actTime
-  if (moves) refuseUnless(isPlannable(visit, actTime), '拜访日期不能早于今天')
+  if (moves) refusePast('拜访日期', actTime, visit)
   return {
     ...(moves && { planAddress: { ...visit.planAddress, actTime } }),
     ...(name && save[name] && { [name]: { ...save[name], datum: market.datumOf(visit) } }),
   }
 }
 
-export const isPlannable = (visit: Visit, time: string | undefined) =>
-  isTime(time) && time >= clockOf(visit).slice(0, 10)
+const todayOf = (visit: Zoned) => clockOf(visit).slice(0, 10)
+
+export const isPlannable = (visit: Zoned, time: string | undefined) => isTime(time) && time >= todayOf(visit)
+
+/** Names the day that counts: a phone far to the west has the one before, and offers that. */
+export const refusePast = (label: string, time: string | undefined, visit: Zoned = {}) =>
+  refuseUnless(isPlannable(visit, time), `${label}不能早于今天（${todayOf(visit)}）`)
 
 /** A cold visit gets its customer once. */
 function customerIdOf({ book }: VisitMarket, visit: Visit, { customerId }: VisitSave) {

@@ -21,7 +21,7 @@ import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, placeFields, successorOf } from '@server/marketing/customerBook/customers'
-import { correctsNext, isPlannable, saveVisit } from './saving'
+import { correctsNext, isPlannable, refusePast, saveVisit } from './saving'
 import { visitRecordOf } from './views'
 import {
   dayOf,
@@ -200,7 +200,7 @@ export function finishVisit(market: VisitMarket, visit: Stored<Visit>) {
   const ended = take(market, visit, started, '拜访不在进行中，不能结束')
   refuseUnless(visit.customerId || visit.visitType !== visitTypes.cold, '请创建客户')
   if (visit.nextVisit === 1 && visit.customerSound !== 1)
-    refuseUnless(isPlannable(visit, visit.nextVisitTime), '下次拜访时间不能早于今天')
+    refusePast('下次拜访时间', visit.nextVisitTime, visit)
   market.checkEnd?.(ended)
   const hasReturn = market.hasOwnReturn?.(ended) ?? ended.isLastVisit === 1
   afterCompletion(market, market.visits.update(visit.id, { isReturning: hasReturn }))

@@ -5,7 +5,7 @@ import type { Point, Visit } from './visits'
 
 // A visit keeps all its times as its own clock reads them. Without a zone, that is the server's clock.
 
-type Zoned = Pick<Visit, 'timeZone'>
+export type Zoned = Pick<Visit, 'timeZone'>
 
 /** What the visit's clock reads at an instant, or now. */
 export const clockOf = ({ timeZone }: Zoned, instant = now()) =>
