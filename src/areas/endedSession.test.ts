@@ -39,7 +39,7 @@ test.each<[string, Component, open?: (page: VueWrapper) => unknown]>([
   const page = await mountPage(view)
   await open?.(page)
   await flushPromises()
-  await expect.poll(() => page.text()).toContain('重试')
+  await page.shows('重试')
   expect(shownToast.value?.message).toBe(ended.causeMessage)
   vi.restoreAllMocks()
 })

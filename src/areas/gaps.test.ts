@@ -23,7 +23,7 @@ test.each<[unknown: string[], shown: string | RegExp, Address, Actor]>([
     leaveNull(...unknown)
     const { default: view } = (await allPages[address]!.view()) as { default: Component }
     const page = await mountPage(view, { stationId: '11' })
-    await expect.poll(() => page.text()).toMatch(shown)
+    await page.shows(shown)
     expect(page.html()).not.toMatch(/undefined|null|NaN/)
   },
 )

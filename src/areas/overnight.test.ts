@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { test, vi } from 'vitest'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
@@ -40,9 +40,9 @@ test.each([
   await signInAs(user)
   const { default: view } = await allPages[address].view()
   const page = await mountPage(view)
-  await expect.poll(() => page.text()).toContain(before)
+  await page.shows(before)
 
   vi.setSystemTime(new Date('2027-01-01 08:00'))
   await switchApps()
-  await expect.poll(() => page.text()).toContain(after)
+  await page.shows(after)
 })

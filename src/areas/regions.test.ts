@@ -25,7 +25,7 @@ test.each<[address: string, label: string, Actor, query: object]>([
   await expect.poll(() => row().text()).toContain('浙江省')
   const before = row().text()
   await row().trigger('click')
-  await expect.poll(() => page.text()).toContain('请选择省市区')
+  await page.shows('请选择省市区')
   await page.tap('确定')
   expect(row().text()).toBe(before)
 })

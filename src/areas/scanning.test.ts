@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { test } from 'vitest'
 import type { Component } from 'vue'
 import { allPages } from '@/areas'
 import { simulate } from '@/device/platform'
@@ -16,5 +16,5 @@ test.each<[address: string, label: string, Actor]>([
   const { view } = allPages[`/marketing/marketingCompany/${address}`]!
   const page = await mountPage(((await view()) as { default: Component }).default)
   await page.get(`[aria-label=${label}]`).trigger('click')
-  await expect.poll(() => page.text()).toContain('请到系统设置中开启')
+  await page.shows('请到系统设置中开启')
 })

@@ -17,7 +17,7 @@ async function openPopup() {
     fill,
     async askForPin(mistake = 0) {
       await page.tap('获取验证码')
-      await expect.poll(() => page.text()).toContain('请完成安全验证')
+      await page.shows('请完成安全验证')
       const answer = (await puzzleAnswer(phone)) + mistake
       page.findComponent({ name: 'slideVerification' }).vm.$emit('success', answer)
     },
@@ -38,7 +38,7 @@ async function signInWith(newPassword: string) {
 it('sets the new password once both entries agree', async () => {
   const { page, fill, askForPin, confirm } = await openPopup()
   await askForPin()
-  await expect.poll(() => page.text()).toContain('验证码已发送')
+  await page.shows('验证码已发送')
   await fill('请输入验证码', await lastPin(phone))
 
   await confirm('Nieuw2027x', 'Nieuw2027y')
@@ -46,7 +46,7 @@ it('sets the new password once both entries agree', async () => {
   await expect(signInWith('Nieuw2027x')).rejects.toMatchObject({ message: expect.any(String) })
 
   await confirm('short')
-  await expect.poll(() => page.text()).toContain('新密码需 8 到 20 位')
+  await page.shows('新密码需 8 到 20 位')
   await confirm('Nieuw2027x')
   await expect.poll(() => page.findComponent(Password).emitted('closePwd')).toHaveLength(1)
   expect(await signInWith('Nieuw2027x')).toMatchObject({ userId: 101 })
@@ -55,7 +55,7 @@ it('sets the new password once both entries agree', async () => {
 it('takes the new password once, though the first answer gets lost', async () => {
   const { page, fill, askForPin, confirm } = await openPopup()
   await askForPin()
-  await expect.poll(() => page.text()).toContain('验证码已发送')
+  await page.shows('验证码已发送')
   await fill('请输入验证码', await lastPin(phone))
   let isLost = true
   intercept(async (url, call) => {
@@ -65,7 +65,7 @@ it('takes the new password once, though the first answer gets lost', async () =>
     throw new Error('network')
   })
   await confirm('Nieuw2027x')
-  await expect.poll(() => page.text()).toContain('重置密码失败')
+  await page.shows('重置密码失败')
   await confirm('Nieuw2027x')
   await expect.poll(() => page.findComponent(Password).emitted('closePwd')).toHaveLength(1)
 })

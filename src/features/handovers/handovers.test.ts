@@ -97,7 +97,7 @@ test('on an English phone a truck is accepted, and then started, without a Chine
   await setLanguage('en')
   for (const id of ['8102', '8104']) {
     const form = await mountForm(id)
-    await expect.poll(() => form.text()).toContain('There is no industrial waste')
+    await form.shows('There is no industrial waste')
     const facts = form.findAll('.fact-rows dd').map(one => one.text())
     const names = form.findAll('button').map(one => one.attributes('aria-label') ?? '')
     const said = facts.reduce((text, fact) => text.replace(fact, ''), form.text()) + names.join()
@@ -135,7 +135,7 @@ test.each(['zh-Hans', 'en'] as const)(
     await setLanguage(language)
     bootOrders.update(8201, { countryName: '泰国', nationCode: '' })
     const form = await mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: '8201' }) })
-    await expect.poll(() => form.text()).toContain('+66')
+    await form.shows('+66')
   },
 )
 
@@ -147,7 +147,7 @@ test("photos of a first start that failed to load aren't said to be missing", as
   const detail = await mountPage({
     render: () => h(BootOrderDetail, { area: 'serviceStation', id: '8205' }),
   })
-  await expect.poll(() => detail.text()).toContain('加载失败')
+  await detail.shows('加载失败')
   expect(detail.text()).toContain(bootOrders.get(8205)!.vin)
   expect(detail.text()).not.toContain('暂无照片')
   await detail.tap('重试')
@@ -222,6 +222,6 @@ test('a photo that is added after the answer to a submission got lost goes with 
   await form.tap('提交')
   form.getComponent({ name: 'PhotoGrid' }).props('photos').push(uploaded('车尾'))
   await form.tap('提交')
-  await expect.poll(() => form.text()).toContain('提交成功')
+  await form.shows('提交成功')
   expect(acceptances.get(8102)!.receive!.photos[0].attachUrlList).toContain(uploaded('车尾').url)
 })

@@ -8,7 +8,7 @@ import Workbench from './workbench.vue'
 test('the last known tasks hold their place until the present ones are there', async () => {
   await signInAs(cast.serviceAdvisor)
   const seen = await mountPage(Workbench)
-  await expect.poll(() => seen.text()).toContain('今日任务')
+  await seen.shows('今日任务')
   intercept(url => (url.includes(getMyTaskList.path) ? new Promise(() => {}) : undefined))
   expect((await mountPage(Workbench)).text()).toContain('今日任务')
 })
@@ -18,8 +18,8 @@ test('tasks are asked for only where the workbench has a card for them', async (
   intercept(url => void (url.includes(getMyTaskList.path) && asked()))
   await signInAs(cast.socialEngineer)
   const seen = await mountPage(Workbench)
-  await expect.poll(() => seen.text()).toContain('我的待办')
+  await seen.shows('我的待办')
   expect(asked).not.toHaveBeenCalled()
   await signInAs(cast.serviceAdvisor) // who has one
-  await expect.poll(() => seen.text()).toContain('今日任务')
+  await seen.shows('今日任务')
 })

@@ -243,7 +243,7 @@ it.each<[string, PhotoStore]>([
   await add()
   await chooseInBrowser(photo('a'))
   pressBack()
-  await expect.poll(() => page.text()).toContain('有未保存的数据')
+  await page.shows('有未保存的数据')
 })
 
 const filesOnPhone = async () =>

@@ -58,5 +58,5 @@ it('says why a failed lead can’t be taken up again', async () => {
   const message = '客户已由其他门店跟进'
   intercept(url => (url.includes('reactivate') ? Response.json({ code: 500, message }) : undefined))
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain(message)
+  await page.shows(message)
 })

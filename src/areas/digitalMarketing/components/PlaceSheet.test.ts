@@ -12,7 +12,7 @@ test('a truck can be registered in a province that has no cities', async () => {
   const page = await mountPage(() =>
     h(PlaceSheet, { show: true, onChoose: place => chosen.push(place.registrationCityName) }),
   )
-  await expect.poll(() => page.text()).toContain('北京市')
+  await page.shows('北京市')
   await page.tap('确定')
   expect(chosen).toEqual(['北京市'])
 })

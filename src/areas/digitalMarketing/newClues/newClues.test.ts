@@ -9,5 +9,5 @@ test('a manager whose role comes late can still assign a new lead', async () => 
   const page = await mountPage(NewLead)
   expect(page.text()).not.toContain('分配人员')
   await roleComes()
-  await expect.poll(() => page.text()).toContain('分配人员')
+  await page.shows('分配人员')
 })

@@ -18,7 +18,7 @@ test('a manager whose role comes late sees what waits for him', async () => {
   const page = await mountPage(Todos)
   await roleComes()
   await expect.poll(() => page.findAll('[role=tab]').map(tab => tab.text())[0]).toMatch(/^待分配[1-9]/)
-  await expect.poll(() => page.text()).toContain('下发时间')
+  await page.shows('下发时间')
 })
 
 /** The sheet with all leads that wait for somebody, all of them for one consultant. */
@@ -49,9 +49,9 @@ test('the leads in the sheet are handed out in the end, though the list has relo
   const { id: _id, ...lead } = waiting[0]
   leads.insert({ ...lead, name: '刚到的' })
   await switchApps()
-  await expect.poll(() => page.text()).toContain('刚到的')
+  await page.shows('刚到的')
   await page.tap('确认')
-  await expect.poll(() => page.text()).toContain('线索分配成功')
+  await page.shows('线索分配成功')
   expectHandedOut(waiting)
 })
 
@@ -60,11 +60,11 @@ test('a lead that somebody else has handed out leaves the sheet, and the others 
   const [taken, ...others] = waiting
   leads.update(taken.id, { ownerId: storeCast.secondConsultant.memberId, stage: stages.assigned })
   await page.tap('确认')
-  await expect.poll(() => page.text()).toContain(`共${others.length}条线索`)
+  await page.shows(`共${others.length}条线索`)
   await page.tap('重置')
   await page.tap('平均分配')
   await page.tap('确认')
-  await expect.poll(() => page.text()).toContain('线索分配成功')
+  await page.shows('线索分配成功')
   expectHandedOut(others)
 })
 
@@ -91,15 +91,15 @@ test('a lead that has paid its deposit isn’t said to wait for somebody to take
   const page = await mountPage(Todos)
   await vi.waitFor(() => page.tap(page.findAll('[role=tab]')[1].text()))
   const { name } = leads.find(one => one.stage === stages.signed)!
-  await expect.poll(() => page.text()).toContain(`${name} 已下定`)
+  await page.shows(`${name} 已下定`)
 })
 
 async function openTransfers() {
   await signInAs(cast.provinceManager)
   const page = await mountPage(Todos)
-  await expect.poll(() => page.text()).toContain('转推审批')
+  await page.shows('转推审批')
   await page.tab('转推审批').trigger('click')
-  await expect.poll(() => page.text()).toContain('同意')
+  await page.shows('同意')
   return page
 }
 
@@ -114,7 +114,7 @@ test('a transfer that has taken the place of another is agreed to only once the 
   const moved = () => asked.filter(one => leads.get(one.id)!.storeId !== '1').length
   await page.tap('同意')
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('该转推已更换')
+  await page.shows('该转推已更换')
   expect(moved()).toBe(0)
   await page.tap('同意')
   await page.tap('确定')

@@ -54,14 +54,14 @@ test('a new customer has his country, whether the phone finds him or the user ch
   await signInAs(internationalCast.representative)
   const page = await mountPage(create)
   for (const _ of ['at once', 'asked again']) {
-    await expect.poll(() => page.text()).toContain('泰国 曼谷')
+    await page.shows('泰国 曼谷')
     await page.getComponent(LocateButton).trigger('click')
     await expect.poll(() => page.getComponent(LocateButton).props('busy')).toBe(false)
   }
   const regions = await loadRegions()
   const [province, city] = [regions[0], regions[0].childs![0]]
   page.getComponent(RegionPicker).vm.$emit('choose', [province, city, city.childs![0]])
-  await expect.poll(() => page.text()).toContain('中国 北京市')
+  await page.shows('中国 北京市')
 })
 
 test('whoever gives an edit up while the line is down takes back nothing of a colleague’s later', async () => {
@@ -77,7 +77,7 @@ test('whoever gives an edit up while the line is down takes back nothing of a co
   isDown = false
   await page.tap('编辑')
   await page.tap('提交')
-  await expect.poll(() => page.text()).toContain('保存成功')
+  await page.shows('保存成功')
   expect((await load()).remark).toBe('春节后再联系')
 })
 
@@ -101,10 +101,10 @@ test('a wrong number of a referrer, which keeps a customer from being saved, can
   const page = await mountPage(detail, { id: String(demoCustomerId) })
   await page.tap('编辑')
   await page.tap('提交')
-  await expect.poll(() => page.text()).toContain('推荐人电话输入有误')
+  await page.shows('推荐人电话输入有误')
   await page.row('推荐人电话').get('input').setValue('13900001111')
   await page.tap('提交')
-  await expect.poll(() => page.text()).toContain('保存成功')
+  await page.shows('保存成功')
   expect((await load()).sources).toMatchObject([{ referrerPhone: '13900001111' }])
 })
 
@@ -112,5 +112,5 @@ test('the activity that a customer came from has its own type, not a trade', asy
   await signInAs(internationalCast.representative)
   const page = await mountPage(detail, { id: String(demoCustomerId) })
   await (await vi.waitUntil(() => page.tab('客户来源'))).trigger('click')
-  await expect.poll(() => page.text()).toMatch(/活动类型\s*开业典礼/)
+  await page.shows(/活动类型\s*开业典礼/)
 })

@@ -34,7 +34,7 @@ test('a payment while the wallet lies in the background shows in its balance', a
   data!.creditAccount!.canUseBalance = 17
   intercept(url => (url.includes('wallet-accounts') ? Response.json({ data }) : undefined))
   await switchApps()
-  await expect.poll(() => wallet.text()).toContain('授信账户(可用余额：￥17元)')
+  await wallet.shows('授信账户(可用余额：￥17元)')
   expect(wallet.text()).toContain('管理员：林晓航')
 })
 

@@ -32,7 +32,7 @@ it('shows the latest messages, and older ones when pulled down, each once', asyn
 
   const pull = page.findAllComponents({ name: 'van-pull-refresh' }).at(-1)!
   for (const _ of [1, 2]) pull.vm.$emit('refresh')
-  await expect.poll(() => page.text()).toContain('没有更多消息了')
+  await page.shows('没有更多消息了')
   expect(page.findAll('.message')).toHaveLength(18)
 })
 
@@ -51,7 +51,7 @@ it('offers another try where its messages failed to come', async () => {
   const { conversationID } = await chatAs(cast.provinceManager)
   vi.spyOn(imClient()!, 'getMessageList').mockRejectedValueOnce(new Error('timeout'))
   const page = await mountPage(Chat, { conversationID })
-  await expect.poll(() => page.text()).toContain('加载失败')
+  await page.shows('加载失败')
   await page.tap('重试')
   await expect.poll(() => page.findAll('.message')).toHaveLength(15)
 })
@@ -121,7 +121,7 @@ it('keeps the text that could not be sent', async () => {
   await chatAs(cast.salesperson) // takes the user's place
   await page.get('input').setValue('八点')
   await page.get('form').trigger('submit')
-  await expect.poll(() => page.text()).toContain('发送失败，请稍后再试')
+  await page.shows('发送失败，请稍后再试')
   expect(page.get('input').element.value).toBe('八点')
 })
 
@@ -132,7 +132,7 @@ it('tells whoever writes to a colleague whose account is disabled that nobody wi
   members.update(memberId, { valid: false })
   await page.get('input').setValue('八点')
   await page.get('form').trigger('submit')
-  await expect.poll(() => page.text()).toContain('对方的账号已停用，收不到消息')
+  await page.shows('对方的账号已停用，收不到消息')
   expect(page.get('input').element.value).toBe('八点')
   expect(page.text()).not.toContain('未读')
 })
@@ -182,7 +182,7 @@ it.each([
   await page.get('input').setValue('八点在门口')
   const list = await mountPage(() => null)
   answer()
-  if (fails) await expect.poll(() => list.text()).toContain('发送失败，请稍后再试')
+  if (fails) await list.shows('发送失败，请稍后再试')
   await expect.poll(() => typedAbout(`chat/${conversationID}`)?.text).toBe(expected)
   expect((await openChat(conversationID)).get('input').element.value).toBe(expected)
 })
@@ -243,7 +243,7 @@ it('offers no other try of a photo that its reader can never get', async () => {
   await page.get('[aria-label=语音]').trigger('click')
   const file: ChatFile = Object.assign(new File(['sound'], 'voice.m4a'), { duration: 3 })
   page.getComponent(HoldToTalk).vm.$emit('recorded', file)
-  await expect.poll(() => page.text()).toContain('对方的账号已停用，收不到消息')
+  await page.shows('对方的账号已停用，收不到消息')
   expect(page.text()).not.toContain('重试')
 })
 
@@ -260,7 +260,7 @@ it('tells of a recording that fails after its speaker has left the chat', async 
   await flushPromises()
   const list = await mountPage(() => null)
   fail()
-  await expect.poll(() => list.text()).toContain('发送失败，请稍后再试')
+  await list.shows('发送失败，请稍后再试')
 })
 
 it('goes on with a recording when a second finger touches the button', async () => {
@@ -322,7 +322,7 @@ it('sends a message once whose answer got lost', async () => {
   const send = () => page.get('form').trigger('submit')
   await page.get('input').setValue('八点')
   await send()
-  await expect.poll(() => page.text()).toContain('发送失败，请稍后再试')
+  await page.shows('发送失败，请稍后再试')
   await send()
   await expect.poll(() => page.get('input').element.value).toBe('')
   await page.get('input').setValue('八点')

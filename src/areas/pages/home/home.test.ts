@@ -120,7 +120,7 @@ test('a consultant finds what waits for the store once its manager has left, wit
   await lookElsewhere(() => members.update(storeCast.nanjingManager.memberId, { workStatus: false }))
   await expect.poll(tabs).toContainEqual(expect.stringMatching(/^待分配[1-9]/))
   const { phone } = leads.find(one => one.storeId === '2' && stateOf(one) === 'wait')!
-  await expect.poll(() => page.text()).toContain(phone)
+  await page.shows(phone)
 })
 
 test('who starts the assistant where the usual one is missing chooses another', async () => {

@@ -12,7 +12,7 @@ test('a must-read notice comes again when its answer got lost', async () => {
   const page = await mountPage(MustReadNotices)
   expect(page.text()).not.toContain('冬季服务保障安排')
   await switchApps()
-  await expect.poll(() => page.text()).toContain('冬季服务保障安排')
+  await page.shows('冬季服务保障安排')
 })
 
 test('a notice that another page covers is still there to be read', async () => {

@@ -49,7 +49,7 @@ describe('the organisation to sign in to', () => {
     ['a disabled organisation', '/pages/a?id=7@orgId=14', '该账号已被禁用,请联系管理员'],
   ])('is asked for when the route names %s', async (_, state, toast) => {
     const page = await comeBack(several, state)
-    await expect.poll(() => page.text()).toContain('请选择您要切换的公司')
+    await page.shows('请选择您要切换的公司')
     expect(page.text()).toContain(toast)
     await page.findAll('button.org')[1].trigger('click')
     await expect.poll(() => testRouter.currentRoute.value.fullPath).toBe(routeOf(state))
@@ -62,7 +62,7 @@ describe('the organisation to sign in to', () => {
     [109, '未分配组织，请联系管理员!'],
   ])('is none for user %i', async (userId, toast) => {
     const page = await comeBack(userId, '/pages/a')
-    await expect.poll(() => page.text()).toContain(toast)
+    await page.shows(toast)
     expect(storage.get('Token')).toBe('')
   })
 })
@@ -99,7 +99,7 @@ describe('a code that this browser did not ask for', () => {
   ])('gives way to another try when %s', async (_, address, open) => {
     loseAnswer(address)
     const page = await open()
-    await expect.poll(() => page.text()).toContain('重试')
+    await page.shows('重试')
     expect(leave).not.toHaveBeenCalled()
     await page.tap('重试')
     await expect.poll(() => leave.mock.calls.length).toBe(1)
@@ -110,7 +110,7 @@ describe('a code that this browser did not ask for', () => {
     vi.stubGlobal('sessionStorage', undefined)
     onTestFinished(() => void vi.unstubAllGlobals())
     const page = await arrive(await answerFor(101, '/pages/a'))
-    await expect.poll(() => page.text()).toContain('无法保存登录信息')
+    await page.shows('无法保存登录信息')
     expect(leave).not.toHaveBeenCalled()
     expect(page.text()).toContain('其他登录方式')
   })
@@ -118,7 +118,7 @@ describe('a code that this browser did not ask for', () => {
   it('leaves the page of its link to whoever signs in another way', async () => {
     loseAnswer(/authentication\/url/)
     const page = await arrive({ appCode: 'shop', state: '/pages/a' })
-    await expect.poll(() => page.text()).toContain('重试')
+    await page.shows('重试')
     await page.tap('其他登录方式')
     expect(testRouter.currentRoute.value.path).toBe('/pages/login/index')
     expect(storage.get('linkedPage')).toBe('/pages/a?from=feishu')

@@ -18,7 +18,7 @@ async function openForm(loginType: string) {
   await page.get('.get-pin').trigger('click')
   await flushPromises()
   page.findComponent({ name: 'slideVerification' }).vm.$emit('success', await puzzleAnswer(phone))
-  await expect.poll(() => page.text()).toContain('验证码已发送')
+  await page.shows('验证码已发送')
   await page.get('[placeholder=请输入验证码]').setValue(await lastPin(phone))
   return page
 }
@@ -87,7 +87,7 @@ it('asks again for the country codes that have failed to load, once they are loo
   const page = await mountPage(Login)
   isBroken = false
   await page.get('.nation').trigger('click')
-  await expect.poll(() => page.text()).toContain('+852 香港')
+  await page.shows('+852 香港')
   await page.get('input[type=search]').setValue('香港')
   await expect.poll(() => page.text()).not.toContain('+81 日本')
   await page.findAll('[role=option]')[0].trigger('click')
@@ -99,7 +99,7 @@ it('names the countries in the language that the user has changed to', async () 
   const page = await mountPage(Login)
   await setLanguage('en')
   await page.get('.nation').trigger('click')
-  await expect.poll(() => page.text()).toContain('+81 Japan')
+  await page.shows('+81 Japan')
 })
 
 it('says in the language of the app that the security check failed to load', async () => {

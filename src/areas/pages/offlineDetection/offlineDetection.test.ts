@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, onTestFinished, test } from 'vitest'
+import { onTestFinished, test } from 'vitest'
 import { doubleTap, watchTaps } from '@/runtime/taps'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -17,6 +17,6 @@ test('the second half of a double tap leaves what the first has found', async ()
   for (const detail of [1, 2]) {
     await search.trigger('click', { detail })
     await flushPromises()
-    await expect.poll(() => page.text()).toContain('TBox ID：TB869031101')
+    await page.shows('TBox ID：TB869031101')
   }
 })

@@ -289,7 +289,7 @@ it.each([
   await (tab === '子任务' ? supervisor(addTask, task) : supervisor(addIm, message))
   expect(page.text()).not.toContain(said)
   await switchApps()
-  await expect.poll(() => page.text()).toContain(said)
+  await page.shows(said)
 })
 
 it('a message that has gone out stands in the talk, though this fails to load again', async () => {
@@ -399,7 +399,7 @@ it('whoever names another issuer than a colleague has just done is told, but not
   const named = ({ memberId, name }: typeof cast.engineer) => [{ id: memberId, name, avator: '', deptId: 1 }]
   await signInAs(cast.stationManager)
   const page = await mountPage(AddTask, { id: String(projectId) })
-  await expect.poll(() => page.text()).toContain('任务下达人')
+  await page.shows('任务下达人')
   const choose = () => page.getComponent(AddUser).vm.$emit('submit', named(cast.engineer))
   choose()
 

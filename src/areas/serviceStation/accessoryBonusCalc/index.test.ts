@@ -12,12 +12,12 @@ test('the bonus of one period never stands under another whose figures failed to
     fails && url.includes('getPartBonusStatistics') ? new Response('{}', { status: 500 }) : undefined,
   )
   const page = await mountPage(Calculator)
-  await expect.poll(() => page.text()).toContain('累计提奖')
+  await page.shows('累计提奖')
   fails = true
   page.getComponent(DateRow).vm.$emit('update:modelValue', '2026-05')
-  await expect.poll(() => page.text()).toContain('加载失败')
+  await page.shows('加载失败')
   expect(page.text()).not.toContain('累计提奖')
   fails = false
   await page.tap('重试')
-  await expect.poll(() => page.text()).toContain('累计提奖')
+  await page.shows('累计提奖')
 })

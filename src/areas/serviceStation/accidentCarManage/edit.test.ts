@@ -61,7 +61,7 @@ it('finishes no second stage when a colleague finishes the first in the same mom
     })
   })
   await page.tap('保存')
-  await expect.poll(() => page.text()).toContain('已进入“保险报案”阶段')
+  await page.shows('已进入“保险报案”阶段')
   expect(accidents.get(1)!.processStatus).toBe(processStatus + 10)
 })
 
@@ -91,11 +91,11 @@ it('goes on after a lost answer where a colleague has added photos since', async
   const attachUrlList = [...first.attachUrlList, demoPhoto('行驶证')]
   accidents.update(1, { busiAttachDTOList: [{ ...first, attachUrlList }, ...others] })
   await page.tap('保存')
-  await expect.poll(() => page.text()).toContain('请核对后再保存')
+  await page.shows('请核对后再保存')
   expect(accidents.get(1)!.processStatus).toBe(processStatus)
   page.getComponent(DateRow).vm.$emit('update:modelValue', '')
   await page.tap('保存')
-  await expect.poll(() => page.text()).toContain('保存成功')
+  await page.shows('保存成功')
   expect(accidents.get(1)!.processStatus).toBe(processStatus)
 })
 

@@ -118,9 +118,9 @@ test('the ways of paying close when a colleague has cancelled the order meanwhil
   await page.get('[role=option]').trigger('click')
   await person(cast.stationManager)(submitCancelActiveOrder, { id, remark: '重复' })
   await page.tap('确认支付')
-  await expect.poll(() => page.text()).toContain('该订单当前不能支付')
+  await page.shows('该订单当前不能支付')
   await expect.poll(() => topPopup()).toBeUndefined()
-  await expect.poll(() => page.text()).toContain('取消原因:重复')
+  await page.shows('取消原因:重复')
 })
 
 test('a VIN that was being typed for a coupon is there again after the phone has ended the app, for that one alone', async () => {

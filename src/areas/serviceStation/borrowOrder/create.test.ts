@@ -147,7 +147,7 @@ it.each([
   for (const outcome of ['提交失败', '提交成功']) {
     await page.tap('提交审批')
     await page.tap('确定')
-    await expect.poll(() => page.text()).toContain(outcome)
+    await page.shows(outcome)
     if (outcome === '提交失败') decideApproval(approvals.all().at(-1)!.title)
   }
   expect(orders.all()).toHaveLength(before + 1)
@@ -182,7 +182,7 @@ it.each([
     await switchApps()
     await page.tap('提交审批')
     await page.tap('确定')
-    await expect.poll(() => page.text()).toContain('暂停')
+    await page.shows('暂停')
     await page.remark.setValue('急用，已催')
     await endApp()
     expect((await remarkIn(view, query)).remark.element.value).not.toMatch('急用')
@@ -202,7 +202,7 @@ it.each([
     await page.remark.setValue('急用')
     await person(cast.serviceAdvisor)(hand, { id: Number(query.id) })
     await page.tap('保存')
-    await expect.poll(() => page.text()).toContain('状态已变化，请核对后再操作')
+    await page.shows('状态已变化，请核对后再操作')
     expect(page.text()).not.toContain('提交审批')
     expect(page.remark.element.value).toBe('急用')
   },
@@ -242,5 +242,5 @@ it('asks before leaving a new order once something was entered, and not about wh
   expect(page.text()).not.toContain('数据可能会丢失')
   await page.get('textarea').setValue('备件')
   pressBack()
-  await expect.poll(() => page.text()).toContain('数据可能会丢失')
+  await page.shows('数据可能会丢失')
 })

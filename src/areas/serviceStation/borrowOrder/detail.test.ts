@@ -9,6 +9,6 @@ test('an address in a city without districts names none', async () => {
   await signInAs(cast.serviceAdvisor)
   leaveNull('district')
   const page = await mountPage(detail, { id: String(demoBorrowId('lent')) })
-  await expect.poll(() => page.text()).toContain('收货地址')
+  await page.shows('收货地址')
   expect(page.text()).not.toContain('null')
 })

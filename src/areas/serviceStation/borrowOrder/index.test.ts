@@ -26,7 +26,7 @@ test('a list that was opened before midnight shows the orders of the new day', a
   const { data: id } = await saveOrEditBorrowOrder({ ...draft, id: '', materialItems: [] })
   const { data: made } = await borrowOrderDetail({ id })
   await switchApps()
-  await expect.poll(() => page.text()).toContain(made.borrowNo)
+  await page.shows(made.borrowNo)
 })
 
 test('parts that were to be given back say that they are overdue', async () => {

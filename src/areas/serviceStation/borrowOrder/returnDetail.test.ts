@@ -22,7 +22,7 @@ test('what an order no longer allows is not offered between its submission and i
     materialItems,
   })
   const page = await mountPage(returnDetail, { id: String(id) })
-  await expect.poll(() => page.text()).toContain('废弃')
+  await page.shows('废弃')
   let answer!: () => void
   const answered = new Promise<void>(resolve => (answer = resolve))
   intercept(url => (url.includes('return/query/detail') ? answered : undefined))
@@ -32,5 +32,5 @@ test('what an order no longer allows is not offered between its submission and i
   await page.tap('废弃')
   expect(shownModals).toEqual([])
   answer()
-  await expect.poll(() => page.text()).toContain('撤回')
+  await page.shows('撤回')
 })

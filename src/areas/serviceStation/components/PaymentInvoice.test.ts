@@ -20,6 +20,6 @@ test('whoever asks for one invoice of several orders hears first of those that h
     return () => h(PaymentInvoice, { ref: sheet })
   })
   const page = await mountPage(host)
-  await expect.poll(() => page.text()).toContain(`订单 ${coupons.linkBusiNo} 暂无可开票金额`)
+  await page.shows(`订单 ${coupons.linkBusiNo} 暂无可开票金额`)
   expect(page.text()).not.toContain('抬头名称')
 })

@@ -17,7 +17,7 @@ async function openSheet() {
     return () => h(SaleInvoice, { ref: sheet })
   })
   const page = await mountPage(host)
-  await expect.poll(() => page.text()).toContain('抬头名称')
+  await page.shows('抬头名称')
   return page
 }
 

@@ -18,16 +18,16 @@ test('who searches among hundreds of accident trucks can go on typing, and each 
   const picker = ref<InstanceType<typeof SelectorVin>>()
   const page = await mountPage({ render: () => h(SelectorVin, { ref: picker }) })
   picker.value!.open()
-  await expect.poll(() => page.text()).toContain('LKV1000')
+  await page.shows('LKV1000')
   const search = page.get('input[placeholder="请输入车架号"]')
   await search.setValue('LKV')
-  await expect.poll(() => page.text()).toContain('LKV1000')
+  await page.shows('LKV1000')
   expect(document.contains(search.element)).toBe(true)
   expect(page.findAll('[type=search]')).toHaveLength(1)
 
   vins = ['LKV2000']
   picker.value!.open()
-  await expect.poll(() => page.text()).toContain('LKV2000')
+  await page.shows('LKV2000')
 })
 
 test('a look at the accident trucks leaves the chosen one', async () => {
@@ -39,7 +39,7 @@ test('a look at the accident trucks leaves the chosen one', async () => {
     render: () => h(SelectorVin, { ref: picker, chosen: list[2].id, submitTitle: '确定', onSubmit }),
   })
   picker.value!.open()
-  await expect.poll(() => page.text()).toContain(list[2].vin)
+  await page.shows(list[2].vin)
   await page.tap('确定')
   expect(onSubmit).toHaveBeenCalledWith({ item: list[2], coordinate: [2] })
 })

@@ -42,11 +42,11 @@ test("scanned parts that are on their way don't look like none, and a page that 
   const page = await mountPage(scanCode, { id: String(demoOrderId('completed')) })
   expect(page.text()).not.toContain('暂无')
   answer()
-  await expect.poll(() => page.text()).toContain('1 / 2')
+  await page.shows('1 / 2')
   await page.tap('后一页')
   expect(page.text()).toContain('1 / 2')
   await page.tap('后一页')
-  await expect.poll(() => page.text()).toMatch(/KV-11.*2 \/ 2/)
+  await page.shows(/KV-11.*2 \/ 2/)
 })
 
 test('a piece whose answer got lost stays scanned when one too many is refused', async () => {
@@ -69,7 +69,7 @@ test('a piece whose answer got lost stays scanned when one too many is refused',
   ]) {
     await page.get('input').setValue(code)
     await page.tap('确定')
-    await expect.poll(() => page.text()).toContain(told)
+    await page.shows(told)
   }
   const { list } = await searchantiFakeQuery({ busiDeliverId, workOrderId: null, pageNum: 1, pageSize: 9 })
   expect(list.map(one => one.sourceCode)).toEqual([first])

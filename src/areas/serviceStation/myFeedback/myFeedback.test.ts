@@ -41,5 +41,5 @@ test('a feedback without pictures shows', async () => {
   const { list } = await getFeedBackList({ status: '', pageNum: 1, pageSize: 1 })
   leaveNull('attachment')
   const page = await mountPage(Detail, { id: String(list![0].id) })
-  await expect.poll(() => page.text()).toContain(list![0].content)
+  await page.shows(list![0].content)
 })

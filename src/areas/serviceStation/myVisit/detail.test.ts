@@ -30,7 +30,7 @@ test('a visit has begun when its visitor first said so, though the answer got lo
     simulate({ position: { longitude, latitude: 30 } })
     await page.tap('出发')
     await page.tap('确定')
-    await expect.poll(() => page.text()).toContain(outcome)
+    await page.shows(outcome)
     return visitTasks.get(id)!.start
   }
   const start = await depart(120, '操作失败')

@@ -134,7 +134,7 @@ test('a check that a colleague has called off says so after the refusal, and kee
   checks.update(id, { status: checkStatus.abnormalInApproval })
   await page.tap('提交')
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('异常完工-审批中')
+  await page.shows('异常完工-审批中')
   expect(page.find('.action-bar').exists()).toBe(false)
 
   checks.update(id, { status: checkStatus.abnormalRejected })
@@ -145,10 +145,10 @@ test('a check that a colleague has called off says so after the refusal, and kee
 test('a check that a manager has given to somebody else meanwhile is no longer offered after the refusal', async () => {
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(preDetail, { id: demoCheckCode('preDelivery') })
-  await expect.poll(() => page.text()).toContain('开始检查')
+  await page.shows('开始检查')
   checks.update(demoCheckId('preDelivery'), { examinerId: cast.engineer.memberId })
   await page.tap('开始检查')
-  await expect.poll(() => page.text()).toContain(`检查员${cast.engineer.name}`)
+  await page.shows(`检查员${cast.engineer.name}`)
   expect(page.find('.action-bar').exists()).toBe(false)
 })
 
@@ -156,7 +156,7 @@ test('a check that a manager has started from the list goes on after the refusal
   await signInAs(cast.serviceAdvisor)
   const taskCode = demoCheckCode('preDelivery')
   const page = await mountPage(preDetail, { id: taskCode })
-  await expect.poll(() => page.text()).toContain('开始检查')
+  await page.shows('开始检查')
   await person(cast.stationManager)(startCheck, { taskCode })
   await page.tap('开始检查')
   await expect.poll(() => page.findAll('button').some(one => one.text() === '上传证明')).toBe(true)
@@ -186,7 +186,7 @@ test("a colleague's borrow orders stay chosen until they are unticked", async ()
   const chosen = { borrowIds: [demoBorrowId('lent', cast.stationManager)], borrowNos: 'JJ1' }
   const query = borrowQuery({ ...chosen, supplierStorehouseId: 7 })
   const page = await mountPage(borrowOrderSelect, { ...query, storehouseId: '7' })
-  await expect.poll(() => page.text()).toContain('JJ1')
+  await page.shows('JJ1')
   await page.tap('确认 (1)')
   expect(chosenBorrowings.take()).toEqual({
     ids: chosen.borrowIds,

@@ -37,7 +37,7 @@ test('an address that is chosen after the phone has ended the app reaches the or
   await endApp()
   await (await mountPage(addressList)).tap('确定')
   const again = await mountPage(edit)
-  await expect.poll(() => again.text()).toContain(chosen)
+  await again.shows(chosen)
   expect(again.get<HTMLInputElement>('[placeholder=请输入客户姓名]').element.value).toBe('周大海')
 })
 

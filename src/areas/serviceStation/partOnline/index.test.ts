@@ -44,5 +44,5 @@ test('an order without an address shows what is wanted', async () => {
   const { list } = await getIntentionList({ status: '', orderNo: '', pageNum: 1, pageSize: 1 })
   leaveNull('receiverAddressVO')
   const page = await mountPage(detail, { id: String(list[0].id) })
-  await expect.poll(() => page.text()).toContain(list[0].userName)
+  await page.shows(list[0].userName)
 })

@@ -134,7 +134,7 @@ test('whoever comes back to an order finds what has been delivered and scanned s
   const [order] = (await materialShopOrderList({ ...waiting, ...first })).list
   partOrderDetail.set(order)
   const page = await mountPage(detail)
-  await expect.poll(() => page.text()).toContain('暂无发货单')
+  await page.shows('暂无发货单')
   const [line] = (await getPickItemList({ orderId: order.id, materialNo: '', ...first })).list
   const busiDeliverId = await saveDeliverList({
     deliverType: 0,
@@ -146,7 +146,7 @@ test('whoever comes back to an order finds what has been delivered and scanned s
   const asked: string[] = []
   intercept(url => void asked.push(url))
   await switchApps()
-  await expect.poll(() => page.text()).toContain('发货单号')
+  await page.shows('发货单号')
   expect(page.text()).not.toContain('待发货')
   expect(asked).toHaveLength(3)
 })

@@ -40,9 +40,9 @@ test.each([
       .trigger('click')
     await flushPromises()
   }
-  await expect.poll(() => page.text()).toContain('去支付')
+  await page.shows('去支付')
   await tap('去支付')
-  await expect.poll(() => page.text()).toContain('获取验证码')
+  await page.shows('获取验证码')
   expect(page.text()).toContain('支付金额¥1,000.00')
   await tap('获取验证码')
   await expect.poll(said).toContain('验证码已发送')

@@ -207,7 +207,7 @@ test('a call is about the chosen service order also after the phone has ended th
 test('a company without expert departments is said to have none', async () => {
   intercept(() => Response.json({ code: 200, data: [] }))
   const page = await mountPage(Departments)
-  await expect.poll(() => page.text()).toContain('暂无相关纪录')
+  await page.shows('暂无相关纪录')
 })
 
 test('after a restart, the experts of a department say where to choose it again', async () => {

@@ -68,7 +68,7 @@ test('who cancels an application that a colleague has handed in hears why not, a
   await page.tap('取消')
   await person(cast.secondEngineer)(applySubmit, { id })
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('该申请单当前不能取消')
+  await page.shows('该申请单当前不能取消')
   await expect.poll(() => topPopup()).toBeUndefined()
 })
 
@@ -102,7 +102,7 @@ test.each([
     if (corrects) await colleague(newSaveApply, theirs)
     await colleague(applySubmit, { id })
     await switchApps()
-    await expect.poll(() => page.text()).toContain('审批中')
+    await page.shows('审批中')
     expect(page.text()).toContain('车辆停在隧道里，须尽快拖离')
   },
 )
@@ -110,7 +110,7 @@ test.each([
 test('a place that is chosen after the phone has ended the app is where the crew departs', async () => {
   mapLocationData.set({ ...emptyRegion, longitude: 120.2, latitude: 30.2, address: '货运大道208号' })
   const { page } = await openRefused()
-  await expect.poll(() => page.text()).toContain('货运大道208号')
+  await page.shows('货运大道208号')
 })
 
 test('an outing that has been saved is the same in a form that was opened for a new one', async () => {
@@ -129,7 +129,7 @@ test('an outing that has been handed in stays on its page, from which the way ba
   await page.get('[placeholder=请输入原因]').setValue('车辆抛锚')
   await page.tap('提交审批')
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('审批中')
+  await page.shows('审批中')
   expect(page.find('textarea').exists()).toBe(false)
   expect(open).not.toHaveBeenCalled()
 })
@@ -142,7 +142,7 @@ test.each([
   await page.get('[placeholder=请输入原因]').setValue('车辆抛锚')
   loseAnswer(/newSaveApply/)
   await page.tap('保存')
-  await expect.poll(() => page.text()).toContain('页面保存失败')
+  await page.shows('页面保存失败')
   await meanwhile()
   await page.get('[placeholder=请输入原因]').setValue('无法拖行')
   await page.tap('保存')
@@ -159,7 +159,7 @@ test.each(['车辆抛锚', '无法拖行'])(
       await page.tap('提交审批')
       await page.tap('确定')
     }
-    await expect.poll(() => page.text()).toContain('审批中')
+    await page.shows('审批中')
     expect(await storedReason()).toBe(reason)
   },
 )
@@ -170,11 +170,11 @@ test('an outing that was refused before its user could try again still says so',
   loseAnswer(/applySubmit/)
   await page.tap('提交审批')
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('提交审批失败')
+  await page.shows('提交审批失败')
   decideApproval('外出申请', 'reject')
   await page.tap('提交审批')
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('提交审批成功')
+  await page.shows('提交审批成功')
   const { baseInfo } = await applyDetailFranchisees({ applyOrderId: null, workOrderId })
   expect(baseInfo.orderStatus).toBe(applyStates.rejected)
 })

@@ -105,7 +105,7 @@ test('whoever agrees to an application has seen that one, and not a costlier one
   await station(newSaveApply, { ...outing, id, type: saveTypes.update })
   await station(applySubmit, { id })
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('该申请单已重新提交')
+  await page.shows('该申请单已重新提交')
   expect(status()).toBe(applyStates.inReview)
   await expect.poll(() => card().text()).toContain('980')
   await open()

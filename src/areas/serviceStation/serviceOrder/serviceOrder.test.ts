@@ -115,7 +115,7 @@ test('whoever of the crew has begun a repair in the workshop finds back to its p
   await workAs(second)
   const detailOf = async (job: DemoJob) => {
     const page = await mountPage(FranchiseDetail, { id: String(demoOrderId(job)) })
-    await expect.poll(() => page.text()).toContain('费用清单')
+    await page.shows('费用清单')
     return page.text()
   }
   expect(await detailOf('maintenance')).toContain('现场完工')
@@ -145,14 +145,14 @@ test('an order that nobody has taken photos for shows', async () => {
   await workAs(second)
   leaveNull('repairPhotos')
   const page = await mountPage(FranchiseDetail, { id: String(demoOrderId('repairWaits')) })
-  await expect.poll(() => page.text()).toContain('客户与车辆')
+  await page.shows('客户与车辆')
 })
 
 test('an order that nobody has entered costs for shows', async () => {
   await workAs(second)
   leaveNull('costAndMaintainDto')
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-  await expect.poll(() => page.text()).toContain('现场沟通')
+  await page.shows('现场沟通')
 })
 
 test('while nobody knows whether there is an outing application, none is offered', async () => {
@@ -162,11 +162,11 @@ test('while nobody knows whether there is an outing application, none is offered
     fails && url.includes('serviceApplyList') ? new Response('{}', { status: 500 }) : undefined,
   )
   const page = await mountPage(FranchiseDetail, { id: String(demoOrderId('repairWaits')) })
-  await expect.poll(() => page.text()).toContain('部分内容未能加载')
+  await page.shows('部分内容未能加载')
   expect(page.text()).not.toContain('外出申请')
   fails = false
   await page.tap('重试')
-  await expect.poll(() => page.text()).toContain('外出申请')
+  await page.shows('外出申请')
 })
 
 test('what got no answer comes again from where it was sent first, and counts once', async () => {
@@ -178,11 +178,11 @@ test('what got no answer comes again from where it was sent first, and counts on
   const detail = await mountPage(FranchiseDetail, { id: String(arrived) })
   async function begin() {
     await detail.tap('开始维修')
-    await expect.poll(() => detail.text()).toContain('请点击现场完工')
+    await detail.shows('请点击现场完工')
     await detail.tap('确定')
   }
   await begin()
-  await expect.poll(() => detail.text()).toContain('开始维修时发生了错误')
+  await detail.shows('开始维修时发生了错误')
   drive(120.16)
   await begin()
   await expect.poll(() => testRouter.currentRoute.value.path).toBe('/serviceStation/serviceOrder/rescueImg')
@@ -192,7 +192,7 @@ test('what got no answer comes again from where it was sent first, and counts on
   await list.tap('二次取件')
   await list.get('textarea').setValue('取水泵')
   await list.tap('确定')
-  await expect.poll(() => list.text()).toContain('操作失败')
+  await list.shows('操作失败')
   expect(list.get('textarea').element.value).toBe('取水泵')
   await list.tap('确定')
   const pickup = list.getComponent(PickupSheet)
@@ -204,13 +204,13 @@ test('what got no answer comes again from where it was sent first, and counts on
   for (const longitude of [120.15, 120.3]) {
     drive(longitude)
     const ended = pickup.vm.arrive(row)
-    await expect.poll(() => list.text()).toContain('确认二次取件已到达？')
+    await list.shows('确认二次取件已到达？')
     await list.tap('确定')
     await ended
   }
   expect(order().marks.pickupEnd!.longitude).toBeCloseTo(120.155, 2)
   const process = await mountPage(FranchiseDetail, { id: String(order().id) })
-  await expect.poll(() => process.text()).toContain('原因：取水泵')
+  await process.shows('原因：取水泵')
 })
 
 test('a position comes in GCJ-02, with its address', async () => {
@@ -383,7 +383,7 @@ test('whoever completes a repair needs no photo that another of the crew has tak
     urlImg: kinds.map(kind => ({ dicCode: kind.id, avatar: photos, trueAvatar: photos })),
   })
   await page.tap('现场完工')
-  await expect.poll(() => page.text()).toContain('继续提交')
+  await page.shows('继续提交')
 })
 
 test('a completion whose answer got lost keeps its photos, though it took the draft with it', async () => {
@@ -444,18 +444,18 @@ test('a completion whose answer got lost is found again, though its coupon takes
   const complete = async () => {
     await page.tap('现场完工')
     await page.tap('继续提交')
-    await expect.poll(() => page.text()).toContain('获取验证码')
+    await page.shows('获取验证码')
   }
   loseAnswer(/outRepairCompleted/)
   await complete()
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('现场完工时发生错误')
+  await page.shows('现场完工时发生错误')
   await complete()
   await page.findAll('input').at(-1)!.setValue('13800138000')
   await page.tap('获取验证码')
-  await expect.poll(() => page.text()).toContain('短信发送成功')
+  await page.shows('短信发送成功')
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('提交成功')
+  await page.shows('提交成功')
 })
 
 test('a truck whose VIN was corrected uses up its maintenance package, also when the line was gone for a moment', async () => {
@@ -475,15 +475,15 @@ test('a truck whose VIN was corrected uses up its maintenance package, also when
   await page.tap('修改')
   await page.get('[placeholder=请输入车架号]').setValue(truckVin)
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('修改成功')
+  await page.shows('修改成功')
   const complete = async () => {
     await page.tap('现场完工')
     await page.tap('继续提交')
   }
   await complete()
-  await expect.poll(() => page.text()).toContain('现场完工时发生错误')
+  await page.shows('现场完工时发生错误')
   await complete()
-  await expect.poll(() => page.text()).toContain('活动套餐')
+  await page.shows('活动套餐')
 })
 
 test('a sheet that shows another sum than the order now has charges nothing, and shows that', async () => {
@@ -507,11 +507,11 @@ test('whoever asks for payment is shown what a colleague has charged meanwhile',
   await workAs(manager)
   const id = demoOrderId('completed')
   const page = await mountPage(CostList, { id: String(id) })
-  await expect.poll(() => page.text()).toContain('¥0.00')
+  await page.shows('¥0.00')
   const fee = { workOrderId: id, warrantyType: 'OUT_WARRANTY', cents: 10_000, applyCents: 0 } as const
   feeLines.insert({ ...feeLines.all()[0], ...fee })
   await page.tap('去支付')
-  await expect.poll(() => page.text()).toContain('¥100.00')
+  await page.shows('¥100.00')
   expect(page.text()).not.toContain('保外应收总费用为0')
 })
 
@@ -522,10 +522,10 @@ test('whoever wants payment for a repair that goes on hears so before he enters 
   feeLines.insert({ ...feeLines.all()[0], workOrderId: id, warrantyType: 'OUT_WARRANTY', cents: 10_000 })
   const page = await mountPage(CostList, { id: String(id) })
   await page.tap('去支付')
-  await expect.poll(() => page.text()).toContain('请先完成现场完工')
+  await page.shows('请先完成现场完工')
   serviceOrders.update(id, { status: 'FINISHED_IN_STATION' }) // by the engineer
   await page.tap('去支付')
-  await expect.poll(() => page.text()).toContain('请先完善客户信息')
+  await page.shows('请先完善客户信息')
 
   const named = () => stationCustomers.all(one => one.customerName === '孙明').map(one => one.idNo)
   const payer = { ...blankCustomer('INDIVIDUAL'), personName: '孙明', telephone: '13705710099' }
@@ -592,7 +592,7 @@ test('a fee is charged once, also when it is corrected after a lost answer or ed
   await workAs(manager)
   loseAnswer(/postAddWorkOrderCost/)
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-  await expect.poll(() => page.text()).toContain('添加费用')
+  await page.shows('添加费用')
   const amount = () => page.get('[placeholder=请输入原始金额]')
   async function begin() {
     await page.tap('添加费用')
@@ -611,7 +611,7 @@ test('a fee is charged once, also when it is corrected after a lost answer or ed
   await begin()
   await amount().setValue('1000')
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('操作错误')
+  await page.shows('操作错误')
   await amount().setValue('100')
   await page.tap('确定')
   await expect.poll(charged).toEqual([...before, 10_000])
@@ -627,7 +627,7 @@ test('a fee is charged once, also when it is corrected after a lost answer or ed
   await page.tap('确定')
   await expect.poll(charged).toEqual([...before, 10_000, 5000, 2000])
 
-  await expect.poll(() => page.text()).toContain('20.00')
+  await page.shows('20.00')
   await page.tap('编辑')
   await amount().setValue('30')
   await page.tap('确定')
@@ -640,7 +640,7 @@ test('a cost keeps what a colleague has changed in it meanwhile, but not the pri
   const [part] = partLines.where('workOrderId', id)
   const [fee] = feeLines.where('workOrderId', id)
   const page = await mountPage(CostList, { id: String(id) })
-  await expect.poll(() => page.text()).toContain('编辑')
+  await page.shows('编辑')
   async function edit(nth: number) {
     const buttons = page.findAll('button').filter(one => one.text() === '编辑')
     await buttons[nth].trigger('click')
@@ -658,7 +658,7 @@ test('a cost keeps what a colleague has changed in it meanwhile, but not the pri
     .poll(() => partLines.get(part.id))
     .toMatchObject({ materialQuantity: 2, sn: 'SN7', cents: 8850 })
 
-  await expect.poll(() => page.text()).toContain('88.50')
+  await page.shows('88.50')
   await edit(1)
   feeLines.update(fee.id, { warrantyType: 'OUT_WARRANTY', applyCents: 2000 })
   await save('textarea', '夜间施工')
@@ -669,7 +669,7 @@ test('a cost keeps what a colleague has changed in it meanwhile, but not the pri
   await edit(0)
   partLines.update(part.id, { materialId: part.materialId + 1 })
   await save(price, '90')
-  await expect.poll(() => page.text()).toContain('同事刚刚修改了相同的内容')
+  await page.shows('同事刚刚修改了相同的内容')
   expect(partLines.get(part.id)!.cents).toBe(8850)
 })
 
@@ -691,7 +691,7 @@ test('a fee that was being entered is there again, also after a look at the othe
   await workAs(manager)
   async function begin(title: string) {
     const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-    await expect.poll(() => page.text()).toContain('添加费用')
+    await page.shows('添加费用')
     await page.tap(title)
     return page
   }
@@ -727,7 +727,7 @@ test('whoever gives an order to others reads who has it now', async () => {
   await workAs(manager)
   const page = await mountPage(OrderList, { orderNo: serviceOrders.get(demoOrderId('rescueWaits'))!.orderNo })
   await page.tap('改派')
-  await expect.poll(() => page.text()).toContain(`目前由${leader.name}、${second.name}负责`)
+  await page.shows(`目前由${leader.name}、${second.name}负责`)
 })
 
 test('the operations of a part that failed to load come with another try', async () => {
@@ -743,7 +743,7 @@ test('the operations of a part that failed to load come with another try', async
   const names = page.getComponent(PartForm).getComponent({ name: 'ComboBox' })
   const [part] = await names.props('lookUp')('机油滤清器')
   names.vm.$emit('select', part)
-  await expect.poll(() => page.text()).toContain('部分内容未能加载')
+  await page.shows('部分内容未能加载')
   const operations = () => page.getComponent(PartForm).getComponent(DictRow).props('entries')
   expect(operations()).toEqual([])
   await page.tap('重试')
@@ -806,7 +806,7 @@ test('a part that the truck got already this week is asked about, and noted', as
   for (const row of rows()) row.vm.$emit('update:modelValue', row.props('entries')![0].dicCode)
   await page.get('[placeholder=请输入数量]').setValue('1')
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('7天内已维修1次')
+  await page.shows('7天内已维修1次')
   await page.tap('确定')
   await expect
     .poll(() => partLines.where('workOrderId', id).at(-1))
@@ -856,7 +856,7 @@ test('a part whose last piece a colleague has taken meanwhile shows that there i
   const row = stock.find(one => one.materialId === materialId && one.storeId === materialStorehouseId)!
   stock.update(row.id, { quantity: 0 })
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('库存不足，仅剩0件')
+  await page.shows('库存不足，仅剩0件')
   await expect.poll(() => form.text()).toContain('库存 0')
 })
 
@@ -903,9 +903,9 @@ test('the way to a truck whose route failed to load has no length', async () => 
   )
   const id = String(demoOrderId('rescueWaits'))
   const page = await mountPage(Rescue, { id, optType: '1', urlType: 'OUT_REPAIR' })
-  await expect.poll(() => page.text()).toContain('救援地点-')
+  await page.shows('救援地点-')
   await page.tap('重试')
-  await expect.poll(() => page.text()).toMatch(/救援地点[1-9][\d.]*km/)
+  await page.shows(/救援地点[1-9][\d.]*km/)
 })
 
 test('a truck to which no road leads still shows on the map of its rescue', async () => {
@@ -927,7 +927,7 @@ test('a payment code that failed to load comes with another try', async () => {
   )
   const page = await mountPage(FactoryDetail, { id: String(demoOrderId('unpaid')) })
   await page.tap('扫码支付')
-  await expect.poll(() => page.text()).toContain('获取二维码时报错')
+  await page.shows('获取二维码时报错')
   await page.tap('重试')
   await expect.poll(() => page.find('[alt=付款二维码]').exists()).toBe(true)
 })
@@ -963,14 +963,14 @@ test('kilometres that are typed are not lost by going back, nor seem lost when o
   expect(pressBack()).toBe(false)
   await typed.setValue('25.5')
   pressBack()
-  await expect.poll(() => page.text()).toContain(t('record.unsaved'))
+  await page.shows(t('record.unsaved'))
   await endApp()
   const again = await open()
   const box = await boxOf(again)
   expect(box.element.value).toBe('25.5')
   intercept(url => (url.includes('getOrderDetail') ? new Response('{}', { status: 500 }) : undefined))
   await again.tap('保存')
-  await expect.poll(() => again.text()).toContain('服务里程数保存成功')
+  await again.shows('服务里程数保存成功')
   expect([box.element.value, pressBack()]).toEqual(['25.5', false])
 })
 
@@ -1044,9 +1044,9 @@ test("trackers that failed to load aren't said to be missing, and come with anot
   const page = await mountPage(Rescue, { id, optType: '1', urlType: 'OUT_REPAIR' })
   await expect.poll(() => page.findComponent(TrackerRow).exists()).toBe(true)
   await page.getComponent(TrackerRow).get('.row').trigger('click')
-  await expect.poll(() => page.text()).toContain('加载失败')
+  await page.shows('加载失败')
   expect(page.text()).not.toContain('暂无数据')
   fails = false
   await page.tap('重试')
-  await expect.poll(() => page.text()).toContain('(在线)')
+  await page.shows('(在线)')
 })

@@ -40,7 +40,7 @@ test('an invoice that a colleague has asked for meanwhile is no longer offered a
     if (box.exists()) await box.setValue(text)
   }
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain(`订单 ${linkBusiNo} 已申请开票`)
+  await page.shows(`订单 ${linkBusiNo} 已申请开票`)
   await expect.poll(() => topPopup()).toBeUndefined()
   expect(buttonIn(card)).toBeUndefined()
 })

@@ -11,11 +11,11 @@ test('an invoice that a colleague has begun again is shown as he has left it', a
   await signInAs(cast.stationManager)
   const invoiced = { linkBusiId: demoSaleId('invoiceFailed'), busiType: busiTypes.sale }
   const page = await mountPage(ShowInvoice, { id: String(invoiced.linkBusiId), busiType: '2' })
-  await expect.poll(() => page.text()).toContain('批量开票异常')
+  await page.shows('批量开票异常')
   const colleague = person(cast.serviceAdvisor)
   const { batchRecordId } = await colleague(getInvoiceServiceDetail, invoiced)
   await colleague(recreateInvoice, { batchRecordId: batchRecordId! })
   await page.tap('重新开票')
-  await expect.poll(() => page.text()).toContain('开票中')
+  await page.shows('开票中')
   await expect.poll(() => page.find('.frame-dialog:not([inert])').exists()).toBe(false)
 })

@@ -24,10 +24,10 @@ test('an account for the payment that failed to load comes with another try', as
     url.includes('getPayInfo') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
   )
   const page = await mountPage(Detail, { id: String(demoSaleId('byTransfer')) })
-  await expect.poll(() => page.text()).toContain('部分内容未能加载')
+  await page.shows('部分内容未能加载')
   expect(page.text()).not.toContain('收款账户')
   await page.tap('重试')
-  await expect.poll(() => page.text()).toContain('收款账户')
+  await page.shows('收款账户')
 })
 
 test('a voided sale tells why', async () => {
@@ -35,7 +35,7 @@ test('a voided sale tells why', async () => {
   const orderId = demoSaleId('saved')
   await cancelTerminalOrder({ orderId, cancelReason: '客户重复下单' })
   const page = await mountPage(Detail, { id: String(orderId) })
-  await expect.poll(() => page.text()).toContain('客户重复下单')
+  await page.shows('客户重复下单')
 })
 
 test('only who has asked for the approval of a sale can take that back', async () => {
@@ -46,7 +46,7 @@ test('only who has asked for the approval of a sale can take that back', async (
   await saveTerminalOrder(requestOf(draft))
   const withdrawals = async () => {
     const page = await mountPage(Detail, { id })
-    await expect.poll(() => page.text()).toContain('(审批中)')
+    await page.shows('(审批中)')
     return page.findAll('button').filter(one => one.text() === '撤回').length
   }
   expect(await withdrawals()).toBe(1)
@@ -94,7 +94,7 @@ test('the photos of a signed receipt are there again when the camera has ended t
   await signInAs(cast.stationManager)
   async function photos() {
     const page = await mountPage(Detail, { id: String(demoSaleId('paid')) })
-    await expect.poll(() => page.text()).toContain('上传签收凭证')
+    await page.shows('上传签收凭证')
     return page.getComponent(PhotoGrid).props('photos')!
   }
   ;(await photos()).push({ url: '/a.png' })
@@ -106,7 +106,7 @@ test('a sale is submitted as a colleague has changed it meanwhile', async () => 
   await signInAs(cast.stationManager)
   const id = String(demoSaleId('saved'))
   const page = await mountPage(Detail, { id })
-  await expect.poll(() => page.text()).toContain('提交')
+  await page.shows('提交')
   const draft = (await draftOfOrder(id))!
   draft.lines[0].sellQuantity = 1
   await saveTerminalOrderDraft(requestOf(draft))

@@ -20,7 +20,7 @@ test('a payment that a colleague has cancelled meanwhile can no longer be cancel
   await page.get('textarea').setValue('重复下单')
   await person(cast.serviceAdvisor)(cancelTerminalOrder, { orderId, cancelReason: '重复' })
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('该订单已支付或已作废')
+  await page.shows('该订单已支付或已作废')
   await expect.poll(() => topPopup()).toBeUndefined()
 })
 
@@ -41,7 +41,7 @@ test('the code of a payment that a colleague has replaced by another is no longe
   expect(page.text()).toContain('支付剩余时间')
   cancelPayment(payment)
   openPayment({ ...payment, cents: 12_300 })
-  await expect.poll(() => page.text()).toContain('已取消')
+  await page.shows('已取消')
   expect(page.text()).not.toContain('支付剩余时间')
 })
 

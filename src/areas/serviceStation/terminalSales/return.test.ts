@@ -9,7 +9,7 @@ import Return from './return.vue'
 test('another part in a return leaves the quantities of the others', async () => {
   await signInAs(cast.stationManager)
   const page = await mountPage(Return, { id: String(demoSaleId('paid')) })
-  await expect.poll(() => page.text()).toContain('退货配件')
+  await page.shows('退货配件')
   async function choose(place: number) {
     await page.tap('选择配件')
     await page.findAll('[role=option]')[place].trigger('click')

@@ -8,8 +8,8 @@ import ShowInvoice from './showInvoice.vue'
 test('an invoice that was begun again shows its state, and no longer offers it', async () => {
   await signInAs(cast.stationManager)
   const page = await mountPage(ShowInvoice, { id: String(demoSaleId('invoiceFailed')) })
-  await expect.poll(() => page.text()).toContain('开票失败')
+  await page.shows('开票失败')
   await page.tap('重新开票')
-  await expect.poll(() => page.text()).toContain('开票中')
+  await page.shows('开票中')
   expect(page.findAll('button').map(one => one.text())).not.toContain('重新开票')
 })

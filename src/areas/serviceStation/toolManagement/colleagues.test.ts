@@ -33,7 +33,7 @@ test('after a refusal the order shows as it stands, without the buttons of its f
   const page = await mountPage(HandoverDetail, { id: String(list[0].id), type: 'me' })
   await person(cast.headquarters)(abandonHandoverOrder, { id: list[0].id })
   await page.tap('重新提交')
-  await expect.poll(() => page.text()).toContain('已废弃')
+  await page.shows('已废弃')
   expect(page.find('.action-bar').exists()).toBe(false)
 })
 
@@ -68,7 +68,7 @@ test('a count of many engineers shows them all, with the differences of the last
   const one = omit(subTasks.all(sub => sub.mainTaskId === task.id)[0], ['id'])
   for (const number of range(20)) subTasks.insert({ ...one, orderNo: `PZ${number}` })
   const page = await mountPage(TaskDetail, { data: JSON.stringify(task) })
-  await expect.poll(() => page.text()).toContain(`共 ${task.totalSubTasks + 20} 项`)
+  await page.shows(`共 ${task.totalSubTasks + 20} 项`)
   expect(page.text().match(/PZ/g)).toHaveLength(task.totalSubTasks + 20)
 })
 
@@ -88,7 +88,7 @@ test('a count can still be sent out though one of the chosen engineers has left'
   seedAll()
   await signInAs(cast.headquarters)
   const page = await mountPage(NewTask)
-  await expect.poll(() => page.text()).toContain(cast.engineer.name)
+  await page.shows(cast.engineer.name)
   await page.findAll('[role=checkbox]')[0].trigger('click')
   await page.get('[placeholder=请输入负责人姓名]').setValue('王海涛')
   members.update(cast.engineer.memberId, { workStatus: false })
@@ -109,7 +109,7 @@ test.each([
   const before = mainTasks.all().length
   async function send(keeper: string) {
     const page = await mountPage(NewTask)
-    await expect.poll(() => page.text()).toContain(cast.engineer.name)
+    await page.shows(cast.engineer.name)
     const all = page.get('[role=checkbox]')
     if (all.attributes('aria-checked') !== 'true') await all.trigger('click')
     await page.get('[placeholder=请输入负责人姓名]').setValue(keeper)
@@ -144,7 +144,7 @@ test.each([
     const [path, query] = appUrl!.split('?')
     expect(path).toBe(view.__file?.match(/areas(.*)\.vue/)![1])
     const page = await mountPage(view, Object.fromEntries(new URLSearchParams(query)))
-    await expect.poll(() => page.text()).toContain('GJ20')
+    await page.shows('GJ20')
     expect(page.find('.action-bar').exists()).toBe(false)
   },
 )
@@ -168,7 +168,7 @@ test.each([
     ] as const) {
       await signInAs(who)
       const page = await mountPage(view, Object.fromEntries(new URLSearchParams(appUrl!.split('?')[1])))
-      await expect.poll(() => page.text()).toContain('已被驳回')
+      await page.shows('已被驳回')
       expect(page.findAll('button').some(one => one.text() === '废弃')).toBe(isOffered)
     }
   },

@@ -120,7 +120,7 @@ test('whoever leaves hands over all his tools with one tap, but for one that has
   await expect.poll(() => ticks().length).toBe(number - 1)
   expect(page.text()).toContain(`工具 ${scrapped.instanceNo} 不是在用状态`)
   await page.tap('提交')
-  await expect.poll(() => page.text()).toContain('提交成功')
+  await page.shows('提交成功')
 })
 
 test.each([
@@ -134,7 +134,7 @@ test.each([
   await page.get(tapped).trigger('click')
   await delay(5)
   pressBack()
-  await expect.poll(() => page.text()).toContain(t('record.unsaved'))
+  await page.shows(t('record.unsaved'))
 })
 
 test('a refused scrap order is corrected in its form, and stays until the new one is stored', async () => {
@@ -174,7 +174,7 @@ test('what is corrected after a refused submission is there again in the draft, 
   await expect.poll(() => scraps.all().at(-1)!.scrapReason).toBe('到期')
   await page.get('textarea').setValue('到期，已无法校准')
   pressBack()
-  await expect.poll(() => page.text()).toContain(t('record.unsaved'))
+  await page.shows(t('record.unsaved'))
   await endApp()
   const { list } = await getScrapOrdersMe({ pageNum: 1, pageSize: 1 })
   const again = await mountPage(ScrapForm, { draft: JSON.stringify(list[0]) })
@@ -281,7 +281,7 @@ test('where a tool is stored is not lost by going back before it is saved', asyn
   expect(pressBack()).toBe(false)
   await page.get('input').setValue('服务车 2 号箱')
   pressBack()
-  await expect.poll(() => page.text()).toContain(t('record.unsaved'))
+  await page.shows(t('record.unsaved'))
   await endApp()
   const again = await open()
   intercept((_, { method }) => (method === 'GET' ? new Response('{}', { status: 500 }) : undefined))
@@ -309,7 +309,7 @@ test('a scrap order shows as it stands, however old the row is that led to it', 
   const { list } = await getScrapOrdersMe({ pageNum: 1, pageSize: 1 })
   const data = JSON.stringify({ ...list[0], scrapReason: '旧的原因' })
   const page = await mountPage(ScrapDetail, { type: 'me', data })
-  await expect.poll(() => page.text()).toContain(list[0].scrapReason)
+  await page.shows(list[0].scrapReason)
 })
 
 test('what was entered for handing a tool over is there again after the phone has ended the app, for that tool alone', async () => {
@@ -404,5 +404,5 @@ test('a tool that is handed over during a count goes from its form, which keeps 
 
   subTasks.update(list[0].id, { status: 'IN_REVIEW' })
   await switchApps()
-  await expect.poll(() => page.text()).toContain('已提交或已结束')
+  await page.shows('已提交或已结束')
 })

@@ -15,9 +15,9 @@ test.each([
   await signInAs(cast.secondEngineer)
   const former = `原使用人：${cast.engineer.name}`
   const before = await mountPage(view)
-  await expect.poll(() => before.text()).toContain('GJ')
+  await before.shows('GJ')
   expect(before.text()).not.toContain(former)
   members.update(cast.engineer.memberId, { workStatus: false })
   const page = await mountPage(view)
-  await expect.poll(() => page.text()).toContain(former)
+  await page.shows(former)
 })

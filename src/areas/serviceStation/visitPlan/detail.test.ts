@@ -34,9 +34,9 @@ test('a plan keeps the visits that a colleague has added meanwhile, and is submi
 
   loseAnswer(/submitVisitPlanApprove/)
   await page.tap('提交')
-  await expect.poll(() => page.text()).toContain('网络超时')
+  await page.shows('网络超时')
   await page.tap('提交')
-  await expect.poll(() => page.text()).toContain('提交审批成功')
+  await page.shows('提交审批成功')
   const { status, planDetailList } = await queryVisitPlanDetail({ id })
   expect(status).toBe(planStatus.inApproval)
   expect(planDetailList.map(one => one.visitTeamName).sort()).toEqual(
@@ -59,17 +59,17 @@ test.each(['a colleague', 'the user himself, whose answer got lost,'])(
     if (who === 'a colleague') {
       await person(cast.stationManager)(saveVisitPlan, { ...draft, planDetailList: [visits[1]] })
       await page.tap('保存草稿')
-      await expect.poll(() => page.text()).toContain('当前月份计划已存在')
-      await expect.poll(() => page.text()).toContain(visits[1].visitTeamName)
+      await page.shows('当前月份计划已存在')
+      await page.shows(visits[1].visitTeamName!)
     } else {
       loseAnswer(/saveVisitPlan/)
       await page.tap('保存草稿')
-      await expect.poll(() => page.text()).toContain('网络超时')
+      await page.shows('网络超时')
       enteredVisit.set({ visit: visits[1] })
       await switchApps()
     }
     await page.tap('保存草稿')
-    await expect.poll(() => page.text()).toContain('保存草稿成功')
+    await page.shows('保存草稿成功')
     const { plan } = await queryPlanMonth()
     expect(plan!.planDetailList.map(one => one.visitTeamName).sort()).toEqual(
       [visits[0], visits[1]].map(one => one.visitTeamName).sort(),
@@ -86,7 +86,7 @@ test('a plan that is decided while its user looks at it says so when he taps the
   const { id } = await saveVisitPlan({ status: planStatus.new, planDate, planDetailList })
   await submitVisitPlanApprove({ id })
   const page = await mountPage(detail, { id: String(id) })
-  await expect.poll(() => page.text()).toContain('撤回')
+  await page.shows('撤回')
   decideApproval(`${planDate} 拜访计划`)
   navigation.openNews(link(stackPages.at(-1)!.route.fullPath))
   await expect.poll(() => page.text()).not.toContain('撤回')
@@ -101,7 +101,7 @@ test('going back asks before it drops visits that were planned on the page above
   enteredVisit.set({ visit: planDetailList[0] })
   await switchApps()
   pressBack()
-  await expect.poll(() => page.text()).toContain('有未保存的数据')
+  await page.shows('有未保存的数据')
 })
 
 test('planned visits, and the one being entered, are there again after the phone has ended the app', async () => {
@@ -149,7 +149,7 @@ test('so are those of a stored plan that is opened again from its notification',
   await switchApps()
   await endApp()
   const page = await mountPage(detail, { id })
-  await expect.poll(() => page.text()).toContain(second.visitTeamName)
+  await page.shows(second.visitTeamName!)
 })
 
 test('a visit that is edited or entered reaches its plan also when the app has started again meanwhile', async () => {
@@ -165,7 +165,7 @@ test('a visit that is edited or entered reaches its plan also when the app has s
   expect(form.text()).toContain(visit.visitTeamName)
   await form.tap('确认')
   const plan = await mountPage(detail, { status: '0', visitMonth: month })
-  await expect.poll(() => plan.text()).toContain(visit.visitTeamName)
+  await plan.shows(visit.visitTeamName!)
 })
 
 test("another fleet isn't visited at the address that was entered for the former one", async () => {
@@ -182,7 +182,7 @@ test("another fleet isn't visited at the address that was entered for the former
     .findAll('button')
     .find(one => one.text() === '确认')!
     .trigger('click')
-  await expect.poll(() => page.text()).toContain(`拜访地址${fleet.rightsAddress}`)
+  await page.shows(`拜访地址${fleet.rightsAddress}`)
   await page.row('拜访地址').trigger('click')
   await expect.poll(() => testRouter.currentRoute.value.path).toBe('/serviceStation/visitPlan/address')
   expect(testRouter.currentRoute.value.query).toEqual({ fleetId: String(fleet.id) })

@@ -27,9 +27,9 @@ test('an appeal is shown together with the button that decides it, though its ap
   expect(page.text()).not.toContain('当前负责人')
   fails = false
   await again.trigger('click')
-  await expect.poll(() => page.text()).toContain('当前负责人')
+  await page.shows('当前负责人')
   await page.tap('审核')
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('同意')
+  await page.shows('同意')
   expect(page.text()).not.toContain('审核')
 })

@@ -23,10 +23,10 @@ test('a ticket whose admission got no answer is admitted when it is scanned agai
   const ticket = { id: String(id), currentVisitCode: visitorList![0].visitCode }
   loseAnswer(/check$/)
   const page = await mountPage(ScanAppointmentDetail, ticket)
-  await expect.poll(() => page.text()).toContain('检票失败')
+  await page.shows('检票失败')
   vi.spyOn(scanner, 'scanCode').mockResolvedValueOnce(JSON.stringify({ channel: 'travel', info: ticket }))
   await page.tap('下一个')
-  await expect.poll(() => page.text()).toContain('验票成功')
+  await page.shows('验票成功')
 })
 
 test('a visitor whom another gate has admitted meanwhile is shown so after the refusal', async () => {
@@ -39,7 +39,7 @@ test('a visitor whom another gate has admitted meanwhile is shown so after the r
   const { id, visitCode } = (await getTravelOrderByVisitNo({ visitNo })).visitorList!.at(-1)!
   await checkTravelOrder({ id, visitCode })
   await page.tap('检票')
-  await expect.poll(() => page.text()).toContain('已检票')
+  await page.shows('已检票')
 })
 
 test("yesterday's ticket is out of date, and doesn't pass for one that was used", async () => {

@@ -66,7 +66,7 @@ test('an evaluation that was stored before the phone ended the app is not asked 
   await later.tap('记录结果')
   expect(later.text()).toContain('客户满意度满意')
   await later.tap('关闭回访')
-  await expect.poll(() => later.text()).toContain('关闭回访单成功')
+  await later.shows('关闭回访单成功')
 })
 
 /** Finds the problem with a truck of the customer, and wants an order for it. */
@@ -137,5 +137,5 @@ test('whoever has closed an order that came out of a visit finds it closed there
   expect(page.text()).toMatch(/派生工单号.*待处理/s)
   const { issueList } = await visitDetail({ id })
   await lookElsewhere(() => applyClose({ id: issueList[0].id, unanimousStatus: 1 }))
-  await expect.poll(() => page.text()).toMatch(/派生工单号.*已关闭/s)
+  await page.shows(/派生工单号.*已关闭/s)
 })

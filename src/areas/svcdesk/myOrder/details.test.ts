@@ -43,7 +43,7 @@ test('whoever no longer stands in for its handler reads that he may not see the 
   const [{ id }] = (await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 1 })).list
   await signInAs(cast.namesake)
   const page = await mountPage(details, { id: String(id) })
-  await expect.poll(() => page.text()).toContain('工单不存在，或您无权查看')
+  await page.shows('工单不存在，或您无权查看')
 })
 
 test('whether there is a service order already and which truck it is for are asked side by side', async () => {
@@ -102,7 +102,7 @@ test('whoever handles an order reads what a department has answered', async () =
   const { list } = await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 10 })
   const { id } = list.find(one => one.content.includes('机油标签'))!
   const page = await mountPage(details, { id: String(id) })
-  await expect.poll(() => page.text()).toContain('已安排上门补贴')
+  await page.shows('已安排上门补贴')
 })
 
 test('a solution is there again with its photos when the camera has ended the app, for its order alone', async () => {

@@ -80,7 +80,7 @@ test("a change keeps what a colleague has changed meanwhile, and a reservation t
   await page.tap('修改')
   await colleague(updateAppointment, { id, type: updateTypes.giveUp, cancelReason: '客户不来了' })
   await page.tap('下发服务单')
-  await expect.poll(() => page.text()).toContain('客户不来了')
+  await page.shows('客户不来了')
   expect(page.findAll('button').map(one => one.text())).not.toContain('修改')
 })
 

@@ -18,6 +18,6 @@ test('whoever has turned a reservation far down into a service order goes on fro
   intercept(url => (url.includes('List') ? new Promise(() => {}) : undefined))
   await page.tap('转服务工单')
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('转单成功')
+  await page.shows('转单成功')
   expect(last()).toBe(true)
 })

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { expect, test } from 'vitest'
+import { test } from 'vitest'
 import { myTodoList } from '@/api/office/myTodo'
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import { mountPage } from '@/testing/page'
@@ -26,5 +26,5 @@ test("the to-do about a request of last month leads to that month's", async () =
     approvalRecord,
     Object.fromEntries(new URLSearchParams(appUrl.split('?')[1])),
   )
-  await expect.poll(() => records.text()).toContain(name)
+  await records.shows(name)
 })

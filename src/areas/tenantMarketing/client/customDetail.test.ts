@@ -34,7 +34,7 @@ test('saving a scene customer leaves him his fleets, which no tab shows here', a
   const fleets = async () => (await tenantBook.companyDetail({ id })).carTeams?.map(one => one.name)
   expect(await fleets()).toEqual(['明州车队'])
   const page = await mountPage(customDetail, { customId: String(id) })
-  await expect.poll(() => page.text()).toContain('明州矿业')
+  await page.shows('明州矿业')
   await page.tap('保存')
   await expect.poll(() => shownToast.value?.message).toBe('客户信息保存成功')
   expect(await fleets()).toEqual(['明州车队'])
@@ -45,7 +45,7 @@ test('whoever sees a number only in part asks for the risk profile without it', 
   await signInAs(tenantCast.colleague)
   await tenantBook.getAuthority({ name, customerCate: 3 })
   const page = await mountPage(customDetail, { customId: String(id), customerCate: '3' })
-  await expect.poll(() => page.text()).toContain(name)
+  await page.shows(name)
   await page.tap('客户初画像')
   await expect
     .poll(() => testRouter.currentRoute.value.query)

@@ -77,11 +77,11 @@ test('a refused application that failed to load comes with another try, and no e
   let isDown = true
   intercept(url => (isDown && url.includes('bukaDetails') ? new Response('', { status: 502 }) : undefined))
   const page = await open(visitId)
-  await expect.poll(() => page.text()).toContain('重试')
+  await page.shows('重试')
   expect(page.find('textarea').exists()).toBe(false)
   isDown = false
   await page.tap('重试')
-  await expect.poll(() => page.text()).toContain('照片不清楚')
+  await page.shows('照片不清楚')
 })
 
 test('whoever reads an application is told of a visited person only where a customer was visited', async () => {

@@ -82,7 +82,7 @@ test('a lead that a manager has given to somebody else meanwhile offers nothing 
   const { memberId: salesmanId } = cast.provinceManager
   await person(cast.provinceManager)(postAssignClue, { salesmanId, ids: [String(id)] })
   await page.tap('保存')
-  await expect.poll(() => page.text()).toContain('线索不存在，或已转给他人')
+  await page.shows('线索不存在，或已转给他人')
 })
 
 test('a lead that was overdue can be worked on as soon as its owner has it back', async () => {
@@ -95,18 +95,18 @@ test('a lead that was overdue can be worked on as soon as its owner has it back'
     return Response.json({ ...answer, data: { ...answer.data, overdueFlag } })
   })
   const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
-  await expect.poll(() => page.text()).toContain('已逾期')
+  await page.shows('已逾期')
   expect(page.text()).not.toContain('新增跟进')
   overdueFlag = 0
   await lookElsewhere()
-  await expect.poll(() => page.text()).toContain('新增跟进')
+  await page.shows('新增跟进')
 })
 
 test('whoever is back from a form finds the lead as he has left it, while it loads again', async () => {
   const { id: ownerId } = await signInAs(cast.salesperson)
   const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
   const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
-  await expect.poll(() => page.text()).toMatch(/客户标签.*跟进记录: /)
+  await page.shows(/客户标签.*跟进记录: /)
   const before = page.text()
   const held = [getLabelDetail.path, getMyClueFollowList.path]
   let asked = 0
@@ -175,7 +175,7 @@ test('whoever takes a change back after its refusal no longer edits', async () =
     await page.tap('保存')
     await flushPromises()
   }
-  await expect.poll(() => page.text()).toContain('编辑')
+  await page.shows('编辑')
 })
 
 test('a lead is only transferred once its new place is chosen', async () => {
@@ -226,7 +226,7 @@ test('whoever has handed a lead over without an answer reads so when he is back 
   await page.tap('确认')
   await expect.poll(() => shownToast.value?.message).toBe('网络超时')
   await lookElsewhere()
-  await expect.poll(() => page.text()).toContain('已转给他人')
+  await page.shows('已转给他人')
 })
 
 test('whoever hands over a lead that he has searched for finds the search as he left it', async () => {

@@ -59,7 +59,7 @@ test('a note that opens anew takes the labels that were chosen for it', async ()
   const id = await ownLead()
   chosenLabels(id).set({ clueId: id, labelIds: [], defineLabel: '*,*急用车', selectList: [] })
   const note = await mountPage(Notes, { id })
-  await expect.poll(() => note.text()).toContain('急用车')
+  await note.shows('急用车')
 })
 
 test.each<[string, Component, RegExp]>([

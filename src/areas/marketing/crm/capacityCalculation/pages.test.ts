@@ -174,7 +174,7 @@ it.each(['edit', 'copy'] as const)(
     await title.setValue('甲方案')
     loseAnswer(new RegExp(costCalcSave.path))
     await page.get('.action-bar button').trigger('click')
-    await expect.poll(() => page.text()).toContain('网络超时')
+    await page.shows('网络超时')
     needGetProgrammeData.set({ type, id: second.id })
     await switchApps()
     await page.tap('确定')

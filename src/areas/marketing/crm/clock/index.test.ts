@@ -41,7 +41,7 @@ test('whoever has refused his position is asked for it by a tap, and not each ti
   const { page } = await openAt(30.2)
   simulate({ position: 'refused' })
   await switchApps()
-  await expect.poll(() => page.text()).toContain('请到系统设置中开启')
+  await page.shows('请到系统设置中开启')
   expect(page.text()).toContain('打卡地点：现场照片')
   expect(asked).toHaveBeenCalledTimes(1)
   await page.getComponent(LocateButton).trigger('click')
@@ -78,7 +78,7 @@ test.each([
   await switchApps()
   await page.tap('打卡')
   answer(regeo)
-  await expect.poll(() => page.text()).toContain(told)
+  await page.shows(told)
 })
 
 test('whoever never heard of his clock-in takes a new photo for the next', async () => {
@@ -106,6 +106,6 @@ test('who came in time still has when he measures his place again after a lost a
   await page.getComponent(LocateButton).trigger('click')
   await vi.waitUntil(() => !page.text().includes('获取地址中'))
   await page.tap('打卡')
-  await expect.poll(() => page.text()).toContain('打卡成功')
+  await page.shows('打卡成功')
   expect(clockIns.where('memberId', memberId).at(-1)!.clockTime).toMatch(/07:59/)
 })

@@ -91,7 +91,7 @@ test("a salesman's own branch and region don't count as filters of the list", as
   await signInAs(cast.salesperson)
   const page = await mountPage(Detail)
   await page.getComponent(FilterButton).trigger('click')
-  await expect.poll(() => page.text()).toContain('华东分公司')
+  await page.shows('华东分公司')
   const isActive = () => page.getComponent(FilterButton).props('active')
   expect(isActive()).toBe(false)
   await page.get('[placeholder=请输入厂家名称]').setValue('宏途')
@@ -104,10 +104,10 @@ test('statistics that are left open follow the network to its next year', async 
   vi.useFakeTimers({ now: new Date('2027-01-03 18:00'), toFake: ['Date'] })
   await signInAs(cast.salesperson)
   const page = await mountPage(Statistics, { from: 'feishu' })
-  await expect.poll(() => page.text()).toContain('2026年 12月31日')
+  await page.shows('2026年 12月31日')
   vi.setSystemTime(new Date('2027-01-04 08:00'))
   await switchApps()
-  await expect.poll(() => page.text()).toContain('2027 全年')
+  await page.shows('2027 全年')
 })
 
 const rows = Array.from({ length: 3 }, () => ({ enterpriseList: Array(4) })) as MarketRow[]

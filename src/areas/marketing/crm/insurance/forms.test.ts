@@ -87,7 +87,7 @@ test('a truck that was insured on another phone leaves the form, and what was ty
   await expect.poll(ticked).toEqual(others.map(one => one.truckVin))
   expect(page.text()).toContain(insuranceName)
   await page.tap('提交审批')
-  await expect.poll(() => page.text()).toContain('提交审批成功')
+  await page.shows('提交审批成功')
 })
 
 test('the plate that is missing is marked, and one that is corrected after a lost answer counts', async () => {
@@ -105,12 +105,12 @@ test('the plate that is missing is marked, and one that is corrected after a los
   group.plates[last] = '浙A11111D'
   loseAnswer(new RegExp(saveBdsRegister.path))
   await page.tap('提交审批')
-  await expect.poll(() => page.text()).toContain('提交审批失败')
+  await page.shows('提交审批失败')
   await page.tap('我知道了')
   await switchApps()
   group.plates[group.truckVins[0]] = '浙A22222D'
   await page.tap('提交审批')
-  await expect.poll(() => page.text()).toContain('已经提交北斗营运数据审批')
+  await page.shows('已经提交北斗营运数据审批')
   const { data } = await queryBdsBookingDetail({ id })
   expect(data[0].bookings[0].carNumber).toMatch(/^浙A22222D,.*浙A11111D$/)
 })
@@ -118,7 +118,7 @@ test('the plate that is missing is marked, and one that is corrected after a los
 test("a manager reads his people's tasks, and is offered no upload", async () => {
   await signInAs(cast.provinceManager)
   const page = await mountPage(Tasks)
-  await expect.poll(() => page.text()).toContain('北斗未完成')
+  await page.shows('北斗未完成')
   expect(page.findAll('button').map(button => button.text())).not.toContain('上传北斗')
 })
 
@@ -230,7 +230,7 @@ test('another way of registration drops what was entered only when the user agre
 test('whoever comes back to a submission sees that it was approved meanwhile', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(UploadNew2, { id: String(demoContractIds.atGate), type: 'view' })
-  await expect.poll(() => page.text()).toContain('审批中')
+  await page.shows('审批中')
   decideApproval('北斗数据登记')
   await switchApps()
   await expect.poll(() => page.text()).not.toContain('审批中')

@@ -50,7 +50,7 @@ test("a save keeps an assistant's change to another truck", async () => {
   await page.findAll('input')[1].setValue('17')
   await page.tap('提交')
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('数量：31台')
+  await page.shows('数量：31台')
   const { intentionTruckRefList } = await getIntentionInfo({ id })
   expect(intentionTruckRefList.map(one => one.buyNum)).toEqual([31, 17])
 })

@@ -19,7 +19,7 @@ test("an entry that has failed to load can't be saved over", async () => {
   await signInAs(cast.branchHead)
   intercept(url => (url.includes('visitManagerQuery') ? Response.json({}, { status: 500 }) : undefined))
   const page = await mountPage(Entry, { ...query, pageType: 'edit', id2: '1' })
-  await expect.poll(() => page.text()).toContain('加载失败')
+  await page.shows('加载失败')
   expect(page.text()).not.toContain('保存')
 })
 
@@ -43,7 +43,7 @@ test('the customer is back after a tap on the wrong type', async () => {
   }
   intercept(url => (url.includes('visitManagerQuery') ? Response.json({ data: stored }) : undefined))
   const page = await mountPage(Entry, { ...query, pageType: 'edit', id2: '1' })
-  await expect.poll(() => page.text()).toContain('恒远物流')
+  await page.shows('恒远物流')
   await page.tap('内部事务')
   expect(page.text()).not.toContain('恒远物流')
   await page.tap('客户拜访')
@@ -81,7 +81,7 @@ test("a customer without a goal label or a region doesn't get the former custome
   }
   await tap('客户拜访')
   await choose(0)
-  await expect.poll(() => page.text()).toContain('本月必访客户')
+  await page.shows('本月必访客户')
   expect(page.text()).toMatch(/浙江省.*杭州市/)
   await choose(1)
   expect(page.text()).toContain('江苏省')
@@ -104,10 +104,10 @@ test('a day that is left open past the noon after it can only be read', async ()
   const days = await getManagerList({ visitTime: '2026-12' })
   const { id, visitTime } = days.find(one => one.visitTime.startsWith('2026-12-15'))!
   const page = await mountPage(Day, { id1: String(id), visitTime, canEditCustomerVisit: 'true' })
-  await expect.poll(() => page.text()).toContain('编辑')
+  await page.shows('编辑')
   vi.setSystemTime(new Date('2026-12-16T12:01'))
   await switchApps()
-  await expect.poll(() => page.text()).toMatch(/^(?!.*编辑).*详情/)
+  await page.shows(/^(?!.*编辑).*详情/)
 })
 
 test('an entry keeps what its user has changed on another phone meanwhile', async () => {

@@ -20,7 +20,7 @@ test('the price that shows is sent, and an answer without a verdict allows nothi
   await price.setValue('12.5.9')
   await page.get('.action-bar button').trigger('click')
 
-  await expect.poll(() => page.text()).toContain('网络超时')
+  await page.shows('网络超时')
   expect(sent).toEqual({ offer: Number(price.element.value) })
   expect(page.text()).not.toContain('准许销售')
 })
@@ -34,7 +34,7 @@ test('nobody changes the price while it is judged', async () => {
   await page.get('.action-bar button').trigger('click')
   await expect.poll(() => page.find('[role=progressbar]').exists()).toBe(true)
   answer(Response.json({ offerJudge: 1 }))
-  await expect.poll(() => page.text()).toContain('准许销售')
+  await page.shows('准许销售')
 })
 
 test('the model and its new price are there again after the phone has ended the app', async () => {
@@ -49,7 +49,7 @@ test('the model and its new price are there again after the phone has ended the 
   await offer(page).setValue('420000')
   await endApp()
   const again = await open()
-  await expect.poll(() => again.text()).toContain(chosen.carName)
+  await again.shows(chosen.carName)
   await again.tap('修改个人报价')
   expect(offer(again).element.value).toBe('420,000')
 })

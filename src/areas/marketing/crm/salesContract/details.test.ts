@@ -74,7 +74,7 @@ test("a stock plan's reason is there again after the phone has ended the app, an
   await expect.poll(() => again.page.text()).toContain('提交成功')
   expect(stockPlans.all()).toHaveLength(1)
   const contract = await mountPage(Details, { contractId: String(id) })
-  await expect.poll(() => contract.text()).toContain('客户月底要车')
+  await contract.shows('客户月底要车')
 })
 
 test('an order whose truck is signed for has done all its steps', async () => {
@@ -83,5 +83,5 @@ test('an order whose truck is signed for has done all its steps', async () => {
   const contract = own.find(one => ordersOf(one).every(order => order.signedAt))!
   const page = await mountPage(Details, { contractId: String(contract.id) })
   await page.tap('订单进度')
-  await expect.poll(() => page.text()).toContain('签收 已完成')
+  await page.shows('签收 已完成')
 })

@@ -31,14 +31,14 @@ test('a target that is edited when the month ends goes into the new one, if the 
   await page.tap('确定')
   await expect.poll(() => carsOf('2027-01')).toEqual([30])
   expect(await carsOf('2026-12')).toEqual([12])
-  await expect.poll(() => page.text()).toContain('目标 30台')
+  await page.shows('目标 30台')
   expect(page.text()).toContain('2027年01月')
 })
 
 test('a target that was deleted on another phone is gone when the user is back', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(Plan)
-  await expect.poll(() => page.text()).toContain('变更目标')
+  await page.shows('变更目标')
   const { dataList = [] } = await visitTargetList({ targetTime: nowText().slice(0, 7) })
   for (const { id } of dataList) await visitTargetDel({ id: id! })
   await switchApps()
@@ -49,7 +49,7 @@ test('targets that are being set are there again after the phone has ended the a
   await signInAs(cast.salesperson)
   const openForm = async (...buttons: string[]) => {
     const page = await mountPage(Plan)
-    await expect.poll(() => page.text()).toContain('变更目标')
+    await page.shows('变更目标')
     for (const button of buttons) await page.tap(button)
     return page
   }
@@ -79,7 +79,7 @@ test('the target number stays while its customer is chosen, and another one, for
   const choose = async (id: number) => {
     results.activeData.set({ activeIndex: 0, subIndex: -1, id, name: `客户${id}` })
     await switchApps()
-    await expect.poll(() => page.text()).toContain(`客户${id}`)
+    await page.shows(`客户${id}`)
   }
   for (const id of [7, 7]) await choose(id)
   expect(number()).toBe('31')
@@ -91,7 +91,7 @@ test('the target number stays while its customer is chosen, and another one, for
 test('a target that is edited in place asks before its changes are dropped', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(Plan)
-  await expect.poll(() => page.text()).toContain('变更目标')
+  await page.shows('变更目标')
   for (const button of ['变更目标', '编辑']) await page.tap(button)
   await page.get('input').setValue('31')
   await page.tap('取消')
@@ -132,7 +132,7 @@ test('a target whose answer got lost can be corrected after a look at another ap
     await page.tap('提交')
   }
   page.findComponent(DateSheet).vm.$emit('confirm', targetTime)
-  await expect.poll(() => page.text()).toContain('设定目标')
+  await page.shows('设定目标')
   loseAnswer(new RegExp(visitTargetAdd.path))
   await add(scenes[0], 2)
   expect(await stored()).toEqual([2])
@@ -143,7 +143,7 @@ test('a target whose answer got lost can be corrected after a look at another ap
   expect(await stored()).toEqual([3])
   await page.get('[aria-label=返回]').trigger('click')
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('目标 3台')
+  await page.shows('目标 3台')
   await add(scenes[1], 4)
   await expect.poll(stored).toEqual([3, 4])
 })
@@ -158,6 +158,6 @@ test('a target that is corrected after a lost answer has used up one change', as
     await page.get('input').setValue(carNum)
     await page.tap('保存')
   }
-  await expect.poll(() => page.text()).toContain('目标 31台')
+  await page.shows('目标 31台')
   expect(page.text()).toContain('变更次数1/2')
 })

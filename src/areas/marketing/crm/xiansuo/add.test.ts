@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { it } from 'vitest'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { loseAnswer, signInAs } from '@server/testing'
@@ -12,7 +12,7 @@ it('takes a lead again whose first report got no answer', async () => {
   await page.get('[placeholder=请输入联系方式]').setValue('13911110001')
   page.getComponent({ name: 'WheelSheet' }).vm.$emit('confirm', [{ code: '330000', name: '浙江省' }])
   await page.tap('确认提交')
-  await expect.poll(() => page.text()).toContain('线索提报失败')
+  await page.shows('线索提报失败')
   await page.tap('确认提交')
-  await expect.poll(() => page.text()).toContain('线索提报成功')
+  await page.shows('线索提报成功')
 })

@@ -43,7 +43,7 @@ test('what is changed after the visit was made is dropped only after a question'
   page.findComponent(DateRow).vm.$emit('update:modelValue', '2099-01-01 09:00:00')
   await page.get('textarea').setValue('介绍车型')
   await page.tap('保存')
-  await expect.poll(() => page.text()).toContain('创建线索成功')
+  await page.shows('创建线索成功')
   expect(pressBack()).toBe(false)
   await page.get('textarea').setValue('签订合同')
   expect(pressBack()).toBe(true)
@@ -98,7 +98,7 @@ test('a visit whose answer got lost stays when another lead is chosen for the ne
   for (const { clueNum, clueName, cluePhone } of list) {
     xiansuoData.set({ clueNum, clueName, cluePhone })
     await switchApps()
-    await expect.poll(() => page.text()).toContain(clueName)
+    await page.shows(clueName)
     page.findComponent(DateRow).vm.$emit('update:modelValue', '2099-01-01 09:00:00')
     await page.find('textarea').setValue('介绍车型')
     await page.tap('保存')

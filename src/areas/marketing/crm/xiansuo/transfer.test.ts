@@ -25,7 +25,7 @@ it('gives a lead to the region that was chosen, down to its district', async () 
   ;(wheel.getComponent({ name: 'van-picker' }).vm as unknown as PickerInstance).confirm() // only a look
   await page.get('textarea').setValue('客户在南京')
   await page.tap('分配')
-  await expect.poll(() => page.text()).toContain('分配成功')
+  await page.shows('分配成功')
   expect(regionalLeads.get(id)).toMatchObject({ regionCode: chosen!.code })
 })
 

@@ -16,7 +16,7 @@ test('goes on waiting for the result when an answer gets lost, until the server 
   ]
   intercept(url => (url.includes('get-batch-result') ? answers.shift()?.() : undefined))
   const page = await mountPage(TruckCheck, { vinList: deliveries.all()[0].vin })
-  await expect.poll(() => page.text()).toContain('是否通过点检')
+  await page.shows('是否通过点检')
   for (const mark of page.findAll('[role=radio]'))
     if (['无误', '是'].includes(mark.text())) await mark.trigger('click')
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -32,7 +32,7 @@ test('goes on waiting for the result when an answer gets lost, until the server 
 test('what an inspector has left out is told and marked, and nothing is sent', async () => {
   await signInAs(cast.factoryClerk)
   const page = await mountPage(TruckCheck, { vinList: deliveries.all()[0].vin })
-  await expect.poll(() => page.text()).toContain('是否通过点检')
+  await page.shows('是否通过点检')
   const complaint = async () => {
     await page.tap('提交')
     await flushPromises()
@@ -54,7 +54,7 @@ test('a fault that a colleague has found in one truck stays, though another insp
   })
   prepare(first, { check: marked('1') })
   const page = await mountPage(TruckCheck, { vinList: `${first},${second}` })
-  await expect.poll(() => page.text()).toContain('是否通过点检')
+  await page.shows('是否通过点检')
   prepare(first, { check: marked('0') })
   const marks = page.findAll('.van-swipe-item')[1].findAll('[role=radio]')
   for (const mark of marks) if (['无误', '是'].includes(mark.text())) await mark.trigger('click')

@@ -31,7 +31,7 @@ test('who has signed in signs out next, although he has looked at another app me
   isLate = true
   await switchApps()
   await page.tap('签到')
-  await expect.poll(() => page.text()).toContain('打卡成功')
+  await page.shows('打卡成功')
   arrive()
   await flushPromises()
   await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('签退')
@@ -64,7 +64,7 @@ test('a matter that was just added stays, though the list of the day comes only 
     workSummaryRemark: '',
   })
   await switchApps()
-  await expect.poll(() => page.text()).toContain('在途')
+  await page.shows('在途')
   arrive()
   await flushPromises()
   expect(page.text()).toContain('在途')
@@ -82,7 +82,7 @@ test('who signs in before the clock kinds have come need not tap again', async (
   await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('签到')
   await page.tap('签到')
   arrive()
-  await expect.poll(() => page.text()).toContain('打卡成功')
+  await page.shows('打卡成功')
 })
 
 test('whoever didn’t hear that he has signed in keeps that time, though he taps again somewhere else', async () => {
@@ -152,6 +152,6 @@ test.each([
     await flushPromises()
     await shows('签退')
     await page.tap('签退')
-    await expect.poll(() => page.text()).toContain(`签退时间: ${time}`)
+    await page.shows(`签退时间: ${time}`)
   },
 )

@@ -45,7 +45,7 @@ it('shows what others write in the row that the user may be swiping, and opens t
   const { id } = await enterChat(cast.provinceManager)
   const chen = await chatAs(cast.salesperson)
   const page = await mountPage(Conversations)
-  await expect.poll(() => page.text()).toContain('陈立')
+  await page.shows('陈立')
   const swiped = page.get('.van-swipe-cell').element
 
   const payload = { text: '客户刚刚签了合同，明天上午过来提车' }

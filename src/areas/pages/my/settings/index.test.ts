@@ -30,6 +30,6 @@ it('leads to a newer version', async () => {
 
 it('says when the server has no answer', async () => {
   const { page, row } = await check('2.3.1')
-  await expect.poll(() => page.text()).toContain('检查更新失败')
+  await page.shows('检查更新失败')
   expect(row.text()).toContain('当前版本 2.3.1')
 })

@@ -19,10 +19,10 @@ test('an invoice that was issued while its clerk looked at another app shows so'
   const { list } = await tourInvoiceList({ status: tourStatuses.toInvoice, pageNum: 1, pageSize: 1 })
   await tourInvoiceApply(list[0])
   const page = await mountPage(Detail, { id: String(list[0].id) })
-  await expect.poll(() => page.text()).toContain('开票中')
+  await page.shows('开票中')
   setClock(now() + 60_000)
   await switchApps()
-  await expect.poll(() => page.text()).toContain('已开发票金额')
+  await page.shows('已开发票金额')
 })
 
 test.each(['0571-88005678', '+66 81 234 5678'])(
@@ -44,7 +44,7 @@ test('a cancelled order tells why', async () => {
   const [{ id }] = (await tourInvoiceList(query)).list
   await tourInvoiceCancel({ id, cancelReason: '客户改期' })
   const page = await mountPage(OrderDetail, { id: String(id) })
-  await expect.poll(() => page.text()).toContain('取消原因：客户改期')
+  await page.shows('取消原因：客户改期')
 })
 
 test('an order that nobody has asked an invoice for shows who paid', async () => {
@@ -52,7 +52,7 @@ test('an order that nobody has asked an invoice for shows who paid', async () =>
   const { list } = await tourInvoiceList({ pageNum: 1, pageSize: 1 })
   leaveNull('invoiceDetail')
   const page = await mountPage(OrderDetail, { id: String(list[0].id) })
-  await expect.poll(() => page.text()).toContain(list[0].customerName)
+  await page.shows(list[0].customerName)
 })
 
 test.each([

@@ -41,8 +41,8 @@ test('a matter of the small hours is made up on its own day, in the district of 
     date,
   }
   const page = await mountPage(makeUpCard, query)
-  await expect.poll(() => page.text()).toContain('11:45:00')
-  await expect.poll(() => page.text()).toContain('审批驳回') // with the reason
+  await page.shows('11:45:00')
+  await page.shows('审批驳回') // with the reason
   await page.get('[aria-label^=补卡时间]').trigger('click')
   expect(page.getComponent(TimePicker).props('modelValue')).toEqual(['11', '45', '00'])
   await page.getComponent(TimePicker).vm.$emit('update:modelValue', ['02', '10', '00'])
@@ -65,12 +65,12 @@ test('an application that fails to load offers another try, which keeps the plac
   })
   chosenSpot.set({ address: '环城西路20号', longitude: 120.15, latitude: 30.27 })
   const page = await mountPage(makeUpCard, { id: String(id) })
-  await expect.poll(() => page.text()).toContain('重试')
+  await page.shows('重试')
   expect(page.text()).not.toContain('提交')
   isDown = false
   await page.tap('重试')
-  await expect.poll(() => page.text()).toContain('提交')
-  await expect.poll(() => page.text()).toContain('环城西路20号')
+  await page.shows('提交')
+  await page.shows('环城西路20号')
 })
 
 test('a step whose make-up clock is in approval says so before the form is filled in', async () => {
@@ -88,7 +88,7 @@ test('office work, which has no clocks, offers none to make up', async () => {
   const { id } = matters.find(one => one.memberId === memberId && one.clocks.length < 4)!
   const offers = async () => {
     const page = await mountPage(workMatterDetail, { id: String(id) })
-    await expect.poll(() => page.text()).toContain('工作小结')
+    await page.shows('工作小结')
     return page.text().includes('补卡')
   }
   expect(await offers()).toBe(true)
@@ -117,7 +117,7 @@ test('going back asks before it drops an application that has been begun', async
   const page = await mountPage(makeUpCard, query)
   await page.findAll('textarea').at(-1)!.setValue('厂区没有信号')
   pressBack()
-  await expect.poll(() => page.text()).toContain('有未保存的数据')
+  await page.shows('有未保存的数据')
   expect(testRouter.currentRoute.value.path).toBe('/')
   await page.tap('确定')
   await expect.poll(() => testRouter.currentRoute.value.path).toBe('/serviceStation/employeeManage/index')

@@ -19,7 +19,7 @@ it('says that the reports did not start when the answer got lost', async () => {
   const page = await mountPage(RealReportLocation)
   await expect.poll(() => page.find('[role=switch]').exists()).toBe(true)
   await page.get('[role=switch]').trigger('click')
-  await expect.poll(() => page.text()).toContain('操作失败')
+  await page.shows('操作失败')
   expect(page.get('[role=switch]').attributes('aria-checked')).toBe('false')
 })
 

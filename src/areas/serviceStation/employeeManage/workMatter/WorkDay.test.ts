@@ -69,7 +69,7 @@ test.each([
 
   const opened = await mountPage(WorkDay)
   await isOn(opened, shown)
-  await expect.poll(() => opened.text()).toContain(shown === night ? '下班打卡' : '上班打卡')
+  await opened.shows(shown === night ? '下班打卡' : '上班打卡')
   vi.setSystemTime(new Date(`${nextDay}T05:00`))
   await switchApps()
   await isOn(opened, nextDay)
@@ -97,13 +97,13 @@ test('a summary that is being written outlives a look at the plans, from which t
   const field = () => vi.waitUntil(() => page.findAll('textarea')[0])
   await (await field()).setValue('库存已盘')
   await page.tap('拜访计划')
-  await expect.poll(() => page.text()).toContain('转今日日程')
+  await page.shows('转今日日程')
   const { list = [] } = await getVisitPlanList({ visitPlanTime: today().slice(0, 7) })
   const { customerName } = list.findLast(one => one.status === staffPlanStatus.waiting)!
   await page.tap('转今日日程')
   await page.tap('日程管理')
   expect((await field()).element.value).toBe('库存已盘')
-  await expect.poll(() => page.text()).toContain(customerName)
+  await page.shows(customerName)
 })
 
 test('a summary that was being written is there again after the phone has ended the app', async () => {
@@ -154,7 +154,7 @@ test("positions are reported between the day's two clocks", async () => {
     ['上班打卡', 'ON'],
     ['下班打卡', 'OFF'],
   ]) {
-    await expect.poll(() => page.text()).toContain(name)
+    await page.shows(name)
     await page.tap(name)
     const grid = await vi.waitUntil(() => page.findAllComponents(PhotoGrid)[0])
     grid.props('photos')!.push({ url: 'a' })
@@ -185,7 +185,7 @@ test.each([
   const { id } = matters.find(one => one.memberId === memberId && one.clocks.length === 4)!
   matters.update(id, { workSummaryRemark: '' })
   const page = await mountPage(Matter, { id: String(id), date: inDays(days) })
-  await expect.poll(() => page.text()).toContain('结束卡')
+  await page.shows('结束卡')
   expect(pressBack()).toBe(stays)
 })
 
@@ -205,7 +205,7 @@ test.each([
   vi.useFakeTimers({ now: new Date(`2026-12-16T${time}`), toFake: ['Date'] })
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(WorkDay)
-  await expect.poll(() => page.text()).toContain('上班打卡')
+  await page.shows('上班打卡')
   expect(page.text().includes('如果手机的时间或时区不对')).toBe(isTold)
 })
 
@@ -223,7 +223,7 @@ test('who clocks before the steps have come need not tap again', async () => {
   await page.tap('上班打卡')
   await vi.waitFor(() => expect(page.text()).not.toContain('获取定位信息'))
   arrive()
-  await expect.poll(() => page.text()).toContain('上传水印照片')
+  await page.shows('上传水印照片')
 })
 
 test('the page is covered while a clock finds its place, and until the day shows it', async () => {
@@ -243,7 +243,7 @@ test('the page is covered while a clock finds its place, and until the day shows
   const grid = await vi.waitUntil(() => page.findAllComponents(PhotoGrid)[0])
   grid.props('photos')!.push({ url: 'b' })
   await page.tap('确认')
-  await expect.poll(() => page.text()).toContain('下班打卡')
+  await page.shows('下班打卡')
   expect(waits).toEqual(['PositionRegeo', 'calendar/init'])
 })
 
@@ -286,7 +286,7 @@ test('a matter keeps what its user has changed on another phone meanwhile', asyn
   const planEndTime = `${today()} 11:00:00`
   await addWorkMatter({ ...planned, id: String(id), planEndTime })
   await page.tap('保存')
-  await expect.poll(() => page.text()).toContain('保存成功')
+  await page.shows('保存成功')
   expect(matters.get(id)).toMatchObject({ workSummaryRemark: '库存已盘', planEndTime })
 })
 
@@ -307,6 +307,6 @@ test('who came in time still has when he adds to his clock after a lost answer',
   vi.setSystemTime(new Date('2026-12-16T08:02'))
   await page.get('[placeholder="补充说明，非必填项"]').setValue('东门')
   await page.tap('确认')
-  await expect.poll(() => page.text()).toContain('请勿重复打卡')
+  await page.shows('请勿重复打卡')
   expect(clocks()).toMatchObject([{ time: expect.stringContaining('07:59') }])
 })

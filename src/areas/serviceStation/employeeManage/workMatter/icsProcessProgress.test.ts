@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { test } from 'vitest'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
@@ -13,5 +13,5 @@ test.each([
   await signInAs(cast.serviceAdvisor)
   intercept(() => Response.json({ code: 200, ...answer }))
   const page = await mountPage(Progress, { workId: '1' })
-  await expect.poll(() => page.text()).toContain(said)
+  await page.shows(said)
 })

@@ -47,7 +47,7 @@ test('a transfer pays several orders at once, if it is enough for all', async ()
     chosenOrders.set(orders)
     await switchApps()
     await page.tap('提交')
-    await expect.poll(() => page.text()).toContain(said)
+    await page.shows(said)
     return orders.map(({ id }) => paymentOrders.get(id)!.status)
   }
   let isOver = true
@@ -77,11 +77,11 @@ test('what waits for an approval is not settled with another transfer, nor shown
   const { statementCode } = flowOf('陈国强')
   await saveReceiptVoucher({ ...papers, statementCode, paymentOrderId, withdrawalAmount: 100 })
   const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
-  await expect.poll(() => page.text()).toContain('审批中')
+  await page.shows('审批中')
   const own = flowOf(paymentOrders.get(paymentOrderId)!.customer.customerName)
   chosenFlow.set((await getPaymentRecordDetail(own)).tansInfo!)
   await switchApps()
-  await expect.poll(() => page.text()).toContain(`本次解款金额${yuan(toYuan(cents - 10_000))}`)
+  await page.shows(`本次解款金额${yuan(toYuan(cents - 10_000))}`)
   await saveReceiptVoucher({ ...papers, ...own, paymentOrderId })
   expect(leftOf(own)).toBe(10_000)
 })
@@ -109,7 +109,7 @@ test('what a colleague has settled meanwhile shows once the server refuses it', 
   paymentOrders.update(id, { status: paymentStatuses.paid, paidCents: cents })
   expect(page.text()).toContain('支付信息待支付')
   await page.tap('提交')
-  await expect.poll(() => page.text()).toContain('支付信息已支付')
+  await page.shows('支付信息已支付')
   expect(page.get('.action-bar').text()).toContain('不能再修改')
 })
 
@@ -167,7 +167,7 @@ test('a transfer that the user chooses stays when his voucher turns out to show 
     await switchApps()
     read()
     await stored
-    await expect.poll(() => page.text()).toContain(chosen || 'SHOWN')
+    await page.shows(chosen || 'SHOWN')
   }
 })
 
@@ -185,7 +185,7 @@ test('a transfer that the user chooses is there before the former one has loaded
       return new Promise(resolve => (load = () => resolve(Response.json(onFile))))
   })
   const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
-  await expect.poll(() => page.text()).toContain('请选择付款流水')
+  await page.shows('请选择付款流水')
   chosenFlow.set({ ...tansInfo, statementCode: 'CHOSEN' })
   await switchApps()
   expect(page.text()).toContain('CHOSEN')
@@ -208,7 +208,7 @@ test('the papers on file are the latest, also where the phone has ended the app 
   })
   async function showsOnFile() {
     const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
-    await expect.poll(() => page.text()).toContain(`付款流水${statementCode}`)
+    await page.shows(`付款流水${statementCode}`)
     expect(page.getComponent(PhotoGrid).props('photos')).toEqual([{ url: `/${statementCode}.png` }])
   }
   await showsOnFile()
@@ -263,10 +263,10 @@ test('what one order has got of a transfer stays when the next one fails, and th
       return Response.json({ message: '系统繁忙' }, { status: 400 })
   })
   await page.tap('提交')
-  await expect.poll(() => page.text()).toContain('已成功1个订单，剩余1个订单未提交')
+  await page.shows('已成功1个订单，剩余1个订单未提交')
   await page.tap('确定')
   await page.tap('提交')
-  await expect.poll(() => page.text()).toContain('批量解款成功，共提交2个订单')
+  await page.shows('批量解款成功，共提交2个订单')
   expect(settlements.where('flowId', flow.id).map(one => one.paymentOrderId)).toEqual(
     orders.map(one => one.id),
   )

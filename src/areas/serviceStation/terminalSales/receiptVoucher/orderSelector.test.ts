@@ -29,7 +29,7 @@ test('orders that were chosen before are still ticked, also those below the firs
   await signInAs(cast.stationManager)
   const ids = moreOrders(15)
   const page = await mountPage(orderSelector, { selectedOrderIds: ids.join() })
-  await expect.poll(() => page.text()).toContain('已选15/')
+  await page.shows('已选15/')
 })
 
 test('orders that were chosen before stay chosen when another is searched for at once', async () => {
@@ -38,7 +38,7 @@ test('orders that were chosen before stay chosen when another is searched for at
     selectedOrderIds: moreOrders(3).join(),
     defaultSearchKeyword: '没有这个客户',
   })
-  await expect.poll(() => page.text()).toContain('确定（3）')
+  await page.shows('确定（3）')
 })
 
 test('nothing is ticked before the orders that were chosen before are there', async () => {
@@ -67,7 +67,7 @@ test('a list without former choices loads no further than it is scrolled', async
   moreOrders(15)
   vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 5000))
   const page = await mountPage(orderSelector, { selectedOrderIds: '' })
-  await expect.poll(() => page.text()).toContain('已选0/10')
+  await page.shows('已选0/10')
   await allAnswered()
   expect(page.text()).toContain('已选0/10')
 })

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { test } from 'vitest'
 import { overTimeFlags, returnVisitList } from '@/api/svcdesk/exclusive'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -10,5 +10,5 @@ test('a customer who is to be called today is not late yet', async () => {
   const { list } = await returnVisitList({ state: 1, pageNum: 1, pageSize: 30 })
   const { visitId } = list.find(one => one.overTimeFlag === overTimeFlags.soonOverdue)!
   const page = await mountPage(detail, { id: String(visitId) })
-  await expect.poll(() => page.text()).toContain('未超时')
+  await page.shows('未超时')
 })

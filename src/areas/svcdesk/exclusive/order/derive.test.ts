@@ -24,7 +24,7 @@ test('an order says where the truck is when it is sent, also where its first ans
     throw new TypeError('Failed to fetch')
   })
   const page = await mountPage(derive)
-  await expect.poll(() => page.text()).toContain('问题类别')
+  await page.shows('问题类别')
   page.getComponent(ProblemTypeRow).vm.$emit('update:modelValue', { id: child[0].id, text: child[0].name })
   await page.tap('确 定')
   await expect.poll(() => shownToast.value?.message).toBe('派生工单失败，请稍后重试')

@@ -34,7 +34,7 @@ test('while a request to close it later waits, an order can only be closed at on
   expect(later.text()).not.toContain('是否延迟关闭')
   await later.tap('立即关闭')
   await later.tap('确定')
-  await expect.poll(() => later.text()).toContain('已关闭')
+  await later.shows('已关闭')
 })
 
 test('an order that a colleague has closed meanwhile shows this after the refusal', async () => {
@@ -44,7 +44,7 @@ test('an order that a colleague has closed meanwhile shows this after the refusa
   await applyClose({ id, unanimousStatus: 1 })
   await page.tap('立即关闭')
   await page.tap('确定')
-  await expect.poll(() => page.text()).toContain('已关闭')
+  await page.shows('已关闭')
   expect(page.findAll('button').map(one => one.text())).not.toContain('关闭工单')
   await expect.poll(topPopup).toBeUndefined()
 })

@@ -22,7 +22,7 @@ test('the follow-up goes on at the same step after the phone has ended the app d
   )!
   async function openStep() {
     const page = await mountPage(FollowUp, { id: String(lead.id) })
-    await expect.poll(() => page.text()).toContain('拨打电话')
+    await page.shows('拨打电话')
     const current = () => page.get('[aria-current=step]').text()
     return { page, current }
   }
@@ -68,11 +68,11 @@ test('an order that was chosen for a lead is there again after the phone has end
   const [order] = await getUnbindOrderList({ clueId, phone: lead.phone, pageNum: 1, pageSize: 100 })
   const open = () => mountPage(FollowUp, { id: clueId })
   const page = await open()
-  await expect.poll(() => page.text()).toContain('拨打电话')
+  await page.shows('拨打电话')
   page.getComponent(BindOrderPop).vm.$emit('confirm', [order])
   await endApp()
   const again = await open()
-  await expect.poll(() => again.text()).toContain(order.orderNo)
+  await again.shows(order.orderNo)
 })
 
 test('an order that was chosen by mistake is not bound', async () => {
@@ -81,9 +81,9 @@ test('an order that was chosen by mistake is not bound', async () => {
   const clueId = String(lead.id)
   const [order] = await getUnbindOrderList({ clueId, phone: lead.phone, pageNum: 1, pageSize: 100 })
   const page = await mountPage(FollowUp, { id: clueId })
-  await expect.poll(() => page.text()).toContain('拨打电话')
+  await page.shows('拨打电话')
   page.getComponent(BindOrderPop).vm.$emit('confirm', [order])
-  await expect.poll(() => page.text()).toContain(order.orderNo)
+  await page.shows(order.orderNo)
   await page.tap('移除')
   expect(page.text()).not.toContain(order.orderNo)
 })
@@ -96,9 +96,9 @@ test('a chosen order that a colleague binds to another lead leaves the choice wi
   const [free] = await getUnbindOrderList({ ...query, phone: lead.phone })
   const [taken] = await getUnbindOrderList({ ...query, phone: other.phone })
   const page = await mountPage(FollowUp, { id: String(lead.id) })
-  await expect.poll(() => page.text()).toContain('拨打电话')
+  await page.shows('拨打电话')
   page.getComponent(BindOrderPop).vm.$emit('confirm', [free, taken])
-  await expect.poll(() => page.text()).toContain(taken.orderNo)
+  await page.shows(taken.orderNo)
   leads.update(other.id, { orderIds: [...other.orderIds, Number(taken.orderId)] })
   Object.assign(page.getComponent(BasicInfo).props('lead'), {
     signContract: 1,
@@ -108,7 +108,7 @@ test('a chosen order that a colleague binds to another lead leaves the choice wi
     followRemark: '已成交',
   })
   await page.tap('提交')
-  await expect.poll(() => page.text()).toContain(`${taken.orderNo}已绑定其他线索`)
+  await page.shows(`${taken.orderNo}已绑定其他线索`)
   await expect.poll(() => page.text()).not.toContain(`订单号:${taken.orderNo}`)
   expect(page.text()).toContain(`订单号:${free.orderNo}`)
 })
@@ -119,7 +119,7 @@ test('the highlighted answer stays at an unfinished step, and shows what it lack
     one => one.ownerId === ownerId && one.stage === stages.wechat && stateOf(one) === 'followed',
   )!
   const page = await mountPage(FollowUp, { id: String(lead.id) })
-  await expect.poll(() => page.text()).toContain('拨打电话')
+  await page.shows('拨打电话')
   const step = () => page.get('[aria-current=step]').text()
   const begun = step()
   await page.tap('下一步')
@@ -136,7 +136,7 @@ test('a double tap leads one step back, not two', async () => {
     one => one.ownerId === ownerId && one.stage === stages.secondCall && stateOf(one) === 'followed',
   )!
   const page = await mountPage(FollowUp, { id: String(lead.id) })
-  await expect.poll(() => page.text()).toContain('拨打电话')
+  await page.shows('拨打电话')
   const back = page.findAll('button').find(one => one.text() === '上一步')!
   for (const detail of [1, 2]) {
     back.element.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }))
@@ -158,7 +158,7 @@ test('a corrected search for orders counts, and the first one that comes late do
     await page.get('input').setValue(text)
     await page.get('input').trigger('keypress', { keyCode: 13 })
   }
-  await expect.poll(() => page.text()).toContain(order.orderNo)
+  await page.shows(order.orderNo)
   arrive()
   await flushPromises()
   expect(page.text()).toContain(order.orderNo)

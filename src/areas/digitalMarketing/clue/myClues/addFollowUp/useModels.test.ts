@@ -20,7 +20,7 @@ test('a model that no longer suits the working conditions stays chosen when anot
     }),
   )
   picker.value!.open('select_car')
-  await expect.poll(() => page.text()).toContain('KT380')
+  await page.shows('KT380')
   const added = page.choice('KT380 载货车')
   await added.trigger('click')
   await page.tap('确认')

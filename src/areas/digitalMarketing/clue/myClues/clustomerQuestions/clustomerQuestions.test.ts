@@ -9,7 +9,7 @@ test('categories that failed to load come with another try', async () => {
   let isDown = true
   intercept(url => (isDown && url.includes('QuestionType') ? new Response('{}', { status: 500 }) : undefined))
   const page = await mountPage(Questions)
-  await expect.poll(() => page.text()).toContain('加载失败')
+  await page.shows('加载失败')
   isDown = false
   await page.tap('重试')
   await expect.poll(() => page.text()).not.toContain('加载失败')

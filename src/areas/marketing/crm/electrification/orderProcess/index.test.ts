@@ -34,7 +34,7 @@ test.each([
   await expect.poll(() => page.find('textarea').exists()).toBe(true)
   await page.get('textarea').setValue('已联系车队停车检查')
   await switchApps(() => end(id))
-  await expect.poll(() => page.text()).toContain(told)
+  await page.shows(told)
   expect(page.find('.action-bar button').exists()).toBe(false)
   const fields = page.findAll('textarea').map(one => one.element.value)
   expect([page.text(), ...fields].join()).toContain('已联系车队停车检查')

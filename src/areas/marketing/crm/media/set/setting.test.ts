@@ -9,7 +9,7 @@ test("settings that have failed to load can't be saved over", async () => {
   await signInAs(cast.salesperson)
   intercept(() => Response.json({}, { status: 500 }))
   const page = await mountPage(Setting)
-  await expect.poll(() => page.text()).toContain('加载失败')
+  await page.shows('加载失败')
   expect(page.findAll('button').map(one => one.text())).not.toContain('保存')
 })
 

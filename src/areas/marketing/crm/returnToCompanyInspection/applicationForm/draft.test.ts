@@ -88,7 +88,7 @@ it.each([
     await page.tap('确定')
   }
   await send()
-  await expect.poll(() => page.text()).toContain('提交失败')
+  await page.shows('提交失败')
   decideApproval('回司考察申请')
   expect(applications.get(id)!.status).toBe(inspectionStatuses.approved)
   await before(page)
@@ -253,7 +253,7 @@ it('is there again when the phone has ended the app, and only once a draft is st
   const { page, reason } = await open()
   expect(reason.element.value).toBe('看换电')
   await page.tap('保存')
-  await expect.poll(() => page.text()).toContain('草稿保存成功')
+  await page.shows('草稿保存成功')
   await reason.setValue('看换电，也看总装')
   await endApp()
   expect((await open()).reason.element.value).toBe('')
@@ -277,7 +277,7 @@ it.each([
     const [reason] = await vi.waitUntil(() => page.findAll('textarea').length && page.findAll('textarea'))
     await reason.setValue(text)
     await page.tap('保存')
-    await expect.poll(() => page.text()).toContain(outcome)
+    await page.shows(outcome)
   }
   loseAnswer(/save/)
   await save('看换电', '保存失败')
@@ -293,7 +293,7 @@ it('says of a withdrawn application that it is', async () => {
   await signInAs(cast.salesperson)
   const { id } = (await drafts()).find(one => one.status === inspectionStatuses.withdrawn)!
   const page = await mountPage(Detail, { id })
-  await expect.poll(() => page.text()).toContain('已撤回')
+  await page.shows('已撤回')
 })
 
 it('goes on without an answer, and still asks before going back drops what isn’t stored', async () => {
@@ -303,9 +303,9 @@ it('goes on without an answer, and still asks before going back drops what isn�
   await page.get('textarea').setValue('看换电')
   intercept(url => (url.includes('/save') ? new Response('', { status: 502 }) : undefined))
   await page.tap('下一步')
-  await expect.poll(() => page.text()).toContain('上一步')
+  await page.shows('上一步')
   pressBack()
-  await expect.poll(() => page.text()).toContain(t('record.unsaved'))
+  await page.shows(t('record.unsaved'))
 })
 
 it('takes a contact whose number was stored with +86 for a visitor', async () => {

@@ -29,13 +29,13 @@ test('the quality of a voice that was taken back lets no worse one pass', async 
     }),
   )
   const first = validate()
-  await expect.poll(() => page.text()).toContain('客户声音质量检查中')
+  await page.shows('客户声音质量检查中')
   await page.tap('取消')
   expect(await first).toBe(false)
 
   isFit = false
   const second = validate()
-  await expect.poll(() => page.text()).toContain('客户声音内容不符合要求')
+  await page.shows('客户声音内容不符合要求')
   judge()
   await flushPromises()
   await page.tap('返回修改')

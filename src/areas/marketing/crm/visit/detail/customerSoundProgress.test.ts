@@ -11,9 +11,9 @@ test('a voice that is taken up meanwhile says so when its reader is back', async
   const { id } = salesVisits.visits.find(one => one.memberId === memberId && Boolean(one.soundTime))!
   salesVisits.visits.update(id, { soundTime: nowText() })
   const page = await mountPage(Progress, { id: String(id) })
-  await expect.poll(() => page.text()).toContain('提交客户声音')
+  await page.shows('提交客户声音')
   expect(page.text()).not.toContain('客服受理')
   setClock(now() + 3 * 3_600_000)
   await switchApps()
-  await expect.poll(() => page.text()).toContain('客服受理')
+  await page.shows('客服受理')
 })

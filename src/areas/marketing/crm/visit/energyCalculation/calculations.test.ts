@@ -301,7 +301,7 @@ it('shows the map of a route whose track has failed to load, once the line is ba
   })
   const hasMap = () => page.find('.van-popup[aria-label="查看地图"]').exists()
   await tap('查看地图')
-  await expect.poll(() => page.text()).toContain('查询失败')
+  await page.shows('查询失败')
   expect(hasMap()).toBe(false)
   isDown = false
   await tap('查看地图')

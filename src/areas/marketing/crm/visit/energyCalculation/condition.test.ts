@@ -127,7 +127,7 @@ it('says that a route file is too large before it is read', async () => {
   })
   onTestFinished(() => click.mockRestore())
   await page.get('[aria-label=去程] [role=button]').trigger('click')
-  await expect.poll(() => page.text()).toContain('文件不能超过50MB')
+  await page.shows('文件不能超过50MB')
 })
 
 it('draws no charts of a track that failed to load', async () => {
@@ -155,7 +155,7 @@ it('keeps one new condition though its name was corrected after a lost answer', 
   ]) {
     await page.get('.combo-box input').setValue(name)
     await page.tap('保存')
-    await expect.poll(() => page.text()).toContain(told)
+    await page.shows(told)
     if (shownModals.length) await page.tap('确定')
   }
   expect(await queryCondition()).toHaveLength(before.length + 1)
@@ -176,7 +176,7 @@ it('keeps what its user has changed on another phone meanwhile, in the next save
     await page.tap('保存')
     await page.tap('确定')
     await vi.waitFor(async () => expect((await stored()).outTotalWeight).toBe(load))
-    await expect.poll(() => page.text()).toContain('修改成功')
+    await page.shows('修改成功')
   }
   for (const load of [5, 6]) {
     await updateCondition({ ...(await stored()), backTotalWeight: load })

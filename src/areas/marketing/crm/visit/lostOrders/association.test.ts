@@ -30,7 +30,7 @@ test('a reason that is corrected after a lost answer takes the place of the firs
     enterDate,
     quantity: String(total),
   })
-  await expect.poll(() => page.text()).toContain('可关联数量')
+  await page.shows('可关联数量')
   await page.tap('关联')
   loseAnswer(new RegExp(relateLostOrderAudit.path))
   for (const [reason, told] of [
@@ -57,7 +57,7 @@ test.each([
     quantity: '1',
     relatedCompany: nameOf(customerName),
   })
-  await expect.poll(() => page.text()).toContain('可关联数量')
+  await page.shows('可关联数量')
   await page.tap('关联')
   expect(page.text().includes('客户名字不一致')).toBe(warns)
 })
@@ -66,7 +66,7 @@ test('why no report was filed is still to be read', async () => {
   const { id, beidouId } = openRecord()
   await reportLostOrderAudit({ id, beidouId, reason: '客户从外省的分公司调来了车辆' })
   const page = await mountPage(Detail, { type: 'bd', id: String(id) })
-  await expect.poll(() => page.text()).toContain('客户从外省的分公司调来了车辆')
+  await page.shows('客户从外省的分公司调来了车辆')
 })
 
 test('whoever decides about an association sees the chosen report and the proof', async () => {
@@ -79,7 +79,7 @@ test('whoever decides about an association sees the chosen report and the proof'
   await relateLostOrderAudit({ id, beidouId, lostId: report.id, reason, attachments })
   await signInAs(cast.provinceManager)
   const page = await mountPage(Detail, { type: 'bd', id: String(id) })
-  await expect.poll(() => page.text()).toContain(reason)
+  await page.shows(reason)
   expect(page.text()).toContain(report.customerName)
   expect(page.getComponent(PhotoTiles).props('photos')).toEqual(attachments)
 })
@@ -87,7 +87,7 @@ test('whoever decides about an association sees the chosen report and the proof'
 test('another salesman who is chosen after a lost answer takes the place of the first', async () => {
   const { id } = openRecord()
   const page = await mountPage(Detail, { type: 'bd', id: String(id) })
-  await expect.poll(() => page.text()).toContain('未报备原因')
+  await page.shows('未报备原因')
   await page.tap('转派')
   loseAnswer(new RegExp(transferBdAudit.path))
   await expect.poll(() => page.findAll('[role=option]').length).toBeGreaterThan(2)

@@ -8,6 +8,6 @@ test('a station that has no scores yet shows its tools', async () => {
   await signInAs(cast.headquarters)
   intercept(url => (url.includes('indicators/stations') ? Response.json({ code: 0, data: [] }) : undefined))
   const page = await mountPage(Station, { stationId: String(orgs.dealer.id) })
-  await expect.poll(() => page.text()).toContain('工具总数')
+  await page.shows('工具总数')
   expect(page.text()).toContain('综合评分0')
 })

@@ -42,7 +42,7 @@ test('going back asks before it drops customers who were added to a plan', async
   customerDataItem.set({ changeType: changeTypes.add, selectCustomerItem: row })
   await switchApps()
   pressBack()
-  await expect.poll(() => page.text()).toContain('有未保存的数据')
+  await page.shows('有未保存的数据')
 })
 
 test('a draft that is open keeps the customers whom a review adds meanwhile', async () => {
@@ -101,7 +101,7 @@ test('a customer whose save had no answer stands in the plan once after a restar
   await add(1)
   loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
   await page.tap('保存草稿')
-  await expect.poll(() => page.text()).toContain('网络超时')
+  await page.shows('网络超时')
   await add(2)
   await endApp()
   const again = await open()
@@ -127,7 +127,7 @@ test('a customer whose removal was stored without an answer is gone after a rest
   expect(page.text()).toContain('保存后移除')
   loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
   await page.tap('保存草稿')
-  await expect.poll(() => page.text()).toContain('网络超时')
+  await page.shows('网络超时')
   await endApp()
   expect((await open()).text()).not.toContain(removed.customerName)
 })
@@ -145,7 +145,7 @@ test('what the order-dispatch table brought last month can be changed once it is
   }
   salesPlans.plans.update(id, { rows: [dispatched] })
   const page = await mountPage(LastMonth, { visitMonth: '2027-01' })
-  await expect.poll(() => page.text()).toContain(row.customerName)
+  await page.shows(row.customerName)
   await page.get('[role=checkbox]').trigger('click')
   await page.tap('确定')
   const [carried] = customerDataItem.take()!.selectCustomers!
@@ -193,7 +193,7 @@ test('a plan that was submitted in spite of the advice can be corrected when the
     await page.get('[placeholder=请填写]').setValue(share)
     await page.tap('提交审批')
     await page.tap('仍然提交')
-    await expect.poll(() => page.text()).toContain(outcome)
+    await page.shows(outcome)
   }
   expect(planOf(salesPlans, memberId, '2027-01')!.marketShare).toBe(35)
 })
