@@ -74,3 +74,34 @@ test('a sheet keeps its text though other rows have pushed its own far down', as
   await page.waitForTimeout(500) // in which it could close
   await expect(phone.field('请填写异常完工原因')).toHaveValue('客户改约')
 })
+
+test('whoever comes back to a list goes on at the same row, though colleagues have added others above', async ({
+  phone,
+  page,
+}) => {
+  let others: object[] = []
+  await page.route(/customer\/list$/, async route => {
+    const response = await route.fetch()
+    const answer = await response.json()
+    await route.fulfill({ response, json: { ...answer, list: [...others, ...answer.list] } })
+  })
+  await phone.signIn(cast.salesperson, '/marketing/crm/client/index')
+  const cards = page.getByRole('article')
+  await expect(cards.first()).toBeVisible()
+  await scrollTo(page, 2000)
+  const card = phone.card(await cards.nth(8).getByRole('heading').innerText())
+  await card.scrollIntoViewIfNeeded()
+  const before = (await card.boundingBox())!
+
+  await card.click()
+  await phone.expectPage('/marketing/crm/client/customDetail')
+  others = Array.from({ length: 4 }, (_, index) => ({ id: -1 - index, name: `新客户${index}` }))
+  const loaded = page.waitForResponse(/customer\/list$/)
+  await page.goBack()
+  await loaded
+  await page.waitForTimeout(500) // in which it could move
+  const after = (await card.boundingBox())!
+  expect(Math.abs(after.y - before.y)).toBeLessThan(2)
+  await scrollTo(page, 0)
+  await expect(phone.card('新客户0')).toBeVisible()
+})

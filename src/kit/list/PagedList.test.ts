@@ -26,23 +26,27 @@ test('rows that stay during another search say that it is on its way', async () 
   expect(saysLoading()).toBe(false)
 })
 
-test('a tap that was meant for a row opens no other that has just taken its place', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout'] })
-  let ids = [1, 2, 3]
-  let list!: ReturnType<typeof usePagedList>
-  const view = defineComponent(() => {
-    list = usePagedList(async () => ids.map(id => ({ id })))
-    return () => h(PagedList, { list }, { default: ({ row }: any) => h('article', row.id) })
-  })
-  const page = await mountPage(view)
-  const takesTaps = async (now: number[]) => {
-    ids = now
-    await list.refresh()
-    await nextTick()
-    return !page.find('.near-rows.moved').exists()
-  }
-  expect(await takesTaps([1, 2, 3, 4])).toBe(true)
-  expect(await takesTaps([2, 3, 4])).toBe(false)
-  await vi.advanceTimersByTimeAsync(300)
-  expect(await takesTaps([2, 3, 4])).toBe(true)
-})
+test.each(['id', 'clueNum'])(
+  'a tap that was meant for a row opens no other that has just taken its place: %s',
+  async rowKey => {
+    vi.useFakeTimers({ toFake: ['setTimeout'] })
+    let keys = [1, 2, 3]
+    let list!: ReturnType<typeof usePagedList>
+    const view = defineComponent(() => {
+      list = usePagedList(async () => keys.map(key => ({ [rowKey]: key })))
+      return () =>
+        h(PagedList, { list, rowKey } as any, { default: ({ row }: any) => h('article', row[rowKey]) })
+    })
+    const page = await mountPage(view)
+    const takesTaps = async (now: number[]) => {
+      keys = now
+      await list.refresh()
+      await nextTick()
+      return !page.find('.near-rows.moved').exists()
+    }
+    expect(await takesTaps([1, 2, 3, 4])).toBe(true)
+    expect(await takesTaps([2, 3, 4])).toBe(false)
+    await vi.advanceTimersByTimeAsync(300)
+    expect(await takesTaps([2, 3, 4])).toBe(true)
+  },
+)
