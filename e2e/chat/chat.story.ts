@@ -57,7 +57,9 @@ test('a conversation starts at its end, and stays in place while older messages 
   await phone.pullDown(list)
   await expect(older).toHaveCount(0)
   await list.evaluate(box => box.scrollTo({ top: -box.scrollHeight }))
+  const first = page.getByText('燃气，客户线路上加气站多。')
+  const place = (await first.boundingBox())!.y
   await phone.pullDown(list)
   await expect(older).toHaveCount(1)
-  await expect(page.getByText('燃气，客户线路上加气站多。')).toBeInViewport()
+  await expect.poll(async () => Math.round((await first.boundingBox())!.y - place)).toBe(0)
 })
