@@ -18,6 +18,7 @@ import { provideVisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
 import PlaceRows from '@/features/visits/rows/PlaceRows.vue'
 import { addContactSuccess, queryContactSuccess } from '@/features/visits/useNewContact'
+import { emptyIntention } from '@/features/visits/visitRecord'
 import Replacement from '@/areas/marketing/crm/visit/addReplacementCard/index.vue'
 import VisitList from '@/areas/marketing/crm/visit/index.vue'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
@@ -241,6 +242,21 @@ test('the goals of the next visit outlive a reload and a look at their sheet', a
   await tap('洽谈报价', '[role=option]')
   await tap('确认')
   expect((await find('.row', '洽谈报价')).text()).toBe('目的试驾邀约,洽谈报价')
+})
+
+test('a requirement that is closed at a visit is closed for its customer, and stays there to be read', async () => {
+  const truck = { predictBuyCarId: 'KT6-423', predictBuyCarName: 'KT6', buyNum: 3 }
+  const intention = { ...emptyIntention(), predictBuyTime: '2027-03', intentionTruckRef: [truck] }
+  const { id, customerId } = await started(3, { nextVisit: 0, buyWill: 1, intention })
+  const { tap, sees, page } = await show(VersionThree, { id })
+  await tap('关闭')
+  await tap('关闭原因', '.row')
+  await tap('预算不足', '[role=option]')
+  await tap('确定')
+  await tap('保存')
+  await sees('编辑成功')
+  expect(page.text()).toContain('关闭原因：预算不足')
+  expect(customerWith(salesMarket, customerId).intentions).toMatchObject([{ demandFlag: 0 }])
 })
 
 test('a new contact is offered, and the requirement being typed stays', async () => {

@@ -1,17 +1,21 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
+import { salesBook } from '@/api/marketing/crm'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
 import { changeTypes, optTypes } from '@/api/monthPlans'
+import CustomerRow from '@/features/monthPlans/CustomerRow.vue'
 import { customerDataItem } from '@/features/monthPlans/handOvers'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownModals } from '@/runtime/feedback'
-import { pressBack } from '@/runtime/stack'
+import { createPage, pressBack, stackPages, type StackPage } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { planOf } from '@server/marketing/monthPlans/plans'
 import { salesPlans } from '@server/marketing/salesPlans'
-import { loseAnswer, signInAs } from '@server/testing'
+import { decideApproval, loseAnswer, signInAs } from '@server/testing'
+import TargetForm from '@/areas/marketing/crm/visit/monthPlan/add/index.vue'
+import ChangeLog from '@/areas/marketing/crm/visit/monthPlan/audit/updateRecord.vue'
 import LastMonth from '@/areas/marketing/crm/visit/monthPlan/list/lastMonthVisitPlan.vue'
 import PlanPage from './index.vue'
 
@@ -196,4 +200,50 @@ test('a plan that was submitted in spite of the advice can be corrected when the
     await page.shows(outcome)
   }
   expect(planOf(salesPlans, memberId, '2027-01')!.marketShare).toBe(35)
+})
+
+test('a target of an approved plan makes way for another customer with its reason, which the log tells', async () => {
+  setClock('2026-12-10 10:00')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const { id, rows } = planOf(salesPlans, memberId, '2026-12')!
+  const page = await mountPage(PlanPage, { pageType: 'details', id: String(id) })
+  const fill = async (texts: object) => {
+    for (const [label, text] of Object.entries(texts))
+      await page.row(label).get('input, textarea').setValue(text)
+  }
+  await page.tap('变更计划')
+  await page.tap('更换')
+  page.getComponent(DictRow).vm.$emit('update:modelValue', '3')
+  await flushPromises()
+  await fill({ 丢单台数: 2, 竞品名称: '远航', 丢单原因: '价格' })
+  await page.tap('确定')
+
+  const form = testRouter.resolve(testRouter.currentRoute.value.fullPath) as unknown as StackPage['route']
+  stackPages.push(createPage(1, { ...form, meta: { view: TargetForm } }))
+  await flushPromises()
+  const { list } = await salesBook.getCustomerList({ filterOwner: '1', pageNum: 1, pageSize: 100 })
+  const other = list.find(one => !rows.some(row => row.customerId === one.id))!
+  page.getComponent(CustomerRow).vm.$emit('choose', other)
+  await flushPromises()
+  await fill({ 运力规模: 80, 单程路线距离: 45, 运力描述: '缺十台' })
+  for (const question of ['存在充换电站', '有建站计划'])
+    await page.row(question).findAll('[role=radio]')[1].trigger('click')
+  await page.tap('确定')
+  stackPages.pop()
+  await flushPromises()
+  await page.tap('提交审批')
+  await expect.poll(() => page.text()).toContain('提交审批成功')
+
+  decideApproval('拜访计划变更')
+  const replaced = rows.at(-1)!
+  const { rows: now } = planOf(salesPlans, memberId, '2026-12')!
+  expect(now.map(row => row.customerId)).toEqual([...rows.slice(0, -1).map(row => row.customerId), other.id])
+  const log = await mountPage(ChangeLog, { visitPlanId: String(id) })
+  for (const line of [
+    `更换前客户名称：${replaced.customerName}`,
+    `更换后客户名称：${other.name}`,
+    '更换理由：丢单',
+    '丢单台数：2',
+  ])
+    expect(log.text()).toContain(line)
 })
