@@ -28,7 +28,7 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord, catchUp: 
     const names = foreign.map(one => one.customerName).join('、')
     void modal({
       title: '提交提醒',
-      content: `以下客户已不由您负责，请更换后再提交：${names}`,
+      content: `以下客户已不由您负责，请更换或移除后再提交：${names}`,
       showCancel: false,
     })
   }

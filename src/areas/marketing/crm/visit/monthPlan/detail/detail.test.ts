@@ -11,7 +11,10 @@ import { createPage, pressBack, stackPages, type StackPage } from '@/runtime/sta
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
+import { customerWith } from '@server/marketing/customerBook/customers'
+import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { planOf } from '@server/marketing/monthPlans/plans'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesPlans } from '@server/marketing/salesPlans'
 import { decideApproval, loseAnswer, signInAs } from '@server/testing'
 import TargetForm from '@/areas/marketing/crm/visit/monthPlan/add/index.vue'
@@ -246,4 +249,32 @@ test('a target of an approved plan makes way for another customer with its reaso
     '丢单台数：2',
   ])
     expect(log.text()).toContain(line)
+})
+
+test('a customer of the order-dispatch table who has gone to a colleague leaves the plan that he keeps from being submitted', async () => {
+  setClock('2026-12-26 10:00')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const [gone, kept] = planOf(salesPlans, memberId, '2026-12')!.rows.map(row => ({
+    ...row,
+    id: null,
+    optType: '1',
+    buyMonth: '2027-01-01',
+    isSyncOrderCustomer: '1',
+  }))
+  const page = await mountPage(PlanPage, { pageType: 'add', visitMonth: '2027-01' })
+  shownModals[0].answer(false)
+  customerDataItem.set({ changeType: changeTypes.add, selectCustomers: [kept, gone], appendCustomers: true })
+  await switchApps()
+  makeResponsible(salesMarket, customerWith(salesMarket, gone.customerId), cast.secondSalesperson.memberId)
+  await page.get('[placeholder=请填写]').setValue('30')
+  await page.tap('移除')
+  expect(page.text()).toContain('目标客户不支持移除')
+  await page.tap('提交审批')
+  await page.tap('确定')
+  await page.tap('移除')
+  await page.tap('提交审批')
+  await page.tap('仍然提交')
+  await expect.poll(() => page.text()).toContain('提交审批成功')
+  const rows = planOf(salesPlans, memberId, '2027-01')!.rows
+  expect(rows.map(row => row.customerId)).toEqual([kept.customerId])
 })
