@@ -4,7 +4,14 @@ import { omit } from 'es-toolkit'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { h, reactive } from 'vue'
 import { getIntentionDetail } from '@/api/serviceStation/intention'
-import { cancelTerminalOrder, requirement, saveTerminalOrderDraft } from '@/api/serviceStation/terminalSales'
+import { blankCustomer, invoiceFlags } from '@/api/serviceStation/customer'
+import {
+  cancelTerminalOrder,
+  qryAvailableContractItems,
+  qryUsableContractList,
+  requirement,
+  saveTerminalOrderDraft,
+} from '@/api/serviceStation/terminalSales'
 import { endStored, storage } from '@/device/storage'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownToast } from '@/runtime/feedback'
@@ -18,7 +25,7 @@ import { chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice
 import Create from './create.vue'
 import ContractRow from './form/ContractRow.vue'
 import DeliveryCard from './form/DeliveryCard.vue'
-import { missingIn, requestOf } from './form/draft'
+import { chooseRequirement, missingIn, populateFromContract, requestOf, type SaleDraft } from './form/draft'
 import LinesCard from './form/LinesCard.vue'
 import { lineFromContract } from './form/lines'
 import { draftOfIntention, draftOfOrder, newDraft, storedCopy } from './form/opening'
@@ -55,6 +62,45 @@ test('a sale that cannot be saved yet says what it lacks', async () => {
   expect(missingIn(draft)).toEqual([])
   draft.params.crmInfo.businessLicenseNo = ''
   expect(missingIn(draft)).toEqual(['税号'])
+})
+
+/** The first contract of the station, with one of its parts. */
+async function takeContract(draft: SaleDraft) {
+  const { list } = await qryUsableContractList({
+    requirementType: requirement.contract,
+    pageNum: 1,
+    pageSize: 1,
+  })
+  chooseRequirement(draft, requirement.contract, '合同销售')
+  populateFromContract(draft, list[0])
+  draft.lines = [lineFromContract((await qryAvailableContractItems({ contractId: list[0].id })).data![0])]
+}
+
+test.each<[string, (draft: SaleDraft) => unknown, object]>([
+  [
+    'a reduction',
+    ({ discount }) => Object.assign(discount, { mode: 'byAmount', amount: '5.5' }),
+    { reduceCents: 550 },
+  ],
+  ['a rate', ({ discount }) => Object.assign(discount, { mode: 'byRate', rate: 9.5 }), { discount: 0.95 }],
+  [
+    'a customer who wants no invoice',
+    ({ params }) => {
+      params.invoiceFlag = invoiceFlags.unwanted
+      params.crmInfo = { ...blankCustomer('INDIVIDUAL'), personName: '罗文', telephone: '13705710022' }
+    },
+    { terms: { invoiceFlag: invoiceFlags.unwanted } },
+  ],
+  ['a contract', takeContract, { terms: { requirementType: requirement.contract }, discount: 1 }],
+])('a sale with %s stays as it is when it is opened and saved again', async (_, change, outcome) => {
+  await signInAs(cast.stationManager)
+  const draft = (await draftOfOrder(saved.id))!
+  await change(draft)
+  await saveTerminalOrderDraft(requestOf(draft))
+  const before = sales.get(Number(saved.id))
+  expect(before).toMatchObject(outcome)
+  await saveTerminalOrderDraft(requestOf((await draftOfOrder(saved.id))!))
+  expect(sales.get(Number(saved.id))).toEqual(before)
 })
 
 test('a sale that a customer has asked for knows who pays and who receives it', async () => {
