@@ -17,6 +17,7 @@ const lucks = {
   restart:
     "the phone ends the app before each tap on a page's action, and the user starts it again, and taps",
   once: 'each load fails once, and the user tries again',
+  lying: 'the phone lies on its side',
   ahead: "the phone's clock is an hour fast",
   behind: "the phone's clock is an hour slow",
 }

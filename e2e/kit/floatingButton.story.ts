@@ -55,3 +55,13 @@ test('a floating button stays where it is behind a sheet', async ({ phone, page,
   await clock.pass(1000)
   expect(await place()).toEqual(before)
 })
+
+test('a floating button stays in reach when a calendar fills a phone on its side', async ({
+  phone,
+  page,
+}) => {
+  await page.setViewportSize({ width: 812, height: 375 })
+  await phone.signIn(cast.salesperson, '/office/trip/index')
+  await phone.tab('行程计划').click()
+  await phone.tap('添加')
+})

@@ -7,7 +7,7 @@ declare const remote: Remote
  * Bad luck that any story can have: `npm run check -- <subject>… --luck lost`. What the user sees in the end must be the
  * same.
  */
-export type Luck = Played | keyof typeof clockErrors
+export type Luck = Played | 'lying' | keyof typeof clockErrors
 type Played = 'lost' | 'gone' | 'ended' | 'double' | 'slow' | 'late' | 'away' | 'aside' | 'restart' | 'once'
 
 const luck = process.env.LUCK as Luck | undefined
@@ -22,7 +22,7 @@ export const spare = (kinds: Luck | Luck[] | 'any', reason: string) =>
 
 /** What happens is noted, and told when the story fails. */
 export async function bringLuck(phone: BrowserContext) {
-  if (!luck || clockError) return
+  if (!luck || clockError || luck === 'lying') return
   phone.on('console', message => {
     const [, description] = message.text().match(/^\[luck] (.*)/s) ?? []
     if (description) test.info().annotations.push({ type: luck, description })
@@ -387,7 +387,7 @@ function play(kind: Played) {
         const isLoad = !isWrite(request) || answer.headers.has('Changed-Nothing')
         // also what the app does without
         const isOther =
-          /^blob|^\/assets|\/auth\/|pkg\/check$|getPositionRegeo$|track\/upload$|checkReturnTrip$/.test(
+          /^(blob|data):|^\/assets|\/auth\/|pkg\/check$|getPositionRegeo$|track\/upload$|checkReturnTrip$/.test(
             operationOf(url),
           ) || location.hash.includes('/login/')
         if (!answer.ok || !isLoad || isOther || !isFirst(operationOf(url))) return answer
