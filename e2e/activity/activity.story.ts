@@ -1,5 +1,6 @@
+import dayjs from 'dayjs'
 import { getActivity, getActivityDetailA } from '@/api/marketing/activity'
-import { cast, expect, photo, test } from '@e2e/support'
+import { cast, expect, photo, test, today } from '@e2e/support'
 
 test('an activity is recorded with all its photos, and edited', async ({ phone, page, backend }) => {
   const chen = backend.as(cast.salesperson)
@@ -10,7 +11,7 @@ test('an activity is recorded with all its photos, and edited', async ({ phone, 
   await phone.fill({ 活动名称: '冬季试驾会', 详细地址: '文三路8号' })
   await phone.pick('活动公司', '杭州海川物流有限公司')
   for (const label of ['活动类型', '开始时间']) await phone.pick(label)
-  await phone.pickDate('结束时间', '2026-12-17')
+  await phone.pickDate('结束时间', dayjs(today).add(1, 'day').format('YYYY-MM-DD'))
   await phone.addFromAlbum(phone.button('添加照片'), [photo, photo])
 
   await phone.tab('活动成果').click()

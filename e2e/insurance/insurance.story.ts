@@ -109,11 +109,11 @@ test('a group waits for its slow pictures, and counts as sent although the remin
 
 test('only a refresh that has worked says so', async ({ phone, backend }) => {
   await phone.signIn(cast.salesperson, '/marketing/crm/insurance/index')
-  await expect(phone.card('HT202611803')).toBeVisible()
+  await expect(phone.card(/HT\d+803/)).toBeVisible()
   await phone.pullDown()
   await phone.expectToast('数据刷新完毕')
   await phone.reload()
-  await expect(phone.card('HT202611803')).toBeVisible()
+  await expect(phone.card(/HT\d+803/)).toBeVisible()
   await backend.rule({ path: 'contract-insurance/list', status: 500, body: { message: '系统维护中' } })
   await phone.pullDown()
   await phone.expectToast('系统维护中')

@@ -1,8 +1,8 @@
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, test, today } from '@e2e/support'
 
 test("a visit enters the manager's log, and a change isn't dropped unasked", async ({ phone, page }) => {
   await phone.signIn(cast.branchHead, '/marketing/crm/managerVisit/list')
-  await phone.card('12-16 周三').click()
+  await phone.card(today.slice(5)).click()
   await phone.tap('新增')
   await phone.pick('开始时间', '09', '30')
   await phone.pick('结束时间', '09', '00')
@@ -17,9 +17,9 @@ test("a visit enters the manager's log, and a change isn't dropped unasked", asy
   await phone.choose()
   await phone.tap('保存')
   await phone.expectToast('保存成功')
-  await expect(phone.card('12-16 周三')).toContainText('客户拜访 1 项')
+  await expect(phone.card(today.slice(5))).toContainText('客户拜访 1 项')
 
-  await phone.card('12-16 周三').click()
+  await phone.card(today.slice(5)).click()
   await phone.tap('编辑')
   await phone.fill({ 工作内容: '谈定试驾' })
   await phone.tap('返回')

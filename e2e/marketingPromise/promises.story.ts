@@ -2,7 +2,7 @@ import { cast, expect, test } from '@e2e/support'
 
 test('a fulfilment waits for its approval, and then shows in the list, too', async ({ phone, backend }) => {
   await phone.signIn(cast.salesperson, '/marketing/crm/marketingPromise/list')
-  await phone.card('HT202611803').click()
+  await phone.card(/HT\d+803/).click()
   await phone.tap('兑现')
   await phone.pick('兑现时间')
   await phone.fill({ 请输入数量: 2 })
@@ -13,5 +13,5 @@ test('a fulfilment waits for its approval, and then shows in the list, too', asy
   await expect(phone.card('审批中')).toContainText('兑现数量：1辆')
   await backend.decide('营销承诺兑现')
   await phone.pressBack()
-  await expect(phone.card('HT202611803')).toContainText('已兑现')
+  await expect(phone.card(/HT\d+803/)).toContainText('已兑现')
 })

@@ -9,7 +9,7 @@ test('orders from two pages make one stock plan, once', async ({ phone, page, ba
   const tick = (name: string) => page.getByRole('checkbox', { name }).click()
 
   await phone.signIn(cast.salesperson, '/marketing/crm/salesContract/list')
-  await phone.card('HT202612801').click()
+  await phone.card(/HT\d+801/).click()
   await phone.tap('后一页')
   await tick(saleOrderNos[0])
   await phone.tap('上一页')
@@ -33,11 +33,11 @@ test("a contract's page shows nothing of another contract, and no other order's 
   backend,
 }) => {
   await phone.signIn(cast.salesperson, '/marketing/crm/salesContract/list')
-  await phone.card('HT202612801').click()
+  await phone.card(/HT\d+801/).click()
   await phone.open('/marketing/crm/salesContract/details', { contractId: 803 })
   await phone.button('订单进度').first().click()
   await expect(phone.dialog()).toContainText('发运 进行中')
-  await expect(phone.text('HT202612801')).toBeHidden()
+  await expect(phone.text(/HT\d+801/)).toBeHidden()
 
   await phone.tap('关闭')
   await backend.rule({ path: 'visualizationBasicProgress', status: 500 })

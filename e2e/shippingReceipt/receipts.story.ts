@@ -4,7 +4,7 @@ import { cast, expect, test, today } from '@e2e/support'
 const list = '/marketing/crm/shippingReceipt/index'
 
 test('a delivery is tracked, signed for and sealed', async ({ phone, page, backend }) => {
-  const card = phone.card('HT202611803')
+  const card = phone.card(/HT\d+803/)
   await phone.signIn(cast.salesperson, list)
   await card.getByText('发车数量').click()
   await phone.tap('查看轨迹')
@@ -28,7 +28,7 @@ test('a delivery is tracked, signed for and sealed', async ({ phone, page, backe
   await phone.tap('提交')
   await phone.answer('签收单生成成功', '我知道了')
 
-  await backend.decide('HT202611803')
+  await backend.decide('车辆签收单')
   await phone.tab('电子签章中').click()
   await phone.button('催办', card).click()
   await phone.answer('催办签章')
@@ -55,7 +55,7 @@ test("a sealed receipt that can't be fetched says so", async ({ phone, page }) =
 })
 
 test('a paper receipt is withdrawn, and its trucks wait again', async ({ phone, page }) => {
-  const card = phone.card('HT202611804')
+  const card = phone.card(/HT\d+804/)
   await phone.signIn(cast.salesperson, list)
   await phone.button('创建签收单', card).click()
   await phone.pickDate('签收日期', today)

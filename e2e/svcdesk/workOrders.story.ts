@@ -1,6 +1,7 @@
+import dayjs from 'dayjs'
 import { feedbackAdd, getFeedBackList } from '@/api/svcdesk/feedback'
 import { appealList, getIssueDetails, getIssuelabel, turnToEmployee } from '@/api/svcdesk/workOrders'
-import { cast, expect, spare, test, today, type Phone } from '@e2e/support'
+import { cast, expect, spare, start, test, type Phone } from '@e2e/support'
 import { firstPage, orderAbout } from './orders'
 
 const { serviceAdvisor: lin, stationManager: wu } = cast
@@ -127,8 +128,8 @@ test('a colleague assists while an authorisation runs', async ({ phone, otherPho
   await phone.openTile('我的工单')
   await phone.tap('我的授权')
   await phone.tap('添加授权')
-  await phone.pickDate('开始时间', `${today} 10:00`)
-  await phone.pickDate('结束时间', `${today} 18:00`)
+  await phone.pickDate('开始时间', start)
+  await phone.pickDate('结束时间', dayjs(start).add(8, 'hour').format('YYYY-MM-DD HH:mm'))
   await pickColleague(phone, '被授权人')
   await phone.pick('原因', '休假')
   await phone.tap('保存')
