@@ -4,8 +4,10 @@ import { defineComponent, h, reactive } from 'vue'
 import ComboBox from '@/kit/form/ComboBox.vue'
 import DictRow from '@/kit/form/DictRow.vue'
 import FormRow from '@/kit/form/FormRow.vue'
+import RecordInput from '@/kit/form/RecordInput.vue'
 import StarRate from '@/kit/form/StarRate.vue'
 import RecordCard from '@/kit/list/RecordCard.vue'
+import SearchBox from '@/kit/list/SearchBox.vue'
 import BottomSheet from '@/kit/sheets/BottomSheet.vue'
 import OptionSheet from '@/kit/sheets/OptionSheet.vue'
 import { mountPage } from '@/testing/page'
@@ -134,6 +136,32 @@ test('a list’s entry is found by arrows and chosen by Enter, and stars are giv
   document.querySelector<HTMLElement>('.stars [aria-checked=true]')!.focus()
   await press('ArrowRight')
   expect(form.stars).toBe(4)
+})
+
+test('Enter leads from text to text, and closes the keyboard after the last, but not within a word', async () => {
+  const box = (label: string, more = {}) => h(RecordInput, { label, ...more })
+  await mountPage(
+    defineComponent(() => () => [
+      h(SearchBox),
+      box('姓名'),
+      box('工号', { disabled: true }),
+      box('电话', { type: 'tel' }),
+      box('备注', { multiline: true }),
+      box('邮箱'),
+    ]),
+  )
+  const current = () => (document.activeElement as HTMLInputElement).placeholder
+  document.querySelector<HTMLElement>('[placeholder=请输入姓名]')!.focus()
+  const word = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, isComposing: true })
+  document.activeElement!.dispatchEvent(word)
+  expect(current()).toBe('请输入姓名')
+  await press('Enter')
+  expect(current()).toBe('请输入电话')
+  await press('Enter', 'Enter') // in the remark it begins another line
+  expect(current()).toBe('请输入备注')
+  document.querySelector<HTMLElement>('[placeholder=请输入邮箱]')!.focus()
+  await press('Enter')
+  expect(current()).toBeUndefined()
 })
 
 test('a suggestion is reached by arrows and taken by Enter', async () => {

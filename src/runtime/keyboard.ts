@@ -52,11 +52,31 @@ function passFocus() {
   }).observe(document, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
 }
 
+/** Enter ends their text. A search and a chat send it by themselves. */
+const lines = 'input:not([type=search], [type=file], [type=checkbox], [enterkeyhint], [disabled])'
+
+/** The keyboard stays for the next text of the page or sheet. After the last it goes, and a sign-in is sent. */
+function goToNextText(from: HTMLElement) {
+  const all = inSight(`${lines}, textarea:not([disabled])`, topPopup() ?? document)
+  const next = all[all.indexOf(from) + 1]
+  next?.focus()
+  if (next) return next.scrollIntoView?.({ block: 'nearest' })
+  from.blur()
+  from.closest('form')?.querySelector<HTMLElement>('[type=submit]')?.click()
+}
+
 function press(event: KeyboardEvent) {
   usesKeys = true
   if (!inSight('.page.sending')[0]) regainFocus() // a sheet that waits for its answer takes no keys
   const target = event.target as HTMLElement
-  if (event.defaultPrevented || target.matches('input, textarea')) return
+  if (event.defaultPrevented) return
+  if (target.matches('input, textarea')) {
+    // Enter also ends a word of an input method. Safari tells that by the code alone.
+    const isEnd = event.key === 'Enter' && !event.isComposing && event.keyCode !== 229
+    if (!isEnd || !target.matches(lines)) return
+    event.preventDefault()
+    return goToNextText(target)
+  }
   const step = steps[event.key]
   if (step) return goOn(target, step) && event.preventDefault()
   if (!['Enter', ' '].includes(event.key) || !target.matches(tappable)) return
