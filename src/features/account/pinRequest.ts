@@ -3,6 +3,7 @@ import { appSendPin, type PinPurpose } from '@/api/login'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
+import { inSight } from '@/runtime/popups'
 import { useCountdown } from '@/utils/countdown'
 import type SlideCheck from './SlideCheck.vue'
 
@@ -23,7 +24,7 @@ export function usePinRequest(
     const checkCode = await slideCheck.value!.ask(phone)
     if (checkCode === undefined) return
     if (alwaysWait) start(wait)
-    await submit({
+    const isSent = await submit({
       loading: t('common.codeShowLoading'),
       send: () => appSendPin({ phone, nationCode, length: 4, type: 0, checkCode, optType }),
       done: t('common.codeToast'),
@@ -32,6 +33,8 @@ export function usePinRequest(
         start(wait)
       },
     })
+    // It is typed next, and a phone offers it only at its field.
+    if (isSent) inSight('[autocomplete=one-time-code]').at(-1)?.focus()
   }
 
   return { left, sent, requestPin }
