@@ -37,7 +37,7 @@ const checks: FieldCheck<InternationalForm>[] = [
   whenRequired('classification', form => !form.classification, '请选择客户类别', [scene]),
 ]
 
-const phoneRow = { key: 'phone', name: '联系电话', requiredFor: [] }
+const phoneRow = { key: 'phone', name: '联系电话', type: 'tel' as const, requiredFor: [] }
 const contactRows: ContactRow[] = [
   { key: 'name', name: '客户名称', placeholder: '请输入客户名称', maxlength: 100 },
   { key: 'nationName', name: '区号', requiredFor: [] },
