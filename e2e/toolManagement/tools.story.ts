@@ -7,7 +7,7 @@ import { stationStaff } from '@server/stations/cast'
 const root = '/serviceStation/toolManagement'
 const all = { pageNum: 1, pageSize: 500 }
 const [tang] = stationStaff.nanjing.engineers
-const photo = 'photo-5bel5YW3.svg'
+const photo = '/shopApiPrefix/files/photo-5bel5YW3.svg'
 
 const refuseOnce = (backend: Backend, path: string) =>
   backend.rule({ path, status: 200, body: { code: 1 }, times: 1 })

@@ -1,5 +1,6 @@
 // The sales assistant's service, as far as the recorder needs it. It has sessions and refusals of its own.
 import { generateKeyPair, sign } from 'node:crypto'
+import { basename } from 'node:path'
 import { promisify } from 'node:util'
 import { memoize } from 'es-toolkit'
 import type { Context } from 'hono'
@@ -32,7 +33,7 @@ export const visitRecordings = collection<{
   userId: number
   uploadId: string
   name: string
-  key: string
+  address: string
   recordedAt: string
 }>('visitRecordings')
 
@@ -156,13 +157,13 @@ answer('post', 'v1/identity/device-bindings/unbind', async (userId, http) => {
   return { status: 'unbound' }
 })
 
-const shown = ({ id, uploadId, name, recordedAt, key }: ReturnType<typeof visitRecordings.only>) => ({
+const shown = ({ id, uploadId, name, recordedAt, address }: ReturnType<typeof visitRecordings.only>) => ({
   id,
   uploadId,
   name,
   recordedAt,
   status: 'uploaded',
-  url: `/m/api/visits/audio/${key}`,
+  url: `/m/api/visits/audio/${basename(address)}`,
 })
 export type VisitRecording = ReturnType<typeof shown>
 
@@ -170,9 +171,9 @@ answer('post', 'visits/audio', async (userId, { req }) => {
   const { id: uploadId, file, recordedAt } = await req.parseBody()
   if (typeof uploadId !== 'string' || !uploadId) throw new ServiceRefusal('invalid_payload', '缺少 id')
   const known = () => visitRecordings.find(one => one.userId === userId && one.uploadId === uploadId)
-  const { key, name } = known() ?? (await keepFile(file))
+  const { address, name } = known() ?? (await keepFile(file))
   const time = typeof recordedAt === 'string' && Date.parse(recordedAt) ? recordedAt : timeIn()
-  return shown(known() ?? visitRecordings.insert({ userId, uploadId, name, key, recordedAt: time }))
+  return shown(known() ?? visitRecordings.insert({ userId, uploadId, name, address, recordedAt: time }))
 })
 
 answer('get', 'visits/audio', userId =>
@@ -184,7 +185,7 @@ answer('get', 'visits/audio', userId =>
 
 route('get', 'm/api/visits/audio/{key}', (http, next) => {
   const userId = needUser(http)
-  if (!visitRecordings.find(one => one.userId === userId && one.key === http.req.param('key')))
+  if (!visitRecordings.find(one => one.userId === userId && basename(one.address) === http.req.param('key')))
     throw new ServiceRefusal('not_found', '录音不存在', 404)
   return sendFile(http, next)
 })

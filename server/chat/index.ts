@@ -51,7 +51,6 @@ function tellList(memberId: number) {
 /** The sender is whoever holds the connection, never a field of a message. */
 interface Caller {
   memberId: number
-  address: (path: string) => string
 }
 
 type Operations = {
@@ -61,13 +60,13 @@ type Operations = {
   ) => Awaited<ReturnType<ImOperations[Name]>> | ReturnType<ImOperations[Name]>
 }
 
-async function contentOf({ type, payload }: Draft, address: Caller['address']): Promise<Content> {
+async function contentOf({ type, payload }: Draft): Promise<Content> {
   if (type === 'TIMTextElem') return { type, payload: { text: String(payload.text) } }
   if (type === 'TIMCustomElem') {
     const [data, description, extension] = [payload.data, payload.description, payload.extension].map(String)
     return { type, payload: { data, description, extension } }
   }
-  const url = address(`files/${(await keepFile(payload.file)).key}`)
+  const url = (await keepFile(payload.file)).address
   if (type === 'TIMImageElem') return { type, payload: { imageInfoArray: [{ url }] } }
   if (type === 'TIMVideoFileElem') return { type, payload: { videoUrl: url, thumbUrl: '' } }
   if (type === 'TIMSoundElem') return { type, payload: { url, second: payload.file.duration ?? 0 } }
@@ -103,12 +102,12 @@ const operations: Operations = {
     }
   },
 
-  async sendMessage(draft, { memberId, address }) {
+  async sendMessage(draft, { memberId }) {
     const thread = threadOf(memberId, draft.conversationID)
     if (thread.type === '@TIM#SYSTEM') throw new Refusal('不能回复系统通知')
     const peer = thread.type === 'C2C' && thread.memberIds.find(id => id !== memberId)
     if (peer && hasLeft(peer)) throw new Refusal('对方的账号已停用，收不到消息')
-    const content = await contentOf(draft, address)
+    const content = await contentOf(draft)
     const key = draft.key && String(draft.key)
     const known = key && linesOf(thread).find(one => one.from === memberId && one.key === key)
     if (known) return { message: messageFor(memberId, thread, known) }
@@ -206,7 +205,7 @@ const longestCall = 16 * 1024
 const largestFile = 51 * 1024 * 1024
 
 /** First comes the ticket, then calls as JSON. A file comes ahead of its call. All ends with the session. */
-socketRoute('chat', largestFile, (socket, address) => {
+socketRoute('chat', largestFile, socket => {
   let sessionId: number | undefined
   let file = new Uint8Array()
   socket.on('message', async (data: Buffer, isBinary) => {
@@ -218,7 +217,7 @@ socketRoute('chat', largestFile, (socket, address) => {
       if (!memberId || (!isBinary && data.length > longestCall)) socket.close()
       else if (isFirst) sitDown(memberId, sessionId!, socket)
       else if (isBinary) file = new Uint8Array(data)
-      else await answer(socket, JSON.parse(String(data)), file, { memberId, address })
+      else await answer(socket, JSON.parse(String(data)), file, { memberId })
     } catch (error) {
       console.error(error)
       socket.close()

@@ -4,9 +4,8 @@ import { range, round, sortBy } from 'es-toolkit'
 import type { ScSignUpResponse, SignClockRecord, SignUpConfig } from '@/api/clockIn'
 import { inDays, isWorkDay, minutesBetween, now, nowText } from '@server/core/clock'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, fileAddress } from '@server/core/files'
+import { demoPhoto } from '@server/core/files'
 import { refuseNoPlace, refuseUnless } from '@server/core/refusal'
-import type { Call } from '@server/core/serve'
 
 // What the stations' working days and the business trips share.
 
@@ -65,9 +64,6 @@ export function newClock({ id, signUpName }: SignUpConfig, spot: Spot, time = no
 /** In the order of their steps. A clock replaces an earlier one of its step. */
 export const withClock = (clocks: readonly Clock[], clock: Clock) =>
   sortBy([...clocks.filter(one => one.signUpConfigId !== clock.signUpConfigId), clock], ['signUpConfigId'])
-
-export const shownClocks = (clocks: readonly Clock[], call: Call) =>
-  clocks.map(clock => ({ ...clock, picList: clock.picList.map(key => fileAddress(key, call)) }))
 
 /** From the earliest clock to the latest. A made-up one may lie before those of earlier steps. */
 export function minutesOf(clocks: readonly Clock[]) {

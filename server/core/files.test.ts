@@ -30,7 +30,7 @@ it('keeps an uploaded file and sends it back, whole or in part', async () => {
 
 it('names a stored file under the origin by which the app comes now', async () => {
   const ask = person(cast.serviceAdvisor)
-  const path = `/shopApiPrefix/files/${demoPhoto('仪表盘')}`
+  const path = demoPhoto('仪表盘')
   await ask(feedbackAdd, {
     terminalId: 1,
     systemCode: 'zedmo',
@@ -70,11 +70,11 @@ it('takes and shows nothing else', async () => {
 
 it('makes a demo file when it is fetched, again if that failed, and no second time', async () => {
   let tries = 0
-  const key = demoFile('一次写不成.txt', () => {
+  const address = demoFile('一次写不成.txt', () => {
     if (!tries++) throw new Refusal('磁盘已满')
     return '产品手册'
   })
-  const fetched = () => backend.request(`/files/${key}`)
+  const fetched = () => backend.request(address.replace('/shopApiPrefix', ''))
   expect((await fetched()).status).toBe(400)
   expect(await (await fetched()).text()).toBe('产品手册')
   await fetched()

@@ -65,56 +65,63 @@ export function newFileName(extension: string) {
   return newSecret() + (extension && `.${extension}`)
 }
 
-/** The name that a file came with, and the organisation of whoever brought it. */
-const files = collection<{ key: string; name: string; orgId?: number }>('files')
+/** Records name a file by this, see `readdressed`. */
+const addressOf = (fileName: string) => `/shopApiPrefix/files/${fileName}`
 
-function keep(key: string, name: string, content: Buffer | string, orgId?: number) {
-  writeFileSync(join(folder, key), content)
-  files.insert({ key, name, orgId })
-  return key
+interface StoredFile {
+  address: string
+  /** The name that it came with, and the organisation of whoever brought it. */
+  name: string
+  orgId?: number
+}
+const files = collection<StoredFile>('files')
+
+function keep(fileName: string, name: string, content: Buffer | string, orgId?: number) {
+  writeFileSync(join(folder, fileName), content)
+  return files.insert({ address: addressOf(fileName), name, orgId }).address
 }
 
-/** Keeps a file that this server has made, such as a report. Answers with its key. */
+/** Keeps a file that this server has made, such as a report. Answers with its address. */
 export const keepMade = (name: string, content: Buffer | string) =>
   keep(newFileName(extensionOf(name)), name, content)
 
-/** Keeps an uploaded file, under a new key unless it has been given one. */
+/** Keeps an uploaded file, under a new name unless it has been given one. */
 export async function keepFile(
   file?: string | File | (string | File)[],
-  { key, orgId }: { key?: string; orgId?: number } = {},
+  { fileName, orgId }: { fileName?: string; orgId?: number } = {},
 ) {
   if (!file || typeof file === 'string' || Array.isArray(file)) throw new Refusal('请选择要上传的文件')
   if (isTooLarge(file)) throw new Refusal(tooLarge[0])
   const named = extensionOf(file.name)
   // A picture straight from a camera has no name.
   const typed = Object.keys(types).find(one => types[one] === file.type)
-  key ??= newFileName(Object.hasOwn(types, named) ? named : (typed ?? named))
+  fileName ??= newFileName(Object.hasOwn(types, named) ? named : (typed ?? named))
   const content = Buffer.from(await file.arrayBuffer())
-  return { key: keep(key, file.name, content, orgId), name: file.name, content }
+  return { address: keep(fileName, file.name, content, orgId), name: file.name, content }
 }
 
 const demoFiles = new Registry<string, { name: string; write: () => Promise<void> }>('demo file')
 
 /**
- * Declares a file for demo records, at the top of a module, and answers with its key. It is made when it is first
+ * Declares a file for demo records, at the top of a module, and answers with its address. It is made when it is first
  * fetched: `demoFile('产品手册.pdf', () => pdf('产品手册', lines))`.
  */
 export function demoFile(name: string, make: () => Promise<Buffer> | Buffer | string) {
-  const key = `demo-${createHash('sha1').update(name).digest('hex').slice(0, 16)}.${extensionOf(name)}`
+  const fileName = `demo-${createHash('sha1').update(name).digest('hex').slice(0, 16)}.${extensionOf(name)}`
   async function write() {
     const draft = join(folder, newSecret()) // other processes may be reading the file
     writeFileSync(draft, await make())
-    renameSync(draft, join(folder, key))
+    renameSync(draft, join(folder, fileName))
   }
-  demoFiles.add(key, { name, write: loadedOnce(write) })
-  return key
+  demoFiles.add(fileName, { name, write: loadedOnce(write) })
+  return addressOf(fileName)
 }
 
-/** The key of a picture that shows this text, for the photos of demo records. It needs no declaration. */
-export const demoPhoto = (text: string) => `photo-${Buffer.from(text).toString('base64url')}.svg`
+/** The address of a picture that shows this text, for the photos of demo records. It needs no declaration. */
+export const demoPhoto = (text: string) => addressOf(`photo-${Buffer.from(text).toString('base64url')}.svg`)
 
-function textOfPhoto(key: string) {
-  const encoded = /^photo-([\w-]+)\.svg$/.exec(key)?.[1]
+function textOfPhoto(fileName: string) {
+  const encoded = /^photo-([\w-]+)\.svg$/.exec(fileName)?.[1]
   return encoded && Buffer.from(encoded, 'base64url').toString()
 }
 
@@ -127,45 +134,44 @@ const drawPhoto = (text: string) =>
     </text>
   </svg>`.toString()
 
-/** What is known of a file, by its key or its address. Nothing for one that isn't here. */
-export function storedFile(keyOrAddress: string): { key: string; name: string; orgId?: number } | undefined {
-  const key = basename(keyOrAddress)
-  const demoName = demoFiles.get(key)?.name ?? textOfPhoto(key)
-  return demoName ? { key, name: demoName } : files.where('key', key).at(0)
+/** What is known of a file, under whichever origin it is named. Nothing for one that isn't here. */
+export function storedFile(named: string): StoredFile | undefined {
+  const fileName = basename(named)
+  const address = addressOf(fileName)
+  const demoName = demoFiles.get(fileName)?.name ?? textOfPhoto(fileName)
+  return demoName ? { address, name: demoName } : files.where('address', address).at(0)
 }
 
-/** The same for what a form names, where a file may be missing since its upload has failed. */
-export function neededFile(keyOrAddress: string) {
-  const file = storedFile(keyOrAddress)
+/** The address of what a form names, where a file may be missing since its upload has failed. */
+export function neededFile(named: string) {
+  const file = storedFile(named)
   if (!file) throw new Refusal('文件未上传成功，请删除后重新上传')
-  return file
+  return file.address
 }
 
 /** Of a file that was uploaded or made. */
-export const contentOf = ({ key }: { key: string }) => readFileSync(join(folder, basename(key)))
-
-/** Where the app gets a file that a record names by its key. An address, or nothing, stays as it is. */
-export const fileAddress = (key: string, { address }: Pick<Call, 'address'>) =>
-  !key || /^https?:/.test(key) ? key : address(`files/${basename(key)}`)
-
-/** The same for groups of files. */
-export const withAddresses = <Group extends { attachUrlList: string[] }>(
-  groups: Group[],
-  call: Pick<Call, 'address'>,
-) =>
-  groups.map(group => ({ ...group, attachUrlList: group.attachUrlList.map(key => fileAddress(key, call)) }))
+export const contentOf = ({ address }: StoredFile) => readFileSync(join(folder, basename(address)))
 
 /** Keeps the file of a form, and a copy with the time and the watermark on it if it is a picture. */
 async function takeUpload({ file, watermark, time }: UploadForm, call: Call) {
   const orgId = call.org.id
-  const { key, name, content } = await keepFile(file, { orgId })
+  const { address: url, name, content } = await keepFile(file, { orgId })
   // Of a time with an offset, only what the clock reads counts.
   const shownTime = time?.replace(/T([\d:]{8}).*/, ' $1') || dayjs(now()).format('YYYY-MM-DD HH:mm')
   const stamped = watermark && stamp(content, [shownTime, ...watermark.split(' | ')])
-  const url = fileAddress(key, call)
-  const imgUrl = stamped ? fileAddress(keep(`${newSecret()}.svg`, name, stamped, orgId), call) : url
-  // Upload paths differ in what their callers call these.
-  return { url, imgUrl, trueImgUrl: url, downUrl: url, fileUrl: url, key, fileKey: key, name, fileName: name }
+  const imgUrl = stamped ? keep(`${newSecret()}.svg`, name, stamped, orgId) : url
+  // Upload paths differ in what their callers call these. Some send back the key, so that is an address, too.
+  return {
+    url,
+    imgUrl,
+    trueImgUrl: url,
+    downUrl: url,
+    fileUrl: url,
+    key: url,
+    fileKey: url,
+    name,
+    fileName: name,
+  }
 }
 
 /** Takes one file in the form field "file". `then` may enter it in a record, and add to the answer. */
@@ -194,10 +200,10 @@ const sendKept = serveStatic({
 
 /** Answers with the file that the path ends with. */
 export const sendFile: MiddlewareHandler = async (http, next) => {
-  const key = basename(http.req.path)
-  const text = textOfPhoto(key)
+  const fileName = basename(http.req.path)
+  const text = textOfPhoto(fileName)
   if (text) return http.body(drawPhoto(text), 200, { 'Content-Type': sentTypes.svg })
-  await demoFiles.get(key)?.write()
+  await demoFiles.get(fileName)?.write()
   return sendKept(http, next)
 }
 

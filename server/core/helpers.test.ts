@@ -119,7 +119,7 @@ it.each([
   [demoFile('很长.pptx', () => slides({ 签收单: range(13).map(String) })), slidesIn, '2'],
   [demoFile('试用.mp4', video), strFromU8, 'ftyp'],
   [demoPhoto('<车头>'), strFromU8, '&lt;车头&gt;'],
-])('makes the demo file %s', async (key, read, content) => {
-  const answer = await backend.request(`/files/${key}`)
+])('makes the demo file %s', async (address, read, content) => {
+  const answer = await backend.request(address.replace('/shopApiPrefix', ''))
   expect(read(new Uint8Array(await answer.arrayBuffer()))).toContain(content)
 })

@@ -28,6 +28,13 @@ export function limitBody(http: Context, megabytes = mostMegabytes) {
   return bodyLimit({ maxSize: megabytes * 1024 * 1024, onError })(http, async () => {})
 }
 
+/**
+ * Records name files and pages of this back-end without an origin, so that one is the same whichever way it came. The
+ * app gets them under the origin by which it comes now.
+ */
+export const readdressed = (text: string, root = '/shopApiPrefix/') =>
+  text.replace(/(https?:\/\/[^/\s"\\]+)?\/shopApiPrefix\//g, () => root)
+
 /** Queries and forms hold nothing but texts and files. */
 async function bodyOf({ req }: Context): Promise<{ body: unknown; allText: boolean }> {
   if (req.header('Content-Type')?.startsWith('multipart/'))
@@ -35,7 +42,7 @@ async function bodyOf({ req }: Context): Promise<{ body: unknown; allText: boole
   const text = req.method === 'GET' ? '' : await req.text()
   return /^([^\s{["=]+=|$)/.test(text)
     ? { body: Object.fromEntries(new URLSearchParams(text)), allText: true }
-    : { body: JSON.parse(text), allText: false }
+    : { body: JSON.parse(readdressed(text)), allText: false }
 }
 
 /** What the values of some fields must be like. Empty ones are the handler's to refuse. */

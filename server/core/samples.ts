@@ -20,16 +20,16 @@ export function demoCodes(title: string, codes: () => Record<string, string>) {
   sections.add(title, () => Object.entries(codes()).map(([caption, text]) => codePicture(caption, text)))
 }
 
-/** Offers demo files to download, each key by its name. */
-export function demoDownloads(title: string, keys: Record<string, string>) {
+/** Offers demo files to download, each address by its name. */
+export function demoDownloads(title: string, files: Record<string, string>) {
   sections.add(title, () =>
-    Object.entries(keys).map(([name, key]) => html`<a href="../files/${key}" download="${name}">${name}</a>`),
+    Object.entries(files).map(([name, address]) => html`<a href="${address}" download="${name}">${name}</a>`),
   )
 }
 
 /**
  * Plays a recognition: a picture's file name carries what it shows, as "行驶证_LKV123_浙A12345.png". Offers such
- * pictures, and answers with the function that reads an uploaded one, by its key or address:
+ * pictures, and answers with the function that reads an uploaded one, by its address:
  *
  *     const readLicence = demoPictures('行驶证', () => trucks.all().map(({ vin, plate }) => [vin, plate]))
  *     const [vin, plate] = readLicence(url) ?? []
@@ -43,8 +43,8 @@ export function demoPictures(title: string, pictures: () => string[][]) {
         </a>`,
     ),
   )
-  return (keyOrAddress: string) => {
-    const name = storedFile(keyOrAddress)?.name ?? ''
+  return (address: string) => {
+    const name = storedFile(address)?.name ?? ''
     // A second download of a file gets a number.
     const [kind, ...values] = name.replace(/( ?\(\d+\))?\.\w+$/, '').split('_')
     return kind === title ? values : undefined

@@ -3,7 +3,7 @@ import type { Context as HttpContext, Handler } from 'hono'
 import { anybody, type Audience } from '@/api/audience'
 import type { Declaration, Method, Operation } from '@/api/operation'
 import { translated } from '@server/shell/english'
-import { limitBody, paramsOf } from './params'
+import { limitBody, paramsOf, readdressed } from './params'
 import type { Member } from './people'
 import { Refusal } from './refusal'
 import { Registry } from './registry'
@@ -49,13 +49,6 @@ export const route = (method: Method, path: string, handler: Handler) =>
       return handler(http, next)
     },
   })
-
-/**
- * Records keep the addresses of files as they came. The app gets them back under the origin by which it comes now:
- * the port, or the computer's name, may have changed since.
- */
-export const readdressed = (text: string, address: Call['address']) =>
-  text.replace(/https?:\/\/[^/\s"\\]+\/shopApiPrefix\//g, () => address(''))
 
 export function addressesAt({ origin }: URL): Call['address'] {
   return path => `${origin}/shopApiPrefix/${path}`
@@ -124,7 +117,7 @@ export function serve<Params, Answer>(
       once(call, () => calls.run(call, work), { params, keepsForGuests: declaration.repeatable }),
     )
     if (body === undefined) return http.body('')
-    const text = readdressed(JSON.stringify(body), call.address)
+    const text = readdressed(JSON.stringify(body), call.address(''))
     return http.body(text, 200, { 'Content-Type': 'application/json' })
   }
   add({ method: operation.method, path: operation.path, handler: answer, served: { operation, audience } })

@@ -3,9 +3,10 @@ import type { Duplex } from 'node:stream'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { dataSetOfSocket } from './control'
 import { inDataSet } from './dataSet'
-import { addressesAt, readdressed, type Call } from './serve'
+import { readdressed } from './params'
+import { addressesAt } from './serve'
 
-type Handler = (socket: WebSocket, address: Call['address']) => void
+type Handler = (socket: WebSocket) => void
 
 const routes = new Map<string, { handler: Handler; server: WebSocketServer }>()
 
@@ -32,9 +33,9 @@ export function acceptSocket(request: IncomingMessage, stream: Duplex, head: Buf
       const emit = socket.emit.bind(socket)
       socket.emit = (event, ...values) => inDataSet(dataSet, () => emit(event, ...values))
     }
-    const address = addressesAt(new URL(`http://${request.headers.host}`))
+    const root = addressesAt(new URL(`http://${request.headers.host}`))('')
     const send = socket.send.bind(socket)
-    socket.send = (text: string) => send(readdressed(text, address))
-    route.handler(socket, address)
+    socket.send = (text: string) => send(readdressed(text, root))
+    route.handler(socket)
   })
 }

@@ -5,7 +5,7 @@ import * as api from '@/api/digitalMarketing/options'
 import { campaignChannel, recommendChannel } from '@/api/digitalMarketing/recommend'
 import { flowChannelName } from '@/api/marketing/regionalLeadPool'
 import { dmsDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, fileAddress } from '@server/core/files'
+import { demoPhoto } from '@server/core/files'
 import { html, htmlPage } from '@server/core/html'
 import { route, serve, type Call } from '@server/core/serve'
 import { salesMaterials } from './demoMaterials'
@@ -145,7 +145,7 @@ const trucksFor = (call: Call): api.TruckModel[] =>
     carType: api.truckCategory,
     carDescribe: text,
     relatedMaterialsDTO: materialAbout(id, call),
-    vehicleConfigurationDTO: { thumbnail: fileAddress(demoPhoto(`${name} 配置单`), call) },
+    vehicleConfigurationDTO: { thumbnail: demoPhoto(`${name} 配置单`) },
   }))
 
 serve(api.getCarList, storeStaff, (_, call) => trucksFor(call))

@@ -18,7 +18,7 @@ import { readRecord } from '@/utils/json'
 import { now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { pdf, video } from '@server/core/documents'
-import { demoFile, fileAddress } from '@server/core/files'
+import { demoFile } from '@server/core/files'
 import { html, htmlPage } from '@server/core/html'
 import { finds, pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
@@ -51,7 +51,7 @@ export function materialRecordOf(material: SalesMaterial, call: Call): MaterialR
   ]
   const contentByKind = [
     { pictureUrl: JSON.stringify(range(3).map(picture)) },
-    { videoUrl: fileAddress(film, call) },
+    { videoUrl: film },
     { pictureUrl: picture(0), richText: paragraphs.map(one => `<p>${one}</p>`).join('') },
     { linkUrl: call.address(path ?? '') },
     { fileUrl: file, fileUrlNew: file },

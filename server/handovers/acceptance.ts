@@ -20,7 +20,7 @@ import { cast } from '@server/core/cast'
 import { nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, withAddresses } from '@server/core/files'
+import { demoPhoto } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { organisations } from '@server/core/people'
@@ -185,7 +185,7 @@ for (const api of [stationHandovers, deskHandovers]) {
     const itemsOf = (half?: Result) =>
       (half?.items ?? []).map(item => ({ ...item, itemName: say(item.itemName) }))
     const photosOf = (half?: Result) =>
-      withAddresses(half?.photos ?? [], call).map(group => ({ ...group, attachName: say(group.attachName) }))
+      (half?.photos ?? []).map(group => ({ ...group, attachName: say(group.attachName) }))
     return {
       orderDTO: shown(order, call),
       leaveItemDTOList: itemsOf(order.leave),

@@ -13,7 +13,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import { isDay, inDays, nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, withAddresses } from '@server/core/files'
+import { demoPhoto } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members, organisations } from '@server/core/people'
@@ -158,9 +158,7 @@ for (const api of [stationHandovers, deskHandovers]) {
     return pageOf(found.sort(latestFirst), page, order => shown(order, call))
   })
   serve(api.getBootOrderDetail, signedIn, ({ id }, call) => shown(seen.orAsked(call).need(id), call))
-  serve(api.getBootOrderAttch, signedIn, ({ id }, call) =>
-    withAddresses(seen.orAsked(call).need(id).photos, call),
-  )
+  serve(api.getBootOrderAttch, signedIn, ({ id }, call) => seen.orAsked(call).need(id).photos)
 
   serve(api.submitBootOrder, handoverStaff, ({ id, attachList: photos, ...start }, call) => {
     const order = seen(call).need(id)

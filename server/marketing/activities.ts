@@ -7,7 +7,7 @@ import { maskMiddle } from '@/utils/format'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { collection, newId } from '@server/core/database'
-import { demoPhoto, fileAddress, neededFile } from '@server/core/files'
+import { demoPhoto, neededFile } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -137,7 +137,7 @@ serve(api.getActivityDetailA, salesForce, ({ id }, call) => {
       ...row,
       customerName: nameNow(row.customerId, row.customerName),
     })),
-    attachments: attachments.map(file => ({ ...file, downUrl: fileAddress(file.url, call) })),
+    attachments: attachments.map(file => ({ ...file, downUrl: file.url })),
     canChange: answersFor(memberId, call.member),
   }
 })

@@ -21,7 +21,7 @@ import { fullWith, type VisitPhoto } from '@/api/uploads'
 import { cast } from '@server/core/cast'
 import { nowText, today } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { demoPhoto, fileAddress, neededFile } from '@server/core/files'
+import { demoPhoto, neededFile } from '@server/core/files'
 import { latestBy, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -44,17 +44,10 @@ type WithPhotos = { attachments: VisitPhoto[] }
 const memberId = cast.salesperson.memberId
 const isOwn = (record: Owned, { member }: Call) => record.memberId === member.id
 
-/** Records keep the keys of their photos. */
 function keptPhotos({ attachments }: WithPhotos) {
   refuseUnless(attachments.length <= mostWorkPhotos, fullWith(mostWorkPhotos))
-  attachments.forEach(({ url }) => neededFile(url))
-  return attachments.map(({ url, fileName }) => ({ url, fileName }))
+  return attachments.map(({ url, fileName }) => ({ url: neededFile(url), fileName }))
 }
-
-const withAddresses = <Record extends WithPhotos>(record: Record, call: Call) => ({
-  ...record,
-  attachments: record.attachments.map(one => ({ ...one, downUrl: fileAddress(one.url, call) })),
-})
 
 // Clocking in
 
@@ -82,7 +75,7 @@ function clockInsOf(period: string, call: Call) {
     const isLate = record === ofDay[0] && time > workingDay.start
     const isEarly = day < today() && record === ofDay.at(-1) && time < workingDay.end
     return {
-      ...withAddresses(record, call),
+      ...record,
       status: clockStatuses[isLate || isEarly ? 'abnormal' : 'normal'],
     }
   })
@@ -129,10 +122,10 @@ serve(workLogList, salesForce, ({ dateBegin = '', dateEnd, ...page }, call) => {
   const found = ownLogs(call)
     .all(one => one.dateBegin >= dateBegin && (!dateEnd || one.dateEnd <= dateEnd))
     .sort(latestBy('dateBegin'))
-  return pageOf(found, page, one => withAddresses(one, call))
+  return pageOf(found, page)
 })
 
-serve(workLogItem, salesForce, ({ id }, call) => withAddresses(ownLogs(call).need(id), call))
+serve(workLogItem, salesForce, ({ id }, call) => ownLogs(call).need(id))
 
 serve(addWorkLog, salesForce, ({ id, ...log }, call) => {
   refuseWrong(workLogChecks(log))

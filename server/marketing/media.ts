@@ -1,11 +1,11 @@
 import dayjs from 'dayjs'
-import { range, sumBy } from 'es-toolkit'
+import { pick, range, sumBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/media'
 import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { demoPhoto, fileAddress, neededFile } from '@server/core/files'
+import { demoPhoto, neededFile } from '@server/core/files'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { demoPictures } from '@server/core/samples'
@@ -69,17 +69,14 @@ serve(api.queryPublishingList, salesForce, ({ yearMonth }, call) => {
     record && {
       id: record.id,
       submitTime: record.submitTime,
-      imageUrlList: record.imageUrl.map(key => fileAddress(key, call)),
+      imageUrlList: record.imageUrl,
       publishCount: record.detailList.length,
       playTotalCount: sumBy(record.detailList, one => Number(one.playCount)),
     }
   )
 })
 
-serve(api.getDetail, salesForce, ({ id }, call) => {
-  const { imageUrl, detailList } = mine(call).need(id)
-  return { imageUrl: imageUrl.map(key => fileAddress(key, call)), detailList }
-})
+serve(api.getDetail, salesForce, ({ id }, call) => pick(mine(call).need(id), ['imageUrl', 'detailList']))
 
 const readScreenshot = demoPictures('视频截图', () =>
   videos.map((name, nth) => [name, `${monthsAgo(1)}-1${nth}`, String(2_400 + nth * 930)]),

@@ -5,7 +5,7 @@ import * as api from '@/api/marketing/rentHouse'
 import { cast } from '@server/core/cast'
 import { isDay, now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { demoPhoto, fileAddress, neededFile } from '@server/core/files'
+import { demoPhoto, neededFile } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -42,9 +42,7 @@ serve(api.getRentHouseList, salesForce, (page, call) => {
       endTimeFormat: rental.endTime,
       remainingDays: isActive ? daysLeft : 0,
       createTimeFormat: rental.createTime,
-      attachmentUrl: JSON.stringify(
-        rental.attachments.map(one => ({ ...one, url: fileAddress(one.url, call) })),
-      ),
+      attachmentUrl: JSON.stringify(rental.attachments),
     }
   })
 })

@@ -6,12 +6,12 @@ import { invoiceStatuses, type InvoiceStatus } from '@/api/serviceStation/invoic
 import { orgs } from '@server/core/cast'
 import { now, nowText, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { demoPhoto, fileAddress, neededFile } from '@server/core/files'
+import { demoPhoto, neededFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
-import { serve, type Call } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { companies } from '@server/marketing/companies'
 
@@ -83,10 +83,9 @@ const issue = slowWork<{ id: number }>('tourInvoice', 10, ({ id }) =>
   orders.update(id, { invoice: { ...orders.get(id)!.invoice!, status: issued, invoiceTime: nowText() } }),
 )
 
-const shown = (order: Stored<Order>, call: Call): api.TourOrder => ({
+const shown = (order: Stored<Order>): api.TourOrder => ({
   ...omit(order, ['orgId', 'invoice']),
   statusName: { [toInvoice]: '待开票', [invoiced]: '已开票', [cancelled]: '已取消' }[order.status],
-  payVoucherList: order.payVoucherList.map(key => fileAddress(key, call)),
   invoiceDetail: {
     ...order.invoiceDetail,
     applyTime: order.invoice?.applyTime,
@@ -98,9 +97,9 @@ serve(api.tourInvoiceList, factory, ({ status = '', customerName, ...page }, cal
   const found = ours(call).all(
     one => (status === '' || one.status === status) && finds(customerName, one.customerName),
   )
-  return pageOf(found.toReversed(), page, order => shown(order, call))
+  return pageOf(found.toReversed(), page, shown)
 })
-serve(api.tourInvoiceOrderDetail, factory, ({ id }, call) => shown(ours(call).need(id), call))
+serve(api.tourInvoiceOrderDetail, factory, ({ id }, call) => shown(ours(call).need(id)))
 
 serve(api.tourInvoiceDetail, factory, ({ id }, call) => {
   const { invoice, invoiceDetail, payAmount } = ours(call).need(id)
@@ -111,7 +110,7 @@ serve(api.tourInvoiceDetail, factory, ({ id }, call) => {
     statusName: { [issuing]: '开票中', [failed]: '开票失败', [issued]: '已开票' }[invoice.status],
     applyAmount: payAmount,
     invoiceTypeName: invoiceDetail.typeName,
-    pdfUrl: invoice.invoiceTime && fileAddress(demoPhoto(`电子发票 ￥${payAmount}`), call),
+    pdfUrl: invoice.invoiceTime && demoPhoto(`电子发票 ￥${payAmount}`),
   }
 })
 

@@ -7,7 +7,7 @@ import { photoCheck, type BusiAttach } from '@/api/serviceStation/serviceOrder'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, neededFile, withAddresses } from '@server/core/files'
+import { demoPhoto, neededFile } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -121,8 +121,8 @@ const log = operationLog(
     ),
 )
 
-function shown({ orgId, ...accident }: Stored<Accident>, call: Call): api.AccidentTruck {
-  const { processStatus, progressList, faultLevel, dutyWorkerNo, busiAttachDTOList } = accident
+function shown({ orgId, ...accident }: Stored<Accident>): api.AccidentTruck {
+  const { processStatus, progressList, faultLevel, dutyWorkerNo } = accident
   const daysInStage = dayjs(now()).diff(progressList.at(-1)!.finishTime, 'day')
   const colour = daysInStage > 7 ? 'red' : daysInStage > 3 ? 'amber' : 'green'
   return {
@@ -132,7 +132,6 @@ function shown({ orgId, ...accident }: Stored<Accident>, call: Call): api.Accide
     processStatusStr: stageName(processStatus),
     regionName: regionOf(orgId),
     dutyWorkerName: workerName(dutyWorkerNo),
-    busiAttachDTOList: withAddresses(busiAttachDTOList, call),
   }
 }
 
@@ -145,12 +144,12 @@ serve(api.getAccidentCarList, readers, ({ vin, processStatus = '', ...page }, ca
   const isInStage = (one: Accident) =>
     processStatus === '' ||
     (processStatus ? one.processStatus === processStatus : one.processStatus !== completed)
-  return pageOf(withVin(vin, call).filter(isInStage), page, one => shown(one, call))
+  return pageOf(withVin(vin, call).filter(isInStage), page, shown)
 })
 serve(api.getAccidentCarVinInfoArray, readers, ({ vin, ...page }, call) =>
   pageOf(withVin(vin, call), page, one => ({ id: one.id, vin: one.vin, time: one.faultTime })),
 )
-serve(api.getAccidentCarDetail, readers, ({ id }, call) => shown(seen(call).need(id), call))
+serve(api.getAccidentCarDetail, readers, ({ id }, call) => shown(seen(call).need(id)))
 serve(api.getAccidentOrderInfo, readers, ({ faultId }, call) => {
   const { linked } = seen(call).need(faultId)
   return { materialOrderList: linked[bought], sellOrderList: linked[sold] }

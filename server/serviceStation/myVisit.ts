@@ -5,12 +5,12 @@ import * as api from '@/api/serviceStation/visitPlan'
 import { cast, orgs } from '@server/core/cast'
 import { atMostNow, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { demoPhoto, fileAddress } from '@server/core/files'
+import { demoPhoto } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
 import { refuseNoPlace, refuseUnless } from '@server/core/refusal'
-import { serve, type Call } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 import { succeededBy } from '@server/core/standing'
 import { todoSources } from '@server/office/todos'
 import { myCustomers, shownCustomer } from './myCustomer'
@@ -117,10 +117,8 @@ const step = steps(visitTasks, 'status', {
   end: [[visiting], ended, '该任务当前不能结束'],
 })
 
-function shown({ memberId: _owner, ...task }: Stored<Task>, call: Call): api.VisitTask {
+function shown({ memberId: _owner, ...task }: Stored<Task>): api.VisitTask {
   const { visitTeamName, visitTeamCaptainName, visitTeamCaptainPhone, planDate } = task.visitPlanDetail
-  const withPhotos = <Step extends api.VisitStep>(done?: Step) =>
-    done && { ...done, photoList: done.photoList.map(key => fileAddress(key, call)) }
   return {
     ...task,
     visitTeamName,
@@ -131,8 +129,6 @@ function shown({ memberId: _owner, ...task }: Stored<Task>, call: Call): api.Vis
     visitTypeName: '计划拜访',
     taskTypeName: '车队拜访',
     visitDate: planDate,
-    reach: withPhotos(task.reach),
-    end: withPhotos(task.end),
   }
 }
 
@@ -153,11 +149,9 @@ function inOrder(tasks: Stored<Task>[]) {
 }
 
 serve(api.getMyVisitList, homeStations, ({ status, ...page }, call) =>
-  pageOf(inOrder(mine(call).all(task => !status || task.status === Number(status))), page, task =>
-    shown(task, call),
-  ),
+  pageOf(inOrder(mine(call).all(task => !status || task.status === Number(status))), page, shown),
 )
-serve(api.getVisitDetail, homeStations, ({ id }, call) => shown(mine(call).need(id), call))
+serve(api.getVisitDetail, homeStations, ({ id }, call) => shown(mine(call).need(id)))
 serve(
   api.cancelMyVisit,
   homeStations,

@@ -28,7 +28,7 @@ route('post', 'storage', async http => {
   const { file, key, 'q-signature': signature } = await http.req.parseBody()
   if (typeof key !== 'string' || permissions.take(String(signature)) !== key)
     throw new Refusal('AccessDenied', 403)
-  await keepFile(file, { key: key.split('/').pop() })
+  await keepFile(file, { fileName: key.split('/').pop() })
   return http.body(null, 204)
 })
 route('get', 'storage/uploads/{key}', sendFile)

@@ -7,7 +7,7 @@ import { loadRegions, type Region } from '@/utils/regions'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, fileAddress } from '@server/core/files'
+import { demoPhoto } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -37,7 +37,7 @@ function shown(station: Stored<Station>, call: Call): api.FranchiseeStation {
     name,
     address,
     ...bd09,
-    icon: fileAddress(demoPhoto(name), call),
+    icon: demoPhoto(name),
     score,
     gradeIcon: gradeIcon(score ?? 0, call),
     hotline1,

@@ -5,7 +5,7 @@ import { customerComments, doneStatuses } from '@/api/serviceStation/serviceOrde
 import * as api from '@/api/serviceStation/station'
 import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { demoPhoto, fileAddress } from '@server/core/files'
+import { demoPhoto } from '@server/core/files'
 import { latestFirst, pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { route, serve, type Call } from '@server/core/serve'
@@ -100,7 +100,7 @@ function shown(review: Stored<Review>, call: Call): api.StationEvaluation {
     userAvatar: '',
     score: scoreOf(review),
     compreEvaluateGradeIcon: gradeIcon(scoreOf(review), call),
-    picUrls: pictures.map(key => fileAddress(key, call)),
+    picUrls: pictures,
     praiseTimes: likedBy.length,
     isPraised: likedBy.includes(call.user.id),
   }

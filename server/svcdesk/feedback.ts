@@ -47,14 +47,14 @@ serve(api.getFeedBackList, signedIn, ({ status, ...paging }, call) =>
 serve(api.getOrderDetail, signedIn, ({ id }, call) => {
   const order = mine(call).need(id)
   const replies = (type: number) =>
-    repliesOf(order, call).filter(one => one.replyType === type && !order.replies[one.id - 1].isInternal)
+    repliesOf(order).filter(one => one.replyType === type && !order.replies[one.id - 1].isInternal)
   return {
     ...shown(order),
     ...pick(order, ['customerName', 'customerPhone', 'issueTypeId', 'evaluation']),
     attachment: { imageUrlList: order.images, videoUrlList: order.videos ?? [] },
     solutions: replies(replyTypes.solution),
     messages: replies(replyTypes.message),
-    delays: delaysOf(order, call),
+    delays: delaysOf(order),
   }
 })
 

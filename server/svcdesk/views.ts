@@ -4,7 +4,7 @@ import { transmitters, type IssueRecord, type IssueReply, type IssueRow } from '
 import { approvalWith } from '@server/core/approvals'
 import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { demoFile, fileAddress } from '@server/core/files'
+import { demoFile } from '@server/core/files'
 import { members, nameOf, users } from '@server/core/people'
 import type { Call } from '@server/core/serve'
 import { typeNames } from './problemTypes'
@@ -41,8 +41,8 @@ const recording = demoFile('通话录音.wav', () => {
 
 export const userOf = (memberId: number) => users.get(members.get(memberId)!.userId)!
 
-const picturesOf = (images: string[], call: Call) => ({
-  imageList: images.map((key, index) => ({ id: index + 1, url: fileAddress(key, call) })),
+const picturesOf = (images: string[]) => ({
+  imageList: images.map((url, index) => ({ id: index + 1, url })),
 })
 
 export const rowOf = (order: Stored<WorkOrder>): IssueRow => ({
@@ -55,7 +55,7 @@ export const rowOf = (order: Stored<WorkOrder>): IssueRow => ({
 export const newestFirst = <Order extends WorkOrder>(orders: Order[]) =>
   orders.toSorted((a, b) => b.committed - a.committed)
 
-export const repliesOf = ({ replies }: WorkOrder, call: Call): IssueReply[] =>
+export const repliesOf = ({ replies }: WorkOrder): IssueReply[] =>
   replies.map(({ replyType, memberId, at, content, images, issuedNo }, index) => ({
     id: index + 1,
     replyType,
@@ -65,13 +65,13 @@ export const repliesOf = ({ replies }: WorkOrder, call: Call): IssueReply[] =>
     replierName: nameOf(memberId),
     replierAvatar: userOf(memberId).avatar,
     content,
-    attachment: picturesOf(images, call),
+    attachment: picturesOf(images),
     issuedNo,
   }))
 
 const delayStates = { waiting: '审批中', passed: '已通过', rejected: '已驳回', withdrawn: '已撤销' }
 
-export const delaysOf = ({ delays }: WorkOrder, call: Call): DelayCloseRecord[] =>
+export const delaysOf = ({ delays }: WorkOrder): DelayCloseRecord[] =>
   delays.map(({ until, reason, images, approvalId }) => {
     const { state, applicantId, createTime, log } = approvalWith(approvalId)
     const decision = log.findLast(({ act }) => act === 'passed' || act === 'rejected')
@@ -83,7 +83,7 @@ export const delaysOf = ({ delays }: WorkOrder, call: Call): DelayCloseRecord[] 
       statusDes: delayStates[state],
       approvalAccountName: decision?.name,
       approvalContent: decision?.comment,
-      attachment: picturesOf(images, call),
+      attachment: picturesOf(images),
     }
   })
 
@@ -94,7 +94,7 @@ export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
     ...rowOf(order),
     ...typeNames(order.issueTypeId),
     ...pick(order, ['terminalId', 'customerName', 'customerPhone', 'unanimousStatus']),
-    attachment: picturesOf([...order.images, ...(order.videos ?? [])], call),
+    attachment: picturesOf([...order.images, ...(order.videos ?? [])]),
     currentOperatorId: order.handlerId,
     currentOperatorName: nameOf(handlerNowOf(order)),
     assistorId: assistants.find(id => id === call.member.id) ?? assistants[0],
@@ -111,10 +111,10 @@ export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
     callRecords: order.calls.map(({ memberId, at }) => ({
       callerName: nameOf(memberId),
       callTime: timeText(at),
-      recordUrl: fileAddress(recording, call),
+      recordUrl: recording,
     })),
-    replyList: repliesOf(order, call),
-    delayInfos: delaysOf(order, call),
+    replyList: repliesOf(order),
+    delayInfos: delaysOf(order),
     delayPending: Boolean(pendingDelay(order)),
   }
 }

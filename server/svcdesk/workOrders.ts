@@ -74,6 +74,9 @@ export const handlerNowOf = ({ handlerId }: WorkOrder) => successorsOf(handlerId
 
 /** Who goes on with it now, and so hears of it. */
 export const workersOn = (order: WorkOrder) => new Set([handlerNowOf(order), ...standInsOf(order.handlerId)])
+export function tellWorkers(order: Stored<WorkOrder>, content: string) {
+  for (const id of workersOn(order)) push(id, '客服工单', content, `/svcdesk/myOrder/details?id=${order.id}`)
+}
 
 /**
  * While the chosen leader is away, also whoever stands in for him, but for its writer. Once he has left, any other whom
@@ -128,7 +131,7 @@ export function orderInWork(id: number, call: Call) {
   return order
 }
 
-export const imagesOf = ({ imageUrlList }: Attachments) => imageUrlList.map(image => neededFile(image).key)
+export const imagesOf = ({ imageUrlList }: Attachments) => imageUrlList.map(neededFile)
 
 /** What people are asked for in the app waits for the service centre, and they follow it among their reports. */
 export const takeReport = (

@@ -13,12 +13,12 @@ import {
 } from '@/api/tenantMarketing/encounters'
 import type { Check } from '@/utils/checks'
 import { collection, type Stored } from '@server/core/database'
-import { demoPhoto, fileAddress } from '@server/core/files'
+import { demoPhoto } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
-import { serve, type Call } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 import { answersFor } from '@server/marketing/customerBook/staff'
 import { timeOf } from '@server/marketing/demoVisits'
 import { isTime } from '@server/marketing/visits/visits'
@@ -65,10 +65,9 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
   )
   const timeIn = (one: Encounter) => one[fields.time] ?? ''
 
-  const shown = (one: Stored<Encounter & { memberId: number }>, call: Call): Encounter => ({
+  const shown = (one: Stored<Encounter & { memberId: number }>): Encounter => ({
     ...omit(one, ['id', 'memberId']),
     [fields.id]: String(one.id),
-    [fields.photo]: fileAddress(one[fields.photo] ?? '', call),
     creator: one.memberId,
     creatorName: nameOf(one.memberId),
   })
@@ -85,10 +84,10 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
         finds(query.nameOrPhone, one.name, one.phone),
     )
     found.sort((a, b) => timeIn(b).localeCompare(timeIn(a)) || b.id - a.id)
-    return pageOf(found, query, one => shown(one, call))
+    return pageOf(found, query, shown)
   })
 
-  serve(kind.detail, leasingStaff, (query, call) => shown(mine(call).need(query[fields.id]), call))
+  serve(kind.detail, leasingStaff, (query, call) => shown(mine(call).need(query[fields.id])))
 
   serve(kind.add, leasingStaff, (save, { member }) => {
     refuseWrong(checksOf(kind, save))

@@ -5,12 +5,12 @@ import * as api from '@/api/marketing/marketingPromise'
 import { approvals, seedsWithRequests } from '@server/core/approvals'
 import { isDay } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { fileAddress, neededFile } from '@server/core/files'
+import { neededFile } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
-import { serve, type Call } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
 import { contracts, mayChange } from './contracts'
 import { contractOf, goesOnWithContract, readsContractOf } from './orders'
@@ -91,16 +91,12 @@ serve(api.commitmentMyQuery, salesForce, ({ keyWord, ...page }, call) => {
   return pageOf(found, page, shown)
 })
 
-const recordsOf = (promise: Stored<Commitment>, call: Call) =>
+const recordsOf = (promise: Stored<Commitment>) =>
   promise.requests
     .filter(one => stateOf(one) !== 'withdrawn')
     .map(({ fileList, ...one }) => ({
       ...one,
-      files: fileList.map(({ wfxFileId: url, fileName }) => ({
-        url,
-        downUrl: fileAddress(url, call),
-        fileName,
-      })),
+      files: fileList.map(({ wfxFileId: url, fileName }) => ({ url, fileName })),
       cashPerson: nameOf(approvals.get(one.auditFlowId)?.applicantId ?? contractOf(promise).ownerId),
       isWaiting: stateOf(one) === 'waiting',
       isRefused: stateOf(one) === 'rejected',
@@ -112,7 +108,7 @@ serve(api.commitmentDetail, factory, ({ id }, call) => {
     ...shown(promise),
     taxPrice: promise.taxPrice,
     canChange: mayChange(contractOf(promise), call),
-    commitmentDetailList: recordsOf(promise, call),
+    commitmentDetailList: recordsOf(promise),
   }
 })
 
@@ -125,10 +121,7 @@ serve(api.commitmentCashIn, salesForce, ({ id, cashInType, cashNum, ...request }
   request.fileList.forEach(file => neededFile(file.wfxFileId))
 
   const isFulfilment = cashInType === api.cashInTypes.fulfil
-  const most = api.mostToCashIn(
-    { ...shown(promise), commitmentDetailList: recordsOf(promise, call) },
-    cashInType,
-  )
+  const most = api.mostToCashIn({ ...shown(promise), commitmentDetailList: recordsOf(promise) }, cashInType)
   refuseUnless(cashNum <= most, `最多还能${isFulfilment ? '兑现' : '取消兑现'}${most}辆`)
 
   const asked = {

@@ -5,8 +5,9 @@ import { approvalWith, canWithdraw, withdraw } from '@server/core/approvals'
 import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pdf } from '@server/core/documents'
-import { fileAddress, keepMade, neededFile } from '@server/core/files'
+import { keepMade, neededFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
+import { readdressed } from '@server/core/params'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseFuture, refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -178,6 +179,7 @@ serve(api.previewReceipt, salesForce, async ({ id }, call) => {
       party => `${party.contractRoleName}：${party.signPartyName}（${signStatusName}）`,
     ),
   ])
-  const address = fileAddress(keepMade(`车辆签收单${contractNumber}.pdf`, content), call)
+  // Inside the Base64 nobody puts the origin before it.
+  const address = readdressed(keepMade(`车辆签收单${contractNumber}.pdf`, content), call.address(''))
   return { data: { downUrl: Buffer.from(address).toString('base64') } }
 })

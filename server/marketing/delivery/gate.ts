@@ -8,11 +8,11 @@ import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, fileAddress, neededFile, storedFile } from '@server/core/files'
+import { demoPhoto, neededFile } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { demoCodes } from '@server/core/samples'
-import { serve, type Call } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 import { responsibleNameOf } from '@server/marketing/contracts/contracts'
 import { daysAgo } from '@server/marketing/contracts/demo'
 import { contractOf, orderWithVin, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
@@ -114,7 +114,7 @@ function vinOf(text: string, exactQuery = 1) {
   return meant.at(0)
 }
 
-function infoOf(vin: string, dispatch: Dispatch | undefined, call: Call): api.TruckDispatchInfo {
+function infoOf(vin: string, dispatch?: Dispatch): api.TruckDispatchInfo {
   const order = orderWithVin(vin)
   const contract = order && contractOf(order)
   const type = dispatch?.type ?? preparationOf(vin)?.dispatchType
@@ -138,18 +138,18 @@ function infoOf(vin: string, dispatch: Dispatch | undefined, call: Call): api.Tr
       dispatchOperator: dispatch.dispatchOperator,
       hasCheckoutSuccess: !dispatch.failure,
       checkoutFailureReason: dispatch.failure,
-      imgList: dispatch.imgList.map(key => fileAddress(key, call)),
+      imgList: dispatch.imgList,
     },
   }
 }
 
 const unknown = '未查询到该车架号的相关信息'
 
-serve(api.getCarShipOutInfo, deliveryStaff, ({ vin: text, exactQuery }, call) => {
+serve(api.getCarShipOutInfo, deliveryStaff, ({ vin: text, exactQuery }) => {
   const vin = vinOf(text, exactQuery)
   refuseUnless(vin, unknown, 404)
   // The history asks without the flag: there a loan counts though the truck is back.
-  return infoOf(vin, exactQuery === undefined ? dispatchOf(vin) : standingDispatchOf(vin), call)
+  return infoOf(vin, exactQuery === undefined ? dispatchOf(vin) : standingDispatchOf(vin))
 })
 
 /** Posts the shipment, once. Answers why it can't. */
@@ -170,8 +170,6 @@ function checkForm(type: number, imgList: string[]) {
   imgList.forEach(neededFile)
 }
 
-const keysOf = (imgList: string[]) => imgList.map(one => storedFile(one)?.key)
-
 serve(
   api.confirmCarShipOut,
   deliveryStaff,
@@ -183,7 +181,7 @@ serve(
     const type = (!former && preparationOf(vin)?.dispatchType) || truckDispatchType
     checkForm(type, imgList)
     // "重新出门" sends what is stored. Anything else comes from a form that was opened before the truck left.
-    const isStored = type === former?.type && isEqual(keysOf(imgList), keysOf(former.imgList))
+    const isStored = type === former?.type && isEqual(imgList, former.imgList)
     if (former && (isFirst || !isStored)) {
       const { dispatchOperator, dispatchTime } = former
       throw new Refusal(`${dispatchOperator}已于${dispatchTime}确认该车出门（${typeText(former.type)}）`, 409)
@@ -205,10 +203,10 @@ serve(
   },
 )
 
-serve(api.getCarShioHistoryList, deliveryStaff, ({ vin: keyword, ...page }, call) => {
+serve(api.getCarShioHistoryList, deliveryStaff, ({ vin: keyword, ...page }) => {
   const found = dispatches.all(one => finds(keyword, one.vin)).sort(latestBy('dispatchTime'))
   return pageOf(found, page, dispatch => ({
-    ...pick(infoOf(dispatch.vin, dispatch, call), [
+    ...pick(infoOf(dispatch.vin, dispatch), [
       'vin',
       'truckDispatchTypeDesc',
       'destination',
@@ -223,6 +221,6 @@ serve(api.reportDispatchException, deliveryStaff, ({ type, imgList }, call) => {
   takeReport(call, {
     content: `主机出门异常：${typeText(type)}`,
     issueTypeId: typeNamed('数据不正确')!,
-    images: imgList.map(one => neededFile(one).key),
+    images: imgList,
   })
 })

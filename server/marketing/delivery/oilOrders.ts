@@ -3,7 +3,7 @@ import { times } from '@/utils/money'
 import { orgs } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { demoPhoto, fileAddress } from '@server/core/files'
+import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless } from '@server/core/refusal'
 import { demoCodes } from '@server/core/samples'
@@ -49,13 +49,12 @@ function orderOf({ id, userId }: { id: number | string; userId: number | string 
   return order
 }
 
-serve(api.saoTruckOrderDetail, api.dealers, (key, call) => {
+serve(api.saoTruckOrderDetail, api.dealers, key => {
   const { characters, ...order } = orderOf(key)
-  const picture = (text: string) => fileAddress(demoPhoto(text), call)
   return {
     ...order,
-    truckAttachUrl: picture(order.goodsName),
-    characterValueList: characters.map(name => ({ characterValueName: name, imgUrl: picture(name) })),
+    truckAttachUrl: demoPhoto(order.goodsName),
+    characterValueList: characters.map(name => ({ characterValueName: name, imgUrl: demoPhoto(name) })),
   }
 })
 

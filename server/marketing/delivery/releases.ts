@@ -4,7 +4,7 @@ import { fullWith } from '@/api/uploads'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
-import { fileAddress, neededFile } from '@server/core/files'
+import { neededFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { push } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -76,7 +76,7 @@ serve(api.queryLeaveFactory, api.deliveryStaff, ({ hasLeft, keyword, ...page }) 
   return pageOf(found, page, rowOf)
 })
 
-serve(api.queryDetail, api.deliveryStaff, ({ vin }, call) => {
+serve(api.queryDetail, api.deliveryStaff, ({ vin }) => {
   const order = builtOrder(vin)
   const { orderNo, customerName, phone } = rowOf(order)
   const { sheets = [], deliverTime, modifyTime, menderName } = deliveryOf(vin) ?? {}
@@ -89,7 +89,7 @@ serve(api.queryDetail, api.deliveryStaff, ({ vin }, call) => {
       customerName,
       phone,
       vehicleDestination: contractOf(order).destination,
-      receiptPhotoUrl: sheets.map(key => fileAddress(key, call)).join(';'),
+      receiptPhotoUrl: sheets.join(';'),
       deliverTime,
       modifyTime,
       menderName,
@@ -103,9 +103,9 @@ serve(api.queryDetail, api.deliveryStaff, ({ vin }, call) => {
   }
 })
 
-serve(api.getPicture, api.deliveryStaff, ({ busiId, busiType }, call) => {
+serve(api.getPicture, api.deliveryStaff, ({ busiId, busiType }) => {
   const sheets = busiType === 'digital_dms_truck_leave' ? deliveries.get(busiId)?.sheets : []
-  return (sheets ?? []).map(key => ({ downUrl: fileAddress(key, call) }))
+  return (sheets ?? []).map(downUrl => ({ downUrl }))
 })
 
 serve(api.batchAaddReleaseFile, api.deliveryStaff, ({ dataList, fileList }, { member }) => {

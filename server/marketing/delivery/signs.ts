@@ -5,34 +5,33 @@ import * as api from '@/api/marketing/deliveryOperation'
 import { asCode } from '@/utils/format'
 import { isDay, nowText, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { fileAddress, neededFile } from '@server/core/files'
+import { neededFile } from '@server/core/files'
 import { latestBy, pageOf } from '@server/core/lists'
 import { refuseFuture, refuseUnless } from '@server/core/refusal'
-import { isIn, serve, type Call } from '@server/core/serve'
+import { isIn, serve } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { saleOrders, signOrder } from '@server/marketing/contracts/orders'
 import { todosAbout } from '@server/office/todos'
 import { vinsMeant } from '@server/trucks/trucks'
 import { ambiguous, deliveries, deliveryOf, type Delivery } from './records'
 
-const shown = ({ id, vin, orderId, deliverTime, sign }: Stored<Delivery>, call: Call) => ({
+const shown = ({ id, vin, orderId, deliverTime, sign }: Stored<Delivery>) => ({
   ...omit(sign, ['signManId', 'toldAt']),
   id,
   truckVin: vin,
   deviceModelCode: saleOrders.get(orderId)!.modelCode,
   deliverTime,
-  attachments: sign.attachments.map(file => ({ ...file, downUrl: fileAddress(file.url, call) })),
 })
 
 // The range is one of dispatch times, or no unsigned truck would be in it.
-serve(api.getSignList, api.deliveryStaff, ({ startTime, endTime, status = '', ...page }, call) => {
+serve(api.getSignList, api.deliveryStaff, ({ startTime, endTime, status = '', ...page }) => {
   const found = deliveries
     .all(
       ({ deliverTime }) => (!startTime || deliverTime >= startTime) && (!endTime || deliverTime <= endTime),
     )
     .filter(({ sign }) => status === '' || sign.status === status)
     .sort(latestBy('deliverTime'))
-  return pageOf(found, page, one => shown(one, call))
+  return pageOf(found, page, shown)
 })
 
 serve(api.getStatistics, api.deliveryStaff, () =>
@@ -42,10 +41,10 @@ serve(api.getStatistics, api.deliveryStaff, () =>
   })),
 )
 
-serve(api.getSignDetail, api.deliveryStaff, ({ id }, call) => {
+serve(api.getSignDetail, api.deliveryStaff, ({ id }) => {
   const delivery = deliveries.get(id)
   refuseUnless(delivery, '签收记录不存在', 404)
-  return shown(delivery, call)
+  return shown(delivery)
 })
 
 serve(api.getOrderByVin, api.deliveryStaff, ({ vin }) => {

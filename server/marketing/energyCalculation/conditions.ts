@@ -21,7 +21,7 @@ import {
 import { checkTrip, editedRoad, savedRoad } from '@/api/marketing/mixedRoads'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { fileAddress, keepFile } from '@server/core/files'
+import { keepFile } from '@server/core/files'
 import { finds } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -42,7 +42,6 @@ const shown =
   (call: Call) =>
   (condition: Stored<Condition>): ConditionRecord => ({
     ...omit(condition, ['memberId', 'orgId', 'createTime']),
-    logo: fileAddress(condition.logo, call),
     flag: flagOf(condition.country, call),
     isOwner: condition.memberId === call.member.id,
   })
@@ -174,10 +173,10 @@ serve(updateCondtionName, salesForce, ({ id, ...name }, call) => {
   conditions.update(id, name)
 })
 
-serve(uploadMapScreenshot, salesForce, async ({ data }, call) => {
+serve(uploadMapScreenshot, salesForce, async ({ data }, { org }) => {
   const content = Buffer.from(data.replace('data:image/png;base64,', ''), 'base64')
   refuseUnless(content.toString('latin1', 1, 4) === 'PNG', '截图不是PNG图片')
-  return fileAddress((await keepFile(new File([content], '路线图.png'), { orgId: call.org.id })).key, call)
+  return (await keepFile(new File([content], '路线图.png'), { orgId: org.id })).address
 })
 
 function historyTruck(pair: Pair) {

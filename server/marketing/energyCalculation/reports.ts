@@ -10,7 +10,7 @@ import {
 } from '@/api/marketing/energyCalculation'
 import { collection } from '@server/core/database'
 import { pdf, slides } from '@server/core/documents'
-import { fileAddress, keepMade } from '@server/core/files'
+import { keepMade } from '@server/core/files'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
@@ -161,5 +161,5 @@ const lastAsked = (asked: ReportParams, { member }: Call) =>
 serve(getSolutionResult, salesForce, (asked, call) => {
   const report = lastAsked(asked, call)
   refuseUnless(report, '报告不存在')
-  return { fileUrl: (report.files ?? []).map(key => encodeURI(fileAddress(key, call))) }
+  return { fileUrl: report.files ?? [] }
 })

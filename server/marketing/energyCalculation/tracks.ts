@@ -44,19 +44,16 @@ function parse(gpx: string): Track {
 
 const lengthOf = (track: Track) => track.at(-1)!.km
 
-/** The keys of the sample files, by their names. */
+/** The addresses of the sample files, by their names. */
 export const samples = mapValues(sampleTracks, (text, name) => demoFile(name, () => text))
 demoDownloads('路线文件', samples)
 
-/** A sample, or an upload of this organisation, by its key alone. */
-export function trackOf(key: string | null, orgId: number) {
-  const file = key ? storedFile(key) : undefined
-  if (file?.key === key && Object.values(samples).includes(key))
-    return parse(sampleTracks[file.name as keyof typeof samples])
-  refuseUnless(
-    file?.key === key && file.orgId === orgId && key.endsWith('.gpx'),
-    '路线文件不存在，请重新上传',
-  )
+/** A sample, or an upload of this organisation. */
+export function trackOf(named: string | null, orgId: number) {
+  const file = storedFile(named ?? '')
+  if (Object.values(samples).includes(file?.address ?? ''))
+    return parse(sampleTracks[file!.name as keyof typeof samples])
+  refuseUnless(file?.orgId === orgId && file.address.endsWith('.gpx'), '路线文件不存在，请重新上传')
   return parse(contentOf(file).toString())
 }
 
@@ -108,7 +105,7 @@ export function summaryOf(track: Track): GpxRouteInfo {
 serve(uploadGpxFileBase64, salesForce, async ({ data, name }, { org }) => {
   const content = Buffer.from(data, 'base64')
   parse(content.toString())
-  return (await keepFile(new File([content], name.replace(/(\.gpx)?$/i, '.gpx')), { orgId: org.id })).key
+  return (await keepFile(new File([content], name.replace(/(\.gpx)?$/i, '.gpx')), { orgId: org.id })).address
 })
 
 serve(getGpxInfo, salesForce, ({ gpxFilePath }, { org }) => summaryOf(trackOf(gpxFilePath, org.id)))

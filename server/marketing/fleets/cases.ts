@@ -17,12 +17,11 @@ import {
   type PreOrder,
 } from '@/api/marketing/electrification'
 import { terminals } from '@/api/svcdesk/workOrders'
-import { readList } from '@/utils/json'
 import { cast } from '@server/core/cast'
 import { now, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { developmentRoute } from '@server/core/development'
-import { demoPhoto, fileAddress } from '@server/core/files'
+import { demoPhoto } from '@server/core/files'
 import { html, htmlPage } from '@server/core/html'
 import { members, type Member } from '@server/core/people'
 import { pushOutcome } from '@server/core/push'
@@ -133,13 +132,9 @@ serve(auditFleetServiceApply, anybody, ({ code, auditor, auditResult, advice = '
   application[auditResult ? 'agree' : 'refuse'](apply, { auditAdvice: advice, decided: now() })
   pushOutcome(apply.creatorId, kinds.application, apply.fleetName, auditResult, `${pages.application}${code}`)
 })
-serve(getFleetMaintainApply, anybody, ({ id }, call) => {
-  const record = omit(withSecret(maintenances.all(), id), ['secret', 'auditor'])
-  return {
-    ...record,
-    photo: JSON.stringify(readList<string>(record.photo).map(key => fileAddress(key, call))),
-  }
-})
+serve(getFleetMaintainApply, anybody, ({ id }) =>
+  omit(withSecret(maintenances.all(), id), ['secret', 'auditor']),
+)
 serve(auditFleetMaintainApply, anybody, ({ id, auditor, status }) => {
   const record = withSecret(maintenances.all(), id, auditor)
   maintenance[status === passed ? 'pass' : 'turnDown'](record, { decided: now() })

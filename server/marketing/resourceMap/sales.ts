@@ -10,7 +10,6 @@ import {
   type MapQuery,
 } from '@/api/marketing/customerResourceMap'
 import { today } from '@server/core/clock'
-import { fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { serve, type Call } from '@server/core/serve'
 import { periodOf, rate } from '@server/marketing/reports/days'
@@ -70,8 +69,5 @@ serve(financeInsuranceSummary, salesForce, (query, call) => ({
   trailerFactoryCount: partnersIn(partnerTypes.trailers, query, call).length,
 }))
 serve(financeInsuranceList, salesForce, (query, call) =>
-  pageOf(partnersIn(query.reqType, query, call), query, one => ({
-    ...one,
-    stuffFileUrl: fileAddress(one.stuffFileUrl ?? '', call),
-  })),
+  pageOf(partnersIn(query.reqType, query, call), query),
 )

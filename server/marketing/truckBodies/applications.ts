@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { mapValues, pick } from 'es-toolkit'
+import { pick } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import { dealers } from '@/api/marketing/scanVerification'
 import * as api from '@/api/marketing/van'
@@ -9,7 +9,7 @@ import { approvalKind, approvals, approvalWatchers, canDecide, decide } from '@s
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
-import { fileAddress, neededFile } from '@server/core/files'
+import { neededFile } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { steps, visible } from '@server/core/records'
@@ -45,7 +45,6 @@ const lastRequestOf = ({ flowOneId, flowTwoId }: TruckBody) => approvals.get(flo
 const shown = (body: Stored<TruckBody>, call: Call) => ({
   ...body,
   rejectedReason: waitsForDealer(body) ? refusalOf(lastRequestOf(body)) : undefined,
-  ...mapValues(api.photoNames, (_, field) => fileAddress(body[field] ?? '', call)),
   isMyTurn: waitsForDealer(body)
     ? body.orgId === call.org.id && isIn(dealers, call)
     : canDecide(body.flowTwoId ?? body.flowOneId, call.member),
@@ -141,8 +140,7 @@ const step = steps(bodies, 'flowOneStatus', {
   sendPhotos: [[photos], photoReview],
 })
 
-/** The key of an uploaded photo, which is the same whichever address it came with. */
-const keyOf = (address = '') => address && neededFile(address).key
+const photoOf = (sent = '') => sent && neededFile(sent)
 
 function formOf(sent: api.QualityApply) {
   refuseWrong(api.applicationChecks(sent))
@@ -162,7 +160,7 @@ function formOf(sent: api.QualityApply) {
     height,
     auditorUserId,
     auditorOrgId: auditor?.remark,
-    loadLetter: keyOf(sent.loadLetter),
+    loadLetter: photoOf(sent.loadLetter),
   }
 }
 
@@ -201,11 +199,11 @@ for (const operation of [api.subPhoto, api.skipPhoto])
     const before = seen(call).need(sent.id)
     const changes: Partial<TruckBody> = {
       applicantId: call.member.id,
-      marketingReviewPhoto: keyOf(sent.marketingReviewPhoto),
-      qualityReviewPhoto: keyOf(sent.qualityReviewPhoto),
+      marketingReviewPhoto: photoOf(sent.marketingReviewPhoto),
+      qualityReviewPhoto: photoOf(sent.qualityReviewPhoto),
     }
     for (const photo of api.truckPhotoFields) {
-      changes[photo] = keyOf(sent[photo])
+      changes[photo] = photoOf(sent[photo])
       refuseUnless(changes[photo] || photo === 'others', `请上传${api.truckPhotos[photo]}照片`)
       if (changes[photo] !== before[photo]) changes[api.verdictOf(photo)] = undefined
     }

@@ -33,7 +33,7 @@ dmsDictionaries.add({
     ]),
   ),
   truck_load_photo: Object.entries({ loadLetter: photoNames.loadLetter, ...truckPhotos }).map(
-    ([field, name]) => [`/shopApiPrefix/files/${demoPhoto(`示例：${name}`)}`, field],
+    ([field, name]) => [demoPhoto(`示例：${name}`), field],
   ),
   truck_load_auditor: auditors.map(({ userId, name, orgId }) => [userId, name, { remark: String(orgId) }]),
 })

@@ -11,7 +11,6 @@ import {
 } from '@/api/flatVisits'
 import { firstStatusOf, intervieweeAmong, mayBuy, stepPoints, visitStatuses } from '@/api/visits'
 import type { Stored } from '@server/core/database'
-import { fileAddress } from '@server/core/files'
 import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -52,8 +51,6 @@ export function buyTimeCodeOf(visit: Visit) {
 }
 
 function flatRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call): FlatVisitRecord {
-  const shown = (photos: Visit['endAttachments'] = []) =>
-    photos.map(one => ({ ...one, downUrl: fileAddress(one.url, call) }))
   const buyWill = visit.buyWill === mayBuy ? 0 : (visit.buyWill ?? unanswered)
   const customer = market.book.customers.get(visit.customerId)
   const trucks = buyWill === 1 ? (visit.intention?.intentionTruckRef ?? []) : []
@@ -78,8 +75,8 @@ function flatRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call): Fl
     planResult: visit.planResult ?? '',
     visitedRemark: visit.visitedRemark ?? '',
     visitEvaluate: visit.visitEvaluate || '一般',
-    startAttachments: shown(visit.startAttachments),
-    attachments: shown(visit.endAttachments),
+    startAttachments: visit.startAttachments ?? [],
+    attachments: visit.endAttachments ?? [],
     nextVisit: visit.nextVisit ?? 0,
     nextVisitType: visit.nextVisitType ?? 0,
     nextVisitTime: visit.nextVisitTime ?? '',

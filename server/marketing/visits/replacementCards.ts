@@ -21,7 +21,7 @@ import { canModify } from '@server/marketing/customerBook/customers'
 import { textsOf } from '@server/marketing/customerBook/views'
 import { himself, refusalsIn } from '@server/office/todos'
 import { afterCompletion } from './steps'
-import { customerNameOf, phoneFor, photosOf, rowOf } from './views'
+import { customerNameOf, phoneFor, rowOf } from './views'
 import { dayOf, isTime, listStatusOf, ownVisit, readableVisit, type Visit, type VisitMarket } from './visits'
 
 const replaceable: number[] = [visitTypes.offline, visitTypes.customerWork, visitTypes.innerWork]
@@ -171,7 +171,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
       busiData: {
         ...data,
         intervieweePhone: phoneFor(call.member, told, customer && canModify(customer, call.member)),
-        endAttachments: photosOf(data.endAttachments, call),
+        endAttachments: data.endAttachments ?? [],
       },
       auditFlowIdStr: String(id),
     }

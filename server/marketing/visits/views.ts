@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
 import { mapValues, omit, pick, sortBy, sumBy } from 'es-toolkit'
 import { unanswered, type CustomerIntention, type PastVisit } from '@/api/customerBook'
-import type { VisitPhoto } from '@/api/uploads'
 import {
   isFourZeroZero,
   listStatuses,
@@ -13,7 +12,6 @@ import {
 import { distance } from '@/utils/coordinates'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
-import { fileAddress } from '@server/core/files'
 import type { Call } from '@server/core/serve'
 import { members, type Member } from '@server/core/people'
 import type { Customer } from '@server/marketing/customerBook/customers'
@@ -149,10 +147,6 @@ export function phoneFor({ id }: Stored<Member>, visit: Visit, canModifyCustomer
   return isConcerned || canModifyCustomer ? visit.intervieweePhone : maskMiddle(visit.intervieweePhone)
 }
 
-/** Demo records name their photos by keys. */
-export const photosOf = (photos: VisitPhoto[] = [], call: Call) =>
-  photos.map(one => ({ ...one, url: fileAddress(one.url, call) }))
-
 /** While a visit can be changed, it shows what the customer's record says now; afterwards, what it has noted. */
 export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call) {
   const { member } = call
@@ -181,8 +175,8 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
     ),
     midPoints: visit.midPoints?.map(one => ({ ...one, address: withLocalTimes(visit, one.address) })),
     ...market.shownOf?.(visit),
-    startAttachments: photosOf(visit.startAttachments, call),
-    endAttachments: photosOf(visit.endAttachments, call),
+    startAttachments: visit.startAttachments ?? [],
+    endAttachments: visit.endAttachments ?? [],
     customerDemandZsyDTO: canEdit || visit.customerDemandZsyDTO ? demandIn(market, visit) : undefined,
     contactInfos: visited?.contactInfos,
     owner: visited?.owner,

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { maker } from '@/api/audience'
 import { isFixed, skippedBefore, takesClocks, type SignClockRecord } from '@/api/clockIn'
 import * as api from '@/api/office/trip'
-import { dayOf, daysOfMonth, newClock, shownClocks, stepAmong, withClock } from '@server/clockIn/clocks'
+import { dayOf, daysOfMonth, newClock, stepAmong, withClock } from '@server/clockIn/clocks'
 import { now } from '@server/core/clock'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -43,8 +43,8 @@ serve(api.initTripCalendar, maker, ({ submitDate }, call) => {
   const { id, date, clocks } = ensureDay(call.member.id, dayOf(submitDate))
   return {
     id,
-    signUpDTOList: shownClocks(clocks, call),
-    workMattersDTOList: mattersOf(id, call).map(one => shownMatter(one, call)),
+    signUpDTOList: clocks,
+    workMattersDTOList: mattersOf(id, call).map(shownMatter),
     businessTripDTOList: applicationsOn(date, call.member.id),
     workPlanDTOList: plansOn(date, call).map(shownPlan),
   }

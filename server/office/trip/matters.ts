@@ -31,9 +31,9 @@ export const mattersOf = (calendarId: number | string | undefined, call: Call) =
 
 serve(api.getTripTypeList, maker, () => types)
 serve(api.getTripWorkMattersList, maker, ({ calendarId }, call) =>
-  mattersOf(calendarId, call).map(one => shownMatter(one, call)),
+  mattersOf(calendarId, call).map(shownMatter),
 )
-serve(api.getTripWorkMattersDetail, maker, ({ id }, call) => shownMatter(myMatters(call).need(id), call))
+serve(api.getTripWorkMattersDetail, maker, ({ id }, call) => shownMatter(myMatters(call).need(id)))
 
 const openSteps = (matter: Matter) => stepsOf(matter).filter(one => !clockOf(matter.clocks, one.id))
 

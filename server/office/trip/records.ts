@@ -10,14 +10,13 @@ import {
   type TripWorkMatter,
   type TypeNames,
 } from '@/api/office/trip'
-import { demoClocks, shownClocks, stepsNamed, workdaysBefore, type Clock } from '@server/clockIn/clocks'
+import { demoClocks, stepsNamed, workdaysBefore, type Clock } from '@server/clockIn/clocks'
 import { cast, orgs } from '@server/core/cast'
 import { inDays, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
-import type { Call } from '@server/core/serve'
 import { companies } from '@server/marketing/companies'
 
 const type = (id: number, typeName: string, systemCode: string, ...children: string[]): TripMatterType => ({
@@ -179,12 +178,12 @@ const statusNames: Record<number, string> = {
   [tripStatus.discarded]: '已废弃',
 }
 
-export const shownMatter = ({ clocks, memberId, ...matter }: Stored<Matter>, call: Call): TripWorkMatter => ({
+export const shownMatter = ({ clocks, memberId, ...matter }: Stored<Matter>): TripWorkMatter => ({
   ...matter,
   ...namesOf(matter),
   statusDesc: statusNames[matter.status],
   workSummaryDesc: stationDictionaries.textOf('schedule_complete', matter.workSummary) ?? '',
-  signUpDTOList: shownClocks(clocks, call),
+  signUpDTOList: clocks,
   creatorName: nameOf(memberId),
 })
 

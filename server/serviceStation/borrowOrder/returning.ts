@@ -1,7 +1,7 @@
 import { homeStations, serviceReaders } from '@/api/audience'
 import * as api from '@/api/serviceStation/borrowOrder'
 import { nowText } from '@server/core/clock'
-import { neededFile, withAddresses } from '@server/core/files'
+import { neededFile } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -57,7 +57,7 @@ serve(api.getReturnOrderMaterials, serviceReaders, ({ returnId, ...page }, call)
   const order = seenReturns(call).need(returnId)
   return pageOf(order.lines, page, ({ materialId, quantity, attachments }) => ({
     ...returnLine(holdingFor(order, materialId), returnId, quantity),
-    busiAttachDTOList: withAddresses(attachments, call),
+    busiAttachDTOList: attachments,
   }))
 })
 
@@ -70,7 +70,7 @@ serve(api.getBorrowOrderMaterialsForReturn, serviceReaders, ({ borrowId, returnI
 const keptFiles = (attachments: api.Attachment[]) =>
   attachments.map(one => ({
     ...one,
-    attachUrlList: one.attachUrlList.map(address => neededFile(address).key),
+    attachUrlList: one.attachUrlList.map(neededFile),
   }))
 
 serve(api.saveOrEditReturnOrder, homeStations, ({ id, borrowId, remark, materialItems, ...form }, call) => {

@@ -4,7 +4,6 @@ import type * as api from '@/api/serviceStation/borrowOrder'
 import { orderStatus } from '@/api/serviceStation/borrowOrder'
 import { canDecide } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
-import { withAddresses } from '@server/core/files'
 import { members, nameOf, organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn, type Call } from '@server/core/serve'
@@ -96,7 +95,7 @@ export function shownReturn(order: Stored<ReturnOrder>, call: Call): api.ReturnO
     bizNo,
     submitTime,
     canAudit: canDecide(order.auditId, call.member),
-    busiAttachDTOList: withAddresses(order.attachments, call),
+    busiAttachDTOList: order.attachments,
   }
 }
 

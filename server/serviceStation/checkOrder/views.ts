@@ -2,7 +2,7 @@ import { pick } from 'es-toolkit'
 import { serviceReaders } from '@/api/audience'
 import * as api from '@/api/serviceStation/checkOrder'
 import type { Stored } from '@server/core/database'
-import { demoPhoto, fileAddress } from '@server/core/files'
+import { demoPhoto } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { members, organisations, users } from '@server/core/people'
 import { serve, type Call } from '@server/core/serve'
@@ -39,14 +39,11 @@ export function rowOf(task: Stored<Check>): api.CheckTask {
   }
 }
 
-function detailOf(task: Stored<Check>, call: Call): api.CheckTaskDetail {
-  const addresses = (keys: string[]) => keys.map(key => fileAddress(key, call))
+function detailOf(task: Stored<Check>): api.CheckTaskDetail {
   const shown = (items: api.IssueRecord[], examples: 'exampleUrlList' | 'examplePhoto') =>
     items.map(item => ({
       ...item,
-      issuePhotos: addresses(item.issuePhotos),
-      dealPhotos: addresses(item.dealPhotos),
-      [examples]: addresses([demoPhoto(`${item.problemPart}示例`)]),
+      [examples]: [demoPhoto(`${item.problemPart}示例`)],
     }))
   return {
     ...rowOf(task),
@@ -98,10 +95,7 @@ serve(api.getTaskOrderList, api.checkStaff, (query, call) => {
   return pageOf(found.sort(latestFirst), query, rowOf)
 })
 serve(api.getTaskOrderDetail, serviceReaders, ({ taskCode }, call) => ({
-  data: detailOf(
-    seenChecks.orAsked(call).need(task => task.taskCode === taskCode),
-    call,
-  ),
+  data: detailOf(seenChecks.orAsked(call).need(task => task.taskCode === taskCode)),
 }))
 
 /** The quality family knows no dispatch: a task is pending until somebody starts it. */
@@ -117,5 +111,5 @@ serve(api.getCheckList, api.checkStaff, (page, call) =>
 )
 serve(api.getCheckDetail, api.checkStaff, ({ taskCode }, call) => {
   const task = withTaskCode(taskCode, call)
-  return { data: { ...detailOf(task, call), status: qualityStatus(task) } }
+  return { data: { ...detailOf(task), status: qualityStatus(task) } }
 })

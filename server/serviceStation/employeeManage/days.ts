@@ -3,15 +3,7 @@ import { sumBy } from 'es-toolkit'
 import { homeStations } from '@/api/audience'
 import { clockOf, takesClocks, type SignClockRecord } from '@/api/clockIn'
 import * as api from '@/api/serviceStation/employeeManage'
-import {
-  dayOf,
-  daysOfMonth,
-  hoursOf,
-  newClock,
-  shownClocks,
-  stepAmong,
-  withClock,
-} from '@server/clockIn/clocks'
+import { dayOf, daysOfMonth, hoursOf, newClock, stepAmong, withClock } from '@server/clockIn/clocks'
 import { isWorkDay, now, today } from '@server/core/clock'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -35,7 +27,7 @@ serve(api.initCalendar, homeStations, ({ createDate }, call) => {
   const { id, clocks, answers } = ensureDay(call.member.id, dayOf(createDate))
   return {
     id,
-    scSignUpResponseList: shownClocks(clocks, call),
+    scSignUpResponseList: clocks,
     workSummaryItemList: answers,
     workDurationString: String(hoursOf(clocks)),
   }
@@ -64,9 +56,7 @@ serve(api.getCalendarInfo, homeStations, ({ createDate }, { member }) =>
 )
 
 serve(api.getClockConfig, homeStations, ({ signUpType }) => clockSteps[signUpType])
-serve(api.getUserSignUpInfo, homeStations, (_, call) =>
-  shownClocks(dayAt(call.member.id, today())?.clocks ?? [], call),
-)
+serve(api.getUserSignUpInfo, homeStations, (_, call) => dayAt(call.member.id, today())?.clocks ?? [])
 
 const checkOpen = ({ date }: { date: string }) => refuseUnless(takesClocks(date, now()), '该日期已不能打卡')
 

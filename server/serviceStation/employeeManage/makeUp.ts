@@ -8,13 +8,13 @@ import { cast } from '@server/core/cast'
 import { inDays, isDay, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, fileAddress } from '@server/core/files'
+import { demoPhoto } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { nameOf } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseFuture, refuseNoPlace, refuseUnless, refuseWrong } from '@server/core/refusal'
-import { serve, type Call } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 import { himself, refusalsIn } from '@server/office/todos'
 import { demoStaff } from '../myCustomer'
 import { clockSteps, days, matters, myDays, myMatters } from './records'
@@ -155,16 +155,15 @@ export const stepsInApproval = ({ id }: { id: number }) =>
     .filter(one => one.status === waiting)
     .map(one => Number(one.signUpConfigId))
 
-const shown = (application: Stored<Application>, call: Call) => ({
+const shown = (application: Stored<Application>) => ({
   ...application,
   statusDesc: statusNames[application.status],
-  picList: application.picList.map(key => fileAddress(key, call)),
 })
 
 serve(api.getCompensateCardList, homeStations, (page, call) =>
-  pageOf(mine(call).all().toReversed(), page, one => shown(one, call)),
+  pageOf(mine(call).all().toReversed(), page, shown),
 )
-serve(api.getCompensateCardDetail, serviceReaders, ({ id }, call) => shown(mine.orAsked(call).need(id), call))
+serve(api.getCompensateCardDetail, serviceReaders, ({ id }, call) => shown(mine.orAsked(call).need(id)))
 
 serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   const matter = form.signUpType === 'MATTER' ? myMatters(call).need(form.busiId) : undefined

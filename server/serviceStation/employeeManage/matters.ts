@@ -1,7 +1,6 @@
 import { homeStations } from '@/api/audience'
 import { clockOf, takesClocks } from '@/api/clockIn'
 import * as api from '@/api/serviceStation/employeeManage'
-import { shownClocks } from '@server/clockIn/clocks'
 import { now, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds } from '@server/core/lists'
@@ -21,23 +20,20 @@ const step = steps(matters, 'status', {
   restart: [[stopped], underWay, '该工作事项未停止'],
 })
 
-const shown = (
-  { clocks, memberId: _owner, ...matter }: Stored<Matter>,
-  call: Call,
-): api.WorkMatterRecord => ({
+const shown = ({ clocks, memberId: _owner, ...matter }: Stored<Matter>): api.WorkMatterRecord => ({
   ...matter,
   subTypeNameDesc: subTypeNames(matter.subTypeName),
-  scSignUpResponseList: shownClocks(clocks, call),
+  scSignUpResponseList: clocks,
 })
 
 serve(api.getWorkMatterList, homeStations, ({ calendarId }, call) =>
   myMatters(call)
     .all(one => one.calendarId === Number(calendarId))
-    .map(one => shown(one, call)),
+    .map(shown),
 )
 serve(api.getWorkMatterDetail, homeStations, ({ id }, call) => {
   const matter = myMatters(call).need(id)
-  return { ...shown(matter, call), stepsInApproval: stepsInApproval(matter) }
+  return { ...shown(matter), stepsInApproval: stepsInApproval(matter) }
 })
 
 function changeable(id: number | string, call: Call) {

@@ -2,6 +2,4 @@ import { demoPhoto } from '@server/core/files'
 import { route } from '@server/core/serve'
 
 // Plays the host of the screenshots that show each maker's settings.
-route('get', 'fileHost/locationSetting/{name}', http =>
-  http.redirect(`/shopApiPrefix/files/${demoPhoto('后台运行设置')}`),
-)
+route('get', 'fileHost/locationSetting/{name}', http => http.redirect(demoPhoto('后台运行设置')))

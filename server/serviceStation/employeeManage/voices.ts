@@ -2,8 +2,8 @@ import dayjs from 'dayjs'
 import { homeStations } from '@/api/audience'
 import * as api from '@/api/serviceStation/employeeManage'
 import { now, nowText, timeText } from '@server/core/clock'
-import { collection, type Stored } from '@server/core/database'
-import { demoPhoto, fileAddress } from '@server/core/files'
+import { collection } from '@server/core/database'
+import { demoPhoto } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { nameOf } from '@server/core/people'
@@ -49,10 +49,6 @@ export const voices = collection<Voice>('customerVoices', () =>
 )
 const mine = visible(voices, '客户声音', (voice, { member }) => voice.memberId === member.id)
 const voiceWith = (workId: string, call: Call) => mine(call).need(one => one.workId === workId)
-const shown = (voice: Stored<Voice>, call: Call) => ({
-  ...voice,
-  soundAttachmentUrls: voice.soundAttachmentUrls.map(key => fileAddress(key, call)),
-})
 
 serve(
   api.addCustomerSound,
@@ -81,9 +77,9 @@ serve(api.getCustomerSoundList, homeStations, ({ startDate, endDate, customerNam
   const found = mine(call).all(
     one => isInRange(one.feedbackTime.slice(0, 10)) && finds(customerName, one.customerName),
   )
-  return pageOf(found.sort(latestBy('feedbackTime')), page, voice => shown(voice, call))
+  return pageOf(found.sort(latestBy('feedbackTime')), page)
 })
-serve(api.getCustomerSoundDetail, homeStations, ({ workId }, call) => shown(voiceWith(workId, call), call))
+serve(api.getCustomerSoundDetail, homeStations, ({ workId }, call) => voiceWith(workId, call))
 
 // The rest plays the voice service: it tells a type by its words, and handles a voice step by step.
 

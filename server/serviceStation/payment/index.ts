@@ -17,7 +17,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { Registry } from '@server/core/registry'
 import { newSecret } from '@server/core/secret'
-import { isIn, type Call } from '@server/core/serve'
+import { isIn } from '@server/core/serve'
 import { orgWithTaxNo } from '@server/office/wallet'
 import type { Customer } from '../customers'
 
@@ -75,7 +75,7 @@ type Described = Partial<Shown> &
   Pick<Shown, 'contactMan' | 'contactPhone'> & { typeName: string; statusName: string }
 
 interface Kind {
-  describe: (linkBusiId: number, call: Pick<Call, 'address'>) => Described
+  describe: (linkBusiId: number) => Described
   /** Refuses a way in which this kind can't be paid. */
   checkWay?: (payWay: PayWay) => void
   cancelled?: (payment: Stored<PaymentOrder>) => void

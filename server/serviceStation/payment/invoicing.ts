@@ -6,11 +6,11 @@ import { fixed } from '@/utils/money'
 import { nowText } from '@server/core/clock'
 import { collection, transaction, type Stored } from '@server/core/database'
 import { pdf } from '@server/core/documents'
-import { demoFile, fileAddress, keepMade } from '@server/core/files'
+import { demoFile, keepMade } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { visible } from '@server/core/records'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
-import { serve, type Call } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { unluckyTitle } from '../customers'
 import { toYuan } from '../cents'
@@ -30,7 +30,7 @@ interface Invoice {
   status: api.InvoiceStatus
   applyTime: string
   invoiceTime?: string
-  fileKey?: string
+  url?: string
 }
 
 const { issuing, failed, issued } = api.invoiceStatuses
@@ -72,7 +72,7 @@ export const invoices = collection<Invoice>('invoices', () =>
         form: { ...titleOf(payment), ...demoContact, rememberFlag: 1 },
         applyTime,
         status: name === 'invoiced' ? issued : failed,
-        ...(name === 'invoiced' && { invoiceTime: applyTime, fileKey: demoInvoice }),
+        ...(name === 'invoiced' && { invoiceTime: applyTime, url: demoInvoice }),
       }
     }),
   ),
@@ -138,8 +138,8 @@ const issue = slowWork<{ id: number }>('invoice', 10, async ({ id }) => {
     `价税合计：${fixed(amountOf(invoice))} 元`,
     ...(invoiceRemark ? [`备注：${invoiceRemark}`] : []),
   ]
-  const fileKey = keepMade(`${invoice.invoiceCode}.pdf`, await pdf('电子发票', lines))
-  invoices.update(id, { status: issued, invoiceTime: nowText(), fileKey })
+  const url = keepMade(`${invoice.invoiceCode}.pdf`, await pdf('电子发票', lines))
+  invoices.update(id, { status: issued, invoiceTime: nowText(), url })
 })
 const fail = slowWork<{ id: number }>('failingInvoice', 10, ({ id }) => setStatus(id, failed))
 
@@ -239,8 +239,7 @@ serve(api.getServiceInvoiceDetail, serviceStaff, ({ id }, call) => {
   return { ...titleOf(payment), invoiceHistoryInfo: historyOf(payment.customer) }
 })
 
-const filesOf = (payment: Payment, call: Call) =>
-  invoicesOf(payment).flatMap(({ fileKey }) => (fileKey ? fileAddress(fileKey, call) : []))
+const filesOf = (payment: Payment) => invoicesOf(payment).flatMap(({ url }) => url ?? [])
 
 serve(api.getInvoiceServiceDetail, serviceStaff, ({ linkBusiId, busiType }, call) => {
   const payment = seenPayments(call).need(
@@ -249,7 +248,7 @@ serve(api.getInvoiceServiceDetail, serviceStaff, ({ linkBusiId, busiType }, call
       one.status !== paymentStatuses.cancelled &&
       (busiType ?? one.busiType) === one.busiType,
   )
-  const order = kindOf(payment).describe(linkBusiId, call)
+  const order = kindOf(payment).describe(linkBusiId)
   const invoice = invoiceOf(payment)
   return {
     ...pick(order, ['contactMan', 'contactPhone']),
@@ -259,7 +258,7 @@ serve(api.getInvoiceServiceDetail, serviceStaff, ({ linkBusiId, busiType }, call
     linkBusiNo: payment.linkBusiNo,
     workOrderStatusName: order.statusName,
     workOrderTypeName: order.typeName,
-    pdfUrlList: filesOf(payment, call),
+    pdfUrlList: filesOf(payment),
     invoiceInfo: invoice && {
       ...invoice.form,
       ...pick(invoice, ['status', 'applyTime', 'invoiceTime']),
@@ -280,7 +279,7 @@ serve(api.queryInvoice, serviceStaff, ({ IT_INVOICE }, call) => {
       actualTaxAmount: amountOf(invoice),
       invoiceTime: invoice.applyTime,
       actualInvoiceTime: invoice.invoiceTime,
-      invoiceUrl: filesOf(payment, call),
+      invoiceUrl: filesOf(payment),
     },
   }
 })

@@ -3,7 +3,6 @@ import { factoryService, homeStations, serviceStaff } from '@/api/audience'
 import { invoiceFlags } from '@/api/serviceStation/customer'
 import * as api from '@/api/serviceStation/payment'
 import type { Stored } from '@server/core/database'
-import { fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { members, nameOf, organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -55,7 +54,7 @@ serve(api.getConfirmPayPageInfo, serviceStaff, (business, call) => {
     supplierId: payment.orgId,
     creatorName: (members.get(payment.collectorId) ?? organisations.get(payment.orgId)!).name,
     invoiceFlag: invoiceFlags.wanted,
-    ...omit(kindOf(payment).describe(payment.linkBusiId, call), ['typeName', 'statusName']),
+    ...omit(kindOf(payment).describe(payment.linkBusiId), ['typeName', 'statusName']),
     ...(isInvoiced(payment) && { invoiceFlag: invoiceFlags.requested }),
   }
 })
@@ -77,7 +76,7 @@ serve(api.getPayInfo, serviceStaff, (business, call) => {
         creatorName: nameOf(one.memberId),
         transAmt: toYuan(flow.cents),
         amount: toYuan(one.cents),
-        voucherUrl: fileAddress(one.voucherUrls[0], call),
+        voucherUrl: one.voucherUrls[0],
       }
     }),
   }

@@ -4,7 +4,7 @@ import { transaction, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { html, htmlPage } from '@server/core/html'
 import { Refusal } from '@server/core/refusal'
-import { callOf, route, type Call } from '@server/core/serve'
+import { route } from '@server/core/serve'
 import { toCents, toYuan } from '../cents'
 import { book, kindOf, owed, payeeOf, paymentOrders, type PaymentOrder } from '.'
 import { bankFlows, newFlow } from './flows'
@@ -27,9 +27,9 @@ function act(payment: Stored<PaymentOrder>, { payer, amount }: Record<string, un
   return `已从账户 ${payersAccount} 转出 ${yuan} 元，流水号 ${flow.statementCode}`
 }
 
-function page(payment: Stored<PaymentOrder>, call: Call, note?: string) {
+function page(payment: Stored<PaymentOrder>, note?: string) {
   const { status, orgId, linkBusiId, linkBusiNo, customer } = payment
-  const { materialList = [] } = kindOf(payment).describe(linkBusiId, call)
+  const { materialList = [] } = kindOf(payment).describe(linkBusiId)
   const amount = fixed(toYuan(owed(payment)))
   const actions = html`<form method="post"><button>支付 ￥${amount}</button></form>
     <form method="post">
@@ -53,5 +53,5 @@ for (const method of ['get', 'post'] as const)
     const payment = paymentOrders.find(one => one.tradeNo === http.req.param('tradeNo'))
     if (!payment) throw new Refusal('支付单不存在', 404)
     const note = form ? transaction(() => act(payment, form)) : undefined
-    return http.html(page(paymentOrders.get(payment.id)!, callOf(http), note))
+    return http.html(page(paymentOrders.get(payment.id)!, note))
   })

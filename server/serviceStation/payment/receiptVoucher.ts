@@ -8,12 +8,12 @@ import { approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { textDocument } from '@server/core/documents'
-import { demoPhoto, fileAddress, neededFile, serveUpload } from '@server/core/files'
+import { demoPhoto, neededFile, serveUpload } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { members, organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
-import { isIn, route, serve, type Call } from '@server/core/serve'
+import { isIn, route, serve } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
 import { toCents, toYuan } from '../cents'
 import { kindOf, ourPayments, owed, payeeOf, paymentOrders, type PaymentOrder } from '.'
@@ -65,9 +65,9 @@ function shownFlow(flow: Stored<BankFlow>): api.PaymentRecord {
   }
 }
 
-function shownTrade(settlement: Settlement, call: Call): api.TradeRecord {
+function shownTrade(settlement: Settlement): api.TradeRecord {
   const payment = paymentOrders.get(settlement.paymentOrderId)!
-  const order = kindOf(payment).describe(payment.linkBusiId, call)
+  const order = kindOf(payment).describe(payment.linkBusiId)
   return {
     busiNo: payment.linkBusiNo,
     busiTypeName: order.typeName,
@@ -81,7 +81,7 @@ function shownTrade(settlement: Settlement, call: Call): api.TradeRecord {
     tradeCreatorName: members.get(settlement.memberId)?.name,
     tradeCreateTime: settlement.time,
     remark: settlement.remark ?? '',
-    voucherFileUrl: fileAddress(settlement.voucherUrls[0], call),
+    voucherFileUrl: settlement.voucherUrls[0],
     thirdFileUrl: settlement.letterUrl,
     auditId: settlement.approvalId,
   }
@@ -106,7 +106,7 @@ serve(api.getPaymentRecordDetail, serviceReaders, ({ statementCode }, call) => {
   const flow = seenFlows.orAsked(call).need(withCode(statementCode))
   return {
     tansInfo: shownFlow(flow),
-    tradeList: standing(one => one.flowId === flow.id).map(one => shownTrade(one, call)),
+    tradeList: standing(one => one.flowId === flow.id).map(shownTrade),
   }
 })
 
@@ -172,7 +172,7 @@ serveUpload(api.uploadVoucher, serviceStaff, (_, { paymentOrderId, statementCode
 })
 
 route('get', `fileHost/${api.hostedFolder}/${api.sampleReceipt}`, http =>
-  http.redirect(`../../files/${demoPhoto('银行转账电子回单（示例）')}`),
+  http.redirect(demoPhoto('银行转账电子回单（示例）')),
 )
 for (const name of api.fileTemplateList)
   route('get', `fileHost/${api.hostedFolder}/${name}.docx`, async () => {

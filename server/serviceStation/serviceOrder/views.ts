@@ -5,7 +5,6 @@ import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { withAddresses } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { organisations, users } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
@@ -87,7 +86,7 @@ function infoOf(order: Stored<Order>, call: Call): api.OrderInfo {
   }
 }
 
-const sectionsOf = (order: Stored<Order>, call: Call): api.OrderSections => ({
+const sectionsOf = (order: Stored<Order>): api.OrderSections => ({
   dispatchItems: order.dispatches.map(({ workerIdList, time }, index) => ({
     workerNames: workerIdList.map(id => users.get(id)!.name).join('、'),
     dispatchTime: time,
@@ -95,7 +94,7 @@ const sectionsOf = (order: Stored<Order>, call: Call): api.OrderSections => ({
   })),
   couponInfo: couponOf(order),
   repairPhotos: {
-    showBusiAttachDTOList: withAddresses(order.photos, call).map(group => ({
+    showBusiAttachDTOList: order.photos.map(group => ({
       ...group,
       attachName: photoKindName(group.attachCode),
     })),
@@ -123,14 +122,14 @@ serve(api.orderListFactory, maker, list)
 serve(api.rescueDetail, homeStations, ({ id }, call) => infoOf(seenOrders(call).need(id), call))
 serve(api.getOrderShopDetail, signedIn, ({ id }, call) => {
   const order = seenOrders(call).need(id)
-  return { ...infoOf(order, call), ...sectionsOf(order, call) }
+  return { ...infoOf(order, call), ...sectionsOf(order) }
 })
 serve(api.getOrderDetail, maker, ({ id }, call) => {
   const order = seenOrders(call).need(id)
   return {
     baseInfo: infoOf(order, call),
     abnormalAuditId: abnormalFinishOf(order)?.id,
-    ...sectionsOf(order, call),
+    ...sectionsOf(order),
   }
 })
 

@@ -277,13 +277,14 @@ test('a coupon is free again when its order turns to another truck, or is given 
 test('a draft holds only stored files, and reading it clears nothing', async () => {
   const id = demoOrderId('rescueRepairs')
   const draft = (address: string) => [{ dicCode: 'faultParts', avatar: [address], trueAvatar: [address] }]
+  const address = `http://localhost${demoPhoto('水泵')}`
   await refused(
     leader(api.cachePhotosInfo, { id, urlImg: draft('blob:local') }),
     '文件未上传成功，请删除后重新上传',
   )
-  await leader(api.cachePhotosInfo, { id, urlImg: draft(demoPhoto('水泵')) })
+  await leader(api.cachePhotosInfo, { id, urlImg: draft(address) })
   await leader(api.cachePhotosInfo, { id, urlImg: [] })
-  expect((await leader(api.cachePhotosInfo, { id, urlImg: [] })).urlImg).toEqual(draft(demoPhoto('水泵')))
+  expect((await leader(api.cachePhotosInfo, { id, urlImg: [] })).urlImg).toEqual(draft(address))
 })
 
 test.each<[string, 'N' | 'Y', number | undefined]>([

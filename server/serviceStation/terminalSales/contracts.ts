@@ -4,11 +4,11 @@ import { serviceStaff } from '@/api/audience'
 import * as api from '@/api/serviceStation/terminalSales'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { demoPhoto, fileAddress } from '@server/core/files'
+import { demoPhoto } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { visible } from '@server/core/records'
-import { serve, type Call } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
 import { customerWith, demoCustomer, type DemoCustomer } from '../customers'
 import { toYuan } from '../cents'
@@ -61,13 +61,10 @@ export function executableOf({ id, items }: Stored<Contract>, materialId: number
   return sumBy(agreed, item => item.quantity) - sumBy(sold, keptOf)
 }
 
-function shown(
-  { id, orgId, contractNo, crmNo, discountRate, payDate }: Stored<Contract>,
-  call: Call,
-): api.PartsContract {
+function shown({ id, orgId, contractNo, crmNo, discountRate, payDate }: Stored<Contract>): api.PartsContract {
   const { customerName, phone, taxNo } = customerWith(crmNo)
   const { provinceCode, cityCode, districtCode, provinceName, cityName, districtName } = stations.get(orgId)!
-  const scan = (text: string) => [{ attachUrlList: [fileAddress(demoPhoto(text), call)] }]
+  const scan = (text: string) => [{ attachUrlList: [demoPhoto(text)] }]
   return {
     id,
     contractNo,
@@ -105,11 +102,11 @@ serve(
         (finds(contractNo, one.contractNo) ||
           finds(buyerName ?? contractNo, customerWith(one.crmNo).customerName)),
     )
-    return pageOf(found, page, one => shown(one, call))
+    return pageOf(found, page, shown)
   },
 )
 serve(api.qryContractDetail, serviceStaff, ({ id }, call) => ({
-  data: shown(ourContracts(call).need(id), call),
+  data: shown(ourContracts(call).need(id)),
 }))
 
 serve(api.qryAvailableContractItems, serviceStaff, ({ contractId, orderId }, call) => {

@@ -1,4 +1,4 @@
-import { pick } from 'es-toolkit'
+import { pick, uniq } from 'es-toolkit'
 import { factoryService, serviceReaders, serviceStaff } from '@/api/audience'
 import { invoiceChoiceOf, invoiceFlags } from '@/api/serviceStation/customer'
 import { invoiceStatuses } from '@/api/serviceStation/invoice'
@@ -15,7 +15,7 @@ import { divide } from '@/utils/money'
 import { canWithdraw, endRequest, withdraw } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { fileAddress, neededFile } from '@server/core/files'
+import { neededFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -73,15 +73,12 @@ const seenSales = visible(
   sale => sale.auditId,
 )
 
-type Host = Pick<Call, 'address'>
-const addressesOf = (keys: string[], call: Host) => keys.map(key => fileAddress(key, call))
-
-const discountOf = (sale: Sale, call: Host): Discount => ({
+const discountOf = (sale: Sale): Discount => ({
   discountType: sale.reduceCents ? discountTypes.byAmount : discountTypes.byFraction,
   discount: sale.reduceCents ? divide(payableOf(sale), totalOf(sale), 10) : sale.discount,
   reduceAmount: toYuan(sale.reduceCents ?? 0),
   discountAmount: toYuan(payableOf(sale)),
-  attachUrlList: addressesOf(sale.attachments, call),
+  attachUrlList: sale.attachments,
 })
 
 const soldLines = ({ lines }: Sale) =>
@@ -96,7 +93,7 @@ const soldLines = ({ lines }: Sale) =>
 
 const borrowingsOf = ({ terms }: Sale) => terms.borrowIds.flatMap(id => borrowOrders.get(id) ?? [])
 
-function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
+function shown(sale: Stored<Sale>): api.TerminalSalesOrder {
   const { id, terms, orderNo, customer } = sale
   const payment = paymentOf(busiTypes.sale, id)
   const invoice = invoiceOf(payment)
@@ -109,7 +106,7 @@ function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
     subBusiType: api.plainSale,
     requirementTypeDesc: textOf('termianl_requirement_type', terms.requirementType),
     payConditionName: textOf('pay_condition', terms.payCondition),
-    contractUrlList: addressesOf(terms.contractUrlList, call),
+    contractUrlList: terms.contractUrlList,
     contractDiscount: contract && !sale.reduceCents ? { discountRate: contract.discountRate } : undefined,
     purchaserName: customer.customerName,
     receiveAddr: terms.fullAddress + terms.address,
@@ -119,7 +116,7 @@ function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
       idCard: customer.idNo,
       customerNo: customer.crmNo,
     },
-    busiOrderDiscountDto: discountOf(sale, call),
+    busiOrderDiscountDto: discountOf(sale),
     orderAmount: toYuan(totalOf(sale)),
     payAmount: toYuan(payableOf(sale)),
     paidAmount: toYuan(payment?.paidCents ?? 0),
@@ -141,10 +138,8 @@ function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
       ? [{ sapSaleNo: orderNo.replace('XS', 'SO'), sapDeliverNo: orderNo.replace('XS', 'DN') }]
       : [],
     canSign: isPaid(sale) && stands(sale),
-    signImages: addressesOf(sale.signImages, call),
-    voucherUrlList: standing(one => one.paymentOrderId === payment?.id).flatMap(one =>
-      addressesOf(one.voucherUrls, call),
-    ),
+    signImages: sale.signImages,
+    voucherUrlList: standing(one => one.paymentOrderId === payment?.id).flatMap(one => one.voucherUrls),
     addPaymentVoucherFlag:
       payment?.status === paymentStatuses.unpaid && payment.payWay === payWays.transfer && owed(payment) > 0,
   }
@@ -157,11 +152,11 @@ serve(api.terminalOrderList, serviceStaff, ({ subBusiTypeList, searchKey, status
       (!statusList.length || statusList.includes(status)) &&
       finds(searchKey, orderNo, customer.customerName, terms.contactMan, terms.contactPhone),
   )
-  return pageOf(found.toReversed(), page, sale => shown(sale, call))
+  return pageOf(found.toReversed(), page, shown)
 })
 serve(api.terminalOrderDetail, serviceReaders, ({ orderId }, call) => {
   const sale = seenSales.orAsked(call).need(orderId)
-  return { ...shown(sale, call), canWithDraw: canWithdraw(sale.auditId, call.member) }
+  return { ...shown(sale), canWithDraw: canWithdraw(sale.auditId, call.member) }
 })
 
 serve(api.terminalSellParts, serviceReaders, ({ orderId: saleId }, call) => {
@@ -250,14 +245,13 @@ serve(api.terminalOrderSign, serviceStaff, ({ orderId, signImages }, call) => {
   refuseUnless(isPaid(sale), '订单支付后才能签收')
   refuseUnless(stands(sale), '该订单已全部退货，不能签收')
   refuseUnless(signImages.length, '请先上传附件')
-  const keys = signImages.map(address => neededFile(address).key)
-  change(orderId, { status: signed, signImages: [...new Set([...sale.signImages, ...keys])] })
+  change(orderId, { status: signed, signImages: uniq([...sale.signImages, ...signImages.map(neededFile)]) })
 })
 
 paymentKind(busiTypes.sale, {
-  describe(id, call) {
+  describe(id) {
     const sale = sales.get(id)!
-    const order = shown(sale, call)
+    const order = shown(sale)
     return {
       ...pick(order, [
         'contactMan',

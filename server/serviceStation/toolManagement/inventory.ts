@@ -6,7 +6,7 @@ import { isRetired } from '@/api/toolManagement/tools'
 import { approvalKind } from '@server/core/approvals'
 import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { fileAddress } from '@server/core/files'
+import { neededFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members } from '@server/core/people'
@@ -26,7 +26,6 @@ import {
   scrapInReview,
   stationCodeOf,
   stationOf,
-  storedPhotos,
   subTasks,
   toolNamed,
   tools,
@@ -200,10 +199,9 @@ serve(api.getInventorySubTasks, toolUsers, ({ mainTaskId, subTaskNo, diffClosure
 
 serve(api.getInventorySubTaskDetail, serviceReaders, ({ id }, call) => {
   const subTask = seen.orAsked(call).need(named(id))
-  const items = linesOf(subTask).map(({ toolId, photoUrls, ...line }) => ({
+  const items = linesOf(subTask).map(({ toolId, ...line }) => ({
     ...line,
     ...toolNamed(toolId),
-    photoUrls: photoUrls?.map(key => fileAddress(key, call)),
   }))
   return { ...shownSubTask(subTask), items }
 })
@@ -237,7 +235,7 @@ serve(api.submitInventorySubTask, toolKeepers, ({ id, items }, call) => {
   const counted = linesOf(subTask).map(line => {
     const item = itemFor(line)
     refuseUnless(item, incomplete)
-    return { ...item, toolId: line.toolId, photoUrls: storedPhotos(item.photoUrls) }
+    return { ...item, toolId: line.toolId, photoUrls: item.photoUrls.map(neededFile) }
   })
   const complaints = api.countComplaints(counted)
   refuseUnless(!complaints.length, complaints.join('\n'))

@@ -97,7 +97,7 @@ export const expireDateOf = ({ configId, createTime }: Tool) =>
     .add(serviceLifeOf(categoryName(configs.get(configId)!.category)), 'year')
     .format('YYYY-MM-DD')
 
-export const storedPhotos = (addresses: string[]) => addresses.map(address => neededFile(address).key)
+export const storedPhotos = (addresses: string[]) => addresses.map(neededFile)
 
 /** One page of the records that a list asks for. `searched` gives the texts in which a keyword is sought. */
 export function listed<T extends Owned & { id: number }, Row extends object>(

@@ -5,7 +5,7 @@ import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/ser
 import { approvalKind, endRequest } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { fileAddress } from '@server/core/files'
+import { neededFile } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { nameOf } from '@server/core/people'
 import { steps } from '@server/core/records'
@@ -21,7 +21,6 @@ import {
   reaches,
   scrapInReview,
   scraps,
-  storedPhotos,
   toolNamed,
   tools,
 } from './records'
@@ -35,10 +34,7 @@ const step = steps(scraps, 'status', {
   abandon: [['CREATED', 'REJECTED', 'ABANDONED'], 'ABANDONED', '当前状态的报废单不能废弃'],
 })
 
-function shown(
-  { keeperId, toolId, photos, approvalId, ...order }: Stored<Scrap>,
-  call: Call,
-): api.ScrapOrder {
+function shown({ keeperId, toolId, photos, approvalId, ...order }: Stored<Scrap>): api.ScrapOrder {
   const tool = toolNamed(toolId)
   return {
     ...order,
@@ -49,7 +45,7 @@ function shown(
     usedMonths: dayjs(order.createTime).diff(dayjs(tools.get(toolId)!.createTime).startOf('month'), 'month'),
     applicant: nameOf(keeperId),
     responsiblePerson: nameOf(keeperId),
-    attachments: photos.length ? [{ attachUrlList: photos.map(key => fileAddress(key, call)) }] : undefined,
+    attachments: photos.length ? [{ attachUrlList: photos }] : undefined,
     wfxOrderNo: approvalId ? `WFX${String(approvalId).padStart(8, '0')}` : undefined,
     auditFlowId: approvalId,
   }
@@ -96,7 +92,7 @@ function list(query: ListQuery, call: Call) {
   return listed(
     named.length ? named : seen(call).all(),
     query,
-    order => ({ ...shown(order, call), canModify: reaches(order, call, isLeft) }),
+    order => ({ ...shown(order), canModify: reaches(order, call, isLeft) }),
     row => [row.orderNo, row.toolName],
   )
 }
@@ -115,13 +111,13 @@ serve(api.createScrapOrder, toolKeepers, (form, call) => {
     status: 'CREATED',
     scrapType: form.scrapType!,
     scrapReason: form.scrapReason,
-    photos: storedPhotos(form.attachments?.flatMap(one => one.attachUrlList) ?? []),
+    photos: (form.attachments ?? []).flatMap(one => one.attachUrlList.map(neededFile)),
   }).id
 })
 
 serve(api.submitScrapOrder, toolKeepers, ({ id }, call) => {
   const order = seen(call).need(id)
-  const form = shown(order, call)
+  const form = shown(order)
   refuseWrong(api.scrapChecks(form))
   note(freeTool(form.instanceNo, call).id, order.keeperId, '申请报废', order.orderNo)
   const request = requestFor(reviews.scrap, { ...order, keeperId: call.member.id })

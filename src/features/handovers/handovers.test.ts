@@ -185,7 +185,7 @@ test('a boot order that a colleague has sent offers nothing more after the refus
 })
 
 /** As an upload answers it. */
-const uploaded = (text: string) => ({ url: `http://localhost/shopApiPrefix/files/${demoPhoto(text)}` })
+const uploaded = (text: string) => ({ url: `http://localhost${demoPhoto(text)}` })
 
 async function filledForm() {
   const form = await mountForm('8102')
@@ -223,5 +223,5 @@ test('a photo that is added after the answer to a submission got lost goes with 
   form.getComponent({ name: 'PhotoGrid' }).props('photos').push(uploaded('车尾'))
   await form.tap('提交')
   await form.shows('提交成功')
-  expect(acceptances.get(8102)!.receive!.photos[0].attachUrlList).toContain(uploaded('车尾').url)
+  expect(acceptances.get(8102)!.receive!.photos[0].attachUrlList).toContain(demoPhoto('车尾'))
 })

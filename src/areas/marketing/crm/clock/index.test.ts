@@ -71,7 +71,7 @@ test.each([
 ])('a tap right after the camera waits for the place, and %s', async (_, regeo, told) => {
   await signInAs(cast.salesperson)
   const { page, photos } = await openAt(30.2)
-  photos().push({ url: demoPhoto('早上') })
+  photos().push({ url: `http://localhost${demoPhoto('早上')}` })
   let answer!: (regeo?: Response) => void
   const late = new Promise<Response | void>(resolve => (answer = resolve))
   intercept(url => (url.includes('getPositionRegeo') ? late : undefined))
@@ -84,7 +84,7 @@ test.each([
 test('whoever never heard of his clock-in takes a new photo for the next', async () => {
   const { id: memberId } = await signInAs(cast.salesperson)
   const { page, photos } = await openAt(30.2)
-  photos().push({ url: demoPhoto('早上') })
+  photos().push({ url: `http://localhost${demoPhoto('早上')}` })
   loseAnswer(/clockItem$/)
   const before = clockIns.where('memberId', memberId).length
   await page.tap('打卡')
@@ -98,7 +98,7 @@ test('who came in time still has when he measures his place again after a lost a
   vi.useFakeTimers({ now: new Date('2026-12-16 07:59'), toFake: ['Date'] })
   const { id: memberId } = await signInAs(cast.salesperson)
   const { page, photos } = await openAt(30.2)
-  photos().push({ url: demoPhoto('早上') })
+  photos().push({ url: `http://localhost${demoPhoto('早上')}` })
   loseAnswer(/clockItem$/)
   await page.tap('打卡')
   vi.setSystemTime(new Date('2026-12-16 08:02'))

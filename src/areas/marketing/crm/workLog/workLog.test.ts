@@ -39,7 +39,7 @@ test('a log that is corrected keeps what its writer has changed on another phone
   const me = person(cast.salesperson)
   const [{ id }] = (await me(workLogList, { pageNum: 1, pageSize: 1 })).list
   const page = await mountPage(Details, { id: String(id) })
-  const attachments = [{ url: demoPhoto('周会') }]
+  const attachments = [{ url: `http://localhost${demoPhoto('周会')}` }]
   await me(addWorkLog, { ...(await me(workLogItem, { id })), attachments })
   await page.get('textarea').setValue('整理客户资料')
   await page.tap('保存')
