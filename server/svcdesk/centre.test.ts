@@ -150,6 +150,8 @@ test('an order whose solution does not hold is back with its handler, who reads 
   const [{ id, code }] = (await wu(getFeedBackList, { status: feedbackStates.solved, ...page })).list!
   const handler = person({ memberId: workOrders.get(id)!.handlerId })
   expect(await todosOf(handler, code)).toEqual([])
+  await openSockets()
+  const pushes = await phoneOf(handler)
   setClock(now() + 60_000)
   const { customerName, customerPhone } = await wu(getOrderDetail, { id })
   await wu(feedbackReply, {
@@ -161,6 +163,7 @@ test('an order whose solution does not hold is back with its handler, who reads 
   })
   const [todo] = await todosOf(handler)
   expect(todo.title).toMatch(/（反馈人回复：今早又出现了，请再看看）$/)
+  await expect.poll(() => pushes).toContain(`${code} 反馈人回复：今早又出现了，请再看看`)
 })
 
 const askForTime = (who: typeof lin, id: number, wait = 60_000) =>

@@ -11,7 +11,7 @@ import { serve } from '@server/core/serve'
 import { appProblems, typeNames } from './problemTypes'
 import { delaysOf, newestFirst, repliesOf } from './views'
 import type { WorkOrder } from './kinds'
-import { solutionOf, takeReport, workOrders } from './workOrders'
+import { solutionOf, takeReport, tellWorkers, workOrders } from './workOrders'
 
 // A feedback is a work order of the service centre, as its reporter sees it.
 
@@ -84,6 +84,7 @@ serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
       { replyType: replyTypes.message, memberId: call.member.id, at: now(), content, images },
     ],
   })
+  tellWorkers(order, `${order.code} 反馈人回复：${content}`)
 })
 
 serve(api.feedbackConfirm, signedIn, ({ id }, call) => {

@@ -10,7 +10,6 @@ import type { Stored } from '@server/core/database'
 import { finds } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members } from '@server/core/people'
-import { push } from '@server/core/push'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { abnormalFinish } from '@server/serviceStation/serviceOrder/abnormalFinish'
@@ -19,7 +18,7 @@ import { stations } from '@server/stations/stations'
 import { truckMeant } from '@server/trucks/trucks'
 import { reservationStaff, openReservation, reservations, type Reservation } from './reservations'
 import type { WorkOrder } from './kinds'
-import { addReply, orderInWork, workersOn, workOrders } from './workOrders'
+import { addReply, orderInWork, tellWorkers, workOrders } from './workOrders'
 
 /** A repair at the station, which waits for its crew. */
 const newServiceOrder = (job: Omit<Reservation, 'orderNo' | 'createTime' | 'reserveTime'>) =>
@@ -52,7 +51,7 @@ function tellCentre(
 ) {
   if (!order) return
   addReply(order, replyTypes.message, { content }, writer, { issuedNo })
-  for (const id of workersOn(order)) push(id, '客服工单', content, `/svcdesk/myOrder/details?id=${order.id}`)
+  tellWorkers(order, content)
 }
 
 /** What the customer had called about. */
