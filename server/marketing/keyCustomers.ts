@@ -22,7 +22,7 @@ import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { isApproved, monthAfter, monthOf, withNames } from './monthPlans/plans'
 import { salesMarket } from './salesCustomers'
-import { managersIn, salesPeople, salesUnits, unitOf, unitsManagedBy } from './salesOrganisation'
+import { managersIn, regionsOf, salesPeople, salesUnits, unitOf, unitsManagedBy } from './salesOrganisation'
 import { salesPlans } from './salesPlans'
 
 /** The rows of plans that have been chosen by the province, and those that the branch has chosen too. */
@@ -171,8 +171,12 @@ serve(getProvinceSum, provinceManagers, ({ buyMonth }, call) => {
 serve(getCompanySum, branchHeads, ({ buyMonth }, call) => {
   const month = fromDigits(buyMonth)
   const areas = areasOf(keyKinds.key, call)
-  const rows = plannedRows(keyKinds.key, month, call).filter(row => choiceOf(row.id))
-  const provinces = salesUnits.all(one => areas.some(({ id }) => id === one.parentId))
+  const rows = plannedRows(keyKinds.key, month, call).filter(row => rankOf(row) >= keyKinds.important)
+  // A branch without provinces counts as one.
+  const provinces = areas.flatMap(area => {
+    const parts = regionsOf(area)
+    return parts.length ? parts : area
+  })
   const [done, missing] = partition(provinces, ({ id }) => rows.some(row => row.deptId === id))
   return {
     areaName: namesOf(areas),

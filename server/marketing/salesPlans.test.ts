@@ -9,6 +9,7 @@ import {
   visitTargetModify,
 } from '@/api/marketing/dailyWork'
 import {
+  getCompanySum,
   getKeyCustomerList,
   getRecommendCustomerList,
   keyKinds,
@@ -330,7 +331,12 @@ test('the head of a branch without provinces chooses among all that his people p
     (await head(getRecommendCustomerList, { type, buyMonth: month, ...page })).list.map(one => one.id)
   const chosen = async () =>
     (await head(getKeyCustomerList, { type, buyMonth: month, ...page })).list.map(one => one.id)
-  const [id] = await offered()
+  const [id, ...others] = await offered()
+  expect(await head(getCompanySum, { buyMonth: month })).toMatchObject({
+    processedProvinceAreaCount: 1,
+    importantCustomerCount: 1 + others.length,
+    unProcessedProvinceAreaCount: 0,
+  })
   await head(postRecommendCustomer, { type, month, recommendImportCustomerIds: [id] })
   expect([await offered(), await chosen()]).toEqual([expect.not.arrayContaining([id]), [id]])
   await head(removeKeyCustomer, { type, id })
