@@ -3,7 +3,7 @@ import { sumBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import { queryMyDailyReport, saveMyDailyReport } from '@/api/marketing/visits'
 import { round, sumOf } from '@/utils/money'
-import { isWorkDay, now } from '@server/core/clock'
+import { isWorkDay, minutesBetween, now } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { refuseFuture, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -30,7 +30,7 @@ function nextWorkDay(day: string): string {
 }
 
 const hoursBetween = (from?: Point, to?: Point) =>
-  from?.actTime && to?.actTime ? Math.max(0, dayjs(to.actTime).diff(from.actTime, 'hour', true)) : 0
+  Math.max(0, minutesBetween(from?.actTime, to?.actTime) ?? 0) / 60
 /** A trip home that was ended on a later day tells nothing of how long it took. */
 function tripHours(visit: Visit) {
   const home = visit.returnTrip?.address
