@@ -53,8 +53,9 @@ test('a station reaches only its own orders, the factory all', async () => {
   const page = { pageNum: 1, pageSize: 1 }
   await refused(order(demoOrderId('paid', orgs.socialStation.id)), '服务工单不存在')
   await refused(manager(api.orderListFactory, page), '您没有该操作的权限')
-  expect((await factory(api.orderListFactory, page)).total).toBe(
-    2 * (await manager(api.orderListShop, page)).total,
+  expect((await factory(api.orderListFactory, page)).total).toBe(serviceOrders.all().length)
+  expect((await manager(api.orderListShop, page)).total).toBe(
+    serviceOrders.where('orgId', manager.member.orgId).length,
   )
 })
 

@@ -1,5 +1,4 @@
 import { flushPromises } from '@vue/test-utils'
-import { delay } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { salesBook } from '@/api/marketing/crm'
@@ -9,7 +8,7 @@ import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { chineseNumeral } from '@/utils/format'
 import { cast } from '@server/core/cast'
-import { signInAs } from '@server/testing'
+import { allAnswered, signInAs } from '@server/testing'
 import detail from './detail.vue'
 import newDetail from './newDetail.vue'
 
@@ -54,7 +53,7 @@ test('a lost-order report that is refused is told last, after the save that goes
   vi.spyOn(store, 'saveLostOrder').mockRejectedValue({ refused: true, message: '请选择丢单时间' })
   await page.tap('保存')
   await expect.poll(() => shownToast.value?.message).toBe('请选择丢单时间')
-  await delay(500)
+  await allAnswered()
   expect(shownToast.value?.message).toBe('请选择丢单时间')
 })
 
