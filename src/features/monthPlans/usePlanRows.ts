@@ -17,7 +17,7 @@ import type { PlanMarket } from './market'
 import { rowsAfter } from './rows'
 import type { PlanRecord } from './shownPlan'
 
-const { draft, waiting, approved, unsaved } = planStatuses
+const { draft, approved, unsaved } = planStatuses
 
 /** Opens the form for a target row that is edited, where that isn't the usual one. Answers whether it has. */
 export type OpenOwnForm = (row: PlanCustomer, visitMonth: string) => boolean
@@ -82,7 +82,6 @@ export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnFor
     },
     edit(row: PlanCustomer) {
       const { status } = plan()
-      if (status === waiting) return
       const isFree =
         status === draft ||
         status === unsaved ||
