@@ -118,6 +118,36 @@ test('what keeps a visit from its end is marked in the form', async () => {
   expect(page.findAll('[data-wrong] .label').map(label => label.text())).toEqual(['活动内容'])
 })
 
+test.each([
+  [2, { planResult: '谈换电', intervieweeName: '钱卫东', goalList: [] }],
+  [4, { goalList: [{ goal: '内部会议' }] }],
+  [5, { goalList: [{ goal: '初次建立联系' }] }],
+])('a visit of type %i is planned with what its page asks for, and no more', async (visitType, outcome) => {
+  simulate({ position: { longitude: 120.2, latitude: 30.2 } })
+  if (visitType === 2) {
+    const place = { province: '33', provinceName: '浙江省', address: '织里路1号' }
+    const { id } = await salesBook.addCustomer({ ...fleet, ...place })
+    results.selectdCeneCustomer.set({ id: Number(id) })
+  }
+  const { page, tap, sees } = await show(AddVisit, { visitType })
+  await page.findComponent(DateRow).setValue(getCommonTime())
+  if (visitType === 2) {
+    await tap('联系人', '.row')
+    await tap('钱卫东', '[role=option]')
+    await tap('确认')
+    await page.findAll('textarea').at(-1)!.setValue('谈换电')
+  }
+  if (visitType === 4) {
+    await vi.waitFor(() => expect(page.get('textarea').element.value).toBeTruthy())
+    await tap('目的', '.row')
+    await tap('内部会议', '[role=option]')
+    await tap('确认')
+  }
+  await tap('保存')
+  await sees('拜访创建成功')
+  expect(stored.visits.all().at(-1)).toMatchObject({ visitType, ...outcome })
+})
+
 test('an unfinished hotline order opens on the page of its own version', async () => {
   const { id, customerId } = await hotlineVisit()
   results.selectdCeneCustomer.set({ id: Number(customerId) })
