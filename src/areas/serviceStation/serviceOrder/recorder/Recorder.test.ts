@@ -124,7 +124,7 @@ it('stores a recording once that is sent again after its answer got lost', async
   expect((await getRecorderList({ workOrderId })).voiceList).toHaveLength(1)
 })
 
-it('sends what found no line once it is back', async () => {
+it('sends what found no line once it is back, also from another page', async () => {
   await signInAs(cast.engineer)
   const page = await mountPage({ render: () => h(Recorder, { workOrderId }) })
   intercept(url => (url.includes(communicationUpload.path) ? Promise.reject(new TypeError()) : undefined))
@@ -136,6 +136,13 @@ it('sends what found no line once it is back', async () => {
   noteLineBack()
   await expect.poll(() => page.findAll('audio')).toHaveLength(2)
   expect(page.text()).not.toContain('有一段录音未上传成功')
+
+  intercept(url => (url.includes(communicationUpload.path) ? Promise.reject(new TypeError()) : undefined))
+  await sendRecording(workOrderId, new File(['z'], 'voice.m4a'))
+  intercept(() => undefined)
+  await mountPage(() => null)
+  noteLineBack()
+  await expect.poll(async () => (await getRecorderList({ workOrderId })).voiceList).toHaveLength(3)
 })
 
 it('offers no recording again that has arrived while its user was in another organisation', async () => {

@@ -4,6 +4,8 @@ import { communicationUpload, talkFileTypes } from '@/api/serviceStation/service
 import { readFile, writeFile, type LocalFile } from '@/device/localFiles'
 import { stored } from '@/device/storage'
 import { toast } from '@/runtime/feedback'
+import { onAppShow } from '@/runtime/lifecycle'
+import { kept as session } from '@/store/stored'
 import { getCommonTime } from '@/utils/getCommonTime'
 import { log } from '@/utils/logger'
 import { deleteTempFile } from './fileCleaner'
@@ -23,6 +25,8 @@ const all = () => [...(kept.get() ?? []), ...(keptByMember.get() ?? [])]
 /** An upload outlives its page, and the next page must not offer it a second time. */
 const onTheirWay = shallowReactive(new Set<string>())
 const changes = ref(0)
+/** How many have arrived since the start. */
+export const arrivals = ref(0)
 
 function keep(recordings: Unsent[]) {
   kept.set(recordings)
@@ -39,18 +43,19 @@ export const unsentOf = (workOrderId: number) =>
   })
 
 /** Answers with the recording's address, or tells why there is none. */
-async function upload(recording: Unsent, file: File) {
+async function upload(recording: Unsent, file: File, tell = toast) {
   onTheirWay.add(recording.uri)
   try {
     const { workOrderId, uri: key } = recording
     const form = { file, fileType: talkFileTypes.recording, workOrderId, watermark: talkWatermark() }
     const { imgUrl } = await communicationUpload(form, { key })
     forget(recording)
+    arrivals.value++
     void deleteTempFile(recording)
-    toast('上传成功', { icon: 'success' })
+    tell('上传成功', { icon: 'success' })
     return imgUrl
   } catch (error) {
-    toast(messageOf(error, '文件上传失败'))
+    tell(messageOf(error, '文件上传失败'))
   } finally {
     onTheirWay.delete(recording.uri)
   }
@@ -73,3 +78,14 @@ export async function sendAgain(recording: Unsent) {
   forget(recording)
   toast('上传异常')
 }
+
+/** By the time the line is back, their engineer is often on his way to the next order. */
+async function sendUnsent() {
+  const waiting = session.token.get() ? all() : []
+  for (const recording of waiting.filter(({ uri }) => !onTheirWay.has(uri))) {
+    const file = await readFile(recording).catch(() => {}) // its page tells that it has gone
+    if (file) await upload(recording, file, log)
+  }
+}
+void sendUnsent()
+onAppShow(sendUnsent)
