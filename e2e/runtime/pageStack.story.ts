@@ -38,6 +38,18 @@ test('the back key leaves the app only when pressed twice on the first page', as
   await expect(page).toHaveURL('about:blank')
 })
 
+test('a bookmark that asks for a sign-in leaves the way back to the public page below', async ({
+  phone,
+  page,
+}) => {
+  await page.goto('/#/gallery/index')
+  await expect(page.getByPlaceholder('Search')).toBeVisible()
+  await page.evaluate(() => void (location.hash = '/pages/task/index'))
+  await phone.expectPage('/pages/login/index')
+  await phone.pressBack()
+  await phone.expectPage('/gallery/index')
+})
+
 test('whoever has followed links of a web page within the app still finds the way back', async ({
   phone,
   page,
