@@ -25,13 +25,20 @@ it('takes known addresses only, with the query of their page', () => {
   expectTypeOf(calls).returns.toExtend<{ projectId: string; isApprove?: 'true' | 'false' }>()
 })
 
-it('reads each key of a link once, however often it was handed on', async () => {
+it('reads a link alike, however often it was handed on', async () => {
   let read: object = {}
   const setup = () => {
     read = { from: 'menu', ...usePageQuery('/svcdesk/exclusive/back/detail') }
     return () => null
   }
-  const { query } = testRouter.resolve('/test?id=7&from=feishu&id=7&share')
+  const encodedTwice = 'name=%25E5%25BC%25A0&rate=5%25&file=https://a.example/%25E5%25BC%25A0'
+  const { query } = testRouter.resolve(`/test?id=7&from=feishu&id=7&share&${encodedTwice}`)
   await mountPage({ setup }, query as Record<string, string>)
-  expect(read).toEqual({ id: '7', from: 'feishu' })
+  expect(read).toEqual({
+    id: '7',
+    from: 'feishu',
+    name: '张',
+    rate: '5%',
+    file: 'https://a.example/%E5%BC%A0',
+  })
 })

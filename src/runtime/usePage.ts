@@ -50,9 +50,22 @@ export function usePage() {
   }
 }
 
+/** A text that is encoded as a whole has been so once too often. */
+function decoded(text: string) {
+  try {
+    const plain = decodeURIComponent(text)
+    return encodeURIComponent(plain) === text ? plain : text
+  } catch {
+    return text
+  }
+}
+
 /**
  * The query of the page that the component stands on. The address gives it its type. Whatever has handed on a link may
- * have added a key again, or left one without a value.
+ * have added a key again, left one without a value, or encoded one that was encoded already.
  */
 export const usePageQuery = <A extends Address>(_address: A) =>
-  mapValues(useStackPage().route.query, value => [value].flat()[0] ?? undefined) as Received<Addresses[A]>
+  mapValues(useStackPage().route.query, value => {
+    const [text] = [value].flat()
+    return text ? decoded(text) : (text ?? undefined)
+  }) as Received<Addresses[A]>
