@@ -50,7 +50,7 @@ describe('what a request carries', () => {
 
   const form = { form: true }
   it.each<[string, 'get' | 'post' | 'delete', string, object, string, unknown, string?]>([
-    ['a record', 'post', 'api/a', {}, 'api/a', '{"x":"1 2","none":null}', 'application/json'],
+    ['a record', 'post', 'api/a', {}, 'api/a', '{"none":null,"x":"1 2"}', 'application/json'],
     ['a form', 'post', 'api/a', form, 'api/a', 'x=1+2', 'application/x-www-form-urlencoded'],
     ['the form of a removal', 'delete', 'api/a', form, 'api/a', 'x=1+2', 'application/x-www-form-urlencoded'],
     ['a query', 'delete', 'api/a', {}, 'api/a?x=1+2', undefined],

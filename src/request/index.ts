@@ -56,12 +56,18 @@ function urlOf(path: string, query: string, isElectric?: boolean) {
   return server + path.replace(/^\//, '') + (query && (path.includes('?') ? '&' : '?') + query)
 }
 
+/** What comes again is known by its text, and a form that a restart has brought back may hold its fields in another order. */
+const inOrder = (_: string, value: unknown) =>
+  value && typeof value === 'object' && !Array.isArray(value)
+    ? Object.fromEntries(Object.entries(value).sort(([one], [other]) => (one < other ? -1 : 1)))
+    : value
+
 /** The body of a request, with its type. A file makes it a multipart form, whose type the client knows. */
 function pack(params: unknown, form?: boolean): { type?: string; body: string | FormData } {
   if (form) return { type: 'application/x-www-form-urlencoded', body: encodeParams(params) }
   const fields = givenFields(params)
   if (!fields.some(([, value]) => value instanceof Blob))
-    return { type: 'application/json', body: JSON.stringify(params ?? {}) }
+    return { type: 'application/json', body: JSON.stringify(params ?? {}, inOrder) }
   if (fields.some(([, value]) => value instanceof Blob && isTooLarge(value)))
     throw { message: say(...tooLarge) } satisfies ServerError
   const body = new FormData()

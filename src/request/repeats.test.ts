@@ -186,6 +186,19 @@ it.each([
   expect(travelled.join(' ')).toBe(expected)
 })
 
+it('knows the same again whose fields have come in another order', async () => {
+  const { travelled, request, server } = connect()
+  const { page } = await mountPage(nothing)
+  for (const body of [
+    { place: { city: 'a', area: 'b' }, id: 1 },
+    { id: 1, place: { area: 'b', city: 'a' } },
+  ]) {
+    server.answer = endings['!']
+    await sendTogether(page, () => request('post', 'a', body)).catch(() => {})
+  }
+  expect(travelled).toEqual(['a1', 'a1'])
+})
+
 it('takes what was changed and changed back for new', async () => {
   const keys: string[] = []
   const request = createRequest(async (_, { headers }) => (keys.push(headers['Idempotency-Key']), lost()))
