@@ -32,6 +32,8 @@ export interface StackPage {
   searches: Set<Promise<unknown>>
   /** Each stores what one of its forms holds by now. */
   formKeepers: Set<() => void>
+  /** By name, questions that the server has answered before a submission. */
+  answered: Record<string, { body: string; answer: unknown }>
   /** How far each submission on it has come. */
   submissions: Set<Ref<SubmissionState>>
   loads: Set<Load>
@@ -74,6 +76,7 @@ export const createPage = (
   lostUploads: new Set(),
   searches: new Set(),
   formKeepers: new Set(),
+  answered: {},
   submissions: shallowReactive(new Set<Ref<SubmissionState>>()),
   loads: shallowReactive(new Set<Load>()),
   reloads: shallowReactive(new Set<Promise<unknown>>()),

@@ -78,7 +78,7 @@ export function useNewVisit(
     if (await modal({ title: '添加拜访失败', content, confirmText: '前往拜访' }))
       openVisit(redirect, { id: visitId, version, visitType })
     return false
-  })
+  }, 'mayBeVisited')
 
   const create = (checks: () => Check[], request: () => NewVisit) =>
     submit({

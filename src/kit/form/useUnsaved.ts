@@ -20,7 +20,7 @@ import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { resumeTries, triesOn, type Write } from '@/request/repeats'
 import { onHide } from '@/runtime/lifecycle'
-import { isSending, useStackPage } from '@/runtime/stack'
+import { isSending, useStackPage, type StackPage } from '@/runtime/stack'
 import { hasTyped, noteTyped } from '@/runtime/typing'
 import { presentMember } from '@/store/stored'
 import { guard } from './leaving'
@@ -36,6 +36,8 @@ interface Input {
   isUntyped?: boolean
   /** What has sent it without an answer. An earlier version of the app has kept none. */
   tries?: Write[]
+  /** What was asked before it was sent. */
+  answered?: StackPage['answered']
   time: number
 }
 
@@ -139,6 +141,7 @@ export function useUnsaved<Data extends object>(
     // A copy that was sent as it had come has nothing else to bring back.
     if (!input || (!isSameEntry && isEqual(input.loaded, input.typed))) return forget(name)
     resumeTries(page, input.tries ?? [], isSameEntry)
+    if (isSameEntry) Object.assign(page.answered, input.answered)
     // What was cleared is among the loaded ones alone, and what was empty among the typed ones.
     const fields = Object.keys({ ...input.loaded, ...input.typed }).filter(field =>
       isAlike(now[field], input.typed[field]),
@@ -178,7 +181,10 @@ export function useUnsaved<Data extends object>(
     }
   }
   const store = (name: string, input: Input) =>
-    inputs.set({ ...others(name), [name]: withoutNumbers({ ...input, tries: triesOn(page) }) })
+    inputs.set({
+      ...others(name),
+      [name]: withoutNumbers({ ...input, tries: triesOn(page), answered: page.answered }),
+    })
   function keep() {
     if (open.value?.owner !== presentMember() || !form()) return
     if (submissions().includes('leaving')) return end()
