@@ -1,4 +1,4 @@
-import { isEqual, pick } from 'es-toolkit'
+import { isEqual, omit, pick } from 'es-toolkit'
 import {
   customerCates,
   formFields,
@@ -81,7 +81,9 @@ export function requestOf<Form extends CustomerForm>(
   loaded: CustomerParams | undefined,
   ready: Ready = {},
 ): CustomerSave {
-  const { customerBlockList, ...tabs } = form.params
+  const { customerBlockList } = form.params
+  // Sent again, it must be the same, whichever tab is open and whenever it was loaded.
+  const tabs = omit(form.params, ['customerBlockList', 'tabIndex', 'tempTime'])
   const painPoints = customerBlockList.filter(
     one => one.id || one.category || one.blockDesc || one.resolveCase,
   )

@@ -608,6 +608,21 @@ test('what is corrected in a conversion after a lost answer arrives', async () =
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ name: '钱卫东', electricityStock: '7' })
 })
 
+test('a conversion that was stored when the phone ended the app is answered as the first time', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('重启转换车队'))
+  const first = await detail(id)
+  await first.tap('客户类型', '个人客户', '确定')
+  await first.type('请输入客户姓名', '钱卫东')
+  await first.type('请输入手机号', '13705744445')
+  loseAnswer(new RegExp(convertCustomer.path))
+  await first.tap('保存', '确定')
+  await expect.poll(() => shownToast.value?.message).toBe('网络超时')
+  await endApp()
+  const { tap } = await detail(id)
+  await tap('保存', '确定')
+  await expect.poll(() => shownToast.value?.message).toBe('客户类型转换提交审批成功')
+})
+
 test('looks the company up that a person is to become, and keeps the holdings', async () => {
   const { id } = await chen(salesBook.addCustomer, { customerCate: 3, name: '施永康', electricityStock: 6 })
   const { page, tap, valueOf } = await detail(id, { customerCate: '3' })
