@@ -268,6 +268,22 @@ test.each([
   expect(questions).toHaveLength(5)
 })
 
+test('figures about the rows load whenever they do, also when somebody has added some meanwhile', async () => {
+  const refresh = vi.fn()
+  const { list, filter, latest } = await openList({ figures: { refresh } })
+  await latest().answer(page('a', 'b'))
+  expect(refresh).toHaveBeenCalledTimes(1)
+  void list.loadMore()
+  await latest().answer(page('c', 'd'))
+  expect(refresh).toHaveBeenCalledTimes(1)
+  void list.loadMore()
+  await latest().answer({ list: ['d'], total: 6 })
+  expect(refresh).toHaveBeenCalledTimes(2)
+  filter.keyword = 'x'
+  await flushPromises()
+  expect(refresh).toHaveBeenCalledTimes(3)
+})
+
 test('rows come together with the names that they are read with, but wait for a lost dictionary only once, and two seconds', async () => {
   const answers: ((entries: DictItem[]) => void)[] = []
   const lists: PagedList<string>[] = []

@@ -55,6 +55,8 @@ interface Options {
   keepRows?: boolean
   /** They stay as they are when the page is shown again, unless its user has sent something elsewhere. */
   loadsOnce?: boolean
+  /** What tells of the rows beside them, such as the counts in the tabs. It loads whenever they do, or the two would differ. */
+  figures?: { refresh(): unknown }
   /** The toast after a pull that has succeeded. */
   refreshed?: string
   /** The toast when the user scrolls to the end of the last page. */
@@ -77,6 +79,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     nextFailure = failure,
     keepRows = false,
     loadsOnce = false,
+    figures = undefined,
     refreshed = '',
     ended = '',
   }: Options = {},
@@ -116,6 +119,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     if (pageNum === 1) {
       onLateChanges(loadInPlace)
       sentBefore = sentSoFar()
+      void figures?.refresh()
     }
     list.status = pageNum === 1 && list.rows.length ? 'refresh' : 'loading'
     const params = toValue(query)
@@ -125,6 +129,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       if (pageNum === 1 || !isShifted(answer)) return answer
       size *= pageNum
       pageNum = 1
+      void figures?.refresh()
       return askFor()
     }
     try {

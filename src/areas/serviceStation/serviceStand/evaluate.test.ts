@@ -19,14 +19,17 @@ test('two taps ask once whether a bad rating is meant', async () => {
   expect(shownModals).toHaveLength(1)
 })
 
-test('a review that has come meanwhile also counts on the tabs', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const review = omit(reviews.all()[0], ['id'])
-  const page = await mountPage(Reviews, { stationId: String(review.stationId) })
-  const count = () => Number(/全部 (\d+)/.exec(page.text())?.[1])
-  await expect.poll(count).toBeGreaterThan(0)
-  const before = count()
-  reviews.insert(review)
-  await switchApps()
-  await expect.poll(count).toBe(before + 1)
-})
+test.each(['comes back to them', 'turns to another tab'])(
+  'a review that has come meanwhile also counts on the tabs once the user %s',
+  async how => {
+    await signInAs(cast.serviceAdvisor)
+    const review = omit(reviews.all()[0], ['id'])
+    const page = await mountPage(Reviews, { stationId: String(review.stationId) })
+    const count = () => Number(/全部 (\d+)/.exec(page.text())?.[1])
+    await expect.poll(count).toBeGreaterThan(0)
+    const before = count()
+    reviews.insert(review)
+    await (how.includes('back') ? switchApps() : page.tab('最新').trigger('click'))
+    await expect.poll(count).toBe(before + 1)
+  },
+)
