@@ -236,6 +236,8 @@ test('the master data hand over only a whole customer that a row shows', async (
   await phone.expectToast('请输入客户名称')
   await phone.search('物流')
   await choose('东岸冷链物流', '泰国国区')
+  await phone.open('/office/myTodo/index')
+  await phone.pressBack()
   await phone.tap('确定')
   await phone.expectToast('客户信息不完整，请选择完整的客户')
   await phone.pullDown()
