@@ -1,6 +1,6 @@
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
-import { cast, expect, spare, test, today } from '@e2e/support'
+import { cast, expect, spare, start, test } from '@e2e/support'
 import { salesCast } from '@server/marketing/cast'
 import { openSlice } from './steps'
 
@@ -48,7 +48,7 @@ test('a visit that has missed its goal stands behind that slice', async ({ phone
     visitType: 3,
     version: 3,
     customerId,
-    address: { address: '江南大道1号', actTime: `${today} 11:00:00` },
+    address: { address: '江南大道1号', actTime: `${start}:00` },
     goalList: [{ goal: '回款跟进' }],
   })
   await chen(salesVisitApi.newVisitStart, { id })
