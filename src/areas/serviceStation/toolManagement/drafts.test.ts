@@ -10,6 +10,7 @@ import {
   saveHandoverOrderDraft,
   submitScrapOrder,
 } from '@/api/toolManagement/orders'
+import { getToolInstanceListMe } from '@/api/toolManagement/tools'
 import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { t } from '@/locale'
@@ -222,6 +223,31 @@ test.each(['到期', '到期，已无法校准'])(
     expect(mine).toMatchObject([{ status: 'IN_REVIEW', scrapReason: reason }])
   },
 )
+
+test('a scrap order that was stored though its answer got lost is discarded with its form', async () => {
+  await signInAs(cast.engineer)
+  const tool = newTool()
+  const page = await mountPage(ScrapForm, { data: JSON.stringify(tool) })
+  page.getComponent(DictRow).vm.$emit('update:modelValue', 'EXPIRE_SCRAP')
+  loseAnswer(/scrap\/orders$/)
+  await page.tap('暂存')
+  const stored = () => scraps.all(one => one.toolId === tool.id).map(one => one.status)
+  expect(stored()).toEqual(['CREATED'])
+  await page.tap('废弃')
+  await page.tap('确定')
+  await page.shows('已废弃')
+  expect(stored()).toEqual(['ABANDONED'])
+})
+
+test('a tool whose number is typed over no longer gives the form its name and price', async () => {
+  await signInAs(cast.engineer)
+  const { list } = await getToolInstanceListMe({ pageNum: 1, pageSize: 1 })
+  const page = await mountPage(ScrapForm, { data: JSON.stringify(list[0]) })
+  expect(page.row('工具名称').text()).toContain(list[0].toolName)
+  await page.get('input').setValue('GJ')
+  expect(page.row('工具名称').text()).not.toContain(list[0].toolName)
+  expect(page.row('单价').text()).toBe('单价—')
+})
 
 test.each([
   ['', [-1], '到期报废'],
