@@ -94,14 +94,13 @@ const stillToInvoice = (payment: Payment) =>
     invoicesOf(payment).filter(one => one.status !== failed),
   )
 
-/** As long as all that it was for is open for the same amounts. */
+/** As long as all that it was for can be invoiced, for the same amounts. */
 const canBeIssuedAgain = ({ status, items }: Invoice) =>
   status === failed &&
-  items.every(item =>
-    stillToInvoice(paymentOrders.get(item.paymentId)!).some(
-      one => one.id === item.id && one.cents === item.cents,
-    ),
-  )
+  items.every(({ paymentId, id, cents }) => {
+    const payment = paymentOrders.get(paymentId)!
+    return takesInvoice(payment) && stillToInvoice(payment).some(one => one.id === id && one.cents === cents)
+  })
 
 /** An invoice that failed is none, unless it can be issued again. */
 export function isInvoiced(payment: Payment) {
@@ -228,7 +227,8 @@ serve(api.putOffLineVoice, serviceStaff, ({ id }, call) => {
 })
 
 serve(api.recreateInvoice, serviceStaff, ({ batchRecordId: id }, call) => {
-  if (!canBeIssuedAgain(ourInvoices(call).need(id))) return '该订单已重新申请开票或已退货，不能重新开票'
+  if (!canBeIssuedAgain(ourInvoices(call).need(id)))
+    return '该订单已重新申请开票、已退货或待支付，不能重新开票'
   setStatus(id, issuing)
   issue({ id })
 })

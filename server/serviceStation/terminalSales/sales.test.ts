@@ -433,6 +433,23 @@ test('a failed invoice is not issued with its old amount after a partial return'
   expect(await wu(recreateInvoice, { batchRecordId })).toContain('不能重新开票')
 })
 
+test('a failed invoice is not issued again before the money, once it is to come by transfer', async () => {
+  const { id, linkBusiId: busiId, linkBusiNo } = paymentOf(2, demoSaleId('offline'))!
+  const contact = { email: 'zhou@mail.cn', phone: '13800138000', address: '物流园路1号' }
+  const form = {
+    ...(await wu(getServiceInvoiceDetail, { id })),
+    ...contact,
+    bank: '岚川银行',
+    bankAccount: '62',
+  }
+  expect(await wu(createServiceInvoice, { ...form, orderId: id })).toBeFalsy()
+  const { id: batchRecordId } = invoices.update(invoices.all().at(-1)!.id, { status: 2 })
+  await wu(changePaymentWay, { busiId, busiType: 2, payWay: 21 })
+  expect(await wu(recreateInvoice, { batchRecordId })).toContain('不能重新开票')
+  const { list } = await wu(getPaymentList, { linkBusiNo, pageNum: 1, pageSize: 1 })
+  expect(list).toMatchObject([{ invoiceFlag: 0 }])
+})
+
 test('a wish offers no invoice while its parts are being given back', async () => {
   const { id, terminalSellOrderId: saleId = 0 } = intentions.only({ orgId: orgs.dealer.id, status: 7 })
   const offered = async () => (await wu(getIntentionDetail, { id })).buttonList.includes('APPLY_INVOICE')
