@@ -35,15 +35,14 @@ export interface Paragraph {
   text: string
 }
 
-const plain = (markup: string) =>
-  new DOMParser().parseFromString(markup, 'text/html').body.textContent!.trim()
-
 /** What stands outside paragraphs is dropped, and so is all beside a paragraph's first link. */
 export const paragraphsIn = (richText?: string | null) =>
-  [...(richText ?? '').matchAll(/<p(?:\s[^>]*)?>(.*?)<\/p>/gis)].flatMap(([, inner]): Paragraph[] => {
-    const picture = /^<img[^>]*\ssrc="([^"]+)"[^>]*>$/i.exec(inner.trim())
-    if (picture) return [{ type: 'img', address: picture[1], text: '' }]
-    const link = /<a[^>]*\shref="([^"]+)"[^>]*>(.*?)<\/a>/is.exec(inner)
-    if (link) return [{ type: 'link', address: link[1], text: plain(link[2]) }]
-    return plain(inner) ? [{ type: 'text', address: '', text: plain(inner) }] : []
+  [...(richText ?? '').matchAll(/<p(?:\s[^>]*)?>(.*?)<\/p>/gis)].flatMap(([, markup]): Paragraph[] => {
+    const { body } = new DOMParser().parseFromString(markup, 'text/html')
+    const text = body.textContent.trim()
+    const picture = !text && body.querySelector('body > img[src]:only-child')
+    if (picture) return [{ type: 'img', address: picture.getAttribute('src')!, text }]
+    const link = body.querySelector('a[href]')
+    if (link) return [{ type: 'link', address: link.getAttribute('href')!, text: link.textContent.trim() }]
+    return text ? [{ type: 'text', address: '', text }] : []
   })
