@@ -285,6 +285,9 @@ serve(closeIntention, salesForce, ({ id, bizId, demandCloseReason }, { member })
     '购车意向不存在',
   )
   const closed = { demandFlag: 0, demandCloseReason, updateTime: nowText() } as const
-  const intentions = customer.intentions.map(one => (isSame(one.id, id) ? { ...one, ...closed } : one))
+  // A colleague may have closed it meanwhile, for another reason.
+  const intentions = customer.intentions.map(one =>
+    isSame(one.id, id) && one.demandFlag ? { ...one, ...closed } : one,
+  )
   salesMarket.customers.update(customer.id, { intentions })
 })
