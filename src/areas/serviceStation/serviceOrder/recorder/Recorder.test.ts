@@ -124,6 +124,20 @@ it('stores a recording once that is sent again after its answer got lost', async
   expect((await getRecorderList({ workOrderId })).voiceList).toHaveLength(1)
 })
 
+it('shows a recording from its beginning again once it was heard', async () => {
+  await signInAs(cast.engineer)
+  await sendRecording(workOrderId, new File(['x'], 'voice.m4a'))
+  const page = await mountPage({ render: () => h(Recorder, { workOrderId }) })
+  await expect.poll(() => page.find('audio').exists()).toBe(true)
+  const audio = page.get('audio')
+  Object.defineProperty(audio.element, 'duration', { value: 40 })
+  audio.element.currentTime = 40
+  await audio.trigger('timeupdate')
+  expect(page.get('.audio-player').text()).toContain('00:4000:40')
+  for (const event of ['pause', 'ended', 'timeupdate']) await audio.trigger(event)
+  expect(page.get('.audio-player').text()).toContain('00:0000:40')
+})
+
 it('sends what found no line once it is back, also from another page', async () => {
   await signInAs(cast.engineer)
   const page = await mountPage({ render: () => h(Recorder, { workOrderId }) })
