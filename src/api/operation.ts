@@ -23,6 +23,15 @@ export interface CallOptions {
   onProgress?: (share: number) => void
 }
 
+const mostMegabytes = 50
+/** For `say`. */
+export const tooLarge = [
+  `文件不能超过${mostMegabytes}MB`,
+  `A file can have ${mostMegabytes} MB at most`,
+] as const
+/** The app asks before it sends: a refusal that comes in the midst of a transfer would be lost. */
+export const isTooLarge = ({ size }: Blob) => size > mostMegabytes * 1024 * 1024
+
 /** What a server answers to a call that fails. */
 export interface ServerError {
   /** Of the answer. The server's own `code` can be any number. */

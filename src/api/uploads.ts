@@ -6,15 +6,6 @@ export const cmsUpload = post<{ file: File }, { url: string; key: string; fileNa
   'api/korvel/korvel/v1/cms/upload',
 )
 
-const mostMegabytes = 50
-/** For `say`. */
-export const tooLarge = [
-  `文件不能超过${mostMegabytes}MB`,
-  `A file can have ${mostMegabytes} MB at most`,
-] as const
-/** The app asks before it sends: a refusal that comes in the midst of a transfer would be lost. */
-export const isTooLarge = ({ size }: Blob) => size > mostMegabytes * 1024 * 1024
-
 /** What a full grid tells, and the server refuses more with. */
 export const fullWith = (most: number) => `最多上传${chineseNumeral(most)}张图片`
 

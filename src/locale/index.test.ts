@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { expect, it, vi } from 'vitest'
 import { loadStorage, storage } from '@/device/storage'
 import { adoptSystemLanguage, currentLanguage, loadLanguage, setLanguage, t } from '.'
@@ -28,8 +27,4 @@ it('starts in Chinese where the chosen language is no longer there', async () =>
   storage.set('language', 'fr')
   await loadLanguage()
   expect([currentLanguage(), t('common.codeGet[1]')]).toEqual(['zh-Hans', '重新获取'])
-})
-
-it.each([null, '', '待定'])('shows "%s" in place of a date as an unknown figure', value => {
-  expect(dayjs(value).format('M月D日')).toBe('-')
 })

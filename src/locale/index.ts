@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { shallowRef } from 'vue'
 import { Locale } from 'vant/es/locale'
 import { stored } from '@/device/storage'
@@ -29,9 +28,6 @@ const packs = {
   }),
 }
 export type Language = keyof typeof packs
-
-/** A date that a server has left out, or garbled, shows as an unknown figure does. */
-Object.assign(dayjs.Ls.en, { invalidDate: '-' })
 
 /** In the order in which the sign-in page offers them. */
 export const languageNames: Record<Language, string> = { 'zh-Hans': '简体中文', en: 'English' }

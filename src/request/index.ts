@@ -1,7 +1,6 @@
 import { delay } from 'es-toolkit'
 import { ELECTRIC_URL, RTMS_URL, SERVER_URL } from '@/config'
-import type { CallOptions, Method, ServerError } from '@/api/operation'
-import { isTooLarge, tooLarge } from '@/api/uploads'
+import { isTooLarge, tooLarge, type CallOptions, type Method, type ServerError } from '@/api/operation'
 import { http, textOf, type Http } from '@/device/http'
 import { onPhone } from '@/device/platform'
 import { currentLanguage } from '@/locale'

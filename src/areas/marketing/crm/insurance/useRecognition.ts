@@ -5,8 +5,7 @@ import {
   queryVehicleInfo,
   type OperateLicense,
 } from '@/api/marketing/insurance'
-import { messageOf, refusalOf } from '@/api/operation'
-import { isTooLarge, tooLarge } from '@/api/uploads'
+import { isTooLarge, messageOf, refusalOf, tooLarge } from '@/api/operation'
 import { choosePictures } from '@/device/camera'
 import { useUploads } from '@/kit/form/useUploads'
 import { toast } from '@/runtime/feedback'
