@@ -13,7 +13,7 @@ export default samples(DateRange, {
     },
   },
   'clearable, up to today': {
-    props: { start: '2025-03-01', end: '2025-03-12', clearable: true, max: Date.now() },
+    props: { start: '2025-03-01', end: '2025-03-12', clearable: true, max: 'now' },
   },
   'own format': { props: { start: '2025-03-01', end: '2025-03-12', format: 'YYYY年MM月DD日' } },
 })

@@ -46,18 +46,34 @@ test('dates in the wrong order change places', async () => {
   const page = await mountPage(MySummary)
   const asked: string[] = []
   intercept(async url => void asked.push(url))
-  await tap(page, '开始日期')
-  await tap(page, '10日')
-  await tap(page, '确定')
-  await tap(page, '结束日期')
-  await tap(page, '6日')
-  await tap(page, '确定')
+  for (const [end, day] of [
+    ['开始日期', 9],
+    ['结束日期', 5],
+  ] as const) {
+    await page.tap(end)
+    await page.findAll('.van-picker-column').at(-1)!.findAll('li')[day].trigger('click')
+    await page.tap('确定')
+  }
   vi.useRealTimers()
-  expect(page.findAll('.dates button').map(one => one.text())).toEqual(['2024-05-06', '2024-05-10'])
+  expect(page.findAll('.dates .date').map(one => one.text())).toEqual(['2024-05-06', '2024-05-10'])
   expect(page.get('[role=status]').text()).toBe('已自动调整日期顺序')
   expect(titles(page).at(-1)).toBe('2024-05-06 工作总结')
   expect(titles(page)[0]).toBe('2024-05-10 工作总结')
   expect(asked).toHaveLength(2)
+})
+
+test('a link that leads to one day leads on to all others, once its dates are cleared', async () => {
+  const { list } = await getMyTripSummaryList({
+    startDate: '',
+    endDate: '',
+    keyword: '',
+    pageNum: 1,
+    pageSize: 9,
+  })
+  const page = await mountPage(MySummary, { date: list![1].submitDate })
+  await expect.poll(() => titles(page).length).toBe(1)
+  for (const clear of page.findAll('.dates .clear')) await clear.trigger('click')
+  await expect.poll(() => titles(page).length).toBeGreaterThan(1)
 })
 
 test('without the followed users the page still shows summaries', async () => {
