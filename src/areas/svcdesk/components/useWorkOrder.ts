@@ -50,12 +50,15 @@ export function useWorkOrder(
 }
 
 /** An order's labels, and all that it could have. */
-export const useLabels = (id: number) =>
-  useRecord(async () => {
+export function useLabels(id: number) {
+  const labels = useRecord(async () => {
     if (!id) return
     const [curTags, allTags] = await Promise.all([getIssuelabel({ id }), getIssuelabelArr({ id })])
     return { curTags: curTags ?? [], allTags: allTags ?? [] }
   })
+  onShow(labels.refresh)
+  return labels
+}
 
 /** Saving replaces the whole set, so what colleagues have changed since the load joins the user's own changes. */
 export async function saveLabels(id: number, loaded: IssueLabel[], chosen: IssueLabel[]) {

@@ -7,7 +7,7 @@ import {
   getIssuelabelArr,
 } from '@/api/svcdesk/workOrders'
 import { shownModals, shownToast } from '@/runtime/feedback'
-import { mountPage, testRouter } from '@/testing/page'
+import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { loseAnswer, signInAs } from '@server/testing'
 import details from './details.vue'
@@ -24,6 +24,15 @@ test('a label joins those that a colleague has set meanwhile', async () => {
   await getIssueAddDellabel({ id, labels: [theirs] })
   await page.tap(mine.labelName)
   await expect.poll(() => getIssuelabel({ id })).toEqual([theirs, mine])
+})
+
+test('a label that a colleague has set meanwhile is there when the user is back', async () => {
+  const page = await mountPage(details, { id: String(id) })
+  const chosen = () => page.get('.chips').text()
+  expect(chosen()).toBe('未选任何标签')
+  const [label] = (await getIssuelabelArr({ id })).flatMap(one => one.childLabels!)
+  await switchApps(() => getIssueAddDellabel({ id, labels: [label] }))
+  await expect.poll(chosen).toBe(label.labelName)
 })
 
 test('an answer that is corrected after a lost one takes its place', async () => {
