@@ -20,6 +20,22 @@ test('the tabs have their counts without the rows, and lose them when those fail
   await vi.waitFor(() => expect(tabs()[1].text()).toBe('待跟进'))
 })
 
+test('whoever searches before the first counts have come reads those of what he has found', async () => {
+  await signInAs(cast.provinceManager)
+  let answer = () => {}
+  const slow = new Promise<void>(resolve => (answer = resolve))
+  const asked: string[] = []
+  intercept(async url => {
+    if (url.includes('countByStatus') && asked.push(url) === 1) await slow
+  })
+  const page = await mountPage(list)
+  await page.get('input').setValue('没有这样的线索')
+  await page.get('input').trigger('keypress', { keyCode: 13 })
+  answer()
+  await page.shows('全部(0)')
+  expect(asked).toHaveLength(2)
+})
+
 async function openAssignment() {
   await signInAs(cast.provinceManager)
   const page = await mountPage(list)
