@@ -9,10 +9,10 @@ import { useUnsaved } from '@/kit/form/useUnsaved'
 import { shownToast } from '@/runtime/feedback'
 import { noteLineBack } from '@/runtime/lifecycle'
 import { chooseInBrowser, photo } from '@/testing/files'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import Recorder from './Recorder.vue'
 import { sendAgain, sendRecording, unsentOf } from './recordings'
 
@@ -143,7 +143,8 @@ it('sends what found no line once it is back, also from another page', async () 
   const page = await mountPage({ render: () => h(Recorder, { workOrderId }) })
   intercept(url => (url.includes(communicationUpload.path) ? Promise.reject(new TypeError()) : undefined))
   for (const talk of ['x', 'y']) await sendRecording(workOrderId, new File([talk], 'voice.m4a'))
-  intercept(() => undefined)
+  // Back for the recordings, and gone again for what else is asked.
+  intercept(url => (url.includes(getRecorderList.path) ? Promise.reject(new TypeError()) : undefined))
   vi.stubGlobal('fetch', async (uri: string) => new Response(uri)) // reads it from the phone
   onTestFinished(() => void vi.unstubAllGlobals())
   expect(page.text()).toContain('有一段录音未上传成功')
@@ -157,6 +158,31 @@ it('sends what found no line once it is back, also from another page', async () 
   await mountPage(() => null)
   noteLineBack()
   await expect.poll(async () => (await getRecorderList({ workOrderId })).voiceList).toHaveLength(3)
+})
+
+it.each([
+  ['taken', cast.stationManager],
+  ['refused, as in another organisation', at(cast.stationManager, orgs.socialStation)],
+])('sends a recording by itself once that is %s', async (_, sender) => {
+  await signInAs(cast.stationManager)
+  await mountPage(() => null)
+  intercept(url => (url.includes(communicationUpload.path) ? Promise.reject(new TypeError()) : undefined))
+  for (const talk of ['x', 'y']) await sendRecording(workOrderId, new File([talk], 'voice.m4a'))
+  vi.stubGlobal('fetch', async (uri: string) => new Response(uri)) // reads it from the phone
+  onTestFinished(() => void vi.unstubAllGlobals())
+  await signInAs(sender)
+  let sent = 0
+  let answer!: () => void
+  const held = new Promise<void>(resolve => (answer = resolve))
+  intercept(url => (url.includes(communicationUpload.path) ? (sent++, held) : undefined))
+  noteLineBack()
+  await vi.waitUntil(() => sent)
+  await switchApps()
+  answer()
+  await allAnswered()
+  await switchApps()
+  await allAnswered()
+  expect(sent).toBe(2)
 })
 
 it('offers no recording again that has arrived while its user was in another organisation', async () => {

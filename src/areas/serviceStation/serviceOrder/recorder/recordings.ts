@@ -1,5 +1,5 @@
-import { computed, ref, shallowReactive } from 'vue'
-import { messageOf } from '@/api/operation'
+import { computed, ref, shallowReactive, shallowRef } from 'vue'
+import { isRefusal, messageOf } from '@/api/operation'
 import { communicationUpload, talkFileTypes } from '@/api/serviceStation/serviceOrder'
 import { readFile, writeFile, type LocalFile } from '@/device/localFiles'
 import { stored } from '@/device/storage'
@@ -24,9 +24,11 @@ const keptByMember = stored<Unsent[]>('unsentRecordings')
 const all = () => [...(kept.get() ?? []), ...(keptByMember.get() ?? [])]
 /** An upload outlives its page, and the next page must not offer it a second time. */
 const onTheirWay = shallowReactive(new Set<string>())
+/** These wait for a tap: sent by themselves again, they would only use up the phone's data. */
+const refused = new Set<string>()
 const changes = ref(0)
-/** How many have arrived since the start. */
-export const arrivals = ref(0)
+/** The last one that has arrived. */
+export const arrival = shallowRef<{ workOrderId: number; url: string }>()
 
 function keep(recordings: Unsent[]) {
   kept.set(recordings)
@@ -50,11 +52,12 @@ async function upload(recording: Unsent, file: File, tell = toast) {
     const form = { file, fileType: talkFileTypes.recording, workOrderId, watermark: talkWatermark() }
     const { imgUrl } = await communicationUpload(form, { key })
     forget(recording)
-    arrivals.value++
+    arrival.value = { workOrderId, url: imgUrl }
     void deleteTempFile(recording)
     tell('上传成功', { icon: 'success' })
     return imgUrl
   } catch (error) {
+    if (isRefusal(error)) refused.add(recording.uri)
     tell(messageOf(error, '文件上传失败'))
   } finally {
     onTheirWay.delete(recording.uri)
@@ -81,9 +84,11 @@ export async function sendAgain(recording: Unsent) {
 
 /** By the time the line is back, their engineer is often on his way to the next order. */
 async function sendUnsent() {
-  const waiting = session.token.get() ? all() : []
-  for (const recording of waiting.filter(({ uri }) => !onTheirWay.has(uri))) {
-    const file = await readFile(recording).catch(() => {}) // its page tells that it has gone
+  // While one is sent, another may go by a tap, or the user may leave.
+  const isWaiting = ({ uri }: Unsent) =>
+    !onTheirWay.has(uri) && !refused.has(uri) && all().some(one => one.uri === uri)
+  for (const recording of session.token.get() ? all() : []) {
+    const file = isWaiting(recording) && (await readFile(recording).catch(() => {})) // its page tells that it has gone
     if (file) await upload(recording, file, log)
   }
 }
