@@ -61,8 +61,9 @@ router.beforeEach(async (to, from) => {
   if (!kept.token.get() && !whiteAuto) {
     const isLink = from.meta.whiteAuto !== false && !waitingPages.length // else a session has ended
     if (isLink) kept.linkedPage.set(to.fullPath)
-    // An address that the browser has followed by itself lies in the history already, and would lead here again.
-    return { path: signInPage, replace: router.options.history.location === to.fullPath }
+    // An address that the browser has followed by itself lies in the history already, and would lead here again. A page
+    // that waits keeps its place there.
+    return { path: signInPage, replace: isLink && router.options.history.location === to.fullPath }
   }
   Object.assign(to.meta, { title: entry.title, view: (await entry.view()).default, whiteAuto })
 })
