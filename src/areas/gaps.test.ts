@@ -15,6 +15,8 @@ test.each<[unknown: string[], shown: string | RegExp, Address, Actor]>([
   [['outInFlag'], '供应商', `${station}/partStation/index`, cast.stationManager],
   [['praiseTimes', 'picUrls', 'allCount'], '全部 0', `${station}/serviceStand/evaluateList`, cast.engineer],
   [['currentKeeper'], ' · —', `${tools}/common/toolQuery/index`, cast.headquarters],
+  [['city'], '省市:浙江省入网时间', '/marketing/crm/visit/lostOrders/index', cast.salesperson],
+  [['phone'], '管理员：林晓航（）', '/office/myWallet/index', cast.serviceAdvisor],
   [['renewTimelyRate'], '到期换新 -', `${tools}/toolManagement/assessment/index`, cast.headquarters],
 ])(
   'without %j, which a server may not know, a page tells the rest',
@@ -22,7 +24,7 @@ test.each<[unknown: string[], shown: string | RegExp, Address, Actor]>([
     await signInAs(actor)
     leaveNull(...unknown)
     const { default: view } = (await allPages[address]!.view()) as { default: Component }
-    const page = await mountPage(view, { stationId: '11' })
+    const page = await mountPage(view, { stationId: '11', beidouMonth: '2026-01' })
     await page.shows(shown)
     expect(page.html()).not.toMatch(/undefined|null|NaN/)
   },

@@ -25,6 +25,8 @@ export const associationQuery = ({ id, company, beidouId, enterDate, total }: Be
   enterDate,
   quantity: total,
 })
+/** Not each sighting has both. */
+export const beidouPlace = ({ province = '', city = '' }: BeidouLostOrder) => province + city
 const beidouTones: Record<number, Tone> = { [beidouStatuses.open]: 'red', [beidouStatuses.related]: 'green' }
 export const beidouTag = ({ status, statusName }: BeidouLostOrder) => ({
   text: statusName,
