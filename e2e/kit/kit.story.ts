@@ -113,6 +113,12 @@ test('formatted text changes nothing outside its box', async ({ page }) => {
   expect(end).toEqual(frame)
 })
 
+test('a list of thousands opens at what is chosen, and moves nothing else', async ({ page }) => {
+  await page.goto(`/#/gallery/index?component=OptionSheet&state=${encodeURIComponent('5,000 entries')}`)
+  await expect(page.getByRole('option', { name: '配件 3000' })).toBeInViewport({ ratio: 1 })
+  expect(await page.evaluate(() => scrollY)).toBe(0)
+})
+
 test('a sum of nine digits stays on one line of a narrow phone', async ({ page }) => {
   await page.setViewportSize({ width: 320, height: 640 })
   await page.goto('/#/gallery/index?component=FigureGrid&state=sums of nine digits')

@@ -44,6 +44,7 @@ export default samples(OptionSheet, {
     props: {
       title: '请选择配件',
       options: Array.from({ length: 5000 }, (_, id) => ({ id, name: `配件 ${id + 1}` })),
+      chosen: 2999,
     },
   },
   'long notes': {
