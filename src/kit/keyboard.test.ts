@@ -178,6 +178,7 @@ test('a suggestion is reached by arrows and taken by Enter', async () => {
   )
   document.querySelector('input')!.focus()
   await flushPromises()
+  await press('Enter') // the list stays until something is chosen
   await press('ArrowDown', 'ArrowDown', 'Enter')
   expect(form.city).toBe('江南')
 })

@@ -53,7 +53,7 @@ function passFocus() {
 }
 
 /** Enter ends their text. A search and a chat send it by themselves. */
-const lines = 'input:not([type=search], [type=file], [type=checkbox], [enterkeyhint], [disabled])'
+const lines = 'input:not([type=search], [type=file], [type=checkbox], [enterkeyhint], [readonly], [disabled])'
 
 /** The keyboard stays for the next text of the page or sheet. After the last it goes, and a sign-in is sent. */
 function goToNextText(from: HTMLElement) {
