@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { cast, expect, spare, start, test } from '@e2e/support'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 
@@ -82,7 +83,7 @@ test('an accident truck is entered, and another is handed over', async ({ phone,
   await phone.fill({ 请输入车架号: vin, 请输入事故原因: '追尾', 请输入事故描述: '保险杠损坏' })
   await phone.tap('保存')
   await phone.expectToast('请选择事故发生时间')
-  await phone.pickDate('事故发生时间', start)
+  await phone.pickDate('事故发生时间', dayjs(start).subtract(2, 'hour').format('YYYY-MM-DD HH:mm'))
   await phone.pick('事故类型', '碰撞')
   await phone.pick('事故等级', '一般故障')
   await phone.pick('责任工程师', cast.engineer.name)
