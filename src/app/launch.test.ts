@@ -127,7 +127,8 @@ it('tells the company when the clock of the phone is wrong, whose time visits ca
   server.mockResolvedValueOnce(Response.json({ dateTime: new Date(Date.now() - 600_000).toISOString() }))
   await checkDeviceClock(userId)
   await flushPromises()
-  expect(heard).toHaveBeenCalledWith(expect.stringMatching(/sysTimeError.*netTime/))
+  const [event] = JSON.parse(heard.mock.lastCall![0])
+  expect(event).toMatchObject({ eventType: 'sysTimeError', eventId: expect.stringContaining('netTime') })
 })
 
 describe('a stored user', () => {
