@@ -4,6 +4,7 @@ import {
   createToolConfig,
   getToolConfigList,
   searchMaterials,
+  toggleToolConfigStatus,
   updateToolConfig,
 } from '@/api/toolManagement/configs'
 import { myTodoList } from '@/api/office/myTodo'
@@ -48,6 +49,19 @@ test('a configuration keeps what a colleague has changed meanwhile, and its user
   await endApp()
   await (await open()).tap('保存')
   expect(await stored()).toMatchObject({ purchaseChannel: 'MRO采购', spec: '加长柄' })
+})
+
+test('a configuration that a colleague, or its user before a restart, has disabled can be enabled', async () => {
+  await signInAs(cast.headquarters)
+  const [config] = (await getToolConfigList({ status: 'ACTIVE', pageNum: 1, pageSize: 1 })).list
+  const open = () => mountPage(ConfigEdit, { data: JSON.stringify(handedConfig(config, config.category)) })
+  const page = await open()
+  await page.shows('停用该工具')
+  await toggleToolConfigStatus({ id: config.id, status: 'DISABLED' })
+  await switchApps()
+  await page.shows('启用该工具')
+  await endApp()
+  await (await open()).shows('启用该工具')
 })
 
 test('more configurations than a page holds can all be reached', async () => {
