@@ -8,7 +8,7 @@ import { dmsDictionaries } from '@server/core/dictionaries'
 import { neededFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { demoPictures } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
 import { branchOf, contracts, mayChange, newestFirst, responsibleNameOf } from './contracts'
@@ -151,36 +151,30 @@ function register(
   if (!needsApprover) notePlates(registration)
 }
 
-const isMonth = (text: string) => api.isValidBdsDate(`${text}-01`)
 const hasPictures = (files: api.AttachmentRecord[]) =>
   files.length > 0 && files.length <= api.mostPapers && files.every(({ url }) => neededFile(url))
+
+/** Beside the form's own checks, what it can't get wrong. */
+const checkPapers = (month: string, ...papers: api.AttachmentRecord[][]) =>
+  refuseUnless(api.isValidBdsDate(`${month}-01`) && papers.every(hasPictures), '登记信息有误')
+
 const vinsIn = (groups: { vins: api.TaskVin[] }[]) => groups.flatMap(one => one.vins).map(one => one.truckVin)
 
 serve(api.saveInsuranceRegister, salesForce, (policies, call) => {
   const task = ownTask(policies, call)
+  refuseWrong(api.policyChecks(policies))
   const insurers = dmsDictionaries.get('insuranceCompany')!.map(one => one.dicValue)
-  for (const [index, policy] of policies.entries()) {
-    const name = `保单${index + 1}`
-    refuseUnless(policy.vins.length, `${name}未请选择车架号`)
-    refuseUnless(insurers.includes(policy.insuranceName), `${name}未填写保险公司名称`)
-    refuseUnless(isMonth(policy.insuranceStartDate), `${name}选择保险生效时间`)
-    refuseUnless(policy.province && policy.city, `${name}未填写保险地址`)
-    refuseUnless(hasPictures(policy.attachments), `${name}未上传附件`)
+  for (const { insuranceName, insuranceStartDate, attachments } of policies) {
+    refuseUnless(insurers.includes(insuranceName), '请选择保险公司')
+    checkPapers(insuranceStartDate, attachments)
   }
   register(task, { kind: 'insurance', vins: vinsIn(policies), policies }, call)
 })
 
 serve(api.saveBdsRegister, salesForce, (groups, call) => {
   const task = ownTask(groups, call)
-  for (const [index, group] of groups.entries()) {
-    const name = `保单${index + 1}`
-    const plates = group.carNumber.split(',').filter(plate => plate.trim())
-    refuseUnless(group.vins.length, `${name}未请选择车架号`)
-    refuseUnless(plates.length === group.vins.length, `${name}未填写车牌号`)
-    refuseUnless(hasPictures(group.driverAttachments), `${name}未上传行驶证图片`)
-    refuseUnless(isMonth(group.bdsStartDate), `${name}未选择入网时间`)
-    refuseUnless(hasPictures(group.bdsAttachments), `${name}未上传入网图片`)
-  }
+  refuseWrong(api.beidouChecks(groups))
+  for (const one of groups) checkPapers(one.bdsStartDate, one.driverAttachments, one.bdsAttachments)
   register(task, { kind: 'beidou', vins: vinsIn(groups), groups }, call)
 })
 

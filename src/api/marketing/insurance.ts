@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { del, get, ok200, post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 
 const app = 'api/dms/app/v1/contract-insurance'
@@ -76,6 +77,37 @@ export interface BeidouBooking extends BeidouProof {
   vins: TaskVin[]
 }
 
+/** The forms of both kinds call a group of trucks the same. */
+const checksOfGroups = <Group extends { vins: TaskVin[] }>(
+  groups: Group[],
+  gapsIn: (group: Group) => Check[],
+) =>
+  groups.flatMap((group, index) => {
+    const checks: Check[] = [[!group.vins.length, '未请选择车架号'], ...gapsIn(group)]
+    return checks.map(([isWrong, gap, about]): Check => [isWrong, `保单${index + 1}${gap}`, about])
+  })
+
+export const policyChecks = (policies: InsuranceBooking[]) =>
+  checksOfGroups(policies, policy => [
+    [!policy.insuranceName, '未填写保险公司名称'],
+    [!policy.insuranceStartDate, '选择保险生效时间'],
+    [!policy.province || !policy.city, '未填写保险地址', '保险生效省市'],
+    [!policy.attachments.length, '未上传附件', '交强险保单图片'],
+  ])
+
+export function beidouChecks(groups: BeidouBooking[]) {
+  return checksOfGroups(groups, ({ vins, carNumber, bdsStartDate, driverAttachments, bdsAttachments }) => {
+    const plates = carNumber.split(',').map(plate => plate.trim())
+    const isShort = plates.filter(Boolean).length < vins.length
+    return [
+      ...vins.map(({ truckVin }, nth): Check => [isShort && !plates[nth], '未填写车牌号', truckVin]),
+      [!driverAttachments.length, '未上传行驶证图片'],
+      [!bdsStartDate, '未选择入网时间', '北斗入网时间'],
+      [!bdsAttachments.length, '未上传入网图片', '北斗入网图片'],
+    ]
+  })
+}
+
 /** Whether the truck gets an operating licence. */
 export const operateLicenses = { yes: 1, no: 2 } as const
 export type OperateLicense = CodeOf<typeof operateLicenses>
@@ -141,7 +173,7 @@ export const queryBdsBookingDetailNew = get<
 export const saveInsuranceRegister = post<InsuranceBooking[]>(`${app}/save-insurance-register`)
 export const saveBdsRegister = post<BeidouBooking[]>(`${app}/add-bds-booking`)
 export const saveOrSubmitBeiDouDataApproval = post<{
-  registrationType: 1 | 2 | 3
+  registrationType: CodeOf<typeof registrationTypeMap>
   notOperateLicenseReason: string
   bookingNewDTOList: BeidouVinBooking[]
 }>(`${mgt}/add-bds-booking-new`, ok200)

@@ -1,5 +1,4 @@
 import type { AttachmentRecord, BeidouBooking, InsuranceBooking, TaskVin } from '@/api/marketing/insurance'
-import type { Check } from '@/utils/checks'
 import type { Region } from '@/utils/regions'
 
 /** Trucks that are registered together: under one policy, or for Beidou. The first group has always the same key. */
@@ -19,27 +18,6 @@ export const blankGroup = (truckVins: string[] = [], key = Math.random()) => ({
 })
 export type Group = ReturnType<typeof blankGroup>
 
-const gaps = {
-  bx: (group: Group): Check[] => [
-    [!group.insuranceName, '未填写保险公司名称'],
-    [!group.insuranceStartDate, '选择保险生效时间'],
-    [!group.insuranceAddress.length, '未填写保险地址', '保险生效省市'],
-    [!group.attachments.length, '未上传附件', '交强险保单图片'],
-  ],
-  bd: (group: Group): Check[] => [
-    ...group.truckVins.map((vin): Check => [!group.plates[vin]?.trim(), '未填写车牌号', vin]),
-    [!group.driverAttachments.length, '未上传行驶证图片'],
-    [!group.bdsStartDate, '未选择入网时间', '北斗入网时间'],
-    [!group.bdsAttachments.length, '未上传入网图片', '北斗入网图片'],
-  ],
-}
-
-export const checksOf = (groups: Group[], formType: 'bx' | 'bd') =>
-  groups.flatMap((group, index) => {
-    const checks: Check[] = [[!group.truckVins.length, '未请选择车架号'], ...gaps[formType](group)]
-    return checks.map(([isWrong, gap, about]): Check => [isWrong, `保单${index + 1}${gap}`, about])
-  })
-
 const bookingOf = (group: Group, insuranceId: string, open: TaskVin[]) => ({
   insuranceId,
   registerStatus: 'submit',
@@ -53,10 +31,10 @@ export function policyOf(group: Group, insuranceId: string, open: TaskVin[]): In
     ...bookingOf(group, insuranceId, open),
     insuranceName,
     insuranceStartDate,
-    province: province.code,
-    provinceName: province.name,
-    city: city.code,
-    cityName: city.name,
+    province: province?.code ?? '',
+    provinceName: province?.name ?? '',
+    city: city?.code ?? '',
+    cityName: city?.name ?? '',
     attachments,
   }
 }
@@ -64,6 +42,6 @@ export function policyOf(group: Group, insuranceId: string, open: TaskVin[]): In
 export function beidouOf(group: Group, insuranceId: string, open: TaskVin[]): BeidouBooking {
   const { plates, driverAttachments, bdsStartDate, bdsAttachments } = group
   const booking = bookingOf(group, insuranceId, open)
-  const carNumber = booking.vins.map(one => plates[one.truckVin].trim()).join()
+  const carNumber = booking.vins.map(one => plates[one.truckVin]?.trim()).join()
   return { ...booking, carNumber, driverAttachments, bdsStartDate, bdsAttachments }
 }
