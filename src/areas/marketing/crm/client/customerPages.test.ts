@@ -461,6 +461,17 @@ test('an approved place says what was approved once its change is given up, and 
   expect(has('常驻地2')).toBe(false)
 })
 
+test('a new place that was typed goes only after a question', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('移除测试车队'))
+  const { page, tap, type, has } = await detail(id)
+  await tap('客户地址', '新增客户常驻地')
+  await type('请输入常驻地说明', '夜间')
+  await page.get('[aria-label=移除]').trigger('click')
+  expect([has('常驻地1'), has('确认要删除常驻地吗？')]).toEqual([true, true])
+  await tap('确定')
+  expect(has('常驻地1')).toBe(false)
+})
+
 test.each([true, false])(
   'once a customer’s place was sent, going back asks about what else was typed: %s',
   async isTyped => {
