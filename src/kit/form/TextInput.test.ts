@@ -45,3 +45,13 @@ test('a code can be corrected in its middle, in small letters', async () => {
   }
   expect(input.value).toBe('LKVTR7114')
 })
+
+test('what its formatter leaves out never shows, and the cursor stays', async () => {
+  const formatter = (typed: string) => typed.replace(/\D/g, '')
+  const input = mount(TextInput, { props: { modelValue: '1234', formatter } }).get('input')
+  const { element } = input
+  element.value = '12x34'
+  element.setSelectionRange(3, 3)
+  await input.trigger('input')
+  expect([element.value, element.selectionEnd]).toEqual(['1234', 2])
+})
