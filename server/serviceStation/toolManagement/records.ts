@@ -4,7 +4,6 @@ import { serviceLifeOf, type MaterialOption } from '@/api/toolManagement/configs
 import { toolKeepers, type ListQuery } from '@/api/toolManagement/service'
 import { isRetired, orderChecks } from '@/api/toolManagement/tools'
 import { collection, type Collection, type Stored } from '@server/core/database'
-import { neededFile } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { members, nameOf, type Member } from '@server/core/people'
@@ -96,8 +95,6 @@ export const expireDateOf = ({ configId, createTime }: Tool) =>
   dayjs(createTime)
     .add(serviceLifeOf(categoryName(configs.get(configId)!.category)), 'year')
     .format('YYYY-MM-DD')
-
-export const storedPhotos = (addresses: string[]) => addresses.map(neededFile)
 
 /** One page of the records that a list asks for. `searched` gives the texts in which a keyword is sought. */
 export function listed<T extends Owned & { id: number }, Row extends object>(

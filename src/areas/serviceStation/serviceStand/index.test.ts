@@ -44,7 +44,7 @@ test('of stations that are equally far, the better ones come first', async () =>
 
 test.each([
   ['13857201234', '138****1234'],
-  ['0816-2345678', '081****45678'],
+  ['0816-2345678', '081*****5678'],
 ])('a review tells the number %s only as %s', async (userPhone, shown) => {
   await signInAs(cast.stationManager)
   const [{ id, stationId }] = reviews.all()

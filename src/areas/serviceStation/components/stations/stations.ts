@@ -11,8 +11,6 @@ export const keepOrganisationId = () => orgId.set(organisationId())
 /** Out of five. */
 export const starsOf = (score = 0) => (score / 20).toFixed(1)
 
-export const maskedPhone = (phone: string) => `${phone.slice(0, 3)}****${phone.slice(7)}`
-
 /** The names of the entries whose bits a code has. */
 export const capabilitiesOf = (code: number, entries: readonly DictItem[]) =>
   entries.filter(({ dicCode }) => Number(dicCode) & code).map(({ dicValue }) => dicValue)
