@@ -77,13 +77,14 @@ test('the factory agrees to an abnormal finish on the order itself', async ({ ph
 
 test('an accident truck is entered, and another is handed over', async ({ phone, page }) => {
   const vin = 'LKVTR6E40T1007101'
+  const past = dayjs(start).subtract(2, 'hour').format('YYYY-MM-DD HH:mm')
   await phone.signIn(cast.engineer)
   await phone.openTile('事故车管理')
   await phone.tap('新建')
   await phone.fill({ 请输入车架号: vin, 请输入事故原因: '追尾', 请输入事故描述: '保险杠损坏' })
   await phone.tap('保存')
   await phone.expectToast('请选择事故发生时间')
-  await phone.pickDate('事故发生时间', dayjs(start).subtract(2, 'hour').format('YYYY-MM-DD HH:mm'))
+  await phone.pickDate('事故发生时间', past)
   await phone.pick('事故类型', '碰撞')
   await phone.pick('事故等级', '一般故障')
   await phone.pick('责任工程师', cast.engineer.name)
@@ -95,7 +96,7 @@ test('an accident truck is entered, and another is handed over', async ({ phone,
   await phone.card('质检交车').click()
   await phone.tap('编辑')
   await phone.fill({ 请输入进展描述: '已交车' })
-  await phone.pick('完成时间')
+  await phone.pickDate('完成时间', past)
   await phone.tap('保存')
   await phone.expectToast('修复后照片不能为空')
   await phone.button('添加照片', page.getByRole('region', { name: '修复后照片' })).click()
