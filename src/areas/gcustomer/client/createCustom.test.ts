@@ -5,7 +5,7 @@ import NewCustomer from '@/features/customerBook/pages/NewCustomer.vue'
 import { endApp, mountPage, testRouter } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalMarket } from '@server/gcustomer/customers'
-import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import createCustom from './createCustom.vue'
 import customDetail from './customDetail.vue'
 import KnownCustomerDialog from './KnownCustomerDialog.vue'
@@ -19,7 +19,7 @@ async function fill(customerCate: string, invoiceName: string) {
   const page = await mountPage(createCustom, { customerCate })
   const { form } = page.getComponent(NewCustomer).props('customer')
   Object.assign(form, place, { name: '林海', nationName: '86', phone: '13705700009', source: '1' })
-  Object.assign(form, { sceneType: '1', classification: '1', query: { invoiceName } })
+  Object.assign(form, { sceneType: '1', classification: '1', query: { invoiceName, eid: '' } })
   Object.assign(form.provinceCityAreaObj, place)
   Object.assign(form.params.contactInfos[0], contact, { decisionType: 1, decisionTypeName: '决策者' })
   return { page, form }
@@ -39,6 +39,20 @@ test.each([
   form.params.contactInfos.push({ ...form.params.contactInfos[0], name: 'Niran', phone: '812000222' })
   await page.tap('保存')
   await vi.waitFor(() => expect(stored().map(one => one.contactInfos![0].position)).toEqual(['总经理']))
+})
+
+test('a company that is sent again after a restart is offered no duplicate, which would be its own first try', async () => {
+  const { page } = await fill('2', '暹罗湾矿运')
+  const stored = () => internationalMarket.customers.all(one => one.contactInfos?.[0].phone === contact.phone)
+  loseAnswer(/customer\/add/)
+  await page.tap('保存')
+  await page.shows('网络超时')
+  await endApp()
+  const again = await mountPage(createCustom, { customerCate: '2' })
+  await again.tap('保存')
+  await allAnswered()
+  expect(again.text()).not.toContain('发现重复客户')
+  expect(stored()).toHaveLength(1)
 })
 
 test('what a new company lacks in another tab is marked there, and so is the missing code of a phone number', async () => {
