@@ -171,8 +171,12 @@ export function decideApproval(title: string, operation: Operation = 'completion
   return decide(approval.id, openTasks(approval)[0].account, operation, decision)
 }
 
+let sockets: Promise<void> | undefined
+
 /** Lets the app's sockets reach this back-end, until the test ends. */
-export async function openSockets() {
+export const openSockets = () => (sockets ??= listen())
+
+async function listen() {
   const server = createServer().on('upgrade', acceptSocket).listen(0)
   await once(server, 'listening')
   const { port } = server.address() as AddressInfo
@@ -188,14 +192,16 @@ export async function openSockets() {
   onTestFinished(() => {
     vi.unstubAllGlobals()
     server.close()
+    sockets = undefined
   })
 }
 
-/** What a phone of theirs shows of push messages, from the first one on, or where they lead. It needs open sockets. */
+/** What a phone of theirs shows of push messages, from the first one on, or where they lead. */
 export async function phoneOf(
   who: ReturnType<typeof person>,
   read = ({ content = '' }: PushMessage) => content,
 ) {
+  await openSockets()
   const cid = `phone-${who.member.id}`
   await who(authPushCid, { cid, platform: 'android' })
   const pushes: string[] = []

@@ -11,6 +11,7 @@ export const address = '/shopApiPrefix/chat'
 
 /** A demo person in the chat, unless that keeps him out, to call as the app's own client, and the conversation that others have with them. */
 export async function chatAs(actor: Actor, who = person(actor)) {
+  await openSockets()
   const kickedOut = vi.fn()
   const news = new EventEmitter()
   const chat = await new Promise<ReturnType<typeof socketClient>>(resolve => {

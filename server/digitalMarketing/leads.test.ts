@@ -14,7 +14,7 @@ import { inDays, now, setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { push } from '@server/core/push'
 import { regionalLeads } from '@server/marketing/leads/leads'
-import { openSockets, person, phoneOf, refusal, todosOf } from '@server/testing'
+import { person, phoneOf, refusal, todosOf } from '@server/testing'
 import { storeCast } from './cast'
 import { stateOf, type Lead } from './lead'
 import { leads } from './records'
@@ -268,7 +268,6 @@ test('a transfer needs a target, waits alone, and is decided once by its own sto
   const move = (afterCity: string, targetCenterId: string) =>
     refusal(chen(api.transferClue, { ...unnamed, clueId, afterCity, targetCenterId }))
   const todos = async () => (await todosOf(zhou, `ZT${clueId}`)).length
-  await openSockets()
   const pushes = await phoneOf(chen)
 
   expect(await move('4401', '')).toBe('未找到目标交付中心')
@@ -291,7 +290,6 @@ test('a transfer needs a target, waits alone, and is decided once by its own sto
 
 test('a manager who moves a lead himself and decides about that hears nothing of it', async () => {
   const clueId = atStage(40)
-  await openSockets()
   const pushes = await phoneOf(zhou)
   await zhou(api.transferClue, { ...unnamed, clueId, afterCity: '3205', targetCenterId: '2' })
   await zhou(api.agreeAndRejct, { clueId, status: 2 })

@@ -5,7 +5,7 @@ import { internationalVisitApi as visits } from '@/api/gcustomer/visits'
 import { salesBook } from '@/api/marketing/crm'
 import { at, cast, orgs } from '@server/core/cast'
 import { now } from '@server/core/clock'
-import { decideApproval, openSockets, person, phoneOf, refused } from '@server/testing'
+import { decideApproval, person, phoneOf, refused } from '@server/testing'
 import { internationalCast } from './cast'
 
 const gu = person(internationalCast.representative)
@@ -125,7 +125,6 @@ test('a person keeps his dialling code when the contact with his number, which l
 })
 
 test('transfers at once, tells the new owner why, and lets the former one read the customer', async () => {
-  await openSockets()
   const pushes = await phoneOf(ma)
   const { id } = await gu(book.addCustomer, company('转让客户'))
   const transfer = {

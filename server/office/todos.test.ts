@@ -30,7 +30,7 @@ import { restingPlace } from '@server/marketing/testing'
 import { checks } from '@server/serviceStation/checkOrder/records'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
-import { decideApproval, openSockets, person, phoneOf, refusal, refused, todosOf } from '@server/testing'
+import { decideApproval, person, phoneOf, refusal, refused, todosOf } from '@server/testing'
 
 const listOf = (who: Pick<Actor, 'memberId'>, queryType: TodoQueryType, condition?: string) =>
   todosOf(person(who), condition, queryType)
@@ -209,7 +209,6 @@ test.each([
 ] as const)(
   'after a %s whoever has asked hears so at once, and finds it later',
   async (how, word, state, why) => {
-    await openSockets()
     const pushes = await phoneOf(person(cast.salesperson))
     allApprovals()
     const { title } = decideApproval('回司考察申请', how, { comment: '日期冲突' })
@@ -225,7 +224,6 @@ test.each([
 ])('a tap on the outcome of a %s leads its applicant to %s', async (title, page) => {
   allApprovals()
   const { applicantId } = waitingApprovals().find(one => one.title.includes(title))!
-  await openSockets()
   const leads = await phoneOf(person({ memberId: applicantId }), ({ payload = '' }) => payload)
   decideApproval(title)
   await expect.poll(() => leads.at(-1)).toContain(`"path":"${page}`)

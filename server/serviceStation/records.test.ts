@@ -19,7 +19,7 @@ import { getWorkOrderShop } from '@/api/serviceStation/serviceProfile'
 import { at, cast, orgs } from '@server/core/cast'
 import { inDays, today } from '@server/core/clock'
 import { stationStaff } from '@server/stations/cast'
-import { backend, openSockets, person, phoneOf, refused, todosOf } from '@server/testing'
+import { backend, person, phoneOf, refused, todosOf } from '@server/testing'
 import { demoVin } from '@server/trucks/trucks'
 import { accidents } from './accidents'
 import { couponOrders } from './activeOrder'
@@ -133,7 +133,6 @@ test('a customer consents only to the trucks that he was shown, and whoever has 
   }
   expect(await consent(shown)).toBe(couponOrderStatus.toConfirm)
   expect(await (await backend.request(shown)).text()).toContain('<p>链接已失效，请打开最新短信中的链接</p>')
-  await openSockets()
   const pushes = await phoneOf(engineer)
   expect(await consent(linkOf())).toBe(couponOrderStatus.toPay)
   await expect.poll(() => pushes.at(-1)).toBe(`${order.orderNo} 客户已确认`)

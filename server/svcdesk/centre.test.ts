@@ -45,7 +45,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import { inDays, now, nowText, setClock, timeText, today } from '@server/core/clock'
 import { seedAll } from '@server/core/database'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
-import { decideApproval, openSockets, person, phoneOf, refused, todosOf } from '@server/testing'
+import { decideApproval, person, phoneOf, refused, todosOf } from '@server/testing'
 import { demoVin, truckWithVin } from '@server/trucks/trucks'
 import { serviceRecords } from './contacts'
 import { newWorkOrder } from './kinds'
@@ -107,7 +107,6 @@ test('an appeal is decided by its leader, once, and then stands under the tab 6'
     zhao(api.putAppealDetails, { ...decision, content: '长'.repeat(201) }),
     '审核意见不能超过200个字',
   )
-  await openSockets()
   const pushes = await phoneOf(lin)
   await zhao(api.putAppealDetails, decision)
   await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ 已通过$/)
@@ -150,7 +149,6 @@ test('an order whose solution does not hold is back with its handler, who reads 
   const [{ id, code }] = (await wu(getFeedBackList, { status: feedbackStates.solved, ...page })).list!
   const handler = person({ memberId: workOrders.get(id)!.handlerId })
   expect(await todosOf(handler, code)).toEqual([])
-  await openSockets()
   const pushes = await phoneOf(handler)
   setClock(now() + 60_000)
   const { customerName, customerPhone } = await wu(getOrderDetail, { id })
@@ -215,7 +213,6 @@ test('a colleague finds the orders of somebody away among his to-dos, and later 
 })
 
 test('whoever is to stand in for somebody away hears so, and when that ends early', async () => {
-  await openSockets()
   const pushes = await phoneOf(wu, ({ content, payload }) => `${content} ${payload}`)
   await leaveTo(wu)
   await expect
@@ -281,7 +278,6 @@ test('only its receiver accepts a transfer, and only in time, of which its handl
 
   await lin(api.toCallPhone, { id })
   await handOver()
-  await openSockets()
   const pushes = await phoneOf(lin)
   await wu(api.acceptTransmit, { id })
   await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ 已通过$/)
@@ -303,7 +299,6 @@ test('what the service system transfers to somebody away is accepted for him by 
 test("whoever hands over a colleague's order hears how that has ended, and the colleague that it is gone", async () => {
   const { id } = await about('方向跑偏')
   const people = { receiverId: wu.member.id, receiverName: '', receiverPhone: '' }
-  await openSockets()
   const pushes = await phoneOf(han)
   const refusals = () => pushes.filter(one => /^GD\d+ 被驳回$/.test(one))
   const handOver = () =>
@@ -328,7 +323,6 @@ test('whoever has asked for more time hears that a colleague has closed the orde
   const { id } = await about('密封条')
   await askForTime(lin, id)
   await leaveTo(han)
-  await openSockets()
   const pushes = await phoneOf(lin)
   await han(api.applyClose, { id, unanimousStatus: 1 })
   await expect.poll(() => pushes.at(-1)).toMatch(/^工单延期关闭 GD\d+ 已结束：韩雪已关闭工单$/)
@@ -338,7 +332,6 @@ test('how a request for more time has ended is heard by all who go on with the o
   const { id, code } = await about('密封条')
   await askForTime(lin, id)
   await leaveTo(han)
-  await openSockets()
   const [handlers, standIns] = [await phoneOf(lin), await phoneOf(han)]
   const told = (phone: string[]) => phone.filter(one => one.includes(code)).map(one => one.slice(-3))
   decideApproval(code, 'reject', { comment: '请先联系客户' })
@@ -485,7 +478,6 @@ test('no order is closed late because its reporter or a leader took his time, an
   const statement = { content: '已联系客户，并远程处理完成', attachments }
   await lin(api.submitSolution, { ...statement, id: ids[0], isAppeal: false })
   await lin(api.submitSolution, { ...statement, id: ids[1], isAppeal: true, leaderId })
-  await openSockets()
   const pushes = await phoneOf(wu)
   await lin(api.applyClose, { id: ids[2], unanimousStatus: 1 })
   await expect.poll(() => pushes.at(-1)).toBe(`${workOrders.get(ids[2])!.code} 已关闭`)
@@ -642,7 +634,6 @@ test('the service centre hears why a station has given up a reservation that it 
   await lin(api.applyClose, { id, unanimousStatus: 1 })
   setClock(now() + 2 * 3_600_000)
   await leaveTo(han)
-  await openSockets()
   const phones = [await phoneOf(lin), await phoneOf(han)]
   const [made] = (await wu(appointmentorderList, { statusCode: 1, ...page })).list
   await wu(updateAppointment, { id: made.id, type: 3, cancelReason: '缺配件' })
@@ -664,7 +655,6 @@ test('the service centre hears why a repair that it had issued is given up', asy
   const crew = { workerIdList: [wu.member.userId] }
   const dispatches = [{ ...crew, dispatcherId: wu.member.id, time: nowText() }]
   serviceOrders.update(repair.id, { status: 'DISPATCHED', ...crew, dispatches })
-  await openSockets()
   const pushes = await phoneOf(lin)
   await wu(submitAbnorm, { workOrderId: repair.id, abnormalOption: '1', abnormalDesc: '没有配件' })
   decideApproval(`${orderNo} 异常完工`)
@@ -723,7 +713,6 @@ test('a station reads what the customer has reported beside what the agent adds,
   const { issuedNo } = (await replies()).at(-1)!
   const repair = serviceOrders.only({ orderNo: issuedNo! })
   expect(repair.techDesc).toBe(`${content}：${remark}`)
-  await openSockets()
   const pushes = await phoneOf(lin)
   const { id: otherId, name } = orgs.socialStation
   const transfer = { workOrderId: repair.id, serviceStationId: otherId, type: repair.type }

@@ -16,7 +16,7 @@ import {
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
-import { openSockets, person, phoneOf, refused, todosOf } from '@server/testing'
+import { person, phoneOf, refused, todosOf } from '@server/testing'
 import { tasks } from './records'
 import { bodyWith } from './testing'
 
@@ -58,7 +58,6 @@ const pendingOf = async (projectId: number) =>
 
 it('tells at once whom a message mentions', async () => {
   const { projectId } = await newTask()
-  await openSockets()
   const pushes = await phoneOf(lin)
   const say = (imContent: string, imAccountIds: string) =>
     wu(addIm, { imContent, imType: imTypes.message, bizId: projectId, imAccountIds })
@@ -73,7 +72,6 @@ it('lets only the supervisor decide, and each request only once', async () => {
   const [imId] = await pendingOf(projectId)
   const decision = { imId, imContent: '同意', imStatus: imStatuses.passed }
   await refused(namesake(approveIm, decision), '只有任务的督办人可以审批')
-  await openSockets()
   const pushes = await phoneOf(lin)
   await supervisor(approveIm, decision)
   await expect.poll(() => pushes.at(-1)).toMatch(/^任务 \d+ 已通过$/)
@@ -217,7 +215,6 @@ it('ends what still waits with the task, which then takes nothing but opening ag
   await ask(projectId, imTypes.changeDate)
   await ask(projectId, imTypes.cancel, '', wu)
   const [change, cancel] = await pendingOf(projectId)
-  await openSockets()
   const pushes = await phoneOf(lin)
   await supervisor(approveIm, { imId: cancel, imContent: '', imStatus: 2 })
   await expect.poll(() => pushes.at(-1)).toBe(`${body.projectName} 已结束`)

@@ -7,16 +7,7 @@ import { createBackend } from '@server/app'
 import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
 import { members } from '@server/core/people'
-import {
-  decideApproval,
-  http,
-  openSockets,
-  person,
-  phoneOf,
-  refused,
-  signInAs,
-  todosOf,
-} from '@server/testing'
+import { decideApproval, http, person, phoneOf, refused, signInAs, todosOf } from '@server/testing'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesUnits } from '@server/marketing/salesOrganisation'
 import { restingPlace } from '@server/marketing/testing'
@@ -168,7 +159,6 @@ test.each([
   ['allocated', '周宁将易主车队分配给您'],
   ['handed over', '陈立将易主车队转让给您：调区'],
 ])('the new owner of a customer who is %s hears so once that is approved', async (how, told) => {
-  await openSockets()
   const li = person(cast.secondSalesperson)
   const pushes = await phoneOf(li)
   const { id } = await chen(salesBook.addCustomer, fleet('易主车队'))
@@ -189,7 +179,6 @@ test.each([
 })
 
 test('whoever loses a customer to a colleague by an allocation hears so', async () => {
-  await openSockets()
   const pushes = await phoneOf(chen)
   const { id } = await chen(salesBook.addCustomer, fleet('转出车队'))
   const { memberId: accountId } = cast.secondSalesperson
@@ -199,7 +188,6 @@ test('whoever loses a customer to a colleague by an allocation hears so', async 
 })
 
 test('whoever is invited to assist with a customer, or assists no more, hears so once', async () => {
-  await openSockets()
   const li = person(cast.secondSalesperson)
   const pushes = await phoneOf(li)
   const { id } = await chen(salesBook.addCustomer, fleet('协作车队'))

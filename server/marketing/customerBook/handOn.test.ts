@@ -15,7 +15,7 @@ import { salesVisits } from '@server/marketing/salesVisits'
 import type { VisitMarket } from '@server/marketing/visits/visits'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantVisits } from '@server/tenantMarketing/visits'
-import { openSockets, person, phoneOf, refused, todosOf } from '@server/testing'
+import { person, phoneOf, refused, todosOf } from '@server/testing'
 import { customerWith } from './customers'
 import { hasOpenRequest, makeResponsible } from './rights'
 import { absorb } from './merging'
@@ -217,7 +217,6 @@ test('an older request for a customer ends with his new owner, and whoever has a
     applyType: 'charge',
   })
   expect(hasOpenRequest(book, customer.id)).toBe(true)
-  await openSockets()
   const pushes = await phoneOf(person(cast.salesperson))
   makeResponsible(book, customer, cast.secondSalesperson.memberId)
   await expect.poll(() => pushes.at(-1)).toMatch(/^申请成为责任人.* 已结束：.*责任人已变更/)

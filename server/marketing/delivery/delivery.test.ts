@@ -17,7 +17,7 @@ import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
 import { orderWithVin } from '@server/marketing/contracts/orders'
 import { ordersWithoutReceipt } from '@server/marketing/contracts/receipts'
-import { openSockets, person, phoneOf, refused, todosOf } from '@server/testing'
+import { person, phoneOf, refused, todosOf } from '@server/testing'
 import { demoVin, truckWithVin } from '@server/trucks/trucks'
 import { deliveries, deliveryOf } from './records'
 
@@ -57,7 +57,6 @@ it('passes on what the gate reports to the service centre', async () => {
 })
 
 it('tells the salesman why his truck is held back, and when it leaves all the same; once he has left, his manager', async () => {
-  await openSockets()
   const [chen, zhou] = [cast.salesperson, cast.provinceManager].map(person)
   const pushes = await phoneOf(chen)
   const { id, contractId } = orderWithVin(atGate)!

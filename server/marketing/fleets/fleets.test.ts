@@ -16,7 +16,7 @@ import { getIssueDetails, myOrderList } from '@/api/svcdesk/workOrders'
 import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
-import { openSockets, person, phoneOf, refused, todosOf } from '@server/testing'
+import { person, phoneOf, refused, todosOf } from '@server/testing'
 import { changeOf, dayAfter, fleets, lastDay, ratio, truckDay } from './fleets'
 
 const all = { pageNum: 1, pageSize: 100 }
@@ -110,7 +110,6 @@ test("a maintenance record waits for the region's manager alone, until it is dec
 })
 
 test("once the region's manager has left, its cases wait for the branch's head; whoever sent one in hears the end", async () => {
-  await openSockets()
   const pushes = await phoneOf(person(cast.engineer))
   expect(await linksOf(cast.branchHead, '车队保养审批')).toEqual([])
   const [former] = await linksOf(cast.provinceManager, '车队保养审批')

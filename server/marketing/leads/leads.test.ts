@@ -25,7 +25,7 @@ import { planOf } from '@server/marketing/monthPlans/plans'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesUnits, unitOf } from '@server/marketing/salesOrganisation'
 import { salesPlans } from '@server/marketing/salesPlans'
-import { decideApproval, openSockets, person, phoneOf, refused, todosOf } from '@server/testing'
+import { decideApproval, person, phoneOf, refused, todosOf } from '@server/testing'
 import { regionalLeads } from './leads'
 
 const all = { pageNum: 1, pageSize: 100 }
@@ -196,7 +196,6 @@ test('whoever works in one region and manages another is offered only people to 
 
 test("a customer that moves with its lead leaves the former owner's plan, and both owners hear so", async () => {
   setClock('2026-12-26 10:00')
-  await openSockets()
   const lost = await phoneOf(person(cast.salesperson))
   const got = await phoneOf(person(cast.thirdSalesperson))
   const planned = () =>
