@@ -21,7 +21,7 @@ it.each([
   [cast.provinceManager, ['isAreaManager', 'companyDisabled'], ['浙江省区']],
   [cast.jiangsuSalesperson, ['isCustomerManager', 'companyDisabled'], ['江苏省区']],
   [salesCast.keyAccountsSalesperson, ['companyDisabled'], []],
-])('tells what $0.name is, and over which regions', async (actor, flags, regions) => {
+])('tells what $name is, and over which regions', async (actor, flags, regions) => {
   const list = await person(actor)(getAreaList)
   expect(Object.entries(roleFlags(list)).flatMap(([flag, holds]) => (holds ? flag : []))).toEqual(flags)
   expect(list[0].deptList.map(({ deptName }) => deptName)).toEqual(regions)
@@ -46,7 +46,7 @@ it("names branches, regions and a representative's cities by codes that fit toge
 })
 
 it.each([cast.provinceManager, salesCast.twoBranchesHead, cast.jiangsuSalesperson, salesCast.administrator])(
-  'offers $0.name no branch or region whose figures are refused',
+  'offers $name no branch or region whose figures are refused',
   async actor => {
     const ask = person(actor)
     const { data } = await ask(deptDist, {})
@@ -69,7 +69,7 @@ it.each([
   [salesCast.administrator, {}, ['3301', '3306', '3201', '1301', '6501']],
   [salesCast.administrator, { companyId: 304 }, ['1301']],
   [cast.headquarters, {}, []],
-])('keeps $0.name within the own part when $1 is chosen', ({ memberId }, region, cities) => {
+])('keeps $name within the own part when $1 is chosen', ({ memberId }, region, cities) => {
   expect(['3301', '3306', '3201', '1301', '6501'].filter(partOf(memberId, region))).toEqual(cities)
 })
 

@@ -62,7 +62,7 @@ describe('a menu list', () => {
     ],
     [cast.salesperson, [{ code: 'test:sell', isShow: false }]],
     [cast.headquarters, []],
-  ])('holds what is meant for $0.name, and the back-end grants the same codes', async (actor, expected) => {
+  ])('holds what is meant for $name, and the back-end grants the same codes', async (actor, expected) => {
     const entries = await entriesOf(actor)
     expect(entries).toMatchObject(expected)
     const standing = standingOf(members.get(actor.memberId)!)

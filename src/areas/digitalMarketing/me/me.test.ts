@@ -29,7 +29,7 @@ test.each([
   [cast.provinceManager, ['店长', '销售顾问'], ['店长']],
   [cast.salesperson, ['销售顾问'], ['销售顾问']],
   [cast.serviceAdvisor, [], []],
-])('$0.name has the badges $1, and $2 on the referral', async (actor, onTab, onReferral) => {
+])('$name has the badges $1, and $2 on the referral', async (actor, onTab, onReferral) => {
   await signInAs(actor)
   for (const [view, badges] of [
     [Me, onTab],

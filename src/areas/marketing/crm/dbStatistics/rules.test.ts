@@ -30,7 +30,7 @@ test.each([
   [cast.provinceManager, ['301', true], ['302', true]],
   [cast.jiangsuSalesperson, ['301', true], ['303', true]],
   [salesCast.keyAccountsSalesperson, ['308', true], ['', true]],
-])('$0.name begins with the branch $1 and the region $2', async (actor, ...expected) => {
+])('$name begins with the branch $1 and the region $2', async (actor, ...expected) => {
   const { company, dept } = (await regionOf(actor)).filters
   expect([company, dept].map(one => [one.chosen.code, one.isLocked])).toEqual(expected)
 })
