@@ -90,7 +90,7 @@ export function decidersOf({ issueId, replyId, leaderId, decided }: Appeal) {
     : [leaderId, ...standInsOf(leaderId).filter(one => one !== memberId)]
 }
 
-const worksOn = (order: WorkOrder, { member }: Call) =>
+const mayWorkOn = (order: WorkOrder, { member }: Call) =>
   order.handlerId === member.id || assistantsOf(order).includes(member.id)
 
 export const isHandedTo = ({ deptIds }: WorkOrder, { member }: Pick<Call, 'member'>) =>
@@ -107,7 +107,7 @@ export const departmentAnswer = ({ replies }: WorkOrder, { member }: Pick<Call, 
 export const seenWorkOrders = visible(workOrders, '工单', (order, call) => {
   const me = call.member.id
   return (
-    worksOn(order, call) ||
+    mayWorkOn(order, call) ||
     isOfferedTo(order, me) ||
     order.creatorId === me ||
     isHandedTo(order, call) ||
@@ -119,7 +119,7 @@ export const seenWorkOrders = visible(workOrders, '工单', (order, call) => {
 /** An order that the caller handles or assists with. */
 export function ownOrder(id: number, call: Call) {
   const order = seenWorkOrders(call).need(id)
-  if (!worksOn(order, call)) throw new Refusal('只有负责人或协助人可以处理该工单', 403)
+  if (!mayWorkOn(order, call)) throw new Refusal('只有负责人或协助人可以处理该工单', 403)
   return order
 }
 
