@@ -56,6 +56,7 @@ export const unsentOf = (market: VisitMarket, id: Id): Partial<Visit> =>
 /** A visit with every field. A step that lies ahead shows the present time to its visitor, and none to others. */
 export async function loadVisit(market: VisitMarket, id: Id): Promise<Visit> {
   const visit = mergeData(await market.api.newVisitDetail({ id }), market.defaults())
+  visit.visitType = Number(visit.visitType) // earlier visits have it as a text
   market.afterLoad?.(visit)
   if (isNotDepart(visit)) visit.planAddress.actTime ||= market.clock(visit)
   // A save has given the coming one the time of that moment.
