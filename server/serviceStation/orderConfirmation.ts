@@ -20,10 +20,9 @@ import { rowOf } from './checkOrder/views'
 import { allocate } from './checkOrder/dispatching'
 import { serviceOrders, type Order } from './serviceOrder'
 
-/** These kinds are service orders. The code of any other is a category of check tasks. */
-const typesByCode: Record<number, OrderType | undefined> = { 3: 'TECHNOLOGY_UPGRADE', 5: 'PATROL_INSPECTION' }
-const unconfirmedOrders = (typeCode: number, among = serviceOrders.all()) =>
-  among.filter(one => one.type === typesByCode[typeCode] && one.status === 'NO_CONFIRM')
+const kindWith = (typeCode: number) => api.confirmationKinds.find(one => one.value === typeCode)
+const unconfirmedOrders = (type: OrderType, among = serviceOrders.all()) =>
+  among.filter(one => one.type === type && one.status === 'NO_CONFIRM')
 
 const orderShown = (order: Stored<Order>) => ({
   ...pick(order, ['id', 'orderNo', 'truckVin', 'submitTime', 'contactMan', 'contactPhone']),
@@ -45,10 +44,10 @@ function checkShown(check: Stored<Check>) {
   }
 }
 
-function unconfirmed(typeCode: number, among?: Stored<Order>[]): api.UnconfirmedOrder[] {
-  const type = api.confirmationKinds.find(one => one.value === typeCode)?.name ?? ''
-  const found = typesByCode[typeCode]
-    ? unconfirmedOrders(typeCode, among).map(orderShown)
+function unconfirmed(typeCode: number): api.UnconfirmedOrder[] {
+  const { name: type = '', orderType } = kindWith(typeCode) ?? {}
+  const found = orderType
+    ? unconfirmedOrders(orderType).map(orderShown)
     : checks
         .all(task => task.busiCategory === typeCode && task.status === checkStatus.toAllocate)
         .map(checkShown)
@@ -58,16 +57,18 @@ function unconfirmed(typeCode: number, among?: Stored<Order>[]): api.Unconfirmed
 // Check tasks have to-dos of their own.
 todosAbout(serviceOrders, (orders, member) =>
   isOneOf(withCode(api.confirmCode), member)
-    ? Object.keys(typesByCode)
-        .flatMap(typeCode => unconfirmed(Number(typeCode), orders).map(order => ({ ...order, typeCode })))
-        .map(({ orderNo, type, typeCode, truckVin, submitTime }) => ({
-          bizNo: orderNo,
-          bizTypeDesc: '工单确认',
-          title: `待确认服务站：${type} ${truckVin}`,
-          appUrl: `/serviceStation/orderConfirmation/index?typeCode=${typeCode}&orderNo=${orderNo}`,
-          submitted: submitTime,
-          due: dayjs(submitTime).add(7, 'day'),
-        }))
+    ? api.confirmationKinds.flatMap(({ name, value, orderType }) =>
+        orderType
+          ? unconfirmedOrders(orderType, orders).map(({ orderNo, truckVin, submitTime }) => ({
+              bizNo: orderNo,
+              bizTypeDesc: '工单确认',
+              title: `待确认服务站：${name} ${truckVin}`,
+              appUrl: `/serviceStation/orderConfirmation/index?typeCode=${value}&orderNo=${orderNo}`,
+              submitted: submitTime,
+              due: dayjs(submitTime).add(7, 'day'),
+            }))
+          : [],
+      )
     : [],
 )
 
@@ -95,10 +96,11 @@ serve(getAllCenterStorage, factory, ({ regionId, ...page }) =>
 )
 
 serve(api.batchDistributeStation, withCode(api.confirmCode), (request, call) => {
-  if (!typesByCode[request.typeCode]) return allocate(request, call)
+  const orderType = kindWith(request.typeCode)?.orderType
+  if (!orderType) return allocate(request, call)
   const { id: orgId } = chosenStation(request.customerId)
   for (const orderNo of request.taskCode) {
-    const order = unconfirmedOrders(request.typeCode).find(one => one.orderNo === orderNo)
+    const order = unconfirmedOrders(orderType).find(one => one.orderNo === orderNo)
     refuseUnless(order, '该工单已确认服务站')
     serviceOrders.update(order.id, { orgId, status: 'NO_DISPATCHED', handedOver: nowText() })
   }

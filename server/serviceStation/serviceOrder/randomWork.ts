@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import * as tickets from '@/api/serviceStation/activeOrder'
 import * as costs from '@/api/serviceStation/cost'
 import { asCustomInfo, getCustomerCodeByUserInfo } from '@/api/serviceStation/customer'
-import { batchDistributeStation } from '@/api/serviceStation/orderConfirmation'
+import { batchDistributeStation, confirmationKinds } from '@/api/serviceStation/orderConfirmation'
 import { invoiceStatuses } from '@/api/serviceStation/invoice'
 import { busiTypes, paymentStatuses, payWays } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/serviceOrder'
@@ -39,6 +39,9 @@ const isOpen = ({ status }: Order) => status === 'DISPATCHED' || status === 'NO_
 /** Of those that are open, the oldest first, so that much happens to each. */
 const someOrder = ({ oneOf }: Dice, matches: (order: Stored<Order>) => boolean = isOpen) =>
   oneOf(serviceOrders.all(matches).slice(0, 8))
+
+/** Under which its kind waits for a station. */
+const typeCodeOf = (type: Order['type']) => confirmationKinds.find(one => one.orderType === type)!.value
 
 const departure = {
   workerDepartAddress: '服务站',
@@ -112,7 +115,7 @@ export const randomWork: RandomWork = {
       const { orderNo, type } = dice.oneOf(serviceOrders.all(one => one.status === 'NO_CONFIRM'))
       return hq(batchDistributeStation, {
         taskCode: [orderNo],
-        typeCode: type === 'PATROL_INSPECTION' ? 5 : 3,
+        typeCode: typeCodeOf(type),
         stationType: '',
         agencyName: '',
         customerId: dice.oneOf(managers).member.orgId,
@@ -332,7 +335,7 @@ export const randomWork: RandomWork = {
       const { type } = serviceOrders.only({ orderNo: bizNo })
       return who(batchDistributeStation, {
         taskCode: [bizNo],
-        typeCode: type === 'PATROL_INSPECTION' ? 5 : 3,
+        typeCode: typeCodeOf(type),
         stationType: '',
         agencyName: '',
         customerId: managers[0].member.orgId,

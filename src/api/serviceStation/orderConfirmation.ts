@@ -1,5 +1,6 @@
 import { post, type Paging } from '@/api/operation'
 import { checkCategories, type AllocationRequest } from './checkOrder'
+import type { OrderType } from './serviceOrder'
 
 /** Its holders choose the station of an order that waits for one. */
 export const confirmCode = 'order-confirm-station'
@@ -25,9 +26,10 @@ export interface OfferedStation {
   stationType: string
 }
 
-export const confirmationKinds = [
-  { name: '技改', value: 3 },
-  { name: '巡检单', value: 5 },
+/** Those with an `orderType` are service orders. The `value` of any other is a category of check tasks. */
+export const confirmationKinds: { name: string; value: number; orderType?: OrderType }[] = [
+  { name: '技改', value: 3, orderType: 'TECHNOLOGY_UPGRADE' },
+  { name: '巡检单', value: 5, orderType: 'PATROL_INSPECTION' },
   { name: '新巡检单', value: checkCategories.patrol },
   { name: '预验收', value: checkCategories.preDelivery },
 ]
