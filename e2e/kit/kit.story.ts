@@ -46,13 +46,11 @@ const cases: {
     events: [/^tap "/, 'legend {"A类":false,"V类":true,"P类":true}'],
   },
   {
-    what: 'a wheel that still turns is read where it stops',
+    what: 'one of several is chosen with one tap, and a second one does no more',
     sample: 'DictRow/empty',
     async taps(page) {
       await page.getByRole('button', { name: '客户类型' }).click()
-      const sheet = page.getByRole('dialog')
-      await sheet.getByText('B类').tap()
-      await sheet.getByRole('button', { name: '确定' }).tap()
+      await page.getByRole('dialog').getByText('B类').dblclick()
     },
     events: ['update:modelValue "2"', 'update:text "B类"', 'choose {"dicCode":"2","dicValue":"B类"}'],
   },

@@ -43,7 +43,7 @@ test('a paid wish is shipped, received and invoiced', async ({ phone }) => {
   await phone.tap('展开')
   await phone.button('待发货').click()
   await phone.tap('发货')
-  await phone.button(/^确[定认]$/, phone.dialog()).click()
+  await phone.choose('送货上门')
   await phone.expectToast('发货成功')
 
   await phone.tab('待签收').click()

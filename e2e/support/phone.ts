@@ -144,7 +144,7 @@ export class Phone {
   pickDate = (label: string, date: string) =>
     this.pick(label, ...date.match(/\d+/g)!.map((number, wheel) => Number(number) + '年月日时分'[wheel]))
 
-  /** In the sheet that is open: takes entries of its list, or one for each wheel, or what it offers, and confirms. */
+  /** In the sheet that is open: takes entries of its list, or one for each wheel, or what it offers first, and confirms. */
   async choose(...entries: string[]) {
     const sheet = (await this.dialog().elementHandle())!
     const wheels = this.dialog().locator('.van-picker-column')
@@ -156,9 +156,15 @@ export class Phone {
       // Most of a wheel's entries lie outside its window.
       await ((await wheels.count()) ? entry.dispatchEvent('click') : entry.click())
     }
+    const first = this.dialog().getByRole('option').first()
+    const done = this.button(/^确[定认]/, this.dialog())
+    if (!entries.length) {
+      await first.or(done).first().waitFor()
+      if (!(await done.count())) await first.click()
+    }
     // A sheet that takes the first tap as the answer is on its way out.
     const waits = (await sheet.isVisible()) && (await sheet.getAttribute('inert')) === null
-    if (waits) await this.button(/^确[定认]/, this.dialog()).click()
+    if (waits) await done.click()
     await sheet.waitForElementState('hidden')
   }
 

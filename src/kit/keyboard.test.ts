@@ -1,8 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeAll, expect, test } from 'vitest'
-import { defineComponent, h, reactive } from 'vue'
+import { defineComponent, h, reactive, type Component } from 'vue'
 import ComboBox from '@/kit/form/ComboBox.vue'
-import DictRow from '@/kit/form/DictRow.vue'
 import FormRow from '@/kit/form/FormRow.vue'
 import RecordInput from '@/kit/form/RecordInput.vue'
 import StarRate from '@/kit/form/StarRate.vue'
@@ -10,8 +9,8 @@ import RecordCard from '@/kit/list/RecordCard.vue'
 import SearchBox from '@/kit/list/SearchBox.vue'
 import BottomSheet from '@/kit/sheets/BottomSheet.vue'
 import OptionSheet from '@/kit/sheets/OptionSheet.vue'
+import WheelSheet from '@/kit/sheets/WheelSheet.vue'
 import { mountPage } from '@/testing/page'
-import { textEntries } from '@/utils/dictionary'
 import { modal } from '@/runtime/feedback'
 import { listenToKeys } from '@/runtime/keyboard'
 
@@ -91,26 +90,24 @@ test.each([
 })
 
 test('a wheel turns with the arrows', async () => {
-  const form = reactive({ size: '小' })
+  const heard: string[] = []
+  const items = ['北', '中', '南'].map(name => ({ name, towns: [{ name: `${name}城` }] }))
+  const given = { show: true, items, textKey: 'name', childKey: 'towns' }
   await mountPage(
     defineComponent(
       () => () =>
-        h(DictRow, {
-          modelValue: form.size,
-          entries: textEntries(['小', '中', '大']),
-          'onUpdate:modelValue': size => (form.size = String(size)),
+        h(WheelSheet as Component, {
+          ...given,
+          onConfirm: (chosen: typeof items) => heard.push(...chosen.map(one => one.name)),
         }),
     ),
   )
-  focus('.row')
-  await press('Enter')
-  await expect.poll(() => document.activeElement!.role).toBe('dialog') // built for the first tap
-  expect(document.querySelectorAll('.van-picker-column__item[tabindex="0"]')).toHaveLength(1)
+  expect(document.querySelectorAll('.van-picker-column__item[tabindex="0"]')).toHaveLength(2)
   focus('.van-picker-column__item--selected')
   await press('ArrowDown', 'ArrowDown', 'ArrowUp')
   document.querySelector<HTMLElement>('footer button')!.click()
   await flushPromises()
-  expect(form.size).toBe('中')
+  expect(heard).toEqual(['中', '中城'])
 })
 
 test('a list’s entry is found by arrows and chosen by Enter, and stars are given by arrows', async () => {

@@ -19,8 +19,9 @@ test.each([
     defineComponent(() => () => h(FormField, { ...props, onInputNameValue } as any)),
   )
   await page.get('.row').trigger('click')
-  await vi.waitUntil(() => page.find('[role=dialog] .van-picker-column__item').exists())
-  await page.get('[role=dialog] .van-button').trigger('click')
+  const answer = '[role=dialog] :is([role=option], .van-button)'
+  await vi.waitUntil(() => page.find(answer).exists())
+  await page.get(answer).trigger('click')
   await flushPromises()
   const [value] = values
   expect(Array.isArray(value) ? value.map(({ code }) => code) : value).toEqual(reported)

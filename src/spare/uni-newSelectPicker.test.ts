@@ -52,8 +52,7 @@ test('a choice goes to the page, with the field and the block that it is for', a
     infoIndex: 3,
   })
   expect(await tap()).toBe('open')
-  await page.findAll('.van-picker-column__item')[1].trigger('click')
-  await page.get('.van-button').trigger('click')
+  await page.findAll('[role=option]')[1].trigger('click')
   await flushPromises()
   expect(answers).toEqual([{ type: 'role', data: roles[1], infoIndex: 3 }])
   expect(row().text()).toBe('请选择')

@@ -20,10 +20,11 @@ vi.mock('virtua/vue', () => ({
   Virtualizer: defineComponent({
     props: ['data'],
     inheritAttrs: false,
-    setup:
-      (props, { slots }) =>
-      () =>
-        props.data.slice(0, 500).flatMap((item: unknown, index: number) => slots.default!({ item, index })),
+    setup(props, { slots, expose }) {
+      expose({ scrollToIndex() {} })
+      return () =>
+        props.data.slice(0, 500).flatMap((item: unknown, index: number) => slots.default!({ item, index }))
+    },
   }),
 }))
 

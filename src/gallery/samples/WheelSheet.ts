@@ -1,11 +1,6 @@
 import WheelSheet from '@/kit/sheets/WheelSheet.vue'
 import { samples } from '@/gallery/samples'
 
-const models = [
-  { dicCode: 'K1', dicValue: 'K1 牵引车 6x4' },
-  { dicCode: 'K3', dicValue: 'K3 自卸车 8x4' },
-  { dicCode: 'K5', dicValue: 'K5 载货车 4x2' },
-]
 const parts = [
   { no: 'A-100 保险杠', colours: [{ no: 'A-100 保险杠-珍珠白' }, { no: 'A-100 保险杠-曜石黑' }] },
   { no: 'B-200 滤芯', colours: [] },
@@ -15,20 +10,12 @@ const parts = [
   },
 ]
 
+const wheels = { show: true, title: '添加配件', items: parts, textKey: 'no', childKey: 'colours' }
+
 export default samples(WheelSheet, {
-  'one wheel': { props: { show: true, title: '选择车型', items: models } },
-  'from a position': { props: { show: true, title: '选择车型', items: models, start: [1] } },
-  'two wheels': {
-    props: { show: true, title: '添加配件', items: parts, textKey: 'no', childKey: 'colours' },
-  },
-  busy: { props: { show: true, title: '选择车型', items: models, busy: true } },
-  empty: { props: { show: true, title: '选择车型' } },
-  'long text': {
-    props: {
-      show: true,
-      title: '选择车型',
-      items: [{ dicValue: 'K1 牵引车 6x4 高顶双卧 560 马力 国六 液力缓速器 自动变速箱 港口版' }],
-    },
-  },
-  'own button': { props: { show: true, title: '选择车型', items: models, submitTitle: '添加' } },
+  'two wheels': { props: wheels },
+  'from a position': { props: { ...wheels, start: [2, 1] } },
+  busy: { props: { ...wheels, busy: true } },
+  empty: { props: { ...wheels, items: [] } },
+  'own button': { props: { ...wheels, submitTitle: '添加' } },
 })

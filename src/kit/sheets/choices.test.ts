@@ -9,16 +9,15 @@ import { useDictionary } from '@/services/dictionaries'
 import { mountPage } from '@/testing/page'
 import { textEntries } from '@/utils/dictionary'
 import OptionSheet from './OptionSheet.vue'
+import PickSheet from './PickSheet.vue'
 import WheelSheet from './WheelSheet.vue'
 
-const sizes = textEntries(['小', '中', '大'])
 const places = [
   { name: '江北', towns: [{ name: '岚川' }] },
   { name: '江南', towns: [{ name: '澄湾' }, { name: '云泊' }] },
 ]
 
 test.each<[string, Component, Record<string, unknown>]>([
-  ['a choice', DictRow, { modelValue: '大', entries: sizes }],
   ['a month', DateRow, { modelValue: '2024-02', mode: 'year-month' }],
   ['a time', DateRow, { modelValue: '2024-02-29 07:05:00', start: Date.now() }],
   ['a plan that has passed', DateRow, { modelValue: '2024-02-29 07:05:00', min: 'now' }],
@@ -49,25 +48,40 @@ test('a page that stays open still offers the present minute', async () => {
   expect(chosen.value).toBe('2026-05-03 10:20:00')
 })
 
-test('a wheel stays where the user has turned it when the page is drawn again', async () => {
-  const chosen = ref<unknown>('小')
-  const answered = ref(0)
-  const row = () =>
-    h(DictRow, {
-      label: `${answered.value}`,
-      modelValue: chosen.value as string,
-      entries: textEntries(['小', '中', '大']),
-      'onUpdate:modelValue': (code: unknown) => (chosen.value = code),
-    })
-  const page = await mountPage(defineComponent(() => row))
-  await page.get('.row').trigger('click')
-  await flushPromises()
-  await page.findAll('.van-picker-column__item')[2].trigger('click')
-  answered.value++
+test('a tap on a choice is the answer, and one on what was chosen changes nothing', async () => {
+  const form = reactive({ size: '大' })
+  const heard: unknown[] = []
+  const take = (code: unknown) => heard.push((form.size = String(code)))
+  const entries = textEntries(['小', '中', '大'])
+  const page = await mountPage(
+    defineComponent(() => () => h(DictRow, { modelValue: form.size, entries, 'onUpdate:modelValue': take })),
+  )
+  for (const size of ['大', '中']) {
+    await page.get('.row').trigger('click')
+    await flushPromises()
+    expect(page.get('[aria-selected=true]').text()).toBe('大')
+    await page.choice(size).trigger('click')
+    await flushPromises()
+    expect(page.find('.sheet').isVisible()).toBe(false)
+  }
+  expect(heard).toEqual(['中'])
+})
+
+test('two wheels stay where the user has turned them when the page is drawn again', async () => {
+  const heard: unknown[] = []
+  const onConfirm = (_: unknown, at: unknown) => heard.push(at)
+  const drawn = ref(0)
+  const page = await mountPage(
+    defineComponent(() => () => {
+      const items = places.map(place => ({ ...place, drawn: drawn.value && 0 }))
+      return h(WheelSheet as Component, { show: true, items, textKey: 'name', childKey: 'towns', onConfirm })
+    }),
+  )
+  await page.findAll('.van-picker-column__item')[1].trigger('click')
+  drawn.value++
   await flushPromises()
   await page.get('footer button').trigger('click')
-  await flushPromises()
-  expect(chosen.value).toBe('大')
+  expect(heard).toEqual([[1, 0]])
 })
 
 test('two wheels open on their texts', async () => {
@@ -83,30 +97,24 @@ test('two wheels open on their texts', async () => {
   expect(heard).toEqual([[1, 1]])
 })
 
-test('one of hundreds is found by a search, and its tap is the answer', async () => {
+test('one of hundreds is found by a search', async () => {
   const heard: unknown[] = []
   const items = Array.from({ length: 500 }, (_, index) => ({ dicCode: index, dicValue: `Kunde ${index}` }))
-  const given = { show: true, items, onConfirm: (...all: unknown[]) => heard.push(all) }
-  const page = await mountPage(defineComponent(() => () => h(WheelSheet as Component, given)))
+  const given = { show: true, items, onConfirm: (item: unknown) => heard.push(item) }
+  const page = await mountPage(defineComponent(() => () => h(PickSheet as Component, given)))
   await page.get('[type=search]').setValue('kunde 499')
   await page.get('[role=option]').trigger('click')
-  expect(heard).toEqual([[[items[499]], [499]]])
+  expect(heard).toEqual([items[499]])
 })
 
-test.each([
-  [500, 3],
-  [3, 500],
-])('a search of the page keeps its keyboard when it takes %i rows to %i', async (first, then) => {
-  const rowsOf = (count: number) => Array.from({ length: count }, (_, index) => ({ dicValue: `${index}` }))
-  const given = reactive({ show: true, items: rowsOf(0) })
+test('a search of the page keeps its keyboard, however many rows it brings', async () => {
+  const given = reactive<{ show: boolean; items: object[] }>({ show: true, items: [] })
   const page = await mountPage(
-    defineComponent(() => () => h(WheelSheet as Component, { ...given }, () => h('input', { id: 'vin' }))),
+    defineComponent(() => () => h(PickSheet as Component, { ...given }, () => h('input', { id: 'vin' }))),
   )
-  given.items = rowsOf(first)
-  await flushPromises()
   const search = page.get('#vin').element
-  for (const count of [0, then]) {
-    given.items = rowsOf(count)
+  for (const count of [3, 0, 500]) {
+    given.items = Array.from({ length: count }, (_, index) => ({ dicValue: `${index}` }))
     await flushPromises()
     expect(page.get('#vin').element).toBe(search)
   }
@@ -139,12 +147,12 @@ test.each<[string, (ask: () => Promise<string[]>) => () => readonly object[]]>([
   ],
 ])('choices of %s that failed are asked for again, and the sheet says what it waits for', async (_, load) => {
   const { asked, ask } = settles()
-  const shown = reactive({ wheel: false, list: false })
+  const shown = reactive({ pick: false, list: false })
   const page = await mountPage(
     defineComponent(() => {
       const entries = load(ask)
       return () => [
-        h(WheelSheet as Component, { show: shown.wheel, items: entries() }),
+        h(PickSheet as Component, { show: shown.pick, items: entries() }),
         h(OptionSheet as Component, {
           show: shown.list,
           options: entries(),
@@ -159,7 +167,7 @@ test.each<[string, (ask: () => Promise<string[]>) => () => readonly object[]]>([
     await flushPromises()
   }
   await settle('fail')
-  for (const sheet of ['wheel', 'list'] as const) {
+  for (const sheet of ['pick', 'list'] as const) {
     shown[sheet] = true
     await flushPromises()
     expect(page.get('[role=dialog]').text()).toContain('加载')

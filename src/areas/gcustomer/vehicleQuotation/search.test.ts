@@ -1,5 +1,4 @@
 import { flushPromises } from '@vue/test-utils'
-import type { PickerInstance } from 'vant'
 import { expect, test } from 'vitest'
 import DateRange from '@/kit/form/DateRange.vue'
 import { shownToast } from '@/runtime/feedback'
@@ -35,13 +34,13 @@ async function openedForm() {
   const page = await mountPage(search)
   await flushPromises()
   const row = (label: string) => page.findAll('[role=button]').find(one => one.text().startsWith(label))!
-  /** Turns its wheel to the last entry, or only looks at it. */
+  /** Takes its last choice, or the present one. */
   async function choose(label: string, isLook = false) {
     await row(label).trigger('click')
-    const sheet = page.findAllComponents({ name: 'WheelSheet' }).find(one => one.props('show'))!
-    if (!isLook) sheet.vm.$emit('confirm', [sheet.props('items')!.at(-1)], [])
-    else (sheet.getComponent({ name: 'van-picker' }).vm as unknown as PickerInstance).confirm()
-    sheet.vm.$emit('update:show', false)
+    await page
+      .findAll(isLook ? '[aria-selected=true]' : '[role=option]')
+      .at(-1)
+      ?.trigger('click')
     await flushPromises()
   }
   return { choose, shown: (label: string) => row(label).text(), tap: page.tap }

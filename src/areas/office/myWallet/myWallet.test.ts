@@ -64,7 +64,7 @@ test("a bill's month changes its rows and totals, a tab only the rows", async ()
   const bill = await mountPage(Bill)
   const tap = async (name: string) => {
     await bill
-      .findAll('button, .van-picker-column__item')
+      .findAll('button, [role=option]')
       .find(one => one.text() === name)!
       .trigger('click')
     await flushPromises()
@@ -74,10 +74,9 @@ test("a bill's month changes its rows and totals, a tab only the rows", async ()
 
   asked.clear()
   await tap(month)
-  const offered = bill.findAll('.van-picker-column__item').map(one => one.text())
+  const offered = bill.findAll('[role=option]').map(one => one.text())
   expect([offered.length, offered[0]]).toEqual([12, month])
   await tap(offered[1])
-  await tap('确定')
   expect([...asked].toSorted()).toEqual([`statistics ${offered[1]} `, `trades ${offered[1]} `])
   const { list } = await mothTrades({ month: offered[1], pageNum: 1, pageSize: 100 })
   expect(bill.get('.month p').text()).toBe(totalsOf(list))

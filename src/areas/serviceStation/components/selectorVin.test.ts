@@ -30,16 +30,17 @@ test('who searches among hundreds of accident trucks can go on typing, and each 
   await page.shows('LKV2000')
 })
 
-test('a look at the accident trucks leaves the chosen one', async () => {
+test('the accident truck that was chosen is marked, and another one is one tap away', async () => {
   await signInAs(cast.serviceAdvisor)
   const { list } = await getAccidentCarVinInfoArray({ vin: '', pageNum: 1, pageSize: 999 })
   const picker = ref<InstanceType<typeof SelectorVin>>()
   const onSubmit = vi.fn()
   const page = await mountPage({
-    render: () => h(SelectorVin, { ref: picker, chosen: list[2].id, submitTitle: '确定', onSubmit }),
+    render: () => h(SelectorVin, { ref: picker, chosen: list[2].id, onSubmit }),
   })
   picker.value!.open()
   await page.shows(list[2].vin)
-  await page.tap('确定')
-  expect(onSubmit).toHaveBeenCalledWith({ item: list[2], coordinate: [2] })
+  expect(page.get('[aria-selected=true]').text()).toContain(list[2].vin)
+  await page.choice(list[1].vin).trigger('click')
+  expect(onSubmit).toHaveBeenCalledWith({ item: list[1], coordinate: [1] })
 })

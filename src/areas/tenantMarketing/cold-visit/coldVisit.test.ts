@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { customerCates } from '@/api/customerBook'
 import { simulate } from '@/device/platform'
-import WheelSheet from '@/kit/sheets/WheelSheet.vue'
+import PickSheet from '@/kit/sheets/PickSheet.vue'
 import { endApp, mountPage, type Page } from '@/testing/page'
 import { intercept, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
@@ -42,9 +42,9 @@ test('the category that somebody becomes a customer of stays chosen when his rec
   )
   const page = await mountPage(ColdVisits)
   await page.tap('转客户')
-  const sheet = page.findAllComponents(WheelSheet as Component).at(-1)!
+  const sheet = page.findAllComponents(PickSheet as Component).at(-1)!
   const fleet = { dicCode: customerCates.fleet, dicValue: '车队客户' }
-  sheet.vm.$emit('confirm', [fleet], [1])
+  sheet.vm.$emit('confirm', fleet)
   await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
   expect(sheet.props()).toMatchObject({ show: true, chosen: fleet.dicValue })
 })

@@ -85,8 +85,8 @@ test('a birthday is a calendar and a date', async () => {
     await flushPromises()
   }
   await calendar.trigger('click')
-  await page.findAll('.van-picker-column__item')[1].trigger('click')
-  await confirm('请选择')
+  await page.findAll('[role=option]')[1].trigger('click')
+  await flushPromises()
   await date.trigger('click')
   const years = page.findAll('[aria-label="请选择联系人生日"] .van-picker-column')[0]
   expect(years.text()).toMatch(new RegExp(`${new Date().getFullYear()}年$`)) // nobody is born later

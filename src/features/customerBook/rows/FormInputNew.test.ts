@@ -51,7 +51,7 @@ test('a note keeps what was typed, and follows a record that is loaded again', a
 test('the depth of the relationship is chosen', async () => {
   const { page, held } = await mountNote('singleDeepActivity')
   await page.get('.row').trigger('click')
-  await page.get('[role=dialog] .van-button').trigger('click')
+  await page.get('[role=dialog] [role=option]').trigger('click')
   await flushPromises()
   expect(held()).toEqual({ text: '家访', code: '3', imgList: [] })
 })

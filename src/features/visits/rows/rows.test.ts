@@ -140,7 +140,7 @@ test('the way to a replacement card waits for the number that the month has left
     defineComponent(() => (provideVisitMarket(tenantVisits), () => h(ReplacementCardSheet, { show: true }))),
   )
   expect(page.text()).toContain('当月剩余补卡次数：-')
-  await page.tap('确定')
+  await page.get('[role=option]').trigger('click')
   answer()
   await expect
     .poll(() => testRouter.currentRoute.value.path)

@@ -68,7 +68,7 @@ async function show(view: Component, query: Record<string, string>) {
     async tap(...texts: string[]) {
       for (const text of texts) {
         const found = page
-          .findAll('button, .row, [role=option], .van-picker-column__item')
+          .findAll('button, .row, [role=option]')
           .findLast(one => one.text().startsWith(text) || one.attributes('aria-label') === text)
         if (!found) throw new Error(`nothing to tap begins with "${text}"`)
         await found.trigger('click')
@@ -212,7 +212,7 @@ test('somebody else whom a new person enters as the contact keeps the own number
 test('the property that was chosen for a new customer is there again after the phone has ended the app', async () => {
   const open = () => show(createCustom, { customerCate: '1' })
   const first = await open()
-  await first.tap('客户属性', '终端大客户', '确定')
+  await first.tap('客户属性', '终端大客户')
   expect(first.has('终端大客户')).toBe(true)
   await endApp()
   expect((await open()).has('终端大客户')).toBe(true)
@@ -224,7 +224,7 @@ test('the class that was chosen for a person stays while his name and number do'
   await type('请输入客户姓名', '龚少华')
   await type('请输入手机号', '13705755557')
   expect(shown()).toContain('P类')
-  await tap('客户分类', 'V类', '确定')
+  await tap('客户分类', 'V类')
   await type('请输入客户姓名', '龚少华')
   expect(shown()).toContain('V类')
   await type('请输入手机号', '13705755558')
@@ -253,7 +253,7 @@ test('changes a customer that another page hands over, and creates no second one
   const { tap, valueOf, type } = await show(createCustom, { customerCate: '4', from: 'visit' })
   expect(valueOf('请输入公司名称查找')).toBe(name)
   await type('请输入新能源保有量', '9')
-  await tap('行业地位', '确定', '公司规模', '确定', '采购额', '确定', '保存')
+  await tap('行业地位', '全国前50', '公司规模', '100亿以上', '采购额', '采购额1000万以下', '保存')
   const { list } = await chen(salesBook.getCustomerList, { nameOrPhone: name, pageNum: 1, pageSize: 9 })
   expect(list.map(one => one.id)).toEqual([id])
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({
@@ -564,7 +564,7 @@ test('what a page has added is stored once, though the answer to its save got lo
   expect(lists.map(list => list?.length)).toEqual([2, 1, 1, 1])
 })
 
-test.each([[['客户类型', '确定']], [['客户类型', '个人客户', '确定', '客户类型', '车队客户', '确定']]])(
+test.each([[['客户类型', '车队客户']], [['客户类型', '个人客户', '客户类型', '车队客户']]])(
   'who is not converted after all keeps his property: %j',
   async taps => {
     const { id } = await chen(salesBook.addCustomer, fleet('属性测试车队', { customerProperty: 40 }))
@@ -592,18 +592,18 @@ test('how a pain point was solved is there again after the phone has ended the a
 test('who is not converted after all keeps his property also after the phone has ended the app', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('重启测试车队', { customerProperty: 40 }))
   const first = await detail(id)
-  await first.tap('客户类型', '个人客户', '确定')
+  await first.tap('客户类型', '个人客户')
   await endApp()
   const { tap, has } = await detail(id)
   expect(has('终端大客户')).toBe(false)
-  await tap('客户类型', '车队客户', '确定')
+  await tap('客户类型', '车队客户')
   expect(has('终端大客户')).toBe(true)
 })
 
 test('what is corrected in a conversion after a lost answer arrives', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('转换测试车队'))
   const { tap, type } = await detail(id)
-  await tap('客户类型', '个人客户', '确定')
+  await tap('客户类型', '个人客户')
   await type('请输入客户姓名', '钱卫东')
   await type('请输入手机号', '13705744444')
   loseAnswer(new RegExp(convertCustomer.path))
@@ -622,7 +622,7 @@ test('what is corrected in a conversion after a lost answer arrives', async () =
 test('a conversion that was stored when the phone ended the app is answered as the first time', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('重启转换车队'))
   const first = await detail(id)
-  await first.tap('客户类型', '个人客户', '确定')
+  await first.tap('客户类型', '个人客户')
   await first.type('请输入客户姓名', '钱卫东')
   await first.type('请输入手机号', '13705744445')
   loseAnswer(new RegExp(convertCustomer.path))
@@ -637,7 +637,7 @@ test('a conversion that was stored when the phone ended the app is answered as t
 test('looks the company up that a person is to become, and keeps the holdings', async () => {
   const { id } = await chen(salesBook.addCustomer, { customerCate: 3, name: '施永康', electricityStock: 6 })
   const { page, tap, valueOf } = await detail(id, { customerCate: '3' })
-  await tap('客户类型', '车队客户', '确定')
+  await tap('客户类型', '车队客户')
   const search = page.getComponent(ComboxSearch)
   Object.assign(search.props('query')!, { invoiceName: company.name, eid: company.eid, regNo: company.regNo })
   search.vm.$emit('selectCompony')

@@ -29,9 +29,9 @@ test('a signer who was chosen before the phone ended the app is there again', as
     return page
   }
   const page = await open()
-  const wheel = page.getComponent({ name: 'WheelSheet' })
+  const wheel = page.getComponent({ name: 'PickSheet' })
   const [signer] = wheel.props('items')
-  wheel.vm.$emit('confirm', [signer])
+  wheel.vm.$emit('confirm', signer)
   await flushPromises()
   expect(page.text()).toContain(signer.individualName)
   await endApp()
@@ -100,8 +100,8 @@ test('a receipt whose answer got lost can be corrected after a call', async () =
   const shipment = { ...list[0], actualReceiptDate: '2026-01-05 08:00:00' }
   const page = await mountPage(() => h(ReceiptForm, { shipment }))
   await vi.waitFor(() => expect(page.text()).toContain('签署方信息'))
-  const wheel = page.getComponent({ name: 'WheelSheet' })
-  wheel.vm.$emit('confirm', wheel.props('items'))
+  const wheel = page.getComponent({ name: 'PickSheet' })
+  wheel.vm.$emit('confirm', wheel.props('items')[0])
   const { data: engineers } = await queryServiceEngineerList(paging)
   page.getComponent(SelectServiceEngineerPopup).vm.$emit('onSelect', engineers.list[0])
   loseAnswer(/createReceipt/)

@@ -35,10 +35,7 @@ test('a to-do that waits for a visit leads to one of its customer', async () => 
   const page = await mountPage(Details, { id: String(id) })
   await vi.waitFor(() => expect(page.text()).toContain('自动完成'))
   await page.tap('立即拜访')
-  page
-    .getComponent(VisitTypeSheet)
-    .getComponent({ name: 'WheelSheet' })
-    .vm.$emit('confirm', [{ dicCode: 1 }])
+  page.getComponent(VisitTypeSheet).getComponent({ name: 'PickSheet' }).vm.$emit('confirm', { dicCode: 1 })
   await expect
     .poll(() => testRouter.currentRoute.value.fullPath)
     .toBe('/marketing/crm/visit/detail/add?visitType=1')

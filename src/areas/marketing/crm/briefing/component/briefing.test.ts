@@ -65,7 +65,7 @@ test('the head of two branches reads the briefing and the trend of either', asyn
   await signInAs(salesCast.twoBranchesHead)
   const page = await mountPage(CompanyBriefing)
   await page.tap('战略大客户部')
-  page.getComponent({ name: 'WheelSheet' }).vm.$emit('confirm', [{ id: 306, name: '华南分公司' }])
+  page.getComponent({ name: 'PickSheet' }).vm.$emit('confirm', { id: 306, name: '华南分公司' })
   await flushPromises()
   await page.tap('查看趋势')
   const query = mapValues(testRouter.currentRoute.value.query, String)

@@ -96,7 +96,7 @@ test('a visit that the daily report asks for is planned from the next working da
   const { tap, sees } = await show(DailyReport, {})
   await sees('下个工作日计划')
   await tap('添加拜访')
-  await tap('确定')
+  await tap('线下拜访', '[role=option]')
   const { nextWorkDate } = (await queryMyDailyReport({ queryDate: dayjs().format('YYYY-M-D') }))!
   await vi.waitFor(() => expect(testRouter.currentRoute.value.query.start).toBe(`${nextWorkDate} 09:00`))
   const { page } = await show(AddVisit, { visitType: 1, start: `${nextWorkDate} 09:00` })

@@ -15,7 +15,7 @@ it('leaves a late track with the condition that asked for it', async () => {
   const [long, short] = await queryCondition()
   const held: (() => void)[] = []
   intercept(async url => {
-    if (!url.includes(long.outGpx!)) return
+    if (!decodeURIComponent(url).includes(long.outGpx!)) return
     await new Promise<void>(release => held.push(release))
     return Response.json({ totalDistance: 999, return_time: 9, point: [] })
   })

@@ -7,12 +7,12 @@ import { signInAs } from '@server/testing'
 import ReportFilters from './ReportFilters.vue'
 
 const stands = (page: Awaited<ReturnType<typeof mountPage>>) =>
-  page.findAll('.van-picker-column__item--selected').map(entry => entry.text())
+  page.findAll('.van-picker-column__item--selected, [aria-selected=true]').map(entry => entry.text())
 
 test.each([
   ['.drop-button', ['2027年01月']],
   ['[aria-label=选择年月]', ['2027年', '1月']],
-])('the wheels behind %s open at the month that is chosen', async (button, month) => {
+])('the choices behind %s open at the month that is chosen', async (button, month) => {
   await signInAs(salesCast.administrator)
   const page = await mountPage(() =>
     h(ReportFilters, { kinds: ['date'], queryDate: '2026-12-20', modelValue: { buyMonth: 1 } }),
