@@ -98,9 +98,13 @@ export const policyChecks = (policies: InsuranceBooking[]) =>
 export function beidouChecks(groups: BeidouBooking[]) {
   return checksOfGroups(groups, ({ vins, carNumber, bdsStartDate, driverAttachments, bdsAttachments }) => {
     const plates = carNumber.split(',').map(plate => plate.trim())
-    const isShort = plates.filter(Boolean).length < vins.length
+    const missing = vins.length - plates.filter(Boolean).length
     return [
-      ...vins.map(({ truckVin }, nth): Check => [isShort && !plates[nth], '未填写车牌号', truckVin]),
+      ...vins.map(({ truckVin }, nth): Check => [
+        missing < 0 || (missing > 0 && !plates[nth]),
+        '未填写车牌号',
+        truckVin,
+      ]),
       [!driverAttachments.length, '未上传行驶证图片'],
       [!bdsStartDate, '未选择入网时间', '北斗入网时间'],
       [!bdsAttachments.length, '未上传入网图片', '北斗入网图片'],

@@ -42,6 +42,7 @@ export function policyOf(group: Group, insuranceId: string, open: TaskVin[]): In
 export function beidouOf(group: Group, insuranceId: string, open: TaskVin[]): BeidouBooking {
   const { plates, driverAttachments, bdsStartDate, bdsAttachments } = group
   const booking = bookingOf(group, insuranceId, open)
-  const carNumber = booking.vins.map(one => plates[one.truckVin]?.trim()).join()
+  // A comma within one would make two of it.
+  const carNumber = booking.vins.map(one => plates[one.truckVin]?.replaceAll(',', '').trim()).join()
   return { ...booking, carNumber, driverAttachments, bdsStartDate, bdsAttachments }
 }

@@ -69,7 +69,7 @@ it('does not lock a card without a licence over the plate that it has hidden', (
 })
 
 it('sends each plate with its own truck, however they were ticked', () => {
-  const group = { ...blankGroup(['C', 'A']), plates: { A: '浙A1', B: '浙A2', C: '浙A3' } }
+  const group = { ...blankGroup(['C', 'A']), plates: { A: '浙A,1', B: '浙A2', C: '浙A3' } }
   const open = ['A', 'B', 'C'].map(truckVin => ({ truckVin }))
   expect(beidouOf(group, '1', open)).toMatchObject({ vins: [open[0], open[2]], carNumber: '浙A1,浙A3' })
 })
