@@ -179,3 +179,17 @@ test('a suggestion is reached by arrows and taken by Enter', async () => {
   await press('ArrowDown', 'ArrowDown', 'Enter')
   expect(form.city).toBe('江南')
 })
+
+test.each([false, true])(
+  'Enter leaves a text that no suggestion fits, unless it must be one: %s',
+  async listedOnly => {
+    await mountPage(
+      defineComponent(() => () => h(ComboBox, { options: ['江北'], modelValue: '宁波', listedOnly })),
+    )
+    const input = document.querySelector('input')!
+    input.focus()
+    await flushPromises()
+    await press('Enter')
+    expect(document.activeElement === input).toBe(listedOnly)
+  },
+)
