@@ -233,6 +233,7 @@ test('a scrap order that was stored though its answer got lost is discarded with
   await page.tap('暂存')
   const stored = () => scraps.all(one => one.toolId === tool.id).map(one => one.status)
   expect(stored()).toEqual(['CREATED'])
+  await page.get('input').setValue('')
   await page.tap('废弃')
   await page.tap('确定')
   await page.shows('已废弃')
