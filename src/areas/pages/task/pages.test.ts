@@ -192,6 +192,27 @@ it('sends a mention with the ids of those who are still named, and all but the f
   expect(page.get('textarea').element.value).toBe('')
 })
 
+it('offers everybody only once it knows who that is, and whoever has joined meanwhile', async () => {
+  const zhao = { leaderUserId: 1, leaderUserName: '赵敏' }
+  const chen = { leaderUserId: 2, leaderUserName: '陈立' }
+  const answers = [
+    () => Promise.reject(new TypeError('Failed to fetch')),
+    () => ({ list: [zhao] }),
+    () => ({ list: [zhao, chen] }),
+  ]
+  const { page, tap } = await openPage(
+    { render: () => h(MessageInfo, { projectId: '25' }) },
+    {},
+    { getProjectLeader: () => answers.shift()!() },
+  )
+  await page.get('textarea').setValue('@')
+  expect(page.get('ul').text()).not.toContain('所有人')
+  await tap('重试')
+  await expect.poll(() => page.get('ul').text()).toContain('所有人')
+  await switchApps()
+  expect(page.get('ul').text()).toContain('陈立')
+})
+
 it('says when a message was not sent, and keeps it', async () => {
   const { page, tap } = await openPage(
     { render: () => h(MessageInfo, { projectId: '25' }) },
