@@ -1,5 +1,5 @@
 import { xor } from 'es-toolkit'
-import { inSight, outOfSight, topPopup } from './popups'
+import { closeTopPopup, inSight, outOfSight, topPopup } from './popups'
 
 /** What isn't a button, and yet takes a tap. Buttons hear these keys by themselves. */
 const tappable =
@@ -23,6 +23,10 @@ function goOn(from: HTMLElement, step: number) {
   return true
 }
 
+const onTop = () => topPopup() ?? inSight('.page')[0]
+const isOnTop = (one: Element | null) => onTop()?.contains(one) && !one?.closest(outOfSight)
+const stops = ':is(a, button, input, textarea, [tabindex]):not(:disabled, [tabindex="-1"])'
+
 /** Where the focus has been, the latest first. */
 let trail: HTMLElement[] = []
 let usesKeys = false
@@ -34,10 +38,17 @@ const closed = '.van-popup:is([style*="display: none"], [class*="-leave-active"]
  */
 function regainFocus() {
   trail = trail.filter(one => !one.closest(closed)) // what opens again begins anew
-  const top = topPopup() ?? inSight('.page')[0]
-  const isOnTop = (one: Element | null) => top?.contains(one) && !one?.closest(outOfSight)
   const goesOn = (one: HTMLElement) => isOnTop(one) && (usesKeys || !one.matches('input, textarea'))
-  if (!isOnTop(document.activeElement)) (trail.find(goesOn) ?? top)?.focus({ preventScroll: true })
+  if (!isOnTop(document.activeElement)) (trail.find(goesOn) ?? onTop())?.focus({ preventScroll: true })
+}
+
+/** From the last control, Tab has led to what lies below, or out of the app. It begins anew, or backwards at the end. */
+function goRound(isBackwards: boolean) {
+  const { activeElement } = document
+  if (activeElement === onTop() || !isOnTop(activeElement))
+    inSight(stops, onTop())
+      .at(isBackwards ? -1 : 0)
+      ?.focus()
 }
 
 /** Every sheet, question and drawer takes the focus as it opens, and gives it back. None has to announce itself. */
@@ -70,6 +81,7 @@ function press(event: KeyboardEvent) {
   if (!inSight('.page.sending')[0]) regainFocus() // a sheet that waits for its answer takes no keys
   const target = event.target as HTMLElement
   if (event.defaultPrevented) return
+  if (event.key === 'Tab') return void setTimeout(goRound, 0, event.shiftKey)
   if (target.matches('input, textarea')) {
     // Enter also ends a word of an input method. Safari tells that by the code alone.
     const isEnd = event.key === 'Enter' && !event.isComposing && event.keyCode !== 229
@@ -84,12 +96,21 @@ function press(event: KeyboardEvent) {
   target.click()
 }
 
+/** Before a question hears it too: it would close, and then the sheet below it. */
+function escape(event: KeyboardEvent) {
+  if (event.key !== 'Escape' || event.isComposing || !closeTopPopup()) return
+  event.preventDefault()
+  event.stopPropagation()
+}
+
 function remember({ target }: FocusEvent) {
+  if (!isOnTop(target as HTMLElement)) return // on its way round
   trail = [target as HTMLElement, ...trail.filter(one => one !== target)].slice(0, 20)
 }
 
 /** Whoever has a keyboard or a switch in place of touch taps with Enter or the space bar, and goes on with the arrows. */
 export function listenToKeys() {
+  document.addEventListener('keydown', escape, true)
   document.addEventListener('keydown', press)
   document.addEventListener('focusin', remember)
   document.addEventListener('pointerdown', () => (usesKeys = false))
