@@ -3,6 +3,7 @@ import { mapValues, meanBy, range, xor } from 'es-toolkit'
 import { serviceStaff, signedIn } from '@/api/audience'
 import { customerComments, doneStatuses } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/station'
+import { maskMiddle } from '@/utils/format'
 import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
@@ -97,6 +98,7 @@ function shown(review: Stored<Review>, call: Call): api.StationEvaluation {
   const { stationId: _station, orderId: _order, pictures, likedBy, ...told } = review
   return {
     ...told,
+    userPhone: maskMiddle(review.userPhone),
     userAvatar: '',
     score: scoreOf(review),
     compreEvaluateGradeIcon: gradeIcon(scoreOf(review), call),

@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { getFranchiseesList } from '@/api/serviceStation/station'
+import { getEvaluationDetail, getFranchiseesList } from '@/api/serviceStation/station'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { reviews } from '@server/stations/reviews'
@@ -52,4 +52,6 @@ test.each([
   const page = await mountPage(ReviewList, { stationId: String(stationId) })
   await vi.waitFor(() => expect(page.text()).toContain(shown))
   expect(page.text()).not.toContain(userPhone)
+  const answer = await getEvaluationDetail({ franchiseesId: stationId, pageNum: 1, pageSize: 10 })
+  expect(JSON.stringify(answer)).not.toContain(userPhone)
 })
