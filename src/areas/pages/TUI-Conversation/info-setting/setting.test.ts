@@ -1,9 +1,11 @@
+import { delay } from 'es-toolkit'
 import { expect, it } from 'vitest'
 import { imClient, type RemindType } from '@/device/chat'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { mutedPeers } from '@server/chat/account'
 import { enterChat } from '@server/chat/testing'
+import { allAnswered, intercept } from '@server/testing'
 import Setting from './setting.vue'
 
 const conversationID = `C2C${cast.provinceManager.memberId}`
@@ -56,4 +58,20 @@ it('changes one remind type with two switches', async () => {
   }
   await tap(0)
   await expect.poll(atService).toMatchObject({ isPinned: false })
+})
+
+it('tells the server in the order of the taps, though the first is slow to arrive', async () => {
+  await enterChat(cast.salesperson)
+  const { tap } = await openSettings()
+  await allAnswered()
+  const arrived: string[] = []
+  const lines = [delay(100)]
+  intercept(async (url, { body }) => {
+    if (!url.endsWith('PushRole')) return
+    await lines.pop()
+    arrived.push(JSON.parse(String(body)).control)
+  })
+  await tap(1)
+  await tap(1)
+  await expect.poll(() => arrived).toEqual(['OFF', 'ON'])
 })
