@@ -86,3 +86,13 @@ it('takes digits in the middle of a price in the order in which they are typed',
   }
   expect(element.value).toBe('128,934,567')
 })
+
+it('keeps an opinion while its sheet is closed', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Calculator)
+  await page.tap('意见反馈')
+  await page.get('textarea').setValue('基准价偏高')
+  await page.get('[aria-label=关闭]').trigger('click')
+  await page.tap('意见反馈')
+  expect(page.get('textarea').element.value).toBe('基准价偏高')
+})
