@@ -66,6 +66,14 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
     isOwn: true,
   })
   const rows = usePlanRows(market, record, openOwnForm)
+  /** A new plan can't be filled in before the month's target has been issued. */
+  const awaitsGoal = computed(
+    () =>
+      pageType === 'add' &&
+      record.data !== undefined &&
+      record.data.goal === undefined &&
+      !record.data.customerList.length,
+  )
 
   const input = computed(() => record.data && enteredInto(record.data))
   useUnsaved(`${root}/${id ?? visitMonth}`, () => input.value)
@@ -94,8 +102,8 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
     }
   }
 
-  // A manager may have decided about a plan that waits.
-  onShow(() => record.data?.status === planStatuses.waiting && record.refresh())
+  // A manager may have decided about a plan that waits, or issued the target that it waits for.
+  onShow(() => (awaitsGoal.value || record.data?.status === planStatuses.waiting) && record.refresh())
 
-  return { record, pageType, ...rows, ...usePlanSaving(market, record, catchUp) }
+  return { record, pageType, awaitsGoal, ...rows, ...usePlanSaving(market, record, catchUp) }
 }

@@ -40,6 +40,20 @@ test("what was entered into a new plan is still there after a look at last month
   expect([share().element.value, page.text().match(/恒远物流/g)?.length]).toEqual(['30', 1])
 })
 
+test('a new plan offers nothing to fill in until its target has been issued', async () => {
+  setClock('2026-12-26 10:00')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  for (const { id } of salesPlans.goals.where('memberId', memberId)) salesPlans.goals.remove(id)
+  const page = await mountPage(PlanPage, { pageType: 'add', visitMonth: '2027-01' })
+  await page.shows('1月目标未下达')
+  expect(page.text()).not.toMatch(/保存草稿|提交审批/)
+  expect(page.findAll('input')).toEqual([])
+
+  salesPlans.goals.insert({ memberId, month: '2027-01', goal: 5 })
+  await switchApps()
+  await page.shows(/下达目标5台.*提交审批/s)
+})
+
 test('going back asks before it drops customers who were added to a plan', async () => {
   setClock('2026-12-26 10:00')
   await signInAs(cast.salesperson)
