@@ -7,6 +7,9 @@ const kinds = [
   { type: 'audio/webm', name: 'voice.webm' },
 ]
 
+/** Speech needs no more. By themselves, phones write three times as much for a slow line to send. */
+const audioBitsPerSecond = 48_000
+
 /** A phone that locks itself would end the recording. Not every one can be kept from it. */
 const stayAwake = () => navigator.wakeLock?.request('screen').catch(() => undefined)
 
@@ -29,7 +32,7 @@ export async function record() {
   await aboutToUse('RECORD_AUDIO')
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true }).catch(noMicrophone)
   const { type, name } = kinds.find(kind => MediaRecorder.isTypeSupported(kind.type))!
-  const recorder = new MediaRecorder(stream, { mimeType: type })
+  const recorder = new MediaRecorder(stream, { mimeType: type, audioBitsPerSecond })
   const pieces: Blob[] = []
   recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data))
   for (const played of document.querySelectorAll('audio')) played.pause() // it would be heard in the recording
