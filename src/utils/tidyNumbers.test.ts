@@ -25,6 +25,10 @@ test.each([
   ['decimal', ['12,50 元'], '12.50'],
   ['numeric', ['-2.7'], '-2.7'],
   ['numeric', [...'1 0'], '10'],
+  ['decimal', [...'١٢٫٥'], '12.5'],
+  ['numeric', [...'１２'], '12'],
+  ['tel', [...'۱۳۸۰۰۱۳۸۰۰۰'], '13800138000'],
+  ['text', ['３号库'], '３号库'],
 ])('a box for %s holds of %j "%s"', (mode, typed, held) => {
   tidyNumbers()
   const input = document.body.appendChild(document.createElement('input'))

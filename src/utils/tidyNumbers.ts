@@ -11,15 +11,21 @@ const plainNumber = (typed: string) =>
 /** In a whole number, as it is pasted or left, a comma before other than three digits is its point. */
 const decimalComma = /[,，](?=(\d{1,2}|\d{4,})\D*$)/
 
+/** Phones in Arabic or Persian have digits of their own, and Chinese keyboards wide ones. */
+const usualDigits = (typed: string) =>
+  typed.replace(/[٠-٩۰-۹０-９]/g, digit => String(digit.charCodeAt(0) % 16)).replace('٫', '.')
+const digitBoxes = '[inputmode=numeric], [inputmode=decimal], [inputmode=tel]'
+
 /**
  * Mobile numbers are pasted as contacts and chats write them. With its blanks, a number would be cut off by a box for
  * eleven characters, refused by a check, and found by no search. So would a sum with its commas, which the keyboards for
  * numbers offer too.
  */
 function tidy(event: InputEvent) {
-  const { data, target: input } = event
+  const { target: input } = event
   const isOpen = event.cancelable && !event.defaultPrevented // nobody has put the text in already
-  if (!data || !isOpen || !(input instanceof HTMLInputElement) || input.type === 'password') return
+  if (!event.data || !isOpen || !(input instanceof HTMLInputElement) || input.type === 'password') return
+  const data = input.matches(digitBoxes) ? usualDigits(event.data) : event.data
   const { value, maxLength, selectionStart, selectionEnd } = input
   const isNumber = input.matches('[inputmode=numeric], [inputmode=decimal]')
   // What a comma means shows only with the digits around it.
@@ -27,7 +33,7 @@ function tidy(event: InputEvent) {
   const before = value.slice(start, selectionStart!)
   const typed = before + data
   const text = mobileIn(typed) || (isNumber ? plainNumber(before + data.replace(decimalComma, '.')) : typed)
-  if (text === typed) return
+  if (text === before + event.data) return
   event.preventDefault()
   if (text === before) return
   const room = maxLength < 0 ? Infinity : maxLength - value.length + selectionEnd! - start
@@ -47,8 +53,9 @@ const withSigns: Record<string, (typed: string) => string> = {
 /** A mobile number that was typed key by key or filled in by the phone is left as a pasted one. */
 function tidyLeft({ target: input }: Event) {
   if (!(input instanceof HTMLInputElement) || input.type === 'password') return
-  const text = mobileIn(input.value) || withSigns[input.getAttribute('inputmode') ?? '']?.(input.value)
-  if (text === undefined || text === input.value) return
+  const left = input.matches(digitBoxes) ? usualDigits(input.value) : input.value
+  const text = mobileIn(left) || (withSigns[input.getAttribute('inputmode') ?? '']?.(left) ?? left)
+  if (text === input.value) return
   input.value = text
   input.dispatchEvent(new InputEvent('input', { bubbles: true }))
 }
