@@ -231,6 +231,19 @@ describe('a request', () => {
     await refused(person(at(cast.stationManager, orgs.socialStation))(getWfxAudit, { auditId: id }), 403)
     await refused(applicant()(getWfxAudit, { auditId: 1 }), 404)
   })
+
+  it('is read in any organisation of whoever was asked, until he leaves the one where he was', async () => {
+    const { id } = requests.start({
+      title: '',
+      applicant: person(cast.socialEngineer).member,
+      steps: { one: ['站长'] },
+      data: { customer: 'A' },
+    })
+    const elsewhere = person(cast.stationManager)
+    await elsewhere(getWfxAudit, { auditId: id })
+    members.update(at(cast.stationManager, orgs.socialStation).memberId, { workStatus: false })
+    await refused(elsewhere(getWfxAudit, { auditId: id }), 403)
+  })
 })
 
 it('is decided on the development page as a chosen person', async () => {

@@ -11,7 +11,7 @@ import {
 } from './approvalFlow'
 import { collection, transaction, type Collection, type Stored } from './database'
 import { backdated, demoApprovals } from './demoApprovals'
-import { members, type Member } from './people'
+import { hasLeft, members, type Member } from './people'
 import { Refusal } from './refusal'
 import { Registry } from './registry'
 
@@ -61,11 +61,14 @@ export function approvalWith(id: number | string | undefined) {
   return approval
 }
 
-/** Whether this person takes part in a request: then they may read what it is about, whatever their work is. */
+/**
+ * Whether this person takes part in a request: then they may read what it is about, whatever their work is, and in
+ * whichever of their organisations, until they leave the one in which they were asked.
+ */
 export function isAskedBy(id: number | undefined, { domainAccount }: Member) {
   const approval = approvals.get(id)
   const tasks = approval ? [...approval.steps.flatMap(step => step.tasks), ...openTasks(approval)] : []
-  return tasks.some(({ account }) => account === domainAccount)
+  return tasks.some(({ account, memberId }) => account === domainAccount && !hasLeft(memberId))
 }
 
 /** The same, or in an earlier request about that record: what somebody has refused stays in his list, and leads there. */
