@@ -1,6 +1,7 @@
 import { verify } from 'node:crypto'
 import { expect, test } from 'vitest'
 import { cast, type Actor } from '@server/core/cast'
+import { members } from '@server/core/people'
 import { ssoCodes } from '@server/shell/quillet'
 import { backend } from '@server/testing'
 
@@ -70,4 +71,12 @@ test("an upload needs the CSRF value, counts once, and is its user's alone", asy
   expect(await json(a.get('visits/audio'))).toMatchObject([{ id }])
   expect(await json(b.get('visits/audio'))).toEqual([])
   expect((await b.get(url.replace('/m/api/', ''))).status).toBe(404)
+})
+
+test('whoever has left reads his recordings no longer, though his session would last for hours', async () => {
+  const chen = await signIn(cast.salesperson)
+  const { url } = await json(chen.upload('x'))
+  members.update(cast.salesperson.memberId, { workStatus: false })
+  const asked = ['visits/audio', url.replace('/m/api/', ''), 'v1/identity/user-key-pair'].map(chen.get)
+  expect((await Promise.all(asked)).map(one => one.status)).toEqual([401, 401, 401])
 })

@@ -9,7 +9,7 @@ import type { Method } from '@/api/operation'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { keepFile, sendFile } from '@server/core/files'
-import { members } from '@server/core/people'
+import { isWorking, members } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { digest, newSecret } from '@server/core/secret'
 import { route } from '@server/core/serve'
@@ -18,7 +18,7 @@ import { ssoCodes } from '@server/shell/quillet'
 
 const sessionMinutes = 20 * 60
 
-const assistantSessions = shortLived<{ userId: number; name: string; csrfHash: string }>(
+const assistantSessions = shortLived<{ memberId: number; csrfHash: string }>(
   'assistantSessions',
   sessionMinutes,
 )
@@ -57,9 +57,9 @@ const timeIn = (minutes = 0) => new Date(now() + minutes * 60_000).toISOString()
 export function signInByCode(http: Context, code: string) {
   const member = members.get(ssoCodes.take(code))
   if (!member) return undefined
-  const { userId, name } = member
+  const { id: memberId, userId, name } = member
   const csrf = newSecret()
-  const token = assistantSessions.issue({ userId, name, csrfHash: digest(csrf) })
+  const token = assistantSessions.issue({ memberId, csrfHash: digest(csrf) })
   for (const cookie of [`quorra_session=${token}; Path=/m/`, `quorra_csrf=${csrf}; Path=/m/`])
     for (const header of ['Set-Cookie', 'X-Set-Cookie']) http.header(header, cookie, { append: true })
   return { userId, name }
@@ -67,10 +67,12 @@ export function signInByCode(http: Context, code: string) {
 
 const bearerOf = ({ req }: Context) => req.header('Authorization')?.replace(/^Bearer /, '')
 
-/** The app in a browser can't send `Cookie` itself. */
+/** Nobody once he is disabled or has left. The app in a browser can't send `Cookie` itself. */
 export function assistantUser(http: Context) {
   const cookies = parse(http.req.header('X-Cookie') ?? http.req.header('Cookie') ?? '')
-  return assistantSessions.get(bearerOf(http) ?? cookies.quorra_session ?? '')
+  const { memberId, csrfHash } = assistantSessions.get(bearerOf(http) ?? cookies.quorra_session ?? '') ?? {}
+  const member = members.get(memberId)
+  return member && isWorking(member) ? { ...member, csrfHash } : undefined
 }
 
 function needUser(http: Context) {
