@@ -70,16 +70,35 @@ async function shareOut() {
   const people = (await getEmployee({ phoneOrName: '' })).employeeList!.slice(0, 2)
   const { list } = await storeAgentList({ commissionType: storeTodos.toAssign, pageNum: 1, pageSize: 99 })
   const show = ref(true)
-  const given = { allClueId: list.map(({ id }) => id), 'onUpdate:show': (on: boolean) => (show.value = on) }
-  const page = await mountPage(defineComponent(() => () => h(Distribution, { ...given, show: show.value })))
+  const marked = ref(list.map(({ id }) => id))
+  const close = (on: boolean) => (show.value = on)
+  const page = await mountPage(
+    defineComponent(
+      () => () => h(Distribution, { allClueId: marked.value, show: show.value, 'onUpdate:show': close }),
+    ),
+  )
   for (const { name } of people)
     await page
       .findAll('[role=checkbox]')
       .find(one => one.text().includes(name))!
       .trigger('click')
   await page.tap('平均分配')
-  return { page, show, people, all: list.length }
+  return { page, show, marked, people, all: list.length }
 }
+
+test('what was shared out is there again after a look at the list, unless other leads are marked', async () => {
+  const { page, show, marked, all } = await shareOut()
+  async function reopen(leads: string[]) {
+    await page.get('[aria-label=关闭]').trigger('click')
+    expect(show.value).toBe(false)
+    marked.value = leads
+    show.value = true
+  }
+  await reopen([...marked.value])
+  await page.shows('分配给2人 剩余可分配：0')
+  await reopen(marked.value.slice(1))
+  await page.shows(`分配给0人 剩余可分配：${all - 1}`)
+})
 
 test('when not all can be handed out, a message that stays says how many went', async () => {
   const { page, show, people, all } = await shareOut()
