@@ -9,6 +9,7 @@ import {
 import { topPopup } from '@/runtime/popups'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { couponPackages } from '@server/serviceStation/coupons'
 import { person, signInAs } from '@server/testing'
 import bindVin from './bindVin.vue'
 import create from './create.vue'
@@ -140,4 +141,12 @@ test('a VIN that was being typed for a coupon is there again after the phone has
   expect((await open(1)).element.value).toBe('')
   await endApp()
   expect((await open(0)).element.value).toBe('LKVTR6E40T')
+})
+
+test('between two campaigns the form says that nothing is for sale', async () => {
+  await signInAs(cast.serviceAdvisor)
+  for (const { id } of couponPackages.all()) couponPackages.remove(id)
+  const page = await mountPage(create)
+  await page.shows('暂无活动商品')
+  expect(page.findAll('button').some(one => one.text() === '保存')).toBe(false)
 })
