@@ -11,7 +11,7 @@ import { earlierVisit } from './visits'
 const chen = cast.salesperson
 
 async function addPhoto(phone: Phone) {
-  const photos = phone.page.locator('.photo-grid img[src*="/files/"]')
+  const photos = phone.page.locator('.photo-grid .picture img')
   const before = await photos.count()
   await phone.addPhoto(phone.button('添加照片').last())
   await expect(photos).toHaveCount(before + 1)
@@ -130,7 +130,7 @@ test("a flat visit ends, and leads to the customer's other visits", async ({ pho
   await phone.expectPage('/marketing/crm/visit/comm/details')
   await phone.addFromAlbum()
   await phone.addFromAlbum()
-  await expect(phone.page.locator('.photo-grid img[src*="/files/"]')).toHaveCount(2)
+  await expect(phone.page.locator('.photo-grid .picture img')).toHaveCount(2)
   await phone.page.locator('.photo-grid').getByRole('button', { name: /删除/ }).last().click()
   await phone.answer('确认要删除该照片吗？')
   await phone.expectToast('删除成功')

@@ -10,7 +10,7 @@ const bangkok = { longitude: 100.5, latitude: 13.75 }
 
 async function addPhoto(phone: Phone, within = phone.page.locator('body')) {
   await phone.addPhoto(phone.button('添加照片', within).last())
-  const photo = within.locator('img[src*="/files/"]').last()
+  const photo = within.locator('.picture img').last()
   await expect(photo).toBeVisible()
   return photo
 }
@@ -83,8 +83,10 @@ test("a midway point abroad is timed by the visit's clock", async ({ phone, back
   await expect(phone.field('打卡详细地址')).not.toHaveValue('')
   await phone.fill({ 打卡事由: '查看停车场' })
   const photo = await addPhoto(phone, phone.dialog('打卡事由'))
-  const stamped = await phone.page.request.get((await photo.getAttribute('src'))!)
-  expect(await stamped.text()).toContain(`${today} 03:0`)
+  await photo.click()
+  const address = await phone.page.locator('.van-image-preview img').getAttribute('src')
+  expect(await (await phone.page.request.get(address!)).text()).toContain(`${today} 03:0`)
+  await phone.pressBack()
   await phone.tap('确认打卡')
   await phone.expectToast('添加成功')
   await phone.reload()

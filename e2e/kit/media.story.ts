@@ -14,11 +14,9 @@ test('a photo that the network lost is sent again, and shows where', async ({ ph
   await phone.simulate({ position })
   await page.getByRole('button', { name: '重新上传' }).click()
   const tile = page.getByRole('button', { name: '照片 1' })
-  const address = await tile.locator('img').getAttribute('src')
-  expect(await (await page.request.get(address!)).text()).toContain('北京市')
-
   await tile.click()
-  await expect(page.locator('.van-image-preview')).toBeVisible()
+  const address = await page.locator('.van-image-preview img').getAttribute('src')
+  expect(await (await page.request.get(address!)).text()).toContain('北京市')
   await phone.pressBack()
   await expect(page.locator('.van-image-preview')).toBeHidden()
   await expect(tile).toBeVisible()

@@ -16,7 +16,7 @@ async function tapAndSee(phone: Phone, button: string, text: string) {
 
 async function addPhoto(phone: Phone, within = phone.page.locator('body')) {
   await phone.addPhoto(phone.button('添加照片', within).last())
-  await expect(within.locator('img[src*="/files/"]').filter({ visible: true }).last()).toBeVisible()
+  await expect(within.locator('.picture img').filter({ visible: true }).last()).toBeVisible()
 }
 
 async function chooseCompany(phone: Phone, name: string) {

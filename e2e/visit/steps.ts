@@ -2,7 +2,7 @@ import { expect, type Phone } from '@e2e/support'
 
 export async function addPhoto(phone: Phone, within = phone.page.locator('body')) {
   await phone.addPhoto(phone.button('添加照片', within).last())
-  await expect(within.locator('img[src*="/files/"]').last()).toBeVisible()
+  await expect(within.locator('.picture img').last()).toBeVisible()
 }
 
 export async function tellTalk(phone: Phone) {

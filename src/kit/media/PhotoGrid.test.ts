@@ -9,7 +9,7 @@ import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useUnsaved } from '@/kit/form/useUnsaved'
-import { shownLoadings, shownToast } from '@/runtime/feedback'
+import { shownLoadings, shownPreview, shownToast } from '@/runtime/feedback'
 import { noteLineBack } from '@/runtime/lifecycle'
 import { pressBack, stackPages, waitingPages } from '@/runtime/stack'
 import { chooseInBrowser, photo } from '@/testing/files'
@@ -128,19 +128,17 @@ it('keeps only what is stored and shown, whatever is deleted or tried again mean
   await flushPromises()
   await answer('b', 'pass')
   expect(photos.map(({ url }) => url)).toEqual(['c', 'b'])
-  expect(page.findAll('img').map(one => one.attributes('src'))).toEqual(['/shown/c', '/shown/b'])
+  await page.get('[aria-label="照片 2"]').trigger('click')
+  expect(shownPreview.value).toMatchObject({ images: ['/shown/c', '/shown/b'], startPosition: 1 })
 })
 
-it('shows the own picture until a slow line has brought the stored one', async () => {
+it("shows the phone's own copy of what has just gone up, which would else come down again", async () => {
   const { store, answer } = heldStore()
   const { page, add } = await mountGrid(PhotoGrid, { photos: reactive([]), store })
   await add()
   await chooseInBrowser(photo('a.png'))
   await answer('a.png', 'pass')
-  const tile = page.get('[aria-label="照片 1"]')
-  expect(tile.attributes('style')).toContain('blob:')
-  await tile.get('img').trigger('load')
-  expect(tile.attributes('style')).toBeFalsy()
+  expect(page.get('[aria-label="照片 1"] img').attributes('src')).toMatch(/^blob:/)
 })
 
 it('drops a whole choice for one failure when it is all or nothing', async () => {

@@ -65,7 +65,7 @@ export function useUploadQueue({
   const { form, place } = useGridPlace(grid)
   const uploads = shallowReactive<Upload[]>([])
   const isWanted = (upload: Upload) => uploads.includes(upload)
-  /** The phone's own copies of stored pictures, by address. Each shows until the server's is there. */
+  /** The phone's own copies of stored pictures, by address. */
   const previews = shallowReactive(new Map<string, string>())
 
   function drop(upload: Upload) {
@@ -73,11 +73,6 @@ export function useUploadQueue({
     if (isWanted(upload)) uploads.splice(uploads.indexOf(upload), 1)
     URL.revokeObjectURL(upload.preview)
     keptFiles.forget(upload.id)
-  }
-
-  function dropPreview(address: string) {
-    URL.revokeObjectURL(previews.get(address) ?? '')
-    previews.delete(address)
   }
 
   async function toStore(upload: Upload) {
@@ -211,8 +206,8 @@ export function useUploadQueue({
   onScopeDispose(() => {
     isLeft = true // by the user: the phone would have ended all
     uploads.forEach(({ id }) => keptFiles.forget(id))
-    ;[...previews.keys()].forEach(dropPreview)
+    previews.forEach(preview => URL.revokeObjectURL(preview))
   })
 
-  return { uploads, send, retry: (upload: Upload) => sendAgain([upload]), drop, previews, dropPreview }
+  return { uploads, send, retry: (upload: Upload) => sendAgain([upload]), drop, previews }
 }
