@@ -24,6 +24,21 @@ it('polls on after a failure, and no more after its page, even with a round unde
   expect(round).toHaveBeenCalledTimes(2)
 })
 
+it('leaves the line alone while nobody looks, and asks at once when the user is back', async () => {
+  const round = vi.fn()
+  let polling!: ReturnType<typeof usePolling>
+  await mountPage(defineComponent(() => ((polling = usePolling(round, 1000)), () => null)))
+  vi.useFakeTimers()
+  polling.start()
+  await lookElsewhere(async () => {
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(round).not.toHaveBeenCalled()
+  })
+  expect(round).toHaveBeenCalledOnce()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(round).toHaveBeenCalledTimes(2)
+})
+
 it('tells a return from another page apart from one from another app, or of the line', async () => {
   const heard: string[] = []
   await mountPage(

@@ -49,12 +49,17 @@ export function onHide(handler: () => void) {
   whileShown(() => {}, handler)
 }
 
-function whileShown(show: () => void, hide: () => void) {
+/** Whether the user sees the page. */
+function useShown() {
   const page = useStackPage()
   const active = shallowRef(true) // false in a tab that the page keeps alive behind another one
   onActivated(() => (active.value = true))
   onDeactivated(() => (active.value = false))
-  const shown = computed(() => inForeground.value && topPage.value?.id === page.id && active.value)
+  return computed(() => inForeground.value && topPage.value?.id === page.id && active.value)
+}
+
+function whileShown(show: () => void, hide: () => void) {
+  const shown = useShown()
   onMounted(() => {
     if (shown.value) show()
     watch(
@@ -70,24 +75,32 @@ function whileShown(show: () => void, hide: () => void) {
 
 /**
  * Asks again and again, from `start` until `stop` or the end of the page. The pause begins when a round is over,
- * and a round that fails is followed by the next. To rest while hidden: `onShow(start)`, `onHide(stop)`.
+ * and a round that fails is followed by the next. One that is due while nobody sees the page waits for the user.
  */
 export function usePolling(round: () => unknown, pause: number) {
+  const shown = useShown()
   let timer: ReturnType<typeof setTimeout> | undefined
+  let isDue = false
   let hasEnded = false
 
   function stop() {
     clearTimeout(timer)
     timer = undefined
+    isDue = false
   }
   function start() {
     if (hasEnded) return
     stop()
-    const mine = (timer = setTimeout(async () => {
-      await Promise.allSettled([round()])
-      if (timer === mine) start()
-    }, pause))
+    timer = setTimeout(turn, pause)
   }
+  async function turn() {
+    isDue = !shown.value
+    if (isDue) return
+    const mine = timer
+    await Promise.allSettled([round()])
+    if (timer === mine) start()
+  }
+  watch(shown, () => isDue && turn())
   onUnmounted(() => {
     hasEnded = true
     stop()
