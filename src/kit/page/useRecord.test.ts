@@ -41,6 +41,18 @@ it('asks once at first, and keeps what it shows while it loads again and when th
   expect([await shown(), shownToast.value?.message]).toEqual(['一月', '查询失败'])
 })
 
+it('asks once, also where another record brings it along', async () => {
+  const ask = vi.fn(async () => 'part')
+  await mountPage(
+    defineComponent(() => {
+      useRecord(() => part.refresh())
+      const part = useRecord(ask)
+      return () => null
+    }),
+  )
+  expect(ask).toHaveBeenCalledOnce()
+})
+
 it('tells a fault of the program itself in the words of the page', async () => {
   const { asked, shown } = await showRecord()
   const noted = vi.spyOn(console, 'error').mockReturnValue()

@@ -148,7 +148,7 @@ export function useRecord<Data>(
   if (takeState) onShow(follow)
 
   onBeforeMount(() => {
-    void load()
+    if (!running) void load() // else another load has brought it along
     // A deep watcher alone would also fire for an equal value.
     if (source)
       watch(
