@@ -53,6 +53,21 @@ it('asks once, also where another record brings it along', async () => {
   expect(ask).toHaveBeenCalledOnce()
 })
 
+it('asks for what a sheet shows when that first opens, and no more when it does again', async () => {
+  const ask = vi.fn(async () => ['陈立'])
+  const isOpen = ref(false)
+  let people!: LoadedRecord<string[]>
+  await mountPage(
+    defineComponent(() => ((people = useRecord(ask, { when: () => isOpen.value })), () => null)),
+  )
+  await people.refresh()
+  expect(ask).not.toHaveBeenCalled()
+  isOpen.value = true
+  await expect.poll(() => people.data).toEqual(['陈立'])
+  for (isOpen.value of [false, true]) await flushPromises()
+  expect(ask).toHaveBeenCalledOnce()
+})
+
 it('tells a fault of the program itself in the words of the page', async () => {
   const { asked, shown } = await showRecord()
   const noted = vi.spyOn(console, 'error').mockReturnValue()

@@ -33,6 +33,8 @@ interface Options<Data> {
    * is a change, whatever it holds.
    */
   watch?: () => unknown
+  /** For what only a sheet shows: nothing is asked before this first holds. */
+  when?: () => boolean
   /** Takes each record that counts, before it is shown. */
   loaded?: (data: Data) => void
   /**
@@ -58,11 +60,19 @@ const isNothing = (answer: unknown): answer is Nothing => (answer ?? '') === ''
  */
 export function useRecord<Data>(
   ask: () => Promise<Data | Nothing> | Data | Nothing,
-  { failed = t('record.failure'), loading: title, watch: source, loaded, takeState }: Options<Data> = {},
+  {
+    failed = t('record.failure'),
+    loading: title,
+    watch: source,
+    when,
+    loaded,
+    takeState,
+  }: Options<Data> = {},
 ) {
   const page = useStackPage()
   const last = latest()
   const onLateChanges = useLateChanges()
+  const isWanted = computed<boolean>(before => before || !when || when())
   let running: Promise<void> | undefined
   /** By the time when it began. It may not know of what pages have sent since. */
   let sentBefore: number
@@ -102,7 +112,7 @@ export function useRecord<Data>(
   /** What to do with the answer. Kept apart from asking, so that a fault in `loaded` isn't told as the server's. */
   async function outcome() {
     try {
-      const answer = await ask()
+      const answer = isWanted.value ? await ask() : undefined
       return () => take(answer)
     } catch (error) {
       return () => fail(error)
@@ -149,6 +159,7 @@ export function useRecord<Data>(
 
   onBeforeMount(() => {
     if (!running) void load() // else another load has brought it along
+    watch(isWanted, loadAnew)
     // A deep watcher alone would also fire for an equal value.
     if (source)
       watch(
