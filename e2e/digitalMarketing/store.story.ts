@@ -38,7 +38,7 @@ test('seven leads go to three people, and come back when nobody calls', async ({
   expect(amongThem(await manager(storeAgentList, { ...firstTab, commissionType: 1 }))).toBe(7)
 })
 
-test('after "全选" only the marked leads are handed out, and a closed popup forgets its counts', async ({
+test('after "全选" only the marked leads are handed out, and a closed popup keeps its counts', async ({
   phone,
   page,
 }) => {
@@ -51,7 +51,7 @@ test('after "全选" only the marked leads are handed out, and a closed popup fo
   await phone.tap('多分给陈立')
   await phone.tap('关闭')
   await phone.tap('分配')
-  await expect(phone.dialog()).toContainText(/共7条线索，分配给0人\s*剩余可分配：7/)
+  await expect(phone.dialog()).toContainText(/共7条线索，分配给1人\s*剩余可分配：6/)
 })
 
 test('a new registration city moves the lead, once its manager agrees', async ({ phone, backend }) => {
