@@ -10,6 +10,9 @@ declare module '@/runtime/emitter' {
   }
 }
 
+/** Where a customer has to be chosen, and the user has none yet. */
+export const needsCustomer = '暂无客户，请先新建客户'
+
 /**
  * Asks whether a customer has no hotline order to handle first. The server hides the phone while there is one. In the
  * pool all phones are hidden: don't ask there.

@@ -13,6 +13,7 @@ import { navigation, pressBack, stackPages } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
+import { myCustomers } from '@server/serviceStation/myCustomer'
 import { decideApproval, loseAnswer, person, signInAs } from '@server/testing'
 import address from './address.vue'
 import create from './create.vue'
@@ -220,3 +221,11 @@ test.each([
     expect((await open({ type: 'edit' })).element.value).toBe('')
   },
 )
+
+test('whoever has no fleet to visit reads where to add one', async () => {
+  await signInAs(cast.serviceAdvisor)
+  for (const { id } of myCustomers.all()) myCustomers.remove(id)
+  const page = await mountPage(create)
+  await page.row('车队名称').trigger('click')
+  await page.shows('暂无车队，请先在“我的客户”中添加')
+})

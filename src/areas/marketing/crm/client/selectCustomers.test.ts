@@ -5,6 +5,7 @@ import { storage } from '@/device/storage'
 import { shownModals, shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { signInAs } from '@server/testing'
 import SelectCustomers from './selectCustomers.vue'
 
@@ -58,4 +59,14 @@ it('takes no customer whom a search for another one hides', async () => {
   await page.tap('确定')
   expect(shownToast.value?.message).toBe('请选择客户')
   expect(storage.get('selectdCeneCustomer')).toBe('')
+})
+
+it('tells whoever has no customer yet where to begin, but not whoever finds none', async () => {
+  await signInAs(cast.salesperson)
+  for (const { id } of salesMarket.customers.all()) salesMarket.customers.remove(id)
+  const page = await mountPage(SelectCustomers)
+  await page.shows('暂无客户，请先新建客户')
+  await page.get('input').setValue('恒远')
+  await page.get('input').trigger('keypress', { keyCode: 13 })
+  await expect.poll(() => page.text()).not.toContain('请先新建客户')
 })
