@@ -23,7 +23,8 @@ function names() {
 function changeAll() {
   expect(names()).toEqual(['apple', 'pear'])
   fruits.remove(1)
-  fruits.update(fruits.only({ name: 'pear' }).id, { name: 'quince' })
+  const { id } = fruits.only({ name: 'pear' })
+  for (const name of ['fig', 'quince']) fruits.update(id, { name })
   transaction(() => fruits.insert({ name: 'plum' }))
   tries.put('key', 1)
 }
