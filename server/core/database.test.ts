@@ -99,6 +99,12 @@ it('works out anew what follows from records once one of these has changed, or h
   expect(workOut).not.toHaveBeenCalled()
 })
 
+it('hands out records that change by an update alone, with all that they hold', () => {
+  const baskets = collection<{ fruits: string[] }>('testFullBaskets', () => [{ fruits: ['fig'] }])
+  expect(() => baskets.all()[0].fruits.push('plum')).toThrow(TypeError)
+  expect(() => baskets.insert({ fruits: ['fig'] }).fruits.pop()).toThrow(TypeError)
+})
+
 it('takes no id from a record that is inserted', () => {
   expect(fruits.insert({ ...fruits.get(1)!, name: 'fig' }).id).not.toBe(1)
   expect(names()).toEqual(['apple', 'pear', 'fig'])
