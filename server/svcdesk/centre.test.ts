@@ -251,6 +251,7 @@ test('a reporter reads what the service centre writes to him, not what its peopl
     receiverPhone: '',
     remark: '他总是说不清楚，请你来问',
   })
+  expect(await lin(api.getIssueDetails, { id })).toMatchObject({ currentOperatorId: lin.member.id })
   const { messages = [] } = await wu(getOrderDetail, { id })
   expect(messages.map(one => one.content)).toContain('请补充一张照片')
   expect(messages.filter(one => one.content.includes('转办'))).toEqual([])
@@ -305,6 +306,11 @@ test("whoever hands over a colleague's order hears how that has ended, and the c
     han(api.turnToEmployee, { id, issueId: id, ...people, remark: '一二三四五六七八九十' })
   await handOver()
   await wu(api.rejectTransmit, { id, reason: '工位已满' })
+  const { replyList } = await lin(api.getIssueDetails, { id })
+  expect(replyList.slice(-2).map(one => one.content)).toEqual([
+    `转办给${wu.member.name}：一二三四五六七八九十`,
+    '驳回转办：工位已满',
+  ])
   await expect.poll(refusals).toHaveLength(1)
   await handOver()
   setClock(now() + 15 * 60_000)

@@ -15,7 +15,7 @@ import { cast } from '@server/core/cast'
 import { now, nowText, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
-import { orderWithVin } from '@server/marketing/contracts/orders'
+import { orderWithVin, saleOrders } from '@server/marketing/contracts/orders'
 import { ordersWithoutReceipt } from '@server/marketing/contracts/receipts'
 import { person, phoneOf, refused, todosOf } from '@server/testing'
 import { demoVin, truckWithVin } from '@server/trucks/trucks'
@@ -110,6 +110,18 @@ it.each([
   const { truckDispatchRecord } = await gao(getCarShipOutInfo, { vin })
   expect(truckDispatchRecord).toMatchObject({ hasCheckoutSuccess: false, checkoutFailureReason })
   expect(deliveryOf(vin)).toBeUndefined()
+})
+
+it('posts the shipment of a truck that goes out again once its order allows it', async () => {
+  await letOut(gao, { vin: inProduction })
+  saleOrders.update(orderWithVin(inProduction)!.id, { status: '待发货' })
+  await letOut(liu, { vin: inProduction })
+  const { truckDispatchRecord } = await gao(getCarShipOutInfo, { vin: inProduction })
+  expect(truckDispatchRecord).toMatchObject({
+    hasCheckoutSuccess: true,
+    dispatchOperator: liu.member.name,
+  })
+  expect(deliveryOf(inProduction)).toBeDefined()
 })
 
 it.each([

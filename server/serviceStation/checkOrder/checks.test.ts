@@ -110,6 +110,10 @@ test('headquarters decides on results once the head of quality has left', async 
   members.update(qualityHead.memberId, { workStatus: false })
   expect(deciders()).toEqual([cast.headquarters.name])
   decideApproval(taskCode, 'reject', { comment: '照片不清' })
+  expect((await examiner(outLogFactory, { busiType: 'CHECK_TASK', busiId: id })).at(-1)).toMatchObject({
+    operateContent: '审批驳回',
+    remark: '照片不清',
+  })
   await submit()
   expect(task('charging').status).toBe(api.checkStatus.inApproval)
 })

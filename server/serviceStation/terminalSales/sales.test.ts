@@ -443,6 +443,7 @@ test('a failed invoice is not issued again before the money, once it is to come 
     bankAccount: '62',
   }
   expect(await wu(createServiceInvoice, { ...form, orderId: id })).toBeFalsy()
+  await refused(wu(submitCancelPayment, { id }), /已有款项入账/)
   const { id: batchRecordId } = invoices.update(invoices.all().at(-1)!.id, { status: 2 })
   await wu(changePaymentWay, { busiId, busiType: 2, payWay: 21 })
   expect(await wu(recreateInvoice, { batchRecordId })).toContain('不能重新开票')

@@ -31,6 +31,8 @@ const all = { pageNum: 1, pageSize: 500 }
 const codeOf = (materialName: string) => materials.only({ materialName }).materialNo
 const issue = (name = '扭矩扳手', to = ma) => takeIn(to.member.workNo, codeOf(name))!
 const statusOf = ({ id }: { id: number }) => tools.get(id)!.status
+const historyOf = async (busiId: number) =>
+  (await tang(outLogFactory, { busiId, busiType: 'TOOL_INSTANCE' })).map(one => one.operateContent)
 
 const handover = (instanceNo: string, more?: Partial<orders.HandoverForm>): orders.HandoverForm => ({
   stationId: 99,
@@ -134,7 +136,12 @@ describe('a hand-over', () => {
     await refused(tang(orders.getHandoverOrderDetail, { id }), /不存在/)
     await ma(orders.submitHandoverOrder, { id })
     const order = await tang(orders.getHandoverOrderDetail, { id })
-    expect(order).toMatchObject({ fromKeeper: '马超群', stationId: orgs.dealer.id, totalAmount: 1280 })
+    expect(order).toMatchObject({
+      fromKeeper: '马超群',
+      stationId: orgs.dealer.id,
+      totalAmount: 1280,
+      status: 'IN_REVIEW',
+    })
     await refused(scrap(tool.instanceNo), /不是在用状态/)
     await refused(tang(orders.abandonHandoverOrder, { id }), /不存在/)
     await refused(zheng(orders.getHandoverOrderDetail, { id }), /不存在/)
@@ -145,6 +152,7 @@ describe('a hand-over', () => {
       keeperId: tang.member.id,
       stationId: stationOrgs.nanjing.id,
     })
+    expect(await historyOf(tool.id)).toEqual(['领用工具', '申请交接给汤伟', '完成交接给汤伟'])
     await refused(ma(outLogFactory, { busiId: tool.id, busiType: 'TOOL_INSTANCE' }), /不存在/)
   })
 
@@ -349,6 +357,12 @@ describe('a count', () => {
     await refused(ma(orders.confirmCompensationOrder, order), /不存在/)
     await refused(hq(orders.confirmCompensationOrder, order), /待负责人确认/)
     await tang(orders.confirmCompensationOrder, order)
+    expect((await historyOf(order.toolId)).slice(-4)).toEqual([
+      '盘点异常',
+      '发起赔偿',
+      '审批赔偿',
+      '确认赔偿',
+    ])
     expect(await read()).toMatchObject({ unclosedDiffCount: 1, diffClosureStatus: 'PENDING' })
     const { orderNo } = await scrap(lines[1].instanceNo, {}, tang)
     expect(await read()).toMatchObject({ diffClosureStatus: 'PROCESSING' })
@@ -377,8 +391,7 @@ describe('a count', () => {
       } else {
         decideApproval(order.orderNo)
         await refused(approve(), /已终止/)
-        const log = await tang(outLogFactory, { busiId: order.toolId, busiType: 'TOOL_INSTANCE' })
-        expect(log.at(-1)!.operateContent).toContain(ends[3])
+        expect((await historyOf(order.toolId)).at(-1)).toContain(ends[3])
       }
       expect([scraps.get(order.id)!.status, compensations.get(compensation.id)!.status]).toEqual(
         ends.slice(0, 2),
