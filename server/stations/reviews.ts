@@ -149,7 +149,6 @@ serve(api.getEvaluation, serviceStaff, (form, call) => {
   refuseUnless([...doneStatuses, 'NOT_EVALUATE'].includes(order.status), '工单完工后才能评价')
   refuseUnless(!reviewOf(order.id), '该工单已评价')
   refuseWrong(api.ratingChecks(form, order.type))
-  refuseUnless(form.finalEvaluation.length <= api.longestRating, `评价内容不能超过${api.longestRating}个字`)
   reviews.insert({
     stationId: order.orgId,
     orderId: order.id,
@@ -171,7 +170,7 @@ serve(api.getEvaluation, serviceStaff, (form, call) => {
 serve(api.getEvaluationPut, serviceStaff, ({ id, appendEvaluation }, call) => {
   const review = reviewWith(id)
   seenOrders(call).need(review.orderId)
-  refuseUnless(appendEvaluation.trim(), '请输入评价内容')
+  refuseWrong(api.ratingTextChecks(appendEvaluation))
   reviews.update(id, {
     appendEvaluation: [review.appendEvaluation, appendEvaluation].filter(Boolean).join('\n'),
   })

@@ -106,8 +106,12 @@ export const satisfactions = ['非常满意', '满意', '一般', '不满意', '
 export const needsReason = ({ maintenanceResult }: Rating) => satisfactions.indexOf(maintenanceResult) >= 2
 
 export const longestRating = 99
+export const ratingTextChecks = (text: string): Check[] => [
+  [isEmpty(text), '请输入评价内容'],
+  [text.length > longestRating, `评价内容不能超过${longestRating}个字`],
+]
 
-/** For the first rating of an order. */
+/** For the first rating of an order. What follows is only a text. */
 export function ratingChecks(rating: Rating & { picUrl: string }, type: OrderType): Check[] {
   const isRescue = type === 'OUT_REPAIR'
   return [
@@ -117,7 +121,7 @@ export function ratingChecks(rating: Rating & { picUrl: string }, type: OrderTyp
     [!satisfactions.includes(rating.maintenanceResult), '请选择维修结果满意度'],
     [isRescue && !rating.rescueArrivalTime, '请选择外出救援到达时间'],
     [needsReason(rating) && !rating.maintenanceResultReason, '请选择差评原因'],
-    [isEmpty(rating.finalEvaluation), '请输入评价内容'],
+    ...ratingTextChecks(rating.finalEvaluation),
     [!rating.picUrl, '请上传图片'],
   ]
 }

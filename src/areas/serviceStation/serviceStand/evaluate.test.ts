@@ -1,11 +1,13 @@
 import { omit } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { shownModals } from '@/runtime/feedback'
-import { mountPage, switchApps } from '@/testing/page'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { reviews } from '@server/stations/reviews'
-import { signInAs } from '@server/testing'
+import { loseAnswer, signInAs } from '@server/testing'
 import Evaluate from './evaluate.vue'
 import Reviews from './evaluateList.vue'
 
@@ -17,6 +19,28 @@ test('two taps ask once whether a bad rating is meant', async () => {
   await page.tap('提交')
   await page.tap('提交')
   expect(shownModals).toHaveLength(1)
+})
+
+test('a review whose answer got lost isn’t offered as an addition to itself after a restart', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const id = demoOrderId('completed')
+  const open = () => mountPage(Evaluate, { id: String(id) })
+  const page = await open()
+  await page.shows('维修等待时间')
+  await page.get('textarea').setValue('修得很快')
+  page
+    .getComponent(PhotoGrid)
+    .props('photos')!
+    .push({ url: demoPhoto('维修现场') })
+  for (const text of ['有配件', '小于15分钟', '小于4小时', '非常满意'])
+    await page.choice(text).trigger('click')
+  loseAnswer(/getEvaluation$/)
+  await page.tap('提交')
+  expect(reviews.where('orderId', id)).toMatchObject([{ finalEvaluation: '修得很快' }])
+  await endApp()
+  const next = await open()
+  await next.shows('追加评价')
+  expect(next.get('textarea').element.value).toBe('')
 })
 
 test.each(['comes back to them', 'turns to another tab'])(
