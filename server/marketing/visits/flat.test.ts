@@ -118,13 +118,12 @@ test('a manager reads his people’s visits without the customer’s whole numbe
     planResult: '回访',
     intervieweePhone: phone,
   })
-  const phonesFor = (who: typeof chen) =>
-    Promise.all(
-      [api.getVisitDetails, api.newVisitDetail].map(async of => (await who(of, { id })).intervieweePhone),
-    )
-  expect([await phonesFor(chen), await phonesFor(zhou)]).toEqual(
-    [phone, '137****5566'].map(one => [one, one]),
-  )
+  salesVisits.visits.update(id, { wechatNum: phone }) // as many have it
+  const pages = [api.getVisitDetails, api.newVisitDetail]
+  const read = (who: typeof chen) => Promise.all(pages.map(of => who(of, { id })))
+  const both = (number: string) => pages.map(() => ({ intervieweePhone: number, wechatNum: number }))
+  expect(await read(chen)).toMatchObject(both(phone))
+  expect(await read(zhou)).toMatchObject(both('137****5566'))
   await chen(salesBook.inviteAssistant, { id: customerId, accountId: zhou.member.id, accountName: '' })
-  expect(await phonesFor(zhou)).toEqual([phone, phone])
+  expect(await read(zhou)).toMatchObject(both(phone))
 })

@@ -17,7 +17,7 @@ import { serve, type Call } from '@server/core/serve'
 import { canModify, customerWith, readable } from '@server/marketing/customerBook/customers'
 import { pointsOf } from './saving'
 import { beginVisit, cancelVisit, finishVisit, noteCall, takeBack } from './steps'
-import { customerNameOf, phoneFor, responseOf } from './views'
+import { customerNameOf, numberFor, responseOf } from './views'
 import {
   blankIntention,
   completedVisits,
@@ -54,6 +54,7 @@ function flatRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call): Fl
   const buyWill = visit.buyWill === mayBuy ? 0 : (visit.buyWill ?? unanswered)
   const customer = market.book.customers.get(visit.customerId)
   const trucks = buyWill === 1 ? (visit.intention?.intentionTruckRef ?? []) : []
+  const may = customer && canModify(customer, call.member)
   return {
     ...pick(visit, ['id', 'version', 'opportunityNo', 'source']),
     ...flatPoints({
@@ -69,9 +70,9 @@ function flatRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call): Fl
     customerName: customerNameOf(market, visit),
     intervieweePosition: visit.intervieweePosition ?? '',
     intervieweeName: visit.intervieweeName ?? '',
-    intervieweePhone: phoneFor(call.member, visit, customer && canModify(customer, call.member)) ?? '',
+    intervieweePhone: numberFor(call.member, visit, visit.intervieweePhone, may) ?? '',
     nationName: intervieweeAmong(customer?.contactInfos ?? [], visit)?.nationName,
-    wechatNum: visit.wechatNum ?? '',
+    wechatNum: numberFor(call.member, visit, visit.wechatNum, may) ?? '',
     planResult: visit.planResult ?? '',
     visitedRemark: visit.visitedRemark ?? '',
     visitEvaluate: visit.visitEvaluate || '一般',

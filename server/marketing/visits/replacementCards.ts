@@ -21,7 +21,7 @@ import { canModify } from '@server/marketing/customerBook/customers'
 import { textsOf } from '@server/marketing/customerBook/views'
 import { himself, refusalsIn } from '@server/office/todos'
 import { afterCompletion } from './steps'
-import { customerNameOf, phoneFor, rowOf } from './views'
+import { customerNameOf, numberFor, rowOf } from './views'
 import { dayOf, isTime, listStatusOf, ownVisit, readableVisit, type Visit, type VisitMarket } from './visits'
 
 const replaceable: number[] = [visitTypes.offline, visitTypes.customerWork, visitTypes.innerWork]
@@ -166,11 +166,11 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     const { id, data } = approvalWith(card.approvalId)
     const visit = visits.get(card.visitId)!
     const customer = book.customers.get(visit.customerId)
-    const told = { ...visit, intervieweePhone: data.intervieweePhone }
+    const may = customer && canModify(customer, call.member)
     return {
       busiData: {
         ...data,
-        intervieweePhone: phoneFor(call.member, told, customer && canModify(customer, call.member)),
+        intervieweePhone: numberFor(call.member, visit, data.intervieweePhone, may),
         endAttachments: data.endAttachments ?? [],
       },
       auditFlowIdStr: String(id),

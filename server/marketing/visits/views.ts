@@ -141,10 +141,15 @@ export function responseOf({ responseTime, createTime, memberId, assistId, stand
   } as const
 }
 
-/** As on the customer's page, whoever only reads gets no whole number. */
-export function phoneFor({ id }: Stored<Member>, visit: Visit, canModifyCustomer?: boolean) {
-  const isConcerned = [visit.memberId, visit.assistId, visit.formerMemberId].includes(id)
-  return isConcerned || canModifyCustomer ? visit.intervieweePhone : maskMiddle(visit.intervieweePhone)
+/** As on the customer's page, whoever only reads gets no whole number. Many a WeChat account is one. */
+export function numberFor(
+  { id }: Stored<Member>,
+  { memberId, assistId, formerMemberId }: Visit,
+  number: string | undefined,
+  canModifyCustomer?: boolean,
+) {
+  const isConcerned = [memberId, assistId, formerMemberId].includes(id)
+  return isConcerned || canModifyCustomer ? number : maskMiddle(number)
 }
 
 /** While a visit can be changed, it shows what the customer's record says now; afterwards, what it has noted. */
@@ -165,7 +170,8 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
       'standInId',
       'realAddresses',
     ]),
-    intervieweePhone: phoneFor(member, visit, visited?.owner),
+    intervieweePhone: numberFor(member, visit, visit.intervieweePhone, visited?.owner),
+    wechatNum: numberFor(member, visit, visit.wechatNum, visited?.owner),
     ...visited?.shown,
     ...(visit.clueNum && { visitStatus: listStatusOf(market, visit) }),
     ...(canEdit && visited?.owner && visited.needs),
