@@ -75,7 +75,7 @@ function fixedFieldsOf(book: EarlierBook, customer: Customer) {
   return fixed
 }
 
-/** Whoever can't change the customer gets no whole phone number. */
+/** Whoever can't change the customer gets no whole phone number. Many a WeChat account is one. */
 function flatRecordOf(
   book: EarlierBook,
   customer: Stored<Customer>,
@@ -84,9 +84,10 @@ function flatRecordOf(
   const annex = annexOf(book, customer.id)
   const round = roundOf(book, customer)
   const may = canModify(customer, member)
-  const shown = (phone = '') => (may ? phone : maskMiddle(phone))
+  const shown = (number = '') => (may ? number : maskMiddle(number))
   return {
     ...filled(annex, annexFields),
+    wechatNum: shown(annex?.wechatNum),
     ...filled(customer, ['name', 'type', 'fullAddress', 'remark', ...placeFields]),
     ...round.findings,
     ...stageStateOf(round),
@@ -100,7 +101,11 @@ function flatRecordOf(
     nationName: customer.contactInfos?.find(one => one.phone === phonesOf(customer)[0])?.nationName,
     level: customer.level || annex?.level || '',
     labels: customer.labels ?? [],
-    decisionMakers: (customer.decisionMakers ?? []).map(one => ({ ...one, phone: shown(one.phone) })),
+    decisionMakers: (customer.decisionMakers ?? []).map(one => ({
+      ...one,
+      phone: shown(one.phone),
+      wechatNum: shown(one.wechatNum),
+    })),
     sources: (annex?.sources ?? []).map(one =>
       withActivity({ ...one, referrerPhone: shown(one.referrerPhone) }),
     ),
@@ -108,31 +113,37 @@ function flatRecordOf(
 }
 
 /** A number that went out masked, and has come back so, is the one that it stood for. */
-const unmasked = (phone = '', known: (string | undefined)[]) =>
-  phone.includes('*') ? (known.find(one => maskMiddle(one) === phone) ?? '') : phone
+const unmasked = (number = '', known: (string | undefined)[]) =>
+  number.includes('*') ? (known.find(one => maskMiddle(one) === number) ?? '') : number
 
 /** Keeps what today's form has no fields for. */
 function saveRest(book: EarlierBook, customer: Stored<Customer>, form: EarlierForm) {
   const { market, annexes } = book
   const annex = annexOf(book, customer.id) ?? annexes.insert({ customerId: customer.id, sources: [] })
-  const phones = [
-    ...(customer.decisionMakers ?? []).map(one => one.phone),
+  const numbers = [
+    annex.wechatNum,
+    ...(customer.decisionMakers ?? []).flatMap(one => [one.phone, one.wechatNum]),
     ...annex.sources.map(one => one.referrerPhone),
   ]
 
   const sources = form.sources.map(one => {
     const bizId = isSame(one.source, sourceKinds.activity) ? one.bizId : ''
     refuseUnless(!bizId || activities.get(bizId), '活动不存在')
-    const referrerPhone = unmasked(one.referrerPhone, phones)
+    const referrerPhone = unmasked(one.referrerPhone, numbers)
     return {
       ...pick(one, ['source', 'referrerName', 'referrerTime', 'referrerOrderNo']),
       referrerPhone,
       bizId,
     }
   })
-  annexes.update(annex.id, { ...pick(form, annexFields), sources })
+  const wechatNum = unmasked(form.wechatNum, numbers)
+  annexes.update(annex.id, { ...pick(form, annexFields), wechatNum, sources })
 
-  const decisionMakers = form.decisionMakers.map(one => ({ ...one, phone: unmasked(one.phone, phones) }))
+  const decisionMakers = form.decisionMakers.map(one => ({
+    ...one,
+    phone: unmasked(one.phone, numbers),
+    wechatNum: unmasked(one.wechatNum, numbers),
+  }))
   market.customers.update(customer.id, { decisionMakers })
 
   for (const { predictBuyCarId, buyNum } of form.procurements ?? []) {

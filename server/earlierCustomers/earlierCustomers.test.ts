@@ -88,8 +88,9 @@ describe.each(markets)('in the %s book', (_, book, actor, earlier) => {
 test('a colleague reads masked numbers, and changes nothing', async () => {
   const colleague = person(cast.secondSalesperson)
   const customer = await colleague(salesBook.getCustomerDetail, { id })
-  const phones = [customer.phone, customer.decisionMakers[0].phone, customer.sources[1].referrerPhone]
-  for (const phone of phones) expect(phone).toContain('****')
+  const { phone, wechatNum, decisionMakers, sources } = customer
+  for (const number of [phone, wechatNum, decisionMakers[0].phone, sources[1].referrerPhone])
+    expect(number).toContain('***')
   expect(await refusal(colleague(salesBook.putCustomerMy, customer))).toBe('您无权修改该客户')
   expect(await refusal(colleague(salesBook.competFinish, { id }))).toBe('您无权修改该客户')
 })
