@@ -162,6 +162,7 @@ const en: Record<keyof typeof zh, string> = {
   namePattern: 'customer-from-to',
   needPrediction: 'This condition and truck have no energy prediction yet',
   newlyAdded: 'Added',
+  noConditionYet: 'You have no route condition yet. Enter one first',
   noData: 'No data',
   no_calculate_permission: 'You can only calculate with your own route conditions',
   notCareWind: 'Ignore wind',

@@ -159,6 +159,7 @@ export default {
   namePattern: '客户-出发地-目的地-备注',
   needPrediction: '该工况和车型还没有能耗预测，请先完成预测',
   newlyAdded: '新增',
+  noConditionYet: '暂无工况，请先录入工况',
   noData: '暂无数据',
   no_calculate_permission: '只能计算自己创建的工况',
   notCareWind: '不考虑风向',

@@ -479,3 +479,12 @@ it('still leads to a truck’s results when the route has moved to a country tha
   const truck = await mountPage(TruckType, { vehicleModel: 'D420', country: 'Thailand' })
   await vi.waitFor(() => expect(truck.text()).toContain('KV-D420-BEV'))
 })
+
+it('tells whoever has no route condition yet to enter one first', async () => {
+  await signInAs(cast.northSalesperson)
+  const page = await mountPage(Prediction)
+  await page.get('input').trigger('focus')
+  await page.shows('暂无工况，请先录入工况')
+  await page.get('input').setValue('没有的工况')
+  await page.shows('暂无数据')
+})
