@@ -43,8 +43,9 @@ test('two people write to each other, see what was read, and mute each other', a
   await expect(badge).toHaveText('')
 })
 
-test('a conversation starts at its end, and stays in place while older messages come', async ({
+test('a conversation starts at its end, and stays in place while older and new messages come', async ({
   phone,
+  otherPhone,
   page,
 }) => {
   await phone.signIn(cast.salesperson, '/pages/TUI-Chat/chat', {
@@ -61,5 +62,19 @@ test('a conversation starts at its end, and stays in place while older messages 
   const place = (await first.boundingBox())!.y
   await phone.pullDown(list)
   await expect(older).toHaveCount(1)
-  await expect.poll(async () => Math.round((await first.boundingBox())!.y - place)).toBe(0)
+  const isInPlace = () => expect.poll(async () => Math.round((await first.boundingBox())!.y - place)).toBe(0)
+  await isInPlace()
+
+  const other = await otherPhone(cast.provinceManager)
+  await other.open('/pages/TUI-Chat/chat', { conversationID: `C2C${cast.salesperson.memberId}` })
+  const write = async (text: string) => {
+    await other.fill({ 说点什么: text })
+    await other.tap('发送')
+    await expect(page.getByText(text)).toHaveCount(1)
+  }
+  await write('你到了吗？')
+  await isInPlace()
+  await list.evaluate(box => box.scrollTo({ top: 0 }))
+  await write('我在门口等你。')
+  await expect(page.getByText('我在门口等你。')).toBeInViewport()
 })
