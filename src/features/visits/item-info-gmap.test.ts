@@ -91,7 +91,6 @@ test('a country that is chosen while the phone searches stays', async () => {
   const { page, record, tap } = await mountRows({}, { isGetNowLocation: true })
   await tap('国家')
   await tap('蒙古')
-  await tap('确认')
   await find()
   await expect.poll(() => page.getComponent(LocateButton).props('busy')).toBe(false)
   expect(record).toMatchObject({ province: 'MNG', address: '' })
@@ -113,27 +112,20 @@ test.each([{ address: '东门' }, { area: '', areaName: '浦东' }])(
   },
 )
 
-test('another country takes state, city and street away; no choice takes nothing', async () => {
+test('another country takes state, city and street away; the same one takes nothing', async () => {
   const { record, tap } = await mountRows({ address: '1号' })
   await tap('州/省份')
   expect(shownToast.value?.message).toBe('请先选择国家')
   await tap('国家')
-  await tap('确认')
-  expect(record).toEqual({ address: '1号' })
-
-  await tap('国家')
   await tap('哈萨克斯坦')
-  await tap('确认')
   await tap('州/省份')
   await tap('阿拉木图州')
-  await tap('确认')
   expect(record).toMatchObject({ province: 'KAZ', city: 'ALM', cityName: '阿拉木图州', address: '' })
   Object.assign(record, { areaName: '塔尔加尔', address: '2号' })
   await tap('国家')
-  await tap('确认')
+  await tap('哈萨克斯坦')
   expect(record).toMatchObject({ city: 'ALM', areaName: '塔尔加尔', address: '2号' })
   await tap('国家')
   await tap('蒙古')
-  await tap('确认')
   expect(record).toMatchObject({ province: 'MNG', city: '', areaName: '', address: '' })
 })

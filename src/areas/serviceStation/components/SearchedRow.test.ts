@@ -3,10 +3,11 @@ import { h } from 'vue'
 import { mountPage } from '@/testing/page'
 import SearchedRow from './SearchedRow.vue'
 
-test.each([
-  ['stays where the list lacks it', [{ id: 1, name: '甲' }], []],
-  ['goes with a second tap', [{ id: 21, name: '乙' }], [undefined]],
-])('a choice %s', async (_, list, expected) => {
+test('another row is chosen with one tap, and the present one changes nothing', async () => {
+  const list = [
+    { id: 1, name: '甲' },
+    { id: 21, name: '乙' },
+  ]
   const heard: unknown[] = []
   const page = await mountPage(() =>
     h(SearchedRow, {
@@ -20,8 +21,9 @@ test.each([
       onChoose: (row: unknown) => heard.push(row),
     }),
   )
-  await page.get('.row').trigger('click')
-  if (expected.length) await page.get('[role=option]').trigger('click')
-  await page.tap('确认')
-  expect(heard).toEqual(expected)
+  for (const nth of [1, 0]) {
+    await page.get('.row').trigger('click')
+    await page.findAll('[role=option]')[nth].trigger('click')
+  }
+  expect(heard).toEqual([list[0]])
 })

@@ -175,7 +175,6 @@ describe('a decision', () => {
     await page.findAll('[role=button]')[0].trigger('click')
     await flushPromises()
     await page.choice('周宁').trigger('click')
-    await page.tap('确定')
     expect(await submit()).toBe('已转办')
     expect(approvals.get(waiting)!.log.at(-1)).toMatchObject({ act: 'transferred', comment: ' 请处理 ' })
   })

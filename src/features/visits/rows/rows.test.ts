@@ -79,29 +79,30 @@ test('another goal leaves the answer whether they were reached', async () => {
   ])
 })
 
-test.each([
-  ['confirmed as it is', false, 0, 2],
-  ['tapped again', false, 1, ''],
-  ['tapped again, where somebody must be chosen', true, 1, 2],
-])('the second of two namesakes is %s', async (_, mustChoose, taps, intervieweeId) => {
+test('of two namesakes one tap chooses the other, and only an optional row can be cleared', async () => {
   const contactInfos = [1, 2].map(id => ({ ...newContact(), id, name: '王师傅', phone: `1390000000${id}` }))
   const params = reactive({ customerId: 1, customerCate: '2', contactInfos, ...interviewee(contactInfos[1]) })
-  const { options, confirm } = await openSheet(() => h(ContactRow, { params, mustChoose }))
-  if (taps) await options()[1].trigger('click')
-  expect(options()[1].attributes('aria-selected')).toBe(String(Boolean(intervieweeId)))
-  await confirm()
-  expect(params.intervieweeId).toBe(intervieweeId)
+  const required = ref(true)
+  const { page, options } = await openSheet(() => h(ContactRow, { params, required: required.value }))
+  expect(options().map(one => one.attributes('aria-selected'))).toEqual(['false', 'true'])
+  await options()[0].trigger('click')
+  expect(params.intervieweeId).toBe(1)
+
+  const mark = () => page.find('[aria-label=清除]')
+  expect(mark().exists()).toBe(false)
+  required.value = false
+  await flushPromises()
+  await mark().trigger('click')
+  expect(params).toMatchObject(interviewee())
 })
 
-test('a look at the contacts leaves a visited person who is none of them', async () => {
+test('a visited person who is none of the contacts stays until one is chosen', async () => {
   const contactInfos = [1, 2].map(id => ({ ...newContact(), id, name: `联系人${id}`, phone: '' }))
   const caller = { ...interviewee(), intervieweeName: '来电人', intervieweePhone: '13900000009' }
   const params = reactive({ customerId: 1, customerCate: '2', contactInfos, ...caller })
-  const { options, confirm } = await openSheet(() => h(ContactRow, { params }))
-  await confirm()
-  expect(params).toMatchObject(caller)
+  const { page, options } = await openSheet(() => h(ContactRow, { params }))
+  expect(page.find('[aria-label=清除]').exists()).toBe(false)
   await options()[1].trigger('click')
-  await confirm()
   expect(params.intervieweeId).toBe(2)
 })
 
@@ -112,8 +113,8 @@ test("a look at the contacts of a colleague's customer, whose numbers are hidden
     { ...newContact(), id: 2, name: '李师傅' },
   ]
   const params = reactive({ customerId: 1, customerCate: '2', contactInfos, ...interviewee(person) })
-  const { confirm } = await openSheet(() => h(ContactRow, { params }))
-  await confirm()
+  const { options } = await openSheet(() => h(ContactRow, { params }))
+  await options()[0].trigger('click')
   expect(params).toMatchObject(interviewee(person))
 })
 
@@ -169,7 +170,6 @@ test("a truck's model is searched for among those of no other truck, and a look 
   await expect.poll(offered).toEqual(truckModels.slice(1).map(one => one.modelName))
   await page.get('input[type=search]').setValue('kd5')
   expect(offered()).toEqual(['KD5 纯电自卸车 423kWh'])
-  await page.tap('确认')
   expect(intention.intentionTruckRef[1].predictBuyCarId).toBe(modelCode)
 })
 

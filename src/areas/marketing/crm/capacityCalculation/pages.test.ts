@@ -120,7 +120,6 @@ it('keeps the agreed price of a truck after a look at the models', async () => {
   await truck.get('[role=button]').trigger('click')
   await flushPromises()
   await page.get('[role=option][aria-selected=true]').trigger('click')
-  await page.tap('确认')
   expect(price.element.value).toBe('66')
 })
 

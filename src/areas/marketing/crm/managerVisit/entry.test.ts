@@ -76,7 +76,6 @@ test("a customer without a goal label or a region doesn't get the former custome
     await tap('客户名称')
     await expect.poll(() => page.findAll('[role=option]').length).toBeGreaterThan(1)
     await page.findAll('[role=option]')[nth].trigger('click')
-    await page.get('.van-popup footer button:last-child').trigger('click')
     await flushPromises()
   }
   await tap('客户拜访')

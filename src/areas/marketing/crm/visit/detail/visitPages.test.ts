@@ -134,7 +134,6 @@ test.each([
   if (visitType === 2) {
     await tap('联系人', '.row')
     await tap('钱卫东', '[role=option]')
-    await tap('确认')
     await page.findAll('textarea').at(-1)!.setValue('谈换电')
   }
   if (visitType === 4) {
