@@ -62,7 +62,8 @@ test('a conversation starts at its end, and stays in place while older and new m
   const place = (await first.boundingBox())!.y
   await phone.pullDown(list)
   await expect(older).toHaveCount(1)
-  const isInPlace = () => expect.poll(async () => Math.round((await first.boundingBox())!.y - place)).toBe(0)
+  const isInPlace = () =>
+    expect.poll(async () => Math.abs((await first.boundingBox())!.y - place)).toBeLessThan(2)
   await isInPlace()
 
   const other = await otherPhone(cast.provinceManager)

@@ -39,7 +39,7 @@ test('an enterprise is created with an e-mail, and asks for the consent until it
   await phone.fill({ 城市: '林查班', 详细地址: '港口大道9号' })
   await find(phone, '国家', '泰国')
   await find(phone, '州/省', '春武里府')
-  await phone.pick('州/省')
+  await phone.pick('州/省', '春武里府')
   await phone.tap('保存')
   await phone.expectToast('请输入联系人一电话或邮箱')
   await phone.tab('联系人').click()
