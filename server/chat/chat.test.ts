@@ -160,7 +160,7 @@ it('leaves a line that has died or never opens, and comes back on another one', 
   await vi.advanceTimersByTimeAsync(30_000)
   opened.mockRestore()
 
-  vi.advanceTimersByTime(5000)
+  vi.advanceTimersByTime(10_000) // each pause is longer than the last
   vi.useRealTimers()
   await expect.poll(() => zhou.getMyProfile().catch(() => undefined)).toMatchObject({ nick: '周宁' })
 })

@@ -38,7 +38,7 @@ test('who had no line at the start is in the chat once there is one, unless they
   account.mockRejectedValueOnce({})
   sdk.login.mockRejectedValueOnce(new Error('no network'))
   const entering = chat.login(account)
-  await vi.advanceTimersByTimeAsync(30_000)
+  await vi.advanceTimersByTimeAsync(45_000)
   await entering
   expect([account.mock.calls.length, sdk.login.mock.calls.length]).toEqual([3, 2])
 

@@ -1,8 +1,8 @@
 // The core and the groups only: the whole client brings friends, calls and search as well.
 import TencentCloudChat, { type ChatSDK } from '@tencentcloud/chat/index.es.js'
 import GroupModule from '@tencentcloud/chat/modules/group-module.js'
-import { retry } from 'es-toolkit'
 import TIMUploadPlugin from 'tim-upload-plugin'
+import { growingPause } from './growingPause'
 import { newId } from './ids'
 import { passingClient, type ChatEvent, type Draft, type ImClient, type DriverEvents } from './chat'
 
@@ -21,9 +21,6 @@ const events = {
   MESSAGE_RECEIVED: EVENT.MESSAGE_RECEIVED,
   MESSAGE_READ_BY_PEER: EVENT.MESSAGE_READ_BY_PEER,
 } satisfies Record<ChatEvent, string>
-
-/** It comes back by itself only where it has been in. */
-const enterAgainAfter = 15_000
 
 /** Chats through the messaging service's own client. */
 export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: DriverEvents): ImClient {
@@ -46,14 +43,17 @@ export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: Driv
   return {
     ...passingClient(name => async parameters => (await (chat as any)[name](parameters))?.data),
     login(account) {
-      const mine: typeof enter = () =>
-        retry(
-          async () => {
-            const known = enter === mine && (await account())
-            return known && enter === mine && chat.login(known)
-          },
-          { delay: enterAgainAfter },
-        )
+      const pause = growingPause(15_000)
+      /** The client comes back by itself only where it has been in. */
+      const mine: typeof enter = async () => {
+        try {
+          const known = enter === mine && (await account())
+          return known && enter === mine && (await chat.login(known))
+        } catch {
+          await pause()
+          return mine()
+        }
+      }
       enter = mine
       return enter()
     },

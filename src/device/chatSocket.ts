@@ -6,8 +6,8 @@ import {
   type ImAccount,
   type ImClient,
 } from './chat'
+import { growingPause } from './growingPause'
 
-const reconnectAfter = 5000
 /** For an answer. Then the line is dead, whatever the phone believes. */
 const patience = 30_000
 const patienceWithFile = 180_000
@@ -33,6 +33,7 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
   let hangUp = () => {}
   let lastId = 0
   const calls = new Map<number, (answer: Answer) => void>()
+  const pause = growingPause(5000)
 
   /** Comes back after each break. */
   async function stay(asked: () => Promise<ImAccount>) {
@@ -43,7 +44,8 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
     } catch {
       // No network, perhaps.
     }
-    setTimeout(() => stay(asked), reconnectAfter)
+    await pause()
+    void stay(asked)
   }
 
   /** Settles when the connection is over. */

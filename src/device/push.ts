@@ -2,6 +2,7 @@ import { Browser } from '@capacitor/browser'
 import { LocalNotifications } from '@capacitor/local-notifications'
 import { PushNotifications } from '@capacitor/push-notifications'
 import { topPage } from '@/runtime/stack'
+import { growingPause } from './growingPause'
 import { lastingId } from './ids'
 import { onPhone, platform } from './platform'
 
@@ -74,7 +75,7 @@ const apple: Driver = {
   },
 }
 
-const reconnectAfter = 15_000
+const pause = growingPause(15_000)
 
 const ownId = () => lastingId('pushClientId')
 
@@ -89,7 +90,7 @@ const socket: Driver = {
     const connect = () => {
       const connection = new WebSocket(new URL(address, location.href).href.replace(/^http/, 'ws'))
       connection.addEventListener('open', () => connection.send(ownId()))
-      connection.addEventListener('close', () => setTimeout(connect, reconnectAfter))
+      connection.addEventListener('close', () => pause().then(connect))
       connection.addEventListener('message', ({ data }) => {
         const message: PushMessage = JSON.parse(data)
         if (!onPhone) handler(message, 'receive')
