@@ -239,6 +239,20 @@ test('where the colleague is away too, the orders also wait for whoever stands i
 test('nobody gives out his orders for a time that has passed, or that ends before it begins', () =>
   Promise.all([-2, -0.5].map(hours => refused(leaveTo(wu, hours), '结束时间必须晚于开始时间和当前时间'))))
 
+test('an order takes one request at a time', async () => {
+  const { id } = await about('咨询首保')
+  const statement = { content: '客户已无异议，申请免责', attachments, isAppeal: true }
+  const appeal = () => lin(api.submitSolution, { id, ...statement, leaderId: zhao.member.id })
+  await askForTime(lin, id)
+  await refused(askForTime(lin, id), '已有延期申请在审批中')
+  await refused(appeal(), '请先撤销延期申请')
+  await lin(api.applyWithdraw, { id })
+  await refused(lin(api.applyWithdraw, { id }), '没有可撤销的申请')
+  await appeal()
+  await refused(appeal(), '该工单正在申诉中')
+  await refused(askForTime(lin, id), '该工单正在申诉中')
+})
+
 test('a reporter reads what the service centre writes to him, not what its people write to each other', async () => {
   const clerk = person(cast.feedbackClerk)
   const [{ id }] = (await wu(getFeedBackList, { status: feedbackStates.open, ...page })).list!

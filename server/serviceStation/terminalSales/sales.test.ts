@@ -108,6 +108,12 @@ async function giveBack(saleId: number, line: SoldPart) {
   decideApproval('终端销售退货')
 }
 
+const ofContract = {
+  requirementType: api.requirement.contract,
+  contractId: 1,
+  contractNo: 'HT1',
+  contractUrlList: [demoPhoto('合同')],
+}
 test.each<[Partial<api.SaleRequest>, string]>([
   [{ materialList: [] }, '至少添加'],
   [{ materialList: [{ ...filter, sellPrice: 1 }] }, '价格已变化'],
@@ -117,6 +123,10 @@ test.each<[Partial<api.SaleRequest>, string]>([
   [{ personalBorrowFlag: true }, '请先选择借件单'],
   [{ toStorehouseId: 131 }, '请先选择仓库'],
   [{ contactPhone: '0571-8800' }, '联系电话格式不正确'],
+  [{ address: ' ' }, '请完善联系人和收货地址'],
+  [{ ...ofContract, payCondition: 'FREE' }, '不允许选择免费'],
+  [{ materialList: [filter, filter] }, '配件不能重复'],
+  [{ materialList: [{ ...filter, materialNo: 'KV0' }] }, '配件不存在'],
 ])('a sale with %j is refused', async (changes, message) => {
   await refused(wu(api.saveTerminalOrder, request(changes)), new RegExp(message))
 })
@@ -230,6 +240,27 @@ test('a driver can buy coupons without his identity card, but not with half of i
   expect(await wu(getActiveOrderDetail, { id: await buy('') })).toMatchObject({
     userName: crmInfo.personName,
   })
+})
+
+test.each<[Partial<api.ReturnRequest> | { line: object }, string]>([
+  [{ retReason: ' ' }, '退货原因'],
+  [{ materialList: [] }, '请选择退货配件'],
+  [{ line: { quantity: 99 } }, '不能大于销售数量'],
+  [{ line: { returnItemPhotos: { attachCode: '', attachName: '', attachUrlList: [] } } }, '上传凭证'],
+])('a return with %j is refused', async (changes, message) => {
+  const returnItemPhotos = { attachCode: '', attachName: '', attachUrlList: [demoPhoto('配件')] }
+  const { line, ...more } = { line: {}, ...changes }
+  const { materialId } = sales.get(demoSaleId('paid'))!.lines[0]
+  const request: api.ReturnRequest = {
+    busiPurchaseOrderId: demoSaleId('paid'),
+    retReasonOption: '质量问题',
+    retReason: '破损',
+    operateType: 'COMMIT',
+    materialList: [{ ...filter, materialId, quantity: 1, returnItemPhotos, ...line }],
+    ...more,
+  }
+  await refused(wu(api.saveReturnBusiOrder, request), new RegExp(message))
+  expect(returns.where('saleId', demoSaleId('paid'))).toEqual([])
 })
 
 test('a return takes up its own draft that its creator never saw, and nothing later', async () => {
@@ -567,9 +598,17 @@ test('the papers of a booked part are not offered for the rest', async () => {
 test('without a transfer nothing is paid, and a cancelled payment can be made anew', async () => {
   const busiId = demoSaleId('byCode')
   await refused(wu(submitPayInfo, { busiId, busiType: 2 }), /尚未收到/)
-  await wu(submitCancelPayment, { id: paymentOf(2, busiId)!.id })
+  const cancel = { id: paymentOf(2, busiId)!.id }
+  await wu(submitCancelPayment, cancel)
   await submit(busiId)
   expect(paymentOf(2, busiId)!.status).toBe(100)
+  const { status } = sales.get(busiId)!
+  await refused(wu(submitCancelPayment, cancel), '该支付单已支付或已取消')
+  expect([status, sales.get(busiId)!.status]).toEqual([api.saleStatus.submitted, status])
+  await refused(
+    wu(changePaymentWay, { busiId, busiType: 2, payWay: payWays.onCredit }),
+    '该客户没有授信账户，不能使用授信支付',
+  )
 })
 
 test('a payment is invoiced once, and a failed invoice is begun again once', async () => {
