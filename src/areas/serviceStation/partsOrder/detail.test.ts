@@ -8,7 +8,7 @@ import { at, cast, demoPassword, orgs } from '@server/core/cast'
 import { moveCredit } from '@server/office/wallet'
 import { paymentOf, paymentOrders } from '@server/serviceStation/payment'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
-import { http, intercept, lastPin, person, signInAs } from '@server/testing'
+import { http, intercept, lastPin, person, refused, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 const buyer = at(cast.stationManager, orgs.socialStation)
@@ -59,27 +59,43 @@ test.each([
   expect(before - (await credit())).toBe(1000)
 })
 
+async function begin() {
+  const busiSn = await person(buyer)(api.getBusinessNo, {
+    busiId: demoSaleId('onCredit'),
+    busiType: api.busiTypes.sale,
+  })
+  return { busiSn, payChannel: 'CREDIT' as const }
+}
+const confirm = async (
+  attempt: Awaited<ReturnType<typeof begin>>,
+  changes: Partial<Parameters<typeof api.confirmCreditPay>[0]> = {},
+) =>
+  person(buyer)(api.confirmCreditPay, {
+    ...attempt,
+    smsCode: await lastPin(''),
+    password: await password.MD5(demoPassword),
+    tradeDataWithSign: await person(buyer)(api.getPayInfoBySerial, attempt),
+    ...changes,
+  })
+
 test('a code still counts when its payer begins again, as after the end of the app', async () => {
-  const call = person(buyer)
-  const begin = async () => {
-    const busiSn = await call(api.getBusinessNo, {
-      busiId: demoSaleId('onCredit'),
-      busiType: api.busiTypes.sale,
-    })
-    return { busiSn, payChannel: 'CREDIT' as const }
-  }
-  await call(api.getVerificationCode, await begin())
-  const again = await begin()
-  const pay = async () =>
-    call(api.confirmCreditPay, {
-      ...again,
-      smsCode: await lastPin(''),
-      password: await password.MD5(demoPassword),
-      tradeDataWithSign: await call(api.getPayInfoBySerial, again),
-    })
+  await person(buyer)(api.getVerificationCode, await begin())
   const before = await credit()
-  await pay()
+  await confirm(await begin())
   expect(await credit()).toBeLessThan(before)
+})
+
+test('no credit is drawn with a wrong code, with a wrong password, or for another sum than was shown', async () => {
+  const attempt = await begin()
+  await person(buyer)(api.getVerificationCode, attempt)
+  const before = await credit()
+  const shown = await person(buyer)(api.getPayInfoBySerial, attempt)
+  await refused(confirm(attempt, { smsCode: '12345' }), /^验证码错误/)
+  await refused(confirm(attempt, { password: await password.MD5('12345') }), /^支付密码错误/)
+  await refused(confirm(attempt, { tradeDataWithSign: { ...shown, payAmount: 1 } }), /信息已变化/)
+  expect(await credit()).toBe(before)
+  await confirm(attempt)
+  await refused(confirm(attempt), /已超时/)
 })
 
 test('nobody draws more credit than he has', async () => {
