@@ -1,5 +1,6 @@
 import { inflateSync } from 'node:zlib'
 import dayjs from 'dayjs'
+import { uniq } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import {
   addActiveOrder,
@@ -23,6 +24,7 @@ import {
   recreateInvoice,
 } from '@/api/serviceStation/invoice'
 import {
+  batchTradeValid,
   getPaymentRecordDetail,
   getReceiptPaymentInfo,
   saveReceiptVoucher,
@@ -30,6 +32,7 @@ import {
 import {
   changePaymentWay,
   getPaymentList,
+  getScanOrder,
   getShareInfo,
   paymentStatuses,
   payWays,
@@ -788,6 +791,50 @@ test('a service order offers a coupon only when that is paid', async () => {
   expect(await isOffered()).toBe(false)
   await pay(3, id)
   expect(await isOffered()).toBe(true)
+})
+
+test('each coupon of an order is bound once, to a truck of its own, before all are paid once', async () => {
+  const id = await wu(addActiveOrder, {
+    crmInfo,
+    address: '',
+    remark: '',
+    itemList: [{ couponConfigId: 1, vehicleType: 'TRACTOR', quantity: 2 }],
+  })
+  const [{ couponIssueDTOList }] = (await wu(getActiveOrderDetail, { id })).couponOrderItemDTOList
+  const [one, other] = couponIssueDTOList.map(({ issueCode }) => issueCode)
+  const [first, second] = uniq(serviceOrders.all().map(order => order.truckVin))
+  const bind = (issueCode: string, vin: string) => wu(bindOrderByVin, { vin, issueCode })
+  const charge = () => wu(confirmPayActiveOrder, { couponOrderId: id, crmNo: '', payWay: 10 })
+  await refused(bind(one, 'KV0'), '未查询到该车架号的车辆')
+  await bind(one, first)
+  await refused(bind(one, second), '该优惠券已绑定')
+  await refused(bind(other, first), '该车辆已绑定本订单的同款优惠券')
+  await refused(charge(), '该订单当前不能支付')
+  await bind(other, second)
+  const [{ text }] = await (await backend.request('/development/outbox.json')).json()
+  await backend.request(text.slice(text.indexOf('/share')), { method: 'POST' })
+  await charge()
+  await refused(charge(), '该订单已提交支付')
+})
+
+test('a code is shown for the sum that is owed alone, and no invoice before that is paid', async () => {
+  const orderId = demoSaleId('byCode')
+  const { data } = await wu(api.gotoPay, { orderId })
+  const scan = { ...data, payChannel: 'CHINAUMS_SCAN' } as const
+  await wu(getScanOrder, scan)
+  await refused(wu(getScanOrder, { ...scan, payAmount: 1 }), '支付信息已变化，请重新发起支付')
+  await refused(wu(getServiceInvoiceDetail, { id: paymentOf(2, orderId)!.id }), /未支付或已退款，不能开票/)
+})
+
+test('a transfer settles no more than it has brought', async () => {
+  const { id: paymentId, cents } = paymentOf(2, demoSaleId('offline'))!
+  const { id, statementCode } = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
+  const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('函'), remark: '' }
+  const check = () => wu(batchTradeValid, { ...papers, statementCode, paymentOrderIdList: [paymentId] })
+  bankFlows.update(id, { cents: cents - 1 })
+  await refused(check(), '所选订单的待解款金额超过了流水的可用金额')
+  bankFlows.update(id, { cents })
+  await check()
 })
 
 test('headquarters, which reads a payment, can show its code, too', async () => {
