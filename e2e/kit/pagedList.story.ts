@@ -105,3 +105,13 @@ test('whoever comes back to a list goes on at the same row, though colleagues ha
   await scrollTo(page, 0)
   await expect(phone.card('新客户0')).toBeVisible()
 })
+
+test('beside another app, a list has the low screen for its rows', async ({ phone, page }) => {
+  await page.setViewportSize({ width: 375, height: 320 })
+  await phone.signIn(cast.serviceAdvisor, '/serviceStation/borrowOrder/index')
+  await expect(page.getByRole('article').first()).toBeVisible()
+  await scrollTo(page, 400)
+  await expect(page.getByRole('searchbox')).not.toBeInViewport()
+  await page.getByRole('searchbox').focus()
+  await expect(page.getByRole('searchbox')).toBeInViewport()
+})
