@@ -33,6 +33,13 @@ test.each([
     '2027年度',
   ],
   ['/futureMade/inspectionReport/index', cast.factoryClerk, '2026年12月31日', '2027年01月01日'],
+  ['/serviceStation/toolManagement/common/handover/new', cast.engineer, '2026-12-31', '2027-01-01'],
+  [
+    '/serviceStation/toolManagement/toolManagement/inventory/new',
+    cast.headquarters,
+    '2026-12-31',
+    '2027-01-01',
+  ],
   ['/svcdesk/problem/index', cast.serviceAdvisor, '2026年12月31日', '2027年01月02日'],
   ['/svcdesk/problem/personal', cast.serviceAdvisor, '2026年12月31日', '2027年01月02日'],
 ])('%s, left open overnight, moves on with the date', async (address, user, before, after) => {
