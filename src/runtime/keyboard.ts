@@ -39,7 +39,8 @@ const closed = '.van-popup:is([style*="display: none"], [class*="-leave-active"]
 function regainFocus() {
   trail = trail.filter(one => !one.closest(closed)) // what opens again begins anew
   const goesOn = (one: HTMLElement) => isOnTop(one) && (usesKeys || !one.matches('input, textarea'))
-  if (!isOnTop(document.activeElement)) (trail.find(goesOn) ?? onTop())?.focus({ preventScroll: true })
+  const options = { preventScroll: true, focusVisible: usesKeys }
+  if (!isOnTop(document.activeElement)) (trail.find(goesOn) ?? onTop())?.focus(options)
 }
 
 /** From the last control, Tab has led to what lies below, or out of the app. It begins anew, or backwards at the end. */
@@ -77,7 +78,7 @@ function goToNextText(from: HTMLElement) {
 }
 
 function press(event: KeyboardEvent) {
-  usesKeys = true
+  if (event.key.length > 1 && event.keyCode !== 229) usesKeys = true // letters may come from the screen's keyboard
   if (!inSight('.page.sending')[0]) regainFocus() // a sheet that waits for its answer takes no keys
   const target = event.target as HTMLElement
   if (event.defaultPrevented) return
