@@ -5,7 +5,7 @@ import { shownModals } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { inDays, now, setClock, today } from '@server/core/clock'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import ScanAppointmentDetail from './scanAppointmentDetail.vue'
 
 test('a gate without its server doesn’t say that there is no ticket', async () => {
@@ -28,6 +28,32 @@ test('a ticket whose admission got no answer is admitted when it is scanned agai
   await page.tap('下一个')
   await page.shows('验票成功')
 })
+
+test.each(['got no answer', 'was answered'])(
+  'a ticket whose admission %s doesn’t pass for used by somebody else after a restart, but does when it comes again',
+  async how => {
+    await signInAs(cast.headquarters)
+    const { list } = await travelSingleVistors({ currentTime: today() })
+    const { visitNo } = list.find(one => one.noCheckNum)!
+    const { id, visitorList } = await getTravelOrderByVisitNo({ visitNo })
+    const ticket = {
+      id: String(id),
+      currentVisitCode: visitorList!.find(one => one.status === 10)!.visitCode,
+    }
+    if (how === 'got no answer') loseAnswer(/check$/)
+    const open = () => mountPage(ScanAppointmentDetail, ticket)
+    const page = await open()
+    await page.shows(how === 'got no answer' ? '检票失败' : '验票成功')
+    await endApp()
+    const restarted = await open()
+    await restarted.shows('已使用')
+    await restarted.shows('验票成功')
+    expect(shownModals).toHaveLength(0)
+    vi.spyOn(scanner, 'scanCode').mockResolvedValueOnce(JSON.stringify({ channel: 'travel', info: ticket }))
+    await restarted.tap('下一个')
+    await expect.poll(() => shownModals[0]?.content).toBe('该票已被检过')
+  },
+)
 
 test('a visitor whom another gate has admitted meanwhile is shown so after the refusal', async () => {
   await signInAs(cast.headquarters)
