@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { bootStatus, deskHandovers, stationHandovers as api } from '@/api/handovers'
 import { at, cast, orgs } from '@server/core/cast'
 import { now, setClock, today } from '@server/core/clock'
+import { demoPhoto } from '@server/core/files'
 import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { truckWithVin, trucks } from '@server/trucks/trucks'
 import { acceptances } from './acceptance'
@@ -14,7 +15,8 @@ const [atFactory, atPartner, cancelled] = [8101, 8102, 8108]
 
 const passed = (...codes: string[]) => codes.map(itemCode => ({ itemCode, beQualified: 1 }))
 const allPassed = passed('11', '12', '21', '31')
-const picList = [{ attachCode: 'front', attachUrlList: ['a.png'] }]
+const neverArrived = '文件未上传成功，请删除后重新上传'
+const picList = [{ attachCode: 'front', attachUrlList: [demoPhoto('车头')] }]
 
 test.each([
   ['partner', atFactory, 10, '只有厂家可以进行出厂验收'],
@@ -96,12 +98,15 @@ test("a received truck waits in the partner's to-dos until its first start is se
     (await todosOf(who, vin)).map(one => one[field])
   expect([await todos(), await todos(factory)]).toEqual([['收车验收'], []])
 
-  await partner(api.saveAcceptanceData, { id: atPartner, busiType: 20, itemList: allPassed, picList })
+  const receipt = { id: atPartner, busiType: 20, itemList: allPassed }
+  const lost = [{ ...picList[0], attachUrlList: ['lost.png'] }]
+  await refused(partner(api.saveAcceptanceData, { ...receipt, picList: lost }), neverArrived)
+  await partner(api.saveAcceptanceData, { ...receipt, picList })
   await partner(api.subMitAcceptanceData, { id: atPartner, busiType: 20 })
   expect(await todos()).toEqual(['交机单'])
 
   const { id, code } = bootOrders.only({ vin })
-  const start = (startTime = today(), plate = 'KV-77') =>
+  const start = (startTime = today(), plate = 'KV-77', [photo] = picList) =>
     partner(api.submitBootOrder, {
       id,
       customName: 'Siam Freight',
@@ -109,9 +114,10 @@ test("a received truck waits in the partner's to-dos until its first start is se
       customPhone: '812345678',
       startTime,
       plate,
-      attachList: ['truckNameplates', 'salesNameplates'].map(attachCode => ({ ...picList[0], attachCode })),
+      attachList: ['truckNameplates', 'salesNameplates'].map(attachCode => ({ ...photo, attachCode })),
     })
   await refused(start('2099-01-05'), '开机日期不能晚于今天')
+  await refused(start(today(), '', lost), neverArrived)
   await start(today(), '')
   let time = Date.now()
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => (time += 1000)) // a second passes meanwhile

@@ -20,6 +20,7 @@ import BootOrderList from './BootOrderList.vue'
 
 beforeEach(async () => void (await signInAs(at(cast.headquarters, orgs.abroad))))
 
+const front = demoPhoto('车头')
 const mountForm = (id: string) => mountPage({ render: () => h(AcceptanceForm, { half: 'receive', id }) })
 
 test.each([
@@ -59,13 +60,13 @@ test('two people inspect one truck, and neither loses what the other has found',
     id: 8102,
     busiType: 20,
     itemList: [{ itemCode: '11', beQualified: 1 }],
-    picList: [{ attachCode: 'front', attachUrlList: ['a.png'] }],
+    picList: [{ attachCode: 'front', attachUrlList: [front] }],
   })
   await form.findAll('[role=radio]').at(-2)!.trigger('click')
   await form.tap('保存')
   const { items, photos } = acceptances.get(8102)!.receive!
   expect(items.filter(one => one.beQualified === 1).map(one => one.itemCode)).toEqual(['11', '31'])
-  expect(photos[0].attachUrlList).toEqual([expect.stringContaining('a.png')])
+  expect(photos[0].attachUrlList).toEqual([front])
 })
 
 test('whoever inspects the rest of a truck can submit what others have begun', async () => {
@@ -75,7 +76,7 @@ test('whoever inspects the rest of a truck can submit what others have begun', a
     id,
     busiType: 20,
     itemList: ['11', '12', '21'].map(itemCode => ({ itemCode, beQualified: 1 })),
-    picList: [{ attachCode: 'front', attachUrlList: ['a.png'] }],
+    picList: [{ attachCode: 'front', attachUrlList: [front] }],
   })
   await form.findAll('[role=radio]').at(-2)!.trigger('click')
   await form.tap('提交')
