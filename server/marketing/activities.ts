@@ -10,7 +10,7 @@ import { collection, newId } from '@server/core/database'
 import { demoPhoto, neededFile } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
-import { refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { readsWorkOf } from './contracts/contracts'
 import { canModify, isSought, readable } from './customerBook/customers'
@@ -149,7 +149,10 @@ function checked(sent: api.ActivityRecord, { member }: Call, before?: Activity):
   const isThere = ({ id }: api.ActivityResult) => !before || !id || isStored(id)
   const activity = { ...sent, activityResults: sent.activityResults.filter(isThere) }
   refuseWrong([...api.factChecks(activity), ...api.resultChecks(activity)])
-  for (const { buyNum } of activity.activityResults) refuseNegative({ 购车数量: buyNum })
+  refuseUnless(
+    activity.activityResults.every(({ buyNum }) => Number(buyNum) >= 0),
+    '购车数量输入有误',
+  )
   refuseUnless(textOf('activity_type', activity.type), '活动类型不能为空')
   activity.attachments.forEach(({ url }) => neededFile(url))
 

@@ -88,8 +88,10 @@ it('lets a manager read an activity, and only its owner change it', async () => 
   await refused(wang(putActivity, activity), '活动不存在')
   for (const endTime of ['2020-01-01 00:00:00', '下午'])
     await refused(chen(putActivity, { ...activity, endTime }), '活动结束时间不能早于开始时间')
-  const activityResults = activity.activityResults.map(row => ({ ...row, buyNum: -1 }))
-  await refused(chen(putActivity, { ...activity, activityResults }), '购车数量不能小于0')
+  for (const buyNum of [-1, 'abc']) {
+    const activityResults = activity.activityResults.map(row => ({ ...row, buyNum }))
+    await refused(chen(putActivity, { ...activity, activityResults }), '购车数量输入有误')
+  }
 })
 
 it('names the customers of an activity as they are called now', async () => {
