@@ -3,7 +3,8 @@ import { defineComponent } from 'vue'
 import { mountPage } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
 import { salesCast } from '@server/marketing/cast'
-import { intercept, signInAs } from '@server/testing'
+import { allAnswered, intercept, signInAs } from '@server/testing'
+import index from './index.vue'
 import { useRegion } from './useRegion'
 
 async function regionOf(who: Actor) {
@@ -36,4 +37,23 @@ test("all cities are outlined once they are chosen, and don't outlive their prov
   choose(1, { code: '32', name: '江苏省' })
   await vi.waitFor(() => expect(choices.value[2].map(one => one.name)).toEqual(['所有市区']))
   expect(outlined.value).toEqual(['32'])
+})
+
+test('the figures of another region load once', async () => {
+  await signInAs(cast.provinceManager)
+  const asked: string[] = []
+  intercept(url => void asked.push(url))
+  const count = (name: string) => asked.filter(url => url.includes(name)).length
+  const page = await mountPage(index)
+  await page.shows('车队')
+  await page.get('[aria-label=客户]').trigger('click')
+  await page.shows('客户总数')
+  await allAnswered()
+  await page.tap('所有市区')
+  await page.shows('杭州市')
+  const before = count('getBoundaries')
+  await page.choice('杭州市').trigger('click')
+  await vi.waitFor(() => expect(count('getBoundaries')).toBe(before + 1))
+  await allAnswered()
+  expect(count('customerSummary')).toBe(2)
 })

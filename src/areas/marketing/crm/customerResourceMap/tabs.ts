@@ -176,6 +176,9 @@ async function fleets({ query }: TabContext): Promise<Block[]> {
   ]
 }
 
+/** They tell what is nearest to the map's centre, which follows a new region late. */
+export const localTabs = new Set<unknown>([service, parts])
+
 /** `count` stands on the tab. The cases have a panel of their own. */
 export const mapTabs = [
   { name: '服务', count: 'serviceStationCount', load: service },
