@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { h, ref, nextTick } from 'vue'
+import type { VisitPhoto } from '@/api/uploads'
 import { mountPage } from '@/testing/page'
 import PhotoTiles from './PhotoTiles.vue'
 
@@ -14,4 +15,10 @@ it('fetches a photo that the line has lost again at a tap, and when the page loa
     await nextTick()
     expect(isShown()).toBe(true)
   }
+})
+
+it('shows the others beside one whose address a server has lost', async () => {
+  const photos = [{ fileName: '车头' }, { url: '/a.png' }] as VisitPhoto[]
+  const page = await mountPage({ render: () => h(PhotoTiles, { photos }) })
+  expect(page.findAll('li img')).toHaveLength(2)
 })
