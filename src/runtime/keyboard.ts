@@ -29,7 +29,9 @@ const stops = ':is(a, button, input, textarea, [tabindex]):not(:disabled, [tabin
 
 /** Where the focus has been, the latest first. */
 let trail: HTMLElement[] = []
-let usesKeys = false
+/** The style sheet frames the focus only then. Not every browser knows whether a key or a tap has given it back. */
+const usesKeys = () => document.documentElement.hasAttribute('data-keys')
+const noteKeys = (areUsed: boolean) => document.documentElement.toggleAttribute('data-keys', areUsed)
 const closed = '.van-popup:is([style*="display: none"], [class*="-leave-active"])'
 
 /**
@@ -38,9 +40,8 @@ const closed = '.van-popup:is([style*="display: none"], [class*="-leave-active"]
  */
 function regainFocus() {
   trail = trail.filter(one => !one.closest(closed)) // what opens again begins anew
-  const goesOn = (one: HTMLElement) => isOnTop(one) && (usesKeys || !one.matches('input, textarea'))
-  const options = { preventScroll: true, focusVisible: usesKeys }
-  if (!isOnTop(document.activeElement)) (trail.find(goesOn) ?? onTop())?.focus(options)
+  const goesOn = (one: HTMLElement) => isOnTop(one) && (usesKeys() || !one.matches('input, textarea'))
+  if (!isOnTop(document.activeElement)) (trail.find(goesOn) ?? onTop())?.focus({ preventScroll: true })
 }
 
 /** From the last control, Tab has led to what lies below, or out of the app. It begins anew, or backwards at the end. */
@@ -78,7 +79,7 @@ function goToNextText(from: HTMLElement) {
 }
 
 function press(event: KeyboardEvent) {
-  if (event.key.length > 1 && event.keyCode !== 229) usesKeys = true // letters may come from the screen's keyboard
+  if (event.key.length > 1 && event.keyCode !== 229) noteKeys(true) // letters may come from the screen's keyboard
   if (!inSight('.page.sending')[0]) regainFocus() // a sheet that waits for its answer takes no keys
   const target = event.target as HTMLElement
   if (event.defaultPrevented) return
@@ -114,6 +115,6 @@ export function listenToKeys() {
   document.addEventListener('keydown', escape, true)
   document.addEventListener('keydown', press)
   document.addEventListener('focusin', remember)
-  document.addEventListener('pointerdown', () => (usesKeys = false))
+  document.addEventListener('pointerdown', () => noteKeys(false))
   passFocus()
 }
