@@ -13,8 +13,8 @@ const decimalComma = /[,，](?=(\d{1,2}|\d{4,})\D*$)/
 
 /** Phones in Arabic or Persian have digits of their own, and Chinese keyboards wide ones. */
 const usualDigits = (typed: string) =>
-  typed.replace(/[٠-٩۰-۹０-９]/g, digit => String(digit.charCodeAt(0) % 16)).replace('٫', '.')
-const digitBoxes = '[inputmode=numeric], [inputmode=decimal], [inputmode=tel]'
+  typed.replace(/[٠-٩۰-۹０-９]/g, digit => String(digit.charCodeAt(0) % 16)).replace(/[٫．]/, '.')
+const digitBoxes = '[type=tel], [inputmode=numeric], [inputmode=decimal], [inputmode=tel]'
 
 /**
  * Mobile numbers are pasted as contacts and chats write them. With its blanks, a number would be cut off by a box for

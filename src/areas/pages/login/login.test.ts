@@ -6,6 +6,7 @@ import { storage } from '@/device/storage'
 import { setLanguage } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage, testRouter } from '@/testing/page'
+import { tidyNumbers } from '@/utils/tidyNumbers'
 import { intercept, lastPin, loseAnswer, puzzleAnswer } from '@server/testing'
 import Login from './login.vue'
 
@@ -22,6 +23,15 @@ async function openForm(loginType: string) {
   await page.get('[placeholder=请输入验证码]').setValue(await lastPin(phone))
   return page
 }
+
+it('takes the number from a phone in Arabic', async () => {
+  tidyNumbers()
+  const page = await mountPage(Login, { loginType: 'password' })
+  const box = page.get<HTMLInputElement>('input[type=tel]')
+  await box.setValue('١٣٨٠٠١٣٨٠٠٣')
+  await box.trigger('change')
+  expect(box.element.value).toBe(phone)
+})
 
 it('signs in to the organisation of last time, unless it has closed to the user', async () => {
   storage.set('org_104', { id: 14, name: 'disabled since', valid: true, workStatus: true })
