@@ -114,4 +114,7 @@ test('beside another app, a list has the low screen for its rows', async ({ phon
   await expect(page.getByRole('searchbox')).not.toBeInViewport()
   await page.getByRole('searchbox').focus()
   await expect(page.getByRole('searchbox')).toBeInViewport()
+  // The tap ends the typing, and must still find what it was meant for.
+  await phone.tab('草稿').click()
+  await expect(phone.tab('草稿')).toHaveAttribute('aria-selected', 'true')
 })
