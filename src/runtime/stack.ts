@@ -72,7 +72,7 @@ export const createPage = (
   pullHandlers: shallowReactive(new Set<() => unknown>()),
   bottomHandlers: new Set(),
   refusalHandlers: new Set(),
-  uploads: new Set(),
+  uploads: shallowReactive(new Set<Promise<unknown>>()),
   lostUploads: new Set(),
   searches: new Set(),
   formKeepers: new Set(),

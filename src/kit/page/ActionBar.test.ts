@@ -3,6 +3,7 @@ import { Button } from 'vant/es/button'
 import { expect, test } from 'vitest'
 import { defineComponent, Fragment, h } from 'vue'
 import { useSubmit } from '@/kit/form/useSubmit'
+import { useUploads } from '@/kit/form/useUploads'
 import { mountPage } from '@/testing/page'
 import ActionBar from './ActionBar.vue'
 
@@ -36,3 +37,22 @@ test.each(['confirm', 'send'])(
     }
   },
 )
+
+test('a tap that waits for photos says so, since many on a slow line take minutes', async () => {
+  const ends: (() => void)[] = []
+  const held = () => new Promise<void>(resolve => ends.push(resolve))
+  const page = await mountPage(
+    defineComponent(() => {
+      void useUploads().uploading(held())
+      const { submit } = useSubmit()
+      return () => h(ActionBar, () => h(Button, { onClick: () => submit({ send: held }) }, () => '保存'))
+    }),
+  )
+  const meanwhile = async () => (await flushPromises(), page.get('.action-bar button').text())
+  await page.tap('保存')
+  expect(await meanwhile()).toBe('上传中')
+  ends[0]()
+  expect(await meanwhile()).toBe('')
+  ends[1]()
+  expect(await meanwhile()).toBe('保存')
+})
