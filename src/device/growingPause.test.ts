@@ -2,7 +2,7 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { switchApps } from '@/testing/page'
 import { growingPause } from './growingPause'
 
-it('comes back ever later while that fails, but at once with the user, and soon after what has held', async () => {
+it('comes back ever later while that fails, and soon with the user and after what has held', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const pause = growingPause(5000)
@@ -13,8 +13,15 @@ it('comes back ever later while that fails, but at once with the user, and soon 
     await over
     return (Date.now() - began) / 1000
   }
-  expect([await paused(), await paused(), await paused()]).toEqual([5, 10, 20])
+  const pauses = async (count: number) => {
+    const lengths = []
+    while (lengths.length < count) lengths.push(await paused())
+    return lengths
+  }
+  expect(await pauses(5)).toEqual([5, 10, 20, 30, 30])
   expect(await paused(() => switchApps())).toBe(0)
+  expect(await paused()).toBe(5) // a line that is just back often fails once more
+  await switchApps(async () => expect(await pauses(6)).toEqual([10, 20, 40, 80, 160, 300]))
   await vi.advanceTimersByTimeAsync(90_000)
   expect(await paused()).toBe(5)
 })

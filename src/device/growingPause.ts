@@ -1,6 +1,7 @@
-import { onAppShow } from '@/runtime/lifecycle'
+import { inForeground, onAppShow } from '@/runtime/lifecycle'
 
-const longest = 5 * 60_000
+/** While the user may be waiting for it, and else. */
+const longest = () => (inForeground.value ? 30_000 : 5 * 60_000)
 /** What has held for so long was in order. */
 const proof = 60_000
 
@@ -9,21 +10,22 @@ onAppShow(() => waiting.forEach(end => end()))
 
 /**
  * Waits before something comes back after a break, and longer each time that it fails: a network that lets no socket
- * through would else keep the phone awake all day. No wait goes on once the user is back in the app, or the line.
+ * through would else keep the phone awake all day. Once the user is back in the app, or the line, the wait is over, and
+ * the next one short again: a new line may not carry yet.
  */
 export function growingPause(first: number) {
   let pause = first
   let endedAt = -Infinity
   return () =>
     new Promise<void>(resolve => {
-      pause = Date.now() - endedAt > proof ? first : Math.min(pause * 2, longest)
-      function end() {
+      pause = Date.now() - endedAt > proof ? first : Math.min(pause * 2, longest())
+      function end(time = -Infinity) {
         clearTimeout(timer)
         waiting.delete(end)
-        endedAt = Date.now()
+        endedAt = time
         resolve()
       }
-      const timer = setTimeout(end, pause)
+      const timer = setTimeout(() => end(Date.now()), pause)
       waiting.add(end)
     })
 }
