@@ -84,7 +84,12 @@ it('carries on a conversation, with who has read what', async () => {
   const page = await openChat(zhou.conversationID)
   const last = () => page.findAll('.message').at(-1)!.text()
 
+  const scrolls = vi.spyOn(page.get('.messages').element, 'scrollTo')
+  const heard = new Promise(resolve => EventBus.on('MESSAGE_RECEIVED', resolve))
   await xu.sendMessage({ conversationID: `C2C${id}`, ...say('别处的消息') })
+  await heard
+  await flushPromises()
+  expect(scrolls).not.toHaveBeenCalled() // it would stop the list under the user's finger
   const read = zhou.next('MESSAGE_READ_BY_PEER')
   await zhou.sendMessage({ conversationID: `C2C${id}`, ...say('几点出发？') })
   await expect.poll(last).toBe('周几点出发？')
