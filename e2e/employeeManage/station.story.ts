@@ -1,5 +1,5 @@
 import { expect, photo, spare, test } from '@e2e/support'
-import { getEvaluateGradeCount, workOrderDetail } from '@/api/serviceStation/station'
+import { getAreaList, getEvaluateGradeCount, workOrderDetail } from '@/api/serviceStation/station'
 import { getMyVisitList, taskStatus } from '@/api/serviceStation/visitPlan'
 import { at, cast, orgs } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
@@ -173,4 +173,15 @@ test('the success of an appointment leads to the checks, and is gone then', asyn
   await phone.expectPage('/serviceStation/newCheckOrder/businessIndex')
   await phone.pressBack()
   await phone.expectPage('/serviceStation/myVisit/index')
+})
+
+test('the stations stay in sight while the regions over them load', async ({ phone, page, backend }) => {
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
+  await phone.signIn(cast.engineer, '/serviceStation/station/index')
+  const station = phone.card('南京江宁直服站')
+  await expect(station).toBeVisible()
+  await backend.rule({ path: getAreaList.path, delay: 3000 })
+  await phone.button('附近').tap()
+  await expect(page.getByText('正在加载')).toBeVisible()
+  expect(await station.isVisible()).toBe(true)
 })
