@@ -100,6 +100,14 @@ test('what was shared out is there again after a look at the list, unless other 
   await page.shows(`分配给0人 剩余可分配：${all - 1}`)
 })
 
+test('leads that were handed out and have come back are shared out anew', async () => {
+  const { page, show } = await shareOut()
+  await page.tap('确认')
+  await vi.waitFor(() => expect(show.value).toBe(false))
+  show.value = true
+  await page.shows('分配给0人')
+})
+
 test('when not all can be handed out, a message that stays says how many went', async () => {
   const { page, show, people, all } = await shareOut()
   intercept((url, { body }) =>
