@@ -46,7 +46,7 @@ import {
   issueStates,
   putAppealDetails,
 } from '@/api/svcdesk/workOrders'
-import { inDays } from '@server/core/clock'
+import { inDays, setClock } from '@server/core/clock'
 import { currentStep, newApproval, openTasks, type Operation } from './core/approvalFlow'
 import { approvalWith, decide, waitingApprovals } from './core/approvals'
 import { at, cast, orgs, type Actor } from './core/cast'
@@ -611,6 +611,7 @@ test('the customers whom he has planned can be given to a colleague', async () =
 })
 
 test('whoever goes to another department leaves his customers and their complaints to others', async () => {
+  setClock('2026-12-16 10:00') // a refused replacement card waits for him within its month
   const { memberId } = cast.salesperson
   const wang = person(cast.branchHead)
   const query = { queryType: 'MY_PENDING', condition: '', pageNum: 1, pageSize: 999 } as const
