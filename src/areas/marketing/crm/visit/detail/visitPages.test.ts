@@ -118,6 +118,13 @@ test('what keeps a visit from its end is marked in the form', async () => {
   expect(page.findAll('[data-wrong] .label').map(label => label.text())).toEqual(['活动内容'])
 })
 
+test('a call, which needs somebody to be called, can have another contact but not none', async () => {
+  const { id } = await started(2)
+  const { page, find } = await show(VersionThree, { id: String(id) })
+  expect((await find('.row', '联系人')).text()).toContain('钱卫东')
+  expect(page.findAll('.row [aria-label=清除]')).toHaveLength(0)
+})
+
 test.each([
   [2, { planResult: '谈换电', intervieweeName: '钱卫东', goalList: [] }],
   [4, { goalList: [{ goal: '内部会议' }] }],
