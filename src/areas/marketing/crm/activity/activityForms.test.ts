@@ -10,7 +10,7 @@ import { newId } from '@server/core/database'
 import { activities } from '@server/marketing/activities'
 import { salesCast } from '@server/marketing/cast'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import activityDetail from './activityDetail.vue'
 import ActivityFacts from './ActivityFacts.vue'
 import addActivity from './addActivity.vue'
@@ -100,6 +100,20 @@ test.each([
   arrive()
   await vi.waitFor(() => expect(isSending(page.page)).toBe(false))
   expect(page.text()).not.toContain('保存活动成功')
+})
+
+test('whoever gives up an edit without a line still reads the activity as it is stored', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(activityDetail, { id: '1' })
+  const facts = () => page.findComponent(ActivityFacts)
+  await vi.waitFor(() => expect(facts().exists()).toBe(true))
+  const { name } = facts().props('activity')
+  await page.tap('编辑')
+  facts().props('activity').name = '冬季试驾'
+  intercept(() => Promise.reject(new TypeError('no line')))
+  await page.tap('取消')
+  await allAnswered()
+  expect(facts().props('activity').name).toBe(name)
 })
 
 test('an answer that comes late takes nothing from whoever edits by then', async () => {
