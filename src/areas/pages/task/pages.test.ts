@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { range } from 'es-toolkit'
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { h, type Component } from 'vue'
 import {
   addIm,
@@ -19,7 +19,7 @@ import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { tasks } from '@server/task/records'
-import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import AddTask from './addTask.vue'
 import AddUser from './addUser.vue'
 import ApplyChange from './applyChange.vue'
@@ -311,6 +311,23 @@ it.each([
   expect(page.text()).not.toContain(said)
   await switchApps()
   await page.shows(said)
+})
+
+it('whoever reads older messages keeps his place while there is no new one', async () => {
+  const { list = [] } = await getProjectList({ pageNum: 1, pageSize: 1 })
+  const { projectId } = list[0]
+  const write = (imContent: string) =>
+    addIm({ imContent, imType: imTypes.message, bizId: projectId, imAccountIds: '' })
+  await write('明天开会')
+  const page = await mountPage({ render: () => h(MessageInfo, { projectId: String(projectId) }) })
+  await page.shows('明天开会')
+  const scroll = vi.spyOn(Element.prototype, 'scrollIntoView')
+  await switchApps()
+  await allAnswered()
+  expect(scroll).not.toHaveBeenCalled()
+  await switchApps(() => write('改到后天'))
+  await page.shows('改到后天')
+  expect(scroll.mock.contexts).toEqual([page.findAll('li').at(-1)!.element])
 })
 
 it('a message that has gone out stands in the talk, though this fails to load again', async () => {
