@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
 import { shownModals, shownToast } from '@/runtime/feedback'
-import { isSending } from '@/runtime/stack'
+import { isSending, pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { newId } from '@server/core/database'
@@ -114,6 +114,25 @@ test('whoever gives up an edit without a line still reads the activity as it is 
   await page.tap('取消')
   await allAnswered()
   expect(facts().props('activity').name).toBe(name)
+})
+
+test('a tap on the back key takes nothing from a save that is under way', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(activityDetail, { id: '1' })
+  const facts = () => page.findComponent(ActivityFacts)
+  await vi.waitFor(() => expect(facts().exists()).toBe(true))
+  await page.tap('编辑')
+  facts().props('activity').name = '冬季试驾'
+  let answer: (() => void) | undefined
+  intercept(url => {
+    if (!answer && url.includes('getActivityDetail'))
+      return new Promise(resolve => (answer = () => resolve(new Response('{}', { status: 500 }))))
+  })
+  await page.tap('提交')
+  await vi.waitFor(() => expect(answer).toBeDefined())
+  pressBack()
+  answer!()
+  await expect.poll(() => activities.get(1)!.name).toBe('冬季试驾')
 })
 
 test('an answer that comes late takes nothing from whoever edits by then', async () => {
