@@ -19,7 +19,12 @@ export const chosenParty = stored<TripParty>('customerListData', { until: 'resta
 export const networkFailure = '网络异常,请稍候再试!'
 
 /** What the forms of plans and of matters share. */
-export type WorkForm = TripWork & Association & TypeNames
+export type WorkForm = TripWork &
+  Association &
+  TypeNames & {
+    /** As the server holds it. It shows masked, unlike one that is being typed. */
+    storedPhone: string
+  }
 
 const blankWork: WorkForm = {
   planStartTime: '',
@@ -31,6 +36,7 @@ const blankWork: WorkForm = {
   matterSubTypeName: '',
   contactName: '',
   contactPhone: '',
+  storedPhone: '',
   ...noParty,
 }
 
@@ -42,6 +48,7 @@ export function workFormOf(work: Partial<WorkForm> = {}): WorkForm {
     planStartTime: form.planStartTime.slice(0, 16),
     planEndTime: form.planEndTime.slice(0, 16),
     matterSubTypeId: Number(form.matterSubTypeId) || '',
+    storedPhone: form.contactPhone,
   }
 }
 
