@@ -115,3 +115,18 @@ test('a receipt whose answer got lost can be corrected after a call', async () =
   const stored = receipts.all(one => one.receiptVinDTOS[0].truckVin === list[0].receiptVinDTOS![0].truckVin)
   expect(stored.map(one => one.remark)).toEqual(['客户周五补章'])
 })
+
+test('an engineer who was sought before the list came is found in it', async () => {
+  await signInAs(cast.salesperson)
+  const { data } = await queryServiceEngineerList({ pageNum: 1, pageSize: 9 })
+  const [, { name }] = data.list
+  let answer = () => {}
+  intercept(async url => {
+    if (url.includes('ServiceEngineerList')) await new Promise<void>(resolve => (answer = resolve))
+  })
+  const page = await mountPage(() => h(SelectServiceEngineerPopup, { show: true }))
+  await page.get('input').setValue(name)
+  answer()
+  await page.shows(`${name}(`)
+  expect(page.findAll('[role=option]')).toHaveLength(1)
+})
