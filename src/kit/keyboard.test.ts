@@ -161,6 +161,26 @@ test('Enter leads from text to text, and closes the keyboard after the last, but
   expect(current()).toBeUndefined()
 })
 
+test('Escape closes a sheet, but not while it drops a word that is being typed', async () => {
+  const form = reactive({ isOpen: true })
+  await mountPage(
+    defineComponent(
+      () => () =>
+        h(BottomSheet, { show: form.isOpen, 'onUpdate:show': show => (form.isOpen = show!) }, () => [
+          h(RecordInput, { label: '姓名' }),
+        ]),
+    ),
+  )
+  focus('[placeholder=请输入姓名]')
+  for (const more of [{ isComposing: true }, { keyCode: 229 }])
+    document.activeElement!.dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, ...more }),
+    )
+  expect(form.isOpen).toBe(true)
+  await press('Escape')
+  expect(form.isOpen).toBe(false)
+})
+
 test('a suggestion is reached by arrows and taken by Enter', async () => {
   const form = reactive({ city: '' })
   await mountPage(

@@ -78,16 +78,17 @@ function goToNextText(from: HTMLElement) {
   from.closest('form')?.querySelector<HTMLElement>('[type=submit]')?.click()
 }
 
+/** An input method ends a word with Enter, and drops it with Escape. Safari tells that by the code alone. */
+const isForWord = ({ isComposing, keyCode }: KeyboardEvent) => isComposing || keyCode === 229
+
 function press(event: KeyboardEvent) {
-  if (event.key.length > 1 && event.keyCode !== 229) noteKeys(true) // letters may come from the screen's keyboard
+  if (event.key.length > 1 && !isForWord(event)) noteKeys(true) // letters may come from the screen's keyboard
   if (!inSight('.page.sending')[0]) regainFocus() // a sheet that waits for its answer takes no keys
   const target = event.target as HTMLElement
   if (event.defaultPrevented) return
   if (event.key === 'Tab') return void setTimeout(goRound, 0, event.shiftKey)
   if (target.matches('input, textarea')) {
-    // Enter also ends a word of an input method. Safari tells that by the code alone.
-    const isEnd = event.key === 'Enter' && !event.isComposing && event.keyCode !== 229
-    if (!isEnd || !target.matches(lines)) return
+    if (event.key !== 'Enter' || isForWord(event) || !target.matches(lines)) return
     event.preventDefault()
     return goToNextText(target)
   }
@@ -100,7 +101,7 @@ function press(event: KeyboardEvent) {
 
 /** Before a question hears it too: it would close, and then the sheet below it. */
 function escape(event: KeyboardEvent) {
-  if (event.key !== 'Escape' || event.isComposing || !closeTopPopup()) return
+  if (event.key !== 'Escape' || isForWord(event) || !closeTopPopup()) return
   event.preventDefault()
   event.stopPropagation()
 }
