@@ -41,6 +41,11 @@ function tidy(event: InputEvent) {
   input.dispatchEvent(new InputEvent('input', { bubbles: true }))
 }
 
+/** An input method can't be stopped, and its page hears of the word next. */
+function tidyWord({ target: input }: Event) {
+  if (input instanceof HTMLInputElement && input.matches(digitBoxes)) input.value = usualDigits(input.value)
+}
+
 /** Of the mainland, which starts with the code of a city. */
 const landline = /^(010|02\d|0[3-9]\d\d)[ -]?(\d{3,4})[ -]?(\d{4})$/
 
@@ -62,5 +67,6 @@ function tidyLeft({ target: input }: Event) {
 
 export function tidyNumbers() {
   addEventListener('beforeinput', tidy, true)
+  addEventListener('compositionend', tidyWord, true)
   addEventListener('change', tidyLeft, true)
 }

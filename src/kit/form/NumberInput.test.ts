@@ -1,10 +1,12 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
+import { tidyNumbers } from '@/utils/tidyNumbers'
 import NumberInput from './NumberInput.vue'
 
 /** The field in a page that takes every number. */
 function mountInput(modelValue: number | null, settings = {}) {
   const wrapper = mount(NumberInput, {
+    attachTo: document.body,
     props: {
       ...settings,
       modelValue,
@@ -113,4 +115,13 @@ test('a clear is reported as a number and, a little later, as leaving the field'
   vi.advanceTimersByTime(100)
   expect(wrapper.emitted('blur')).toHaveLength(1)
   vi.useRealTimers()
+})
+
+test('wide digits count also where an input method puts them in', async () => {
+  tidyNumbers()
+  const { wrapper, input, shown } = mountInput(null)
+  await input.trigger('compositionstart')
+  input.element.value = '１２'
+  await input.trigger('compositionend')
+  expect([shown(), wrapper.props('modelValue')]).toEqual(['12', 12])
 })
