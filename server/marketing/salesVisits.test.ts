@@ -440,6 +440,24 @@ test('no save after the departure turns a visit into a self-drive one', async ()
   expect(await detail(id)).toMatchObject({ selfDrive: 0 })
 })
 
+test('while the trip home is open no other visit begins, and what has ended is not cancelled or moved', async () => {
+  for (const { id } of salesVisits.visits.where('memberId', chen.member.id)) salesVisits.visits.remove(id)
+  const [{ id }, next] = [
+    await plan(1, await newCustomer('甲车队')),
+    await plan(1, await newCustomer('乙车队')),
+  ]
+  await chen(api.newVisitUpdate, { id, selfDrive: 1 })
+  await chen(api.newVisitDepart, { id })
+  await chen(api.newVisitStart, { id })
+  await chen(api.newVisitUpdate, { id, ...end, isLastVisit: 1 })
+
+  await refused(chen(api.newVisitDepart, next), '请先结束上一段拜访的回程')
+  expect(await detail(next.id)).toMatchObject({ status: 0 })
+  await refused(chen(api.newVisitcancel, { id }), '当前状态不能取消拜访')
+  const stop = { address: { ...emptyAddress(), address: '收费站', provinceName: '浙江省' }, attachments: [] }
+  await refused(chen(api.addMidPoint, { id, ...stop }), '拜访已结束，不能修改打卡点')
+})
+
 test('after a mistaken no the way home can still be told, unless a visit follows, and holds up no other', async () => {
   for (const { id } of salesVisits.visits.where('memberId', chen.member.id)) salesVisits.visits.remove(id)
   const planFor = async (name: string) => plan(1, await newCustomer(name))

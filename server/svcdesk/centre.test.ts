@@ -253,6 +253,35 @@ test('an order takes one request at a time', async () => {
   await refused(askForTime(lin, id), '该工单正在申诉中')
 })
 
+test('an order goes only to colleagues, and is done with once it is closed', async () => {
+  const { id } = await about('咨询首保')
+  const handTo = ({ member }: typeof lin) =>
+    lin(api.turnToEmployee, {
+      id,
+      issueId: id,
+      receiverId: member.id,
+      receiverName: '',
+      receiverPhone: '',
+      remark: '一二三四五六七八九十',
+    })
+  for (const share of [handTo, leaveTo]) await refused(share(liu), '找不到该人员')
+  await refused(leaveTo(lin), '不能选择自己')
+  await lin(api.applyClose, { id, unanimousStatus: 1 })
+  const solve = () => lin(api.submitSolution, { id, content: '已电话说明', attachments, isAppeal: false })
+  for (const change of [() => handTo(wu), solve, () => askForTime(lin, id)])
+    await refused(change(), '该工单已关闭')
+})
+
+test('a second request for more time that is refused leaves the time that the first has brought', async () => {
+  const { id, code } = await about('咨询首保')
+  await askForTime(lin, id, api.longestDelay)
+  decideApproval(code)
+  await askForTime(lin, id, api.longestDelay)
+  decideApproval(code, 'reject', { comment: '已延期过' })
+  setClock(now() + api.longestDelay - 3_600_000)
+  expect((await lin(api.getIssueDetails, { id })).closeTimeout).toBe(1)
+})
+
 test('a reporter reads what the service centre writes to him, not what its people write to each other', async () => {
   const clerk = person(cast.feedbackClerk)
   const [{ id }] = (await wu(getFeedBackList, { status: feedbackStates.open, ...page })).list!
@@ -762,6 +791,7 @@ test("a code's visitor comes first and enters once; the last one completes the b
   expect(
     (await liu(getTravelOrderDetail, { id: String(id), code: visitorList[2].visitCode })).visitorList![0],
   ).toEqual(visitorList[2])
+  await refused(liu(checkTravelOrder, { ...visitorList[0], visitCode: 'guessed' }), '无效的门票')
   for (const visitor of visitorList) await liu(checkTravelOrder, visitor)
   await refused(liu(checkTravelOrder, visitorList[0]), '该票已被检过')
   expect((await liu(getTravelOrderByVisitNo, { visitNo })).status).toBe(30)
