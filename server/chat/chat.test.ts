@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { appOauthLogout, getIMAccount, updatePushRole } from '@/api/login'
-import type { ChatFile, Message, MessageOf } from '@/device/chat'
+import type { ChatFile, Conversation, Message, MessageOf } from '@/device/chat'
 import { at, cast, orgs } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { backend, openSockets, person, phoneOf } from '@server/testing'
@@ -81,6 +81,23 @@ it('keeps what each one set for a conversation', async () => {
   expect(conversationList[0]).toMatchObject({ isPinned: true, messageRemindType: 'AcceptNotNotify' })
   const { conversation } = await chen.getConversationProfile(zhou.conversationID)
   expect(conversation.messageRemindType).toBe('')
+})
+
+it('lists what comes at once, also where it was silenced, below what was pinned', async () => {
+  const [chen, zhou] = [await chatAs(cast.salesperson), await chatAs(cast.provinceManager)]
+  const heard = vi.fn()
+  let list: Conversation[] = []
+  zhou.on('MESSAGE_RECEIVED', heard)
+  zhou.on('CONVERSATION_LIST_UPDATED', (some: Conversation[]) => (list = some))
+  const pushes = await phoneOf(zhou.who)
+  const userIDList = [String(chen.who.member.id)]
+  await zhou.setMessageRemindType({ userIDList, messageRemindType: 'Discard' })
+  await chen.sendMessage({ conversationID: zhou.conversationID, ...say('晚点再看') })
+  await expect.poll(() => list[0]).toMatchObject({ conversationID: chen.conversationID, unreadCount: 1 })
+  const other = list.at(-1)!.conversationID
+  await zhou.pinConversation({ conversationID: other, isPinned: true })
+  await expect.poll(() => list[0].conversationID).toBe(other)
+  expect([heard.mock.calls, pushes.at(-1)]).toEqual([[], '点击查看'])
 })
 
 it('pushes messages, except those of people whom the receiver muted', async () => {

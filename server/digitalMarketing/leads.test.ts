@@ -227,6 +227,14 @@ test('what was said about a hotline order stands among the notes, also once the 
   expect(await refusal(nanjing(closeOrder, { id, chatRecord: '已回电' }))).toBe('线索不存在')
 })
 
+test('each thing that is noted about a lead stays to be read', async () => {
+  const id = idOf(lead => lead.channel === hotlineChannel && !lead.chatRecord && stateOf(lead) !== 'overdue')
+  for (const followRemark of ['先了解需求', '已发报价']) await follow(id, { followStatus: 20, followRemark })
+  await chen(closeOrder, { id, chatRecord: '周末到店' })
+  const { list } = await chen(api.getMyClueFollowList, { clueId: id, ...page })
+  expect(list.slice(0, 3).map(one => one.followRemark)).toEqual(['周末到店', '已发报价', '先了解需求'])
+})
+
 test('a failed lead is frozen for ten days, and then begins anew with somebody else', async () => {
   const id = atStage(40)
   const marketClueStatusReq = { phoneConnection: 1 } as const
@@ -284,8 +292,22 @@ test('a transfer needs a target, waits alone, and is decided once by its own sto
   expect(await todos()).toBe(0)
 
   expect(await move('3205', '2')).toBe('taken')
+  expect(await todosOf(zhou, `ZT${clueId}`, 'MY_FINISH')).toHaveLength(1) // the first is still known
   await follow(clueId, { intentionLevel: 'LEVEL_4', failReason: 'FAIL_5' })
   expect(await todos()).toBe(0)
+})
+
+test('a lead stays at its store once its buyer has paid a deposit, and with its consultant once he has bought', async () => {
+  const stays = '已下定、已成单或暂败的线索不能转移'
+  const [clueId, won] = [atStage(40), atStage(80)]
+  const move = (id: string) =>
+    chen(api.transferClue, { ...unnamed, clueId: id, afterCity: '3205', targetCenterId: '2' })
+  expect(await refusal(move(won))).toBe(stays)
+  const handOver = chen(api.postAssignClue, { ids: [won], salesmanId: colleague.member.id })
+  expect(await refusal(handOver)).toBe('已成单的线索不能转交')
+  await move(clueId)
+  leads.update(Number(clueId), { stage: api.stages.signed })
+  expect(await refusal(zhou(api.agreeAndRejct, { clueId, status: 1 }))).toBe(stays)
 })
 
 test('a manager who moves a lead himself and decides about that hears nothing of it', async () => {

@@ -5,6 +5,7 @@ import {
   addWorkLog,
   clockItem,
   clockItemDetail,
+  visitTargetDel,
   visitTargetList,
   visitTargetModify,
 } from '@/api/marketing/dailyWork'
@@ -451,6 +452,31 @@ test('a review is saved whole or not at all, and files nothing twice', async () 
   expect(await filed()).toEqual([])
 })
 
+test('a review that is corrected adds to the next plan, and leaves what stands there', async () => {
+  const visitPlanId = planIn('2026-12').id
+  const read = () => chen(visitPlanReplayDetail, { visitPlanId })
+  const review = await read()
+  const [first, second, ...others] = review.targetNoOrderCustomerList
+  const closed = { noOrderCode: '1', needChangeCode: '1', closeReasonCode: '2' }
+  const rolled = { noOrderCode: '2', needChangeCode: '2', rollMonth: '2027-01', rollReason: '预算延后' }
+  for (const row of [second, ...others]) Object.assign(row, closed)
+  for (const row of review.haveOrderCustomerList) row.repurchaseMonth = ''
+  for (const row of review.nonTargetVisitCustomerList) row.visitReason = '顺路'
+  for (const row of [first, second]) {
+    Object.assign(row, rolled)
+    await chen(visitPlanReplaySave, {
+      ...review,
+      visitPlanId,
+      addToNextMonth: 1,
+      nonTargetVisitReason: '顺路',
+    })
+  }
+  const wanted = [first.customerId, second.customerId]
+  expect(planIn('2027-01').rows.map(row => row.customerId)).toEqual(wanted)
+  const saved = (await read()).targetNoOrderCustomerList.filter(row => row.rollMonth)
+  expect(saved.map(row => row.customerId)).toEqual(wanted)
+})
+
 test('the review of a month begins among the latest to-dos', async () => {
   const list = await todosOf(chen, '复盘')
   expect(list[0].submitTime).toMatch(/^2026-12-25/)
@@ -514,6 +540,8 @@ test('targets are checked, and changed twice a month', async () => {
   await modify(1) // changes nothing
   await modify(2)
   await refused(modify(3), '变更次数已用完，只能新增目标客户')
+  const [past] = (await chen(visitTargetList, { targetTime: '2026-11' })).dataList!
+  await refused(chen(visitTargetDel, { id: past.id! }), '不能修改已过去月份的目标')
 })
 
 test("monthly targets count no customer who isn't the seller's any more", async () => {

@@ -19,6 +19,7 @@ import {
 import { isFourZeroZero, type VisitSave } from '@/api/visits'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
+import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
 import { decideApproval, person, refusal, refused, todosOf } from '@server/testing'
 import { customerWith } from './customerBook/customers'
@@ -205,7 +206,7 @@ test("no save ties a visit to a lead, so its end can't move a colleague's", asyn
 })
 
 test('what follows a visit can be corrected after an end without an answer, until that has begun', async () => {
-  const { id } = await plan(2)
+  const { id, customerId } = await plan(2)
   const next = { nextVisit: 1, nextVisitType: 2, nextPlanResult: '回访' } as const
   await chen(api.newVisitUpdate, { id, nextVisit: 0, ...end })
   const planned = () => salesVisits.visits.get(salesVisits.visits.get(id)!.nextVisitId)
@@ -214,6 +215,7 @@ test('what follows a visit can be corrected after an end without an answer, unti
     await chen(api.newVisitUpdate, { id, ...next, nextVisitTime: `${day} 09:00:00` })
     expect(planned()?.planAddress?.actTime).toContain(day)
   }
+  expect(salesVisits.visits.where('customerId', customerId)).toHaveLength(2)
   const { id: nextId } = planned()!
   await chen(api.newVisitUpdate, { ...(await detail(id)), id, visitContent: '已回访' })
   expect(planned()?.id).toBe(nextId)
@@ -432,6 +434,23 @@ test('mileage takes the stops in the order of the way, also those before the sta
   expect(milesOf(visit)).toBeCloseTo(33.4, 1)
 })
 
+test('what waits is listed first, the nearest on top, and mileage counts for its day and its month', async () => {
+  const { visits } = salesVisits
+  for (const { id } of visits.where('memberId', chen.member.id)) visits.remove(id)
+  const drives = ['2026-11-30', '2026-12-15', '2026-12-16'].map(day => {
+    const trip = { beginTime: `${day} 08:00:00`, createTime: `${day} 07:00:00`, selfDrive: 1 as const }
+    const [departAddress, endAddress] = [30.2, 30.3].map(latitude => ({ longitude: 120.2, latitude }))
+    const { id: memberId } = chen.member
+    return visits.insert({ memberId, visitType: 1, status: 3, ...trip, departAddress, endAddress }).id
+  })
+  const [far, near] = [(await plan(1)).id, (await plan(1, await newCustomer('乙车队'))).id]
+  visits.update(far, { planAddress: { actTime: '2026-12-17 09:00:00' } })
+  const { data, message } = await chen(api.visitList, page)
+  expect(data.list.map(one => one.id)).toEqual([near, far, ...drives.toReversed()])
+  const { selfDriveDayMiles, selfDriveMonthMiles } = JSON.parse(message)
+  expect([selfDriveDayMiles, selfDriveMonthMiles].map(Math.round)).toEqual([11, 22])
+})
+
 test('no save after the departure turns a visit into a self-drive one', async () => {
   const { id } = await plan(1)
   await chen(api.newVisitUpdate, { id, selfDrive: 0 })
@@ -449,13 +468,20 @@ test('while the trip home is open no other visit begins, and what has ended is n
   await chen(api.newVisitUpdate, { id, selfDrive: 1 })
   await chen(api.newVisitDepart, { id })
   await chen(api.newVisitStart, { id })
+  const stopAt = (address: string) =>
+    chen(api.addMidPoint, {
+      id,
+      address: { ...emptyAddress(), ...hangzhou, address, actTime: '2026-12-16 10:00:00', remark: '加油' },
+      attachments: [{ url: demoPhoto('现场') }],
+    })
+  for (const address of ['收费站', '加油站']) await stopAt(address)
+  expect((await detail(id)).midPoints!.map(one => one.address.address)).toEqual(['收费站', '加油站'])
   await chen(api.newVisitUpdate, { id, ...end, isLastVisit: 1 })
 
   await refused(chen(api.newVisitDepart, next), '请先结束上一段拜访的回程')
   expect(await detail(next.id)).toMatchObject({ status: 0 })
   await refused(chen(api.newVisitcancel, { id }), '当前状态不能取消拜访')
-  const stop = { address: { ...emptyAddress(), address: '收费站', provinceName: '浙江省' }, attachments: [] }
-  await refused(chen(api.addMidPoint, { id, ...stop }), '拜访已结束，不能修改打卡点')
+  await refused(stopAt('服务区'), '拜访已结束，不能修改打卡点')
 })
 
 test('after a mistaken no the way home can still be told, unless a visit follows, and holds up no other', async () => {
@@ -498,6 +524,7 @@ test('after a mistaken no the way home can still be told, unless a visit follows
   expect(await isReturning(later)).toBe(true)
   await chen(api.finishReturnTrip, { visitId: later, returnTripAddress, returnTripAttachments: [] })
   expect([await isReturning(later), await isReturning()]).toEqual([false, false])
+  expect(salesVisits.visits.all(one => Boolean(one.returnTrip)).map(one => one.id)).toEqual([later])
 })
 
 test('the last report of a year names the first day after New Year and its weekend as the next to work on', async () => {

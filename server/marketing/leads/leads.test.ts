@@ -25,6 +25,7 @@ import { planOf } from '@server/marketing/monthPlans/plans'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesUnits, unitOf } from '@server/marketing/salesOrganisation'
 import { salesPlans } from '@server/marketing/salesPlans'
+import { salesVisits } from '@server/marketing/salesVisits'
 import { decideApproval, person, phoneOf, refused, todosOf } from '@server/testing'
 import { regionalLeads } from './leads'
 
@@ -185,6 +186,22 @@ test('one lead that may not move stops the whole batch, and so does the 501st', 
   expect(regionalLeads.get(open.id)).toEqual(open)
 })
 
+test('a lead that has changed since its manager looked at it is not assigned', async () => {
+  const { number, status } = ownLeadAt(10)
+  const assignAs = (responsibleName: string, seen: number) =>
+    person(cast.provinceManager)(regionalLeadPoolAssign, {
+      clueIds: [number],
+      responsibleNames: [responsibleName],
+      statuses: [seen],
+      assignAccountId: cast.thirdSalesperson.memberId,
+      assignReason: '调区',
+    })
+  const { name } = cast.salesperson
+  await refused(assignAs(cast.secondSalesperson.name, status), `线索${number}的责任人已变更，请重新选择`)
+  await refused(assignAs(name, 30), `线索${number}已转为客户，请重新选择`)
+  await assignAs(name, status)
+})
+
 test('whoever works in one region and manages another is offered only people to whom he can assign', async () => {
   const { memberId } = cast.salesperson
   const { id: regionId, managerIds } = unitOf(cast.jiangsuSalesperson.memberId)!
@@ -234,7 +251,10 @@ test('the visit planned for a lead is found by its number, follows it to its new
   })
   const found = await seller(salesVisitApi.visitList, { nameOrPhone: lead.phone, pageNum: 1, pageSize: 9 })
   expect(found.data.list).toMatchObject([{ id, customerPhone: lead.phone }])
+  const others = () => salesVisits.visits.all(one => one.id !== id)
+  const before = others()
   await assign([lead.number])
+  expect(others()).toEqual(before)
   await refused(seller(salesVisitApi.newVisitFinish, { id }), 403)
   expect(await other(salesVisitApi.newVisitDetail, { id })).toMatchObject({ canEdit: true })
   await other(clueNewCloseClue, { clueId: lead.number, closeReason: 4 })
@@ -256,6 +276,10 @@ test('what a buyer has said before he became a customer stands among his visits'
   })
   await seller(salesVisitApi.newVisitUpdate, { id, visitedRemark: '要三台牵引车' })
   await seller(salesVisitApi.newVisitFinish, { id })
+  expect(await seller(clueNewDetail, { clueId: clueNum })).toMatchObject({
+    clueStatus: 20,
+    canCloseClue: true,
+  })
   const customer = await seller(salesBook.addCustomer, { customerCate: 3, name, phone: cluePhone, clueNum })
   const { visitDetailsResps } = await seller(salesBook.companyDetail, customer)
   expect(visitDetailsResps).toMatchObject([{ visitContent: '要三台牵引车' }])
@@ -267,7 +291,11 @@ test('a call to a lead that has just passed to a colleague is noted, and he stil
   await person(cast.salesperson)(addOperateRecord, { clueNum: lead.number })
   const { status, history } = regionalLeads.get(lead.id)!
   expect(status).toBe(10)
-  expect(history[0]).toMatchObject({ content: '电话联系客户', operatorName: cast.salesperson.name })
+  expect(history).toMatchObject([
+    { content: '电话联系客户', operatorName: cast.salesperson.name },
+    { content: `分配给${cast.thirdSalesperson.name}：调区`, operatorName: cast.provinceManager.name },
+    ...lead.history,
+  ])
   await refused(
     person(cast.secondSalesperson)(addOperateRecord, { clueNum: lead.number }),
     '线索不存在，或已转给他人',
