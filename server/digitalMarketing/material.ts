@@ -14,9 +14,7 @@ import {
   type MaterialRecord,
 } from '@/api/digitalMarketing/material'
 import type { Paging } from '@/api/operation'
-import { readRecord } from '@/utils/json'
-import { now, nowText } from '@server/core/clock'
-import { collection } from '@server/core/database'
+import { now } from '@server/core/clock'
 import { pdf, video } from '@server/core/documents'
 import { demoFile } from '@server/core/files'
 import { html, htmlPage } from '@server/core/html'
@@ -28,10 +26,6 @@ import { actionAt } from './scriptLibrary'
 
 const film = demoFile('工况实拍.mp4', video)
 const newForDays = 7
-
-const materialActions = collection<{ memberId: number; action: string; code: string; time: string }>(
-  'materialActions',
-)
 
 const paragraphsOf = ({ description }: SalesMaterial) => [
   description,
@@ -107,11 +101,8 @@ serve(getMaterialDetailByCode, anybody, ({ materialCode }, call) => {
   refuseUnless(material, '素材不存在', 404)
   return materialRecordOf(material, call)
 })
-serve(postUserAction, signedIn, ({ action, extra }, { member }) => {
-  const { code } = readRecord<{ code: string }>(extra)
-  refuseUnless(code && salesMaterials.find(one => one.code === code), '素材不存在')
-  materialActions.insert({ memberId: member.id, action, code, time: nowText() })
-})
+/** Nobody looks at statistics here. */
+serve(postUserAction, signedIn, () => {})
 
 function withKey(key?: string) {
   const material = salesMaterials.find(one => one.key === key)
