@@ -16,7 +16,7 @@ import {
   saveMyDailyReport,
   type VoiceStep,
 } from '@/api/marketing/visits'
-import { isFourZeroZero, type VisitSave } from '@/api/visits'
+import { isFourZeroZero, todoTypes, type VisitSave } from '@/api/visits'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
@@ -714,14 +714,22 @@ test('a replacement card that is approved late plans no second visit beside the 
 })
 
 test.each([undefined, 1])(
-  'what was applied for a missed visit of version %s is told as its summary',
+  'what was applied for a missed visit of version %s is told as its summary, and settles what waited for it',
   async version => {
     setClock('2026-12-17 10:00')
     const [{ id, customerName, lastVisitTimeStr }] = await chen(salesReplacementApi.getVisitBukaList)
-    salesVisits.visits.update(id, { version })
+    const { memberId, customerId = 0 } = salesVisits.visits.update(id, { version })
+    const firstVisit = {
+      subType: todoTypes.firstVisit,
+      content: '',
+      createTime: '',
+      overdueTime: '2026-12-20',
+    }
+    const todo = salesVisits.todos.insert({ memberId, customerId, state: 'open', ...firstVisit })
     expect(await applyForCard(id, `${lastVisitTimeStr.slice(0, 10)} 18:00:00`)).toBe('taken')
     for (const _ of ['经理', '分总']) decideApproval(`超时关闭补卡：${customerName}`)
     expect((await chen(api.getVisitDetails, { id })).visitedRemark).toBe('谈了明年的采购')
+    expect(salesVisits.todos.get(todo.id)).toMatchObject({ state: 'done', visitId: id })
   },
 )
 

@@ -598,6 +598,17 @@ test("a customer's request counts at home, also for somebody without return visi
   expect(await han(statisticsInfo)).toMatchObject({ pendingNum: 1, totalVisitNum: 0 })
 })
 
+test('what waits is listed in the order in which it is due, all else from the latest on', async () => {
+  const visitsAt = async (state: number) =>
+    (await lin(returnVisitList, { state, ...page })).list.map(one => one.planVisitTime)
+  const [due, done] = [await visitsAt(1), await visitsAt(3)]
+  const { id } = await about('咨询首保')
+  workOrders.update(id, { committed: now() + 60_000 })
+  const orders = (await lin(api.myOrderList, { status: 0, ...page })).list.map(one => one.createTime)
+  expect(due).toEqual(due.toSorted())
+  for (const times of [done, orders]) expect(times).toEqual(times.toSorted().toReversed())
+})
+
 test('whoever comes back after a week finds the calls that are overdue among those of today', async () => {
   seedAll()
   setClock(now() + 7 * 86_400_000)
