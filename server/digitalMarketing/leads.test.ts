@@ -305,6 +305,9 @@ test('a lead stays at its store once its buyer has paid a deposit, and with its 
   expect(await refusal(move(won))).toBe(stays)
   const handOver = chen(api.postAssignClue, { ids: [won], salesmanId: colleague.member.id })
   expect(await refusal(handOver)).toBe('已成单的线索不能转交')
+  const givesUp = { ...(await detail(won)), intentionLevel: 'LEVEL_4', failReason: 'FAIL_5' }
+  expect(await refusal(chen(api.saveFollowEight, givesUp))).toBe('已成单的线索不能设为无意向')
+  expect(await refusal(chen(api.activationClue, { clueNumber: won }))).toBe('线索不是暂败状态')
   await move(clueId)
   leads.update(Number(clueId), { stage: api.stages.signed })
   expect(await refusal(zhou(api.agreeAndRejct, { clueId, status: 1 }))).toBe(stays)
