@@ -14,7 +14,7 @@ import { inDays, now, setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { push } from '@server/core/push'
 import { regionalLeads } from '@server/marketing/leads/leads'
-import { person, phoneOf, refusal, todosOf } from '@server/testing'
+import { backend, person, phoneOf, refusal, todosOf } from '@server/testing'
 import { storeCast } from './cast'
 import { stateOf, type Lead } from './lead'
 import { leads } from './records'
@@ -386,7 +386,43 @@ test('a missed revisit moves its date, and a connected first one creates the sec
   expect(await refusal(chen(saveRevisit, tooLong))).toBe('请输入本次回访备注')
   await chen(saveRevisit, { ...first, ...reached })
   expect(await refusal(chen(saveRevisit, { ...first, ...reached }))).toBe('该回访已完成')
-  expect((await chen(getRevisit, { clueId, visitType: 2 })).nextVisitTime).toBe('2026-04-09 23:59:59')
+  const second = await chen(getRevisit, { clueId, visitType: 2 })
+  expect(second.nextVisitTime).toBe('2026-04-09 23:59:59')
+  expect(second.calls!.map(one => one.phoneConnected)).toEqual([1, 0])
+})
+
+test('whom a buyer recommends is called by the same consultant', async () => {
+  const clueId = idOf(lead => lead.revisits.length === 2)
+  const recommended = { recommendName: '高志远', recommendPhone: '13911110077' }
+  const said = { evaluation: 1, remark: '满意', nextVisitTime: inDays(30) } as const
+  await chen(saveRevisit, { clueId, visitType: 2, phoneConnected: 1, ...said, ...recommended })
+  expect(leads.only({ phone: '13911110077' })).toMatchObject({
+    name: '高志远',
+    ownerId: chen.member.id,
+    stage: 10,
+  })
+})
+
+test('a note that moves its buyer to where another store is asks for the transfer', async () => {
+  const id = atStage(40)
+  const note = { ...(await detail(id)), intentionLevel: 'LEVEL_1', nextFollowTime: inDays(3) }
+  await chen(api.postAddFollowRecord, {
+    ...note,
+    clueNumber: id,
+    followRemark: '客户已搬到苏州',
+    registrationCity: '3205',
+  })
+  expect(await todosOf(zhou, `ZT${id}`)).toHaveLength(1)
+})
+
+test('a buyer who was not reached reads who has called him', async () => {
+  const clueId = atStage(10)
+  await chen(api.firstCallSms, { clueId })
+  const sent: { to: string; text: string }[] = await (
+    await backend.request('/development/outbox.json')
+  ).json()
+  const { phone } = leads.get(clueId)!
+  expect(sent.find(one => one.to.endsWith(phone))!.text).toContain('杭州交付中心的销售顾问陈立')
 })
 
 test('a buyer who was given up and is recommended again has the name that he is recommended with', async () => {

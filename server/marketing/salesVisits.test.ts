@@ -160,6 +160,11 @@ test.each<[Partial<VisitSave>, string]>([
   [{ transport: { ...transport, stationCount: -1 } }, '充换电站数量不能小于0'],
   [{ customerId: 1 }, '保存后不能再更换客户'],
   [{ finishVisit: 1 }, '请填写交谈内容'],
+  [{ planVisitTime: '2026-12-15 09:00:00' }, '拜访日期不能早于今天（2026-12-16）'],
+  [
+    { ...end, nextVisit: 1, nextVisitType: 2, nextVisitTime: '2026-12-15 09:00:00' },
+    '下次拜访时间不能早于今天（2026-12-16）',
+  ],
   [
     { customerSound: 1, visitContent: '你好', finishVisit: 1 },
     '声音原文未涉及产品、服务或商务问题，请修改后重试',
@@ -397,6 +402,7 @@ test('keeps the time of the first call', async () => {
   const { id: visitId } = await plan(2)
   for (const contractTime of ['', '2026-12-16 09:00:00', '2026-12-16 09:30:00'])
     await chen(api.recordCall, { visitId, contractTime })
+  await refused(zhou(api.recordCall, { visitId, contractTime: '' }), '只能操作自己的拜访')
   expect((await detail(visitId)).responseTime).toBe('2026-12-16 09:00:00')
 })
 
@@ -447,7 +453,7 @@ test('what waits is listed first, the nearest on top, and mileage counts for its
   visits.update(far, { planAddress: { actTime: '2026-12-17 09:00:00' } })
   const { data, message } = await chen(api.visitList, page)
   expect(data.list.map(one => one.id)).toEqual([near, far, ...drives.toReversed()])
-  const { selfDriveDayMiles, selfDriveMonthMiles } = JSON.parse(message)
+  const { selfDriveDayMiles, selfDriveMonthMiles } = JSON.parse(message!)
   expect([selfDriveDayMiles, selfDriveMonthMiles].map(Math.round)).toEqual([11, 22])
 })
 
@@ -725,11 +731,14 @@ test.each([undefined, 1])(
       createTime: '',
       overdueTime: '2026-12-20',
     }
-    const todo = salesVisits.todos.insert({ memberId, customerId, state: 'open', ...firstVisit })
+    const [todo, complaint] = [firstVisit, { ...firstVisit, subType: todoTypes.complaint }].map(one =>
+      salesVisits.todos.insert({ memberId, customerId, state: 'open', ...one }),
+    )
     expect(await applyForCard(id, `${lastVisitTimeStr.slice(0, 10)} 18:00:00`)).toBe('taken')
     for (const _ of ['经理', '分总']) decideApproval(`超时关闭补卡：${customerName}`)
     expect((await chen(api.getVisitDetails, { id })).visitedRemark).toBe('谈了明年的采购')
     expect(salesVisits.todos.get(todo.id)).toMatchObject({ state: 'done', visitId: id })
+    expect(salesVisits.todos.get(complaint.id)).toEqual(complaint)
   },
 )
 

@@ -6,6 +6,7 @@ import {
   closeOrderApi,
   exclusiveServiceList,
   overTimeFlags,
+  queryUserTruckList,
   postExclusiveServiceUpdateState,
   returnVisitList,
   soonCall,
@@ -72,6 +73,8 @@ test('only those who work on an order act on it, and strangers learn no number',
     namesake(bindingNum, { businessId: id, businessType: 'VN_DERIVE_ISSUE', requesterType: 'TENANT' }),
     '工单不存在',
   )
+  const { customerPhone: phone } = workOrders.get(id)!
+  await refused(namesake(queryUserTruckList, { phone }), '工单不存在')
   await refused(
     wu(api.submitDepart, { id, issueId: id, replyType: 5, content: '已核实', attachments }),
     '工单不存在',
@@ -210,6 +213,8 @@ test('a colleague finds the orders of somebody away among his to-dos, and later 
   await lin(closeAuthorize, { id: list.find(one => one.status === absenceStates.running)!.id })
   expect(await wu(api.getIssueDetails, { id })).toMatchObject({ status: 3, responseStatus: 1 })
   expect(await waitingFor(wu, (await about('无法上高压')).code)).toEqual([])
+  setClock(now() + 2 * 3_600_000)
+  expect(await wu(api.getIssueDetails, { id })).toMatchObject({ status: 3 })
 })
 
 test('whoever is to stand in for somebody away hears so, and when that ends early', async () => {

@@ -3,6 +3,8 @@ import {
   addIm,
   addTask,
   approveIm,
+  cancelCollect,
+  createCollect,
   getMyTaskList,
   getProjectLeader,
   getTaskDetail,
@@ -55,6 +57,19 @@ const ask = (projectId: number, imType: ImType, delayDate = '', who = lin) =>
   })
 const pendingOf = async (projectId: number) =>
   (await lin(getTaskDetail, { projectId })).approvalPendingIms!.map(({ imId }) => imId)
+
+it('is starred for whoever has done so, until he takes that back', async () => {
+  const { projectId } = await newTask()
+  const isStarred = (who: typeof lin) =>
+    who(getMyTaskList, { collect: 1, pageNum: 1, pageSize: 500 }).then(({ list = [] }) =>
+      list.some(one => one.projectId === projectId),
+    )
+  const starred = () => Promise.all([lin, wu].map(isStarred))
+  for (const who of [lin, wu]) await who(createCollect, { projectId })
+  expect(await starred()).toEqual([true, true])
+  await lin(cancelCollect, { projectId })
+  expect(await starred()).toEqual([false, true])
+})
 
 it('tells at once whom a message mentions', async () => {
   const { projectId } = await newTask()

@@ -20,7 +20,7 @@ import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { contractOf, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
-import { hasOpenRequest } from '@server/marketing/customerBook/rights'
+import { hasOpenRequest, makeResponsible } from '@server/marketing/customerBook/rights'
 import { planOf } from '@server/marketing/monthPlans/plans'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesUnits, unitOf } from '@server/marketing/salesOrganisation'
@@ -225,6 +225,16 @@ test("a customer that moves with its lead leaves the former owner's plan, and bo
   const [from, to] = [cast.provinceManager.name, cast.thirdSalesperson.name]
   await expect.poll(() => lost).toContain(`${name}的责任人已变更为${to}`)
   await expect.poll(() => got).toContain(`${from}将${name}分配给您：调区`)
+})
+
+test('what was a lead goes with its customer, and each who had it can still tell of his call', async () => {
+  const { id, number: clueNum, customerId } = ownLeadAt(30)
+  const people = [cast.secondSalesperson, cast.thirdSalesperson]
+  for (const { memberId } of people)
+    makeResponsible(salesMarket, salesMarket.customers.get(customerId)!, memberId)
+  expect(regionalLeads.get(id)!.memberId).toBe(cast.thirdSalesperson.memberId)
+  for (const who of [cast.salesperson, cast.secondSalesperson])
+    await person(who)(addOperateRecord, { clueNum })
 })
 
 test("a colleague's customer, whom the lead's owner only assists with, stays his when the lead is assigned", async () => {
