@@ -6,7 +6,7 @@ import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
 import LocateRow from '@/kit/places/LocateRow.vue'
 import { shownModals } from '@/runtime/feedback'
-import { endApp, mountPage, testRouter } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
@@ -90,6 +90,17 @@ test('a look at the planned day of a flat visit leaves its time as it is', async
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('编辑成功'))
   expect(visits.get(id)!.planAddress!.actTime).toBe(planAddress!.actTime)
+})
+
+test('whoever has called a hotline customer back reads so on his return', async () => {
+  vi.spyOn(device, 'dial').mockImplementation(() => {})
+  const { id } = visits.update(demo(1).id, { source: 2, opportunityNo: 'SJ1', responseTime: undefined })
+  const page = await mountPage(Flat, { id: String(id) })
+  await page.shows('未回访')
+  await page.tap('呼叫')
+  await vi.waitFor(() => expect(device.dial).toHaveBeenCalled())
+  await switchApps()
+  await vi.waitFor(() => expect(page.text()).not.toContain('未回访'))
 })
 
 test('a call after the departure leaves its time alone', async () => {
