@@ -79,3 +79,39 @@ test('a conversation starts at its end, and stays in place while older and new m
   await write('我在门口等你。')
   await expect(page.getByText('我在门口等你。')).toBeInViewport()
 })
+
+test('whoever reads older messages keeps his place after a break of the line, until he writes himself', async ({
+  phone,
+  otherPhone,
+  page,
+}) => {
+  await page.addInitScript(() => {
+    const all: WebSocket[] = []
+    window.WebSocket = class extends WebSocket {
+      constructor(...given: ConstructorParameters<typeof WebSocket>) {
+        super(...given)
+        all.push(this)
+      }
+    }
+    addEventListener('break', () => all.forEach(one => one.close()))
+  })
+  await phone.signIn(cast.salesperson, '/pages/TUI-Chat/chat', {
+    conversationID: `C2C${cast.provinceManager.memberId}`,
+  })
+  const first = (await page.locator('.message').first().elementHandle())!
+  await page.locator('.messages').evaluate(box => box.scrollTo({ top: -400 }))
+  const placeOfFirst = () => first.evaluate(one => Math.round(one.getBoundingClientRect().top))
+  const place = await placeOfFirst()
+
+  const other = await otherPhone(cast.provinceManager)
+  await other.open('/pages/TUI-Chat/chat', { conversationID: `C2C${cast.salesperson.memberId}` })
+  await page.evaluate(() => dispatchEvent(new Event('break')))
+  await other.fill({ 说点什么: '你到了吗？' })
+  await other.tap('发送')
+  await expect(page.getByText('你到了吗？')).toHaveCount(1, { timeout: 20_000 })
+  expect(Math.abs((await placeOfFirst()) - place)).toBeLessThan(2)
+
+  await phone.fill({ 说点什么: '马上到' })
+  await phone.tap('发送')
+  await expect(page.getByText('马上到')).toBeInViewport()
+})
