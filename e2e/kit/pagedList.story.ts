@@ -118,3 +118,13 @@ test('beside another app, a list has the low screen for its rows', async ({ phon
   await phone.tab('草稿').click()
   await expect(phone.tab('草稿')).toHaveAttribute('aria-selected', 'true')
 })
+
+test("a form's 保存 stays in sight above the keyboard of a small phone", async ({ phone, page }) => {
+  await page.setViewportSize({ width: 360, height: 350 })
+  await phone.signIn(cast.salesperson, '/marketing/crm/returnToCompanyInspection/applicationForm/index', {
+    type: 'add',
+  })
+  await expect(phone.row('来访公司').first()).toBeVisible()
+  await scrollTo(page, 400)
+  await expect(phone.button('保存')).toBeInViewport()
+})
