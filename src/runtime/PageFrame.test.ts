@@ -42,3 +42,16 @@ test('what has failed to load is asked for again when the user is back, or pulls
   page.findComponent(PullRefresh).vm.$emit('refresh')
   expect(retry).toHaveBeenCalledTimes(3)
 })
+
+test('pictures that are still on their way give way to the next page, and come when the user is back', async () => {
+  const page = await mountPage(
+    defineComponent({ template: '<img src="/there.jpg" /><img src="/awaited.jpg" />' }),
+  )
+  const pictures = page.findAll('img')
+  const asked = () => pictures.map(one => one.attributes('src'))
+  Object.defineProperty(pictures[1].element, 'complete', { value: false })
+  await lookElsewhere(() => expect(asked()).toEqual(['/there.jpg', undefined]))
+  expect(asked()).toEqual(['/there.jpg', '/awaited.jpg'])
+  page.unmount()
+  expect(asked()).toEqual(['/there.jpg', undefined])
+})
