@@ -74,9 +74,12 @@ export function useStockSearch(operation: typeof api.getPartsInventoryList) {
     search()
   }
 
+  /** What is open over the list. */
+  const shown = reactive({ sorts: false, filters: false, regions: false, providers: false })
+  const quiet = { failed: false, when: () => shown.filters } as const
   const regions = useRecord(
     () => api.getRegionList({ franchiseeName: '', franchiseeType: '', pageNum: 1, pageSize: 999 }),
-    { failed: false },
+    quiet,
   )
   const providers = useRecord(
     () =>
@@ -86,9 +89,9 @@ export function useStockSearch(operation: typeof api.getPartsInventoryList) {
         pageSize: 99999,
         statusList: [3, 4, 5, 7],
       }),
-    { failed: false },
+    quiet,
   )
   const models = useStationCodes('match_truck_model_code')
 
-  return { form, list, search, isFiltered, sortBy, regions, providers, models }
+  return { form, list, search, isFiltered, sortBy, shown, regions, providers, models }
 }
