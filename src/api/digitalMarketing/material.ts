@@ -2,6 +2,9 @@ import { ok200, post, type Paging } from '@/api/operation'
 
 export const materialKinds = { pictures: 0, video: 1, richText: 2, link: 3, file: 4 } as const
 
+/** The picture store's reduced picture. */
+export const reduced = (address?: string) => address && `${address}!30.PNG`
+
 /** A piece of sales content. */
 export interface MaterialRecord {
   code: string

@@ -5,9 +5,6 @@ import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 import { readList } from '@/utils/json'
 
-/** The picture store's reduced picture. */
-export const reduced = (address: string) => `${address}!30.PNG`
-
 export const picturesOf = ({ materialType, pictureUrl }: MaterialRecord) =>
   materialType === materialKinds.pictures ? readList<string>(pictureUrl) : []
 

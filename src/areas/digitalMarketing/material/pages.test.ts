@@ -31,6 +31,9 @@ test.each([
   expect((await show(code)).findAll('.action-bar button').map(one => one.text())).toEqual(buttons),
 )
 
+test('a cover comes as the small picture that the list has fetched already', async () =>
+  expect((await show('M4')).get('article img').attributes('src')).toMatch(/!30\.PNG$/))
+
 test('a made-up token opens no internal material', async () => {
   const answer = await http(`/${getMaterialDetailByCode.path}`, {
     method: 'POST',
