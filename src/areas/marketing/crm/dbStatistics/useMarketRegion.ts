@@ -1,6 +1,7 @@
 import { computed, reactive } from 'vue'
 import { deptDist, getAreaList, getCodeCity } from '@/api/marketing/salesOrganisation'
 import { useRecord } from '@/kit/page/useRecord'
+import { lasting } from '@/services/lasting'
 import { useUserStore } from '@/store/modules/user'
 import { any, filterCityList, isOffered, locksOf, type Choice, type Filter } from './filters'
 
@@ -17,8 +18,8 @@ export function useMarketRegion(start: Partial<typeof everywhere> = {}, { inPopu
   const chosen = reactive({ ...everywhere, ...start })
   const { orgId } = useUserStore().userData ?? {}
 
-  const branches = useRecord(async () => (await deptDist({ orgId })).data)
-  const rights = useRecord(() => getAreaList(), {
+  const branches = useRecord(async () => (await lasting(deptDist, { orgId })).data)
+  const rights = useRecord(() => lasting(getAreaList), {
     failed: '获取权限列表失败',
     loading: inPopup ? undefined : '加载中...',
     loaded: applyLocks,
@@ -47,7 +48,8 @@ export function useMarketRegion(start: Partial<typeof everywhere> = {}, { inPopu
         ?.areaCodeList ?? [],
   )
   const cities = useRecord(
-    async () => (await Promise.all(provinceCodes.value.map(code => getCodeCity({ code, name: '' })))).flat(),
+    async () =>
+      (await Promise.all(provinceCodes.value.map(code => lasting(getCodeCity, { code, name: '' })))).flat(),
     {
       failed(error) {
         if (provinceCodes.value.length > 1) console.error('动态 Promise 执行失败:', error)

@@ -2,6 +2,7 @@ import { computed, reactive } from 'vue'
 import { allDept } from '@/api/marketing/briefing'
 import { deptDist } from '@/api/marketing/salesOrganisation'
 import { useRecord } from '@/kit/page/useRecord'
+import { lasting } from '@/services/lasting'
 import { useUserStore } from '@/store/modules/user'
 
 /** The entry for all has no id. */
@@ -35,12 +36,12 @@ export function useUnitChoice(page = '', given?: Chosen) {
   const chosen = reactive({ ...given })
   let hasBegun = Boolean(given)
 
-  const branches = useRecord(async () => (await deptDist({ orgId })).data)
+  const branches = useRecord(async () => (await lasting(deptDist, { orgId })).data)
 
   /** Whoever manages several units of a level begins with the last, and may choose the others. */
   async function findLocks() {
     const own = levels.filter(({ pages }) => pages.some(one => one === page))
-    const managed = (own.length ? await allDept() : []).filter(unit =>
+    const managed = (own.length ? await lasting(allDept) : []).filter(unit =>
       unit.managerList?.some(manager => String(manager.accountId) === String(accountId)),
     )
     for (const { level, id, isFixed } of own) {

@@ -8,6 +8,7 @@ import {
 } from '@/api/marketing/scores'
 import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
+import { lasting } from '@/services/lasting'
 import { useUserStore } from '@/store/modules/user'
 
 export type Level = 'personal' | 'province' | 'company' | 'national'
@@ -64,7 +65,7 @@ export function usePersonChoice(level: Level) {
 
   const tree = useRecord(
     async () => {
-      const companies = level === 'personal' ? [] : await companyProvenceAccountList()
+      const companies = level === 'personal' ? [] : await lasting(companyProvenceAccountList)
       return (companies || [])
         .map(({ name, deptList, ...one }) => ({
           ...one,

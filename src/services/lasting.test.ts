@@ -1,0 +1,20 @@
+import { expect, it, vi } from 'vitest'
+import { post } from '@/api/operation'
+import { cast } from '@server/core/cast'
+import { signInAs } from '@server/testing'
+import { lasting } from './lasting'
+
+it('asks once for all pages, but anew after a failure, for other parameters and for the next user', async () => {
+  const ask = vi.fn(async (branch?: number) => branch)
+  const operation = Object.assign(ask, post<number, number | undefined>('api/branches'))
+  const askedFor = async (branch: number) => {
+    expect(await lasting(operation, branch)).toBe(branch)
+    return ask.mock.calls.length
+  }
+  await signInAs(cast.branchHead)
+  ask.mockRejectedValueOnce(new Error('no line'))
+  await expect(lasting(operation, 1)).rejects.toThrow('no line')
+  expect([await askedFor(1), await askedFor(1), await askedFor(2)]).toEqual([2, 2, 3])
+  await signInAs(cast.provinceManager)
+  expect([await askedFor(1), await askedFor(1)]).toEqual([4, 4])
+})

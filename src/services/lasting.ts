@@ -1,0 +1,29 @@
+import { defineStore } from 'pinia'
+import { markRaw } from 'vue'
+import { useUserStore } from '@/store/modules/user'
+
+const freshFor = 30 * 60_000
+
+const useAnswers = defineStore('lastingAnswers', () => ({
+  kept: markRaw(new Map<string, { at: number; answer: Promise<any> }>()),
+}))
+
+/**
+ * Asks for what changes by the week, such as the branches of the company. Pages that need it before they can ask for
+ * their figures would else wait twice, each time: for half an hour its user gets the same answer again. Change none.
+ *
+ *     const branches = useRecord(() => lasting(deptDist, { orgId }))
+ */
+export function lasting<Given extends unknown[], Answer>(
+  operation: ((...given: Given) => Promise<Answer>) & { path: string },
+  ...given: Given
+): Promise<Answer> {
+  const { kept } = useAnswers()
+  const key = JSON.stringify([useUserStore().token, operation.path, given])
+  const last = kept.get(key)
+  if (last && Math.abs(Date.now() - last.at) < freshFor) return last.answer
+  const answer = operation(...given)
+  kept.set(key, { at: Date.now(), answer })
+  answer.catch(() => kept.delete(key))
+  return answer
+}
