@@ -38,7 +38,7 @@ import CostList from './costList.vue'
 import AddCost from './costs/addCost.vue'
 import FeeForm from './costs/FeeForm.vue'
 import PartForm from './costs/PartForm.vue'
-import { isPartComplete, partBody, partLine, typedAmount } from './costs/lines'
+import { missingInPart, partBody, partLine, typedAmount } from './costs/lines'
 import FactoryDetail from './factoryDetail.vue'
 import FranchiseDetail from './franchiseDetail.vue'
 import OrderList from './index.vue'
@@ -886,13 +886,13 @@ test('a part that takes the place of another is responsible itself', () => {
 })
 
 test.each([
-  [{}, true],
-  [{ materialActualPrice: '0' }, false],
-  [{ materialQuantity: '0' }, false],
-  [{ entrustFlag: 1 as const }, false],
-  [{ ifUseBorrow: 1, materialStorehouseName: '' }, false],
-  [{ ifUseBorrow: 1, materialStorehouseName: '', borrowIds: [1] }, true],
-])('a part with %j is complete: %s', (changes, isComplete) => {
+  [{}, []],
+  [{ materialId: undefined, repairType: '' }, ['配件（从列表中选择）']],
+  [{ materialActualPrice: '0' }, ['单价']],
+  [{ materialQuantity: '0', entrustFlag: 1 as const }, ['数量', '外协方']],
+  [{ ifUseBorrow: 1, materialStorehouseName: '' }, ['借件单']],
+  [{ ifUseBorrow: 1, materialStorehouseName: '', borrowIds: [1] }, []],
+])('a part with %j lacks %j', (changes, missing) => {
   const filled = {
     materialId: 1,
     repairType: 'REPLACE',
@@ -902,7 +902,24 @@ test.each([
     materialActualPrice: '45',
     materialStorehouseName: '配件库',
   }
-  expect(isPartComplete({ ...partLine(), ...filled, ...changes })).toBe(isComplete)
+  expect(missingInPart({ ...partLine(), ...filled, ...changes })).toEqual(missing)
+})
+
+test('whoever has typed a part without choosing it reads to do so', async () => {
+  await workAs(manager)
+  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
+  await page.tap('添加费用')
+  await page.get('[placeholder=请输入配件名称]').setValue('机油滤清器')
+  await page.shows('填写配件（从列表中选择）、数量、单价后，才能确定')
+})
+
+test('whoever comes back to charged costs reads how he can still correct them', async () => {
+  await workAs(manager)
+  const id = String(demoOrderId('unpaid'))
+  const page = await mountPage(CostList, { id })
+  await page.shows('取消支付后才能修改费用')
+  expect(page.text()).not.toContain('添加费用')
+  await (await mountPage(CostList, { id: String(demoOrderId('paid')) })).shows('已收款，费用不能修改')
 })
 
 test('the way to a truck whose route failed to load has no length', async () => {
