@@ -422,6 +422,14 @@ test('a visit whose goals were all taken away does not start', async () => {
   await sees('请选择拜访目的')
 })
 
+test('whoever opens the report of an earlier day reads why he cannot write it any more', async () => {
+  const { page, sees } = await show(DailyReport, {})
+  await sees('今日总结')
+  expect(page.text()).not.toContain('日报只能在')
+  page.findComponent(DateSheet).vm.$emit('confirm', dayjs().subtract(2, 'day').format('YYYY-MM-DD'))
+  await sees('日报只能在当天和次日填写')
+})
+
 test('the summary of a day outlives a look at another day, also where the phone ends the app, and stays with its own', async () => {
   let { page } = await show(DailyReport, {})
   const summary = () => page.get('textarea').element.value
