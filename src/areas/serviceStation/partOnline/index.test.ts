@@ -46,3 +46,10 @@ test('an order without an address shows what is wanted', async () => {
   const page = await mountPage(detail, { id: String(list[0].id) })
   await page.shows(list[0].userName)
 })
+
+test('a wish for parts names what it still needs', async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(edit)
+  await page.get('[placeholder=请输入客户姓名]').setValue('钱卫东')
+  await page.shows('填写客户电话、是否自提、收货地址后，才能提交')
+})

@@ -168,3 +168,14 @@ test('what was ticked and counted for a delivery is there again after the phone 
   expect(again.get('[aria-label=第1行]').attributes('aria-checked')).toBe('true')
   expect(again.findComponent(QuantityStepper).props('modelValue')).toBe(1)
 })
+
+test('whoever can send only a part of what is wanted reads that there is no more of it', async () => {
+  await signInAs(cast.stationManager)
+  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
+  const [order] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list
+  const lines = shopOrders.get(order.id)!.lines.map(line => ({ ...line, quantity: 9999 }))
+  shopOrders.update(order.id, { lines })
+  const { list } = await getPickItemList({ orderId: order.id, materialNo: '', pageNum: 1, pageSize: 10 })
+  partOrderDetail.set(order)
+  await (await mountPage(createOrder)).shows(`库存${list[0].availableInventory}`)
+})

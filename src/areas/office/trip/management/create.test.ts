@@ -225,3 +225,8 @@ test('a summary that was chosen by mistake can be taken away while none is asked
     expect(summary().props('defaultValues')).toBe(code ?? '')
   }
 })
+
+test('a matter says that its clocks come before its end', async () => {
+  const page = await mountPage(Create, { id: String(await newSurvey()), matterTypeId: '2' })
+  await page.shows('完成全部打卡后，才能提交')
+})
