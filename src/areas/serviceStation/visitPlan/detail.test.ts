@@ -45,6 +45,18 @@ test('a plan keeps the visits that a colleague has added meanwhile, and is submi
   )
 })
 
+test('a plan that takes no more visits says so', async () => {
+  setClock('2026-11-27T10:00')
+  await signInAs(cast.serviceAdvisor)
+  const { month: planDate } = await queryPlanMonth()
+  const [last] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
+  const planDetailList = last.planDetailList.map(one => ({ ...one, planDate: `${planDate}-20` }))
+  const { id } = await saveVisitPlan({ status: planStatus.new, planDate, planDetailList })
+  const page = await mountPage(detail, { id: String(id), status: '1', visitMonth: planDate })
+  await page.shows('最多只能添加三条客户拜访')
+  expect(page.text()).not.toContain('添加拜访客户')
+})
+
 test.each(['a colleague', 'the user himself, whose answer got lost,'])(
   'a new plan joins the one that %s has saved for the month',
   async who => {

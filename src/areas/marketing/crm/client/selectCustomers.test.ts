@@ -70,3 +70,11 @@ it('tells whoever has no customer yet where to begin, but not whoever finds none
   await page.get('input').trigger('keypress', { keyCode: 13 })
   await expect.poll(() => page.text()).not.toContain('请先新建客户')
 })
+
+it('tells why a customer that is listed already does not take the tap', async () => {
+  const [first] = await fleets()
+  const page = await mountPage(SelectCustomers, { customerCate: '2', filterInfo: String(first.id) })
+  await expect.poll(() => page.card(first.name)).toBeTruthy()
+  await page.card(first.name).trigger('click')
+  await page.shows('该客户已选择')
+})
