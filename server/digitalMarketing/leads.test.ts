@@ -205,6 +205,19 @@ test('an order that was bound in a call that is told too late stays with its lea
   expect(bound.list).toEqual([order])
 })
 
+test('a buyer who orders again has all his orders with his lead', async () => {
+  const clueId = atStage(80)
+  const { phone, orderIds } = leads.get(clueId)!
+  const [order] = await chen(api.getUnbindOrderList, { clueId, phone, ...page })
+  const bind = (id: string) => chen(api.postbindOrderList, { clueId: id, ids: [order.orderId] })
+  expect(await refusal(bind(atStage(70)))).toBe('线索成单后才能追加订单')
+  await bind(clueId)
+  const { list } = await chen(api.queryBindOrderPhone, { clueId, phone, ...page })
+  expect(list!.map(one => Number(one.orderId)).toSorted()).toEqual(
+    [...orderIds, Number(order.orderId)].toSorted(),
+  )
+})
+
 test('who has just lost a lead finds the order that its buyer names in the call, and binds it', async () => {
   const id = atStage(70)
   const [said, marketClueStatusReq] = [await detail(id), await chen(api.getClueStatus, { clueId: id })]

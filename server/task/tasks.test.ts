@@ -69,6 +69,8 @@ it('is starred for whoever has done so, until he takes that back', async () => {
   expect(await starred()).toEqual([true, true])
   await lin(cancelCollect, { projectId })
   expect(await starred()).toEqual([false, true])
+  const shown = await Promise.all([lin, wu].map(who => who(getTaskDetail, { projectId })))
+  expect(shown.map(one => one.collect)).toEqual([0, 1])
 })
 
 it('tells at once whom a message mentions', async () => {
@@ -99,6 +101,7 @@ it('lets only the supervisor decide, and each request only once', async () => {
     [imTypes.close, '林晓航'],
     [imTypes.decision, '赵敏'],
   ])
+  expect(task.imChangeHistorys!.at(-1)).toMatchObject({ imStatus: imStatuses.passed, imContent: '同意' })
 })
 
 it('leaves what a supervisor who has gone would decide to whoever gave the task', async () => {

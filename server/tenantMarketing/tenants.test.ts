@@ -97,6 +97,16 @@ describe('customers', () => {
     expect(contacts?.map(one => one.name + one.phone)).toEqual(['沈国强13705701313', '钱卫东13705711111'])
   })
 
+  test('that are merged look for all that either did', async () => {
+    const price = { demandPrice: '28', demandPriceUnit: '2' }
+    const first = company({ customerCate: 2, customerDemandZsyDTO: workshop })
+    const { id } = await shen(book.addCustomer, first)
+    const second = company({ customerCate: 2, name: '重复车队', customerDemandZsyDTO: price })
+    const { id: mergeCustomerId } = await shen(book.addCustomer, second)
+    await shen(book.mergeUpdate, { ...first, id, mergeCustomerId })
+    expect((await shen(book.companyDetail, { id })).customerDemandZsyDTO).toEqual({ ...workshop, ...price })
+  })
+
   test('that are merged keep a price with its own unit', () => {
     const price = { demandPrice: '28', demandPriceUnit: '2' }
     expect(joinedDemand(price, { demandPriceUnit: '1', demandArea: '800' })).toEqual({
