@@ -38,21 +38,22 @@ test.each(['confirm', 'send'])(
   },
 )
 
-test('a tap that waits for photos says so, since many on a slow line take minutes', async () => {
+test('a tap that waits for photos says so, since many on a slow line take minutes, and then what its button says', async () => {
   const ends: (() => void)[] = []
   const held = () => new Promise<void>(resolve => ends.push(resolve))
   const page = await mountPage(
     defineComponent(() => {
       void useUploads().uploading(held())
       const { submit } = useSubmit()
-      return () => h(ActionBar, () => h(Button, { onClick: () => submit({ send: held }) }, () => '保存'))
+      const button = { 'loading-text': '提交中', onClick: () => submit({ send: held }) }
+      return () => h(ActionBar, () => h(Button, button, () => '保存'))
     }),
   )
   const meanwhile = async () => (await flushPromises(), page.get('.action-bar button').text())
   await page.tap('保存')
   expect(await meanwhile()).toBe('上传中')
   ends[0]()
-  expect(await meanwhile()).toBe('')
+  expect(await meanwhile()).toBe('提交中')
   ends[1]()
   expect(await meanwhile()).toBe('保存')
 })
