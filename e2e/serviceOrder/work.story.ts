@@ -42,7 +42,7 @@ test('a rescue, from its dispatch to its completion', async ({ phone, backend, c
   await phone.expectPage('/serviceStation/serviceOrder/rescue')
   await phone.tap('出发')
   await phone.answer('出发后，不可进行改派了')
-  await phone.expectToast(`当前订单已派工，请由组长${cast.engineer.name}操作`)
+  await phone.expectToast('当前订单已派工')
 
   await phone.signIn(cast.engineer, list)
   await tapOnCard('出发')

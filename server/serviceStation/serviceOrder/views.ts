@@ -74,7 +74,6 @@ function infoOf(order: Stored<Order>, call: Call): api.OrderInfo {
     truckLocationLatitude: truckLocation.latitude,
     truckModelName: truckWithVin(order.truckVin)?.modelName,
     truckDeliveryDate: deliveryOf(order),
-    leaderName: users.get(order.leaderId)?.name,
     gpsName: trackersOf(order.orgId).find(one => one.id === order.gpsId)?.userName,
     workerDepartAddress: marks.depart?.address,
     workerDepartLongitude: marks.depart?.longitude,

@@ -187,7 +187,6 @@ export interface OrderInfo extends ServiceOrder {
   /** In milliseconds. */
   truckDeliveryDate?: number
   isFirstMaintain: 0 | 1
-  leaderName?: string
   gpsName?: string
   /** How far the crew drives, in kilometres. */
   actualMileage?: number

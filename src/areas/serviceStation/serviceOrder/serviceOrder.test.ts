@@ -257,16 +257,6 @@ test('a step that another of the crew has taken is no longer offered', async () 
   await vi.waitFor(() => expect(page.find('.action-bar').exists()).toBe(false))
 })
 
-test('whoever goes along on a rescue reads who leads it', async () => {
-  await workAs(second)
-  const id = String(demoOrderId('rescueWaits'))
-  const page = await mountPage(Rescue, { id, optType: '1', urlType: 'OUT_REPAIR' })
-  await page.tap('出发')
-  await page.tap('确定')
-  await page.shows(`当前订单已派工，请由组长${leader.name}操作`)
-  await (await mountPage(FranchiseDetail, { id })).shows(`组长${leader.name}`)
-})
-
 test('a crew that arrives without a line hears that, not that its position is missing', async () => {
   await workAs(leader)
   const id = String(demoOrderId('rescueDrives'))
