@@ -64,9 +64,25 @@ test('an evaluation that was stored before the phone ended the app is not asked 
   isDown = false
   const later = await mountPage(detail, query)
   await later.tap('记录结果')
-  expect(later.text()).toContain('客户满意度满意')
+  expect(later.get('.appraisal').attributes()).toHaveProperty('inert')
   await later.tap('关闭回访')
   await later.shows('关闭回访单成功')
+})
+
+test('what the customer has rated during the call is there again after the phone has ended the app', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })
+  const query = { id: String(list[0].visitId) }
+  const page = await mountPage(detail, query)
+  await page.tap('记录结果')
+  await rateAll(page)
+  await page.get('[placeholder=其他说明]').setValue('很满意')
+  await endApp()
+  const later = await mountPage(detail, query)
+  await later.tap('记录结果')
+  await later.tap('关闭回访')
+  await later.shows('关闭回访单成功')
+  expect((await visitDetail({ id: list[0].visitId })).commentContent).toBe('很满意')
 })
 
 /** Finds the problem with a truck of the customer, and wants an order for it. */
