@@ -95,7 +95,7 @@ test('a lead that was overdue can be worked on as soon as its owner has it back'
     return Response.json({ ...answer, data: { ...answer.data, overdueFlag } })
   })
   const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
-  await page.shows('已逾期')
+  await page.shows(/已逾期.*需由店长重新分配/s)
   expect(page.text()).not.toContain('新增跟进')
   overdueFlag = 0
   await lookElsewhere()
