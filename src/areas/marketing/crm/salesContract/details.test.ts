@@ -27,7 +27,7 @@ async function tickPaidOrder() {
 test('a ticked order that has got its truck meanwhile is dropped', async () => {
   await signInAs(cast.salesperson)
   const page = await tickPaidOrder()
-  expect(page.text()).toContain('已选择1项')
+  expect(page.text()).toMatch(/勾选后可新建备货计划.*已选择1项/s)
 
   saleOrders.update(paidOrder().id, { vin: 'LKVNEW' })
   await page.get('input').setValue('LKVNEW')
@@ -51,7 +51,7 @@ test('a stock plan that is stored late takes only its own orders out of the tick
 
 test("a manager can't tick his people's orders", async () => {
   await signInAs(cast.provinceManager)
-  expect((await tickPaidOrder()).text()).not.toContain('已选择')
+  expect((await tickPaidOrder()).text()).not.toMatch(/已选择|备货计划/)
 })
 
 test("a stock plan's reason is there again after the phone has ended the app, and goes out once", async () => {

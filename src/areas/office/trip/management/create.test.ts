@@ -16,7 +16,7 @@ import { simulate } from '@/device/platform'
 import SingleSelect from '@/features/dayWork/SingleSelect.vue'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
 import { shownToast } from '@/runtime/feedback'
-import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import Create from './create.vue'
 import Detail from './detail.vue'
 import TripManage from './TripManage.vue'
@@ -224,6 +224,15 @@ test('a summary that was chosen by mistake can be taken away while none is asked
     await flushPromises()
     expect(summary().props('defaultValues')).toBe(code ?? '')
   }
+})
+
+test('a matter of an earlier day says that it can only be read', async () => {
+  const id = await newSurvey()
+  const page = await mountPage(Detail, { id: String(id) })
+  await page.shows('行程事项只能在当天填写和提交')
+  await abandonTripMatters({ id })
+  await lookElsewhere()
+  await expect.poll(() => page.text()).not.toContain('只能在当天')
 })
 
 test('a matter says that its clocks come before its end', async () => {

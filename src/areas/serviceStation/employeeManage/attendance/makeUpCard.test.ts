@@ -83,6 +83,13 @@ test('a step whose make-up clock is in approval says so before the form is fille
   expect(shownToast.value?.message).toBe('该次打卡已有补卡申请在审批中')
 })
 
+test('work of an earlier day without a summary says that it takes none any more', async () => {
+  const { id: memberId } = await signInAs(cast.engineer)
+  const { id } = matters.find(one => one.memberId === memberId)!
+  matters.update(id, { workSummary: '' })
+  await (await mountPage(workMatterDetail, { id: String(id) })).shows('工作小结只能在当天填写')
+})
+
 test('office work, which has no clocks, offers none to make up', async () => {
   const { id: memberId } = await signInAs(cast.engineer)
   const { id } = matters.find(one => one.memberId === memberId && one.clocks.length < 4)!
