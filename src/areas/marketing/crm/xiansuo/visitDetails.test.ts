@@ -47,6 +47,13 @@ test.each([
   expect(page.text()).toContain('写了很久的总结')
 })
 
+test('whoever comes back to a visit a day late reads why it has no buttons', async () => {
+  const { id } = await showVisit()
+  setClock(Date.now() + 86_400_000)
+  const page = await mountPage(VisitDetails, { visitId: String(id) })
+  await page.shows('拜访已取消或已过期，不能修改')
+})
+
 test('what was typed about a visit is cancelled only after a question', async () => {
   const { page, summary } = await showVisit()
   await summary.setValue('写了很久的总结')
