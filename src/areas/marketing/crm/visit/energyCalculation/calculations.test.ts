@@ -16,6 +16,7 @@ import {
 import * as localFiles from '@/device/localFiles'
 import { setLanguage } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
+import { pressBack } from '@/runtime/stack'
 import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, refused, signInAs } from '@server/testing'
@@ -242,6 +243,24 @@ it.each([
   await vi.waitFor(() => expect(boxOn(again).element.value).toBe('7.125'))
   expect(again.text()).toContain('E440')
 })
+
+it.each([
+  ['Tco', Tco, 'fuelPrice'],
+  ['Payback', Payback, 'shippingCostPerTonUnitPriceIncludingTax'],
+] as const)(
+  '%s has what was entered before its route and truck again after a restart',
+  async (_, view, label) => {
+    const boxOn = (page: VueWrapper) =>
+      page.get<HTMLInputElement>(`input[placeholder="${getPlaceHolderText(label)}"]`)
+    await signInAs(cast.salesperson)
+    const page = await mountPage(view)
+    await boxOn(page).setValue('7.125')
+    pressBack()
+    await vi.waitFor(() => expect(shownModals.at(-1)?.content).toContain('未保存'))
+    await endApp()
+    expect(boxOn(await mountPage(view)).element.value).toBe('7.125')
+  },
+)
 
 it.each([
   ['ecp?', Prediction],
