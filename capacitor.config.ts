@@ -1,4 +1,7 @@
 import type { CapacitorConfig } from '@capacitor/cli'
+import { loadEnv } from 'vite'
+
+const { VITE_UPDATE_KEY = '' } = loadEnv('production', '.', 'VITE_')
 
 const config: CapacitorConfig = {
   appId: 'com.korvel.truck.zenra',
@@ -10,7 +13,7 @@ const config: CapacitorConfig = {
     StatusBar: { style: 'LIGHT', backgroundColor: '#ffffff', overlaysWebView: false },
     /** Without a key the phone refuses every package. It returns to the store's version when a new one doesn't start. */
     LiveUpdate: {
-      publicKey: process.env.VITE_UPDATE_KEY ?? '',
+      publicKey: VITE_UPDATE_KEY,
       readyTimeout: 10_000,
       autoDeleteBundles: true,
     },

@@ -2,7 +2,7 @@
 // Capacitor runs it after every sync.
 import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
-import { runnerImport } from 'vite'
+import { loadEnv, runnerImport } from 'vite'
 import manifest from '../package.json' with { type: 'json' }
 
 const androidPermissions = [
@@ -38,11 +38,12 @@ const entitlements = {
   'com.apple.developer.applesignin': '<array><string>Default</string></array>',
 }
 
-/** Phones refuse plain HTTP, except to the servers that the settings name so. */
+/** Phones refuse plain HTTP, except to the servers that the build's settings name so. */
+Object.assign(process.env, loadEnv('production', '.', 'VITE_'))
 const { module: config } = await runnerImport('./src/config/index.ts', { configFile: false })
-const plainHosts = Object.values(config)
-  .filter(value => String(value).startsWith('http://'))
-  .map(address => new URL(address).hostname)
+const plainAddresses = Object.values(config).filter(value => String(value).startsWith('http://'))
+/** Each once: Android ends an app whose list names one twice. */
+const plainHosts = [...new Set(plainAddresses.map(address => new URL(address).hostname))]
 
 const { version } = manifest
 const [major, minor, patch] = version.split('.').map(Number)
