@@ -26,6 +26,7 @@ const screenUnits = {
 }
 
 export default defineConfig({
+  base: './', // phones have it at their root, the web version lies in a folder (`webAddress`)
   plugins: [
     addressLists(),
     leanVant(),

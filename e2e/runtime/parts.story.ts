@@ -81,3 +81,14 @@ test('an app that the browser has kept, but the server has replaced, loads anew 
   await Promise.all([page.waitForEvent('load'), phone.answer('加载失败', '重试')])
   await phone.expectPage('/pages/index')
 })
+
+test('a shared link opens the web version, which lies in a folder of its server', async ({ page }) => {
+  await page.route('**/assets/**', route => {
+    const address = route.request().url()
+    return address.includes('/app/')
+      ? route.continue({ url: address.replace('/app/', '/') })
+      : route.fulfill({ status: 404 })
+  })
+  await page.goto('/app/#/digitalMarketing/recommend/index')
+  await expect(page.getByRole('button', { name: '确认提交' })).toBeVisible()
+})

@@ -179,7 +179,7 @@ export function groupedChunks(): Plugin {
 
       // Each start needs it next, and would otherwise ask for it only once the app runs.
       const next = Object.values(bundle).find(file => file.type === 'chunk' && file.name === 'signIn')!
-      const preload = `<link rel="modulepreload" crossorigin href="/${next.fileName}">`
+      const preload = `<link rel="modulepreload" crossorigin href="./${next.fileName}">`
       page.source = html.replace('</head>', `  ${preload}\n  </head>`)
     },
   }
