@@ -82,12 +82,13 @@ function goToNextText(from: HTMLElement) {
 const isForWord = ({ isComposing, keyCode }: KeyboardEvent) => isComposing || keyCode === 229
 
 function press(event: KeyboardEvent) {
-  if (event.key.length > 1 && !isForWord(event)) noteKeys(true) // letters may come from the screen's keyboard
-  if (!inSight('.page.sending')[0]) regainFocus() // a sheet that waits for its answer takes no keys
   const target = event.target as HTMLElement
+  const isText = target.matches('input, textarea')
+  if (event.key === 'Tab' || !isText) noteKeys(true) // what else is pressed in a text may come from the screen's keyboard
+  if (!inSight('.page.sending')[0]) regainFocus() // a sheet that waits for its answer takes no keys
   if (event.defaultPrevented) return
   if (event.key === 'Tab') return void setTimeout(goRound, 0, event.shiftKey)
-  if (target.matches('input, textarea')) {
+  if (isText) {
     if (event.key !== 'Enter' || isForWord(event) || !target.matches(lines)) return
     event.preventDefault()
     return goToNextText(target)
