@@ -81,6 +81,12 @@ test.each([Flat, VersionOne])('a visit that has left gets no planned time from a
   expect(visits.get(id)!.planAddress!.actTime).toBe('')
 })
 
+test('an early visit that has begun marks no contact as needed, since it ends without one', async () => {
+  const page = await mountPage(VersionOne, { id: String(demo(2, 1).id) })
+  const row = await vi.waitUntil(() => page.row('联系人'))
+  expect(row.find('.required').exists()).toBe(false)
+})
+
 test('a look at the planned day of a flat visit leaves its time as it is', async () => {
   const { id, planAddress } = demo(0)
   const page = await mountPage(Flat, { id: String(id) })
