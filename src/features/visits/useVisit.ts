@@ -104,12 +104,14 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
   })
   /**
    * With what the server holds by now. For a cold visit, another customer may have been chosen here. If he has gone to a
-   * colleague, the visit keeps what it has found.
+   * colleague, the visit keeps what it has found. A stop may come from another phone, or from a try whose answer got lost.
    */
-  const renewed = (last: Visit, held: Visit): Visit =>
-    isSame(held.customerId, record.data!.customerId)
+  const renewed = (last: Visit, held: Visit): Visit => ({
+    ...(isSame(held.customerId, record.data!.customerId)
       ? { ...held, ...pick(last, held.owner ? standing : [...standing, ...customerFields]) }
-      : last
+      : last),
+    midPoints: held.midPoints,
+  })
 
   // What was typed about a visit that is handed on waits for its own page.
   const own = () => (record.data && !isForeign(record.data) ? record.data : undefined)

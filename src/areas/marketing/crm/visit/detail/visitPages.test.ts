@@ -732,19 +732,38 @@ test('whoever only reads a visit that has not begun sees no time of a departure'
   expect((await find('.row', '出发拜访时间')).text()).toContain('暂无出发拜访时间')
 })
 
-test('a stop is stored at once, so going back asks for nothing', async () => {
-  const { id } = await started(1)
-  const { page, tap, find, sees } = await show(VersionThree, { id })
+/** Fills in the sheet for a stop, and confirms it. */
+async function clockIn({ page, tap, find }: Awaited<ReturnType<typeof show>>) {
   await tap('添加中途打卡点')
   await (await find('.row', '打卡事由')).get('input').setValue('充电')
   const sheet = page.getComponent(VisitMiddlewayClock)
   Object.assign(sheet.getComponent(PlaceRows).props('point'), { provinceName: '浙江省', address: '滨江' })
   sheet.getComponent(PhotoGrid).props('photos')!.push({ url: 'a.jpg' })
   await tap('确认打卡')
-  await sees('添加成功')
+}
+
+test('a stop is stored at once, so going back asks for nothing', async () => {
+  const { id } = await started(1)
+  const shown = await show(VersionThree, { id })
+  await clockIn(shown)
+  await shown.sees('添加成功')
   pressBack()
   await flushPromises()
   expect(document.body.textContent).not.toContain('有未保存的数据')
+})
+
+test('a stop whose answer got lost stands among the others at the next look, and once', async () => {
+  const { id } = await started(1)
+  const shown = await show(VersionThree, { id })
+  loseAnswer(/addMidPoint/)
+  await clockIn(shown)
+  await shown.sees('添加失败')
+  await shown.tap('取消')
+  const stops = () => shown.page.findAll('h3').filter(one => /^中途打卡点[一二]/.test(one.text()))
+  for (const _ of [1, 2]) {
+    await lookElsewhere()
+    await expect.poll(() => stops().length).toBe(1)
+  }
 })
 
 test('a stop that is confirmed while the phone is still looking for the place is stored with it', async () => {
