@@ -3,10 +3,14 @@ import { expect, test } from 'vitest'
 import {
   auditFleetMaintainApply,
   getDailyConsume,
+  getDailyHighFleetList,
+  getDailyLowFleetList,
   getDailyOffline,
   getFleetDailyReport,
   getFleetList,
   getFleetMaintainApply,
+  getOverLoadDetail,
+  getOverLoadList,
   getPreOrder,
   handlePreOrder,
   submitAppointment,
@@ -50,6 +54,23 @@ test.each([1, -1])('the fleets are ranked by mileage in direction %i', async dir
     one => one.dailyTotalMileage,
   )
   expect(mileages).toEqual([...mileages].sort((a, b) => direction * (a - b)))
+})
+
+test('what a manager has to see stands first: the best and the worst fleets, and the latest overloads', async () => {
+  setClock('2026-12-16 10:00')
+  const head = person(cast.branchHead)
+  const day = { date: lastDay(), subCompanyId: '' } as const
+  const period = { startDay: dayAfter(lastDay(), -30), endDay: lastDay(), ...all }
+  const best = (await head(getDailyHighFleetList, day)).map(one => one.regionAttendanceRate)
+  const worst = (await head(getDailyLowFleetList, day)).map(one => one.regionAttendanceRate)
+  const { list: fleets } = await head(getOverLoadList, { ...period, fleetName: '' })
+  const { list: trips } = await head(getOverLoadDetail, { ...period, fleetId: fleets[0].fleetId, vin: '' })
+  const counts = fleets.map(one => one.totalNum)
+  const times = trips.map(one => one.tripStartTime)
+  for (const rows of [best, worst, counts, times]) expect(new Set<unknown>(rows).size).toBeGreaterThan(1)
+  expect(worst).toEqual(worst.toSorted((a, b) => a - b))
+  for (const rows of [best, counts]) expect(rows).toEqual(rows.toSorted((a, b) => b - a))
+  expect(times).toEqual(times.toSorted().toReversed())
 })
 
 test('a fleet or an area whose trucks have not run is none that consumes little', async () => {

@@ -8,8 +8,11 @@ import { truckWithVin } from '@server/trucks/trucks'
 import { daysOf, fleetsIn, truckDays, type Fleet } from './fleets'
 import { ownFleet } from './reports'
 
+/** The latest first. */
 const overloadsOf = (some: Pick<Fleet, 'vins'>[], start: string, end: string) =>
-  truckDays(some, daysOf(start, end)).filter(one => one.overload)
+  truckDays(some, daysOf(start, end))
+    .filter(one => one.overload)
+    .sort((a, b) => b.date.localeCompare(a.date))
 
 function overloadCounts(some: Fleet[], { startDay, endDay }: { startDay: string; endDay: string }) {
   const versions = [
@@ -21,10 +24,12 @@ function overloadCounts(some: Fleet[], { startDay, endDay }: { startDay: string;
   return { totalNum: versions.length, standardNum, complexNum, superNum }
 }
 
+/** Those with the most such trucks first. */
 const overloaded = (period: { startDay: string; endDay: string }, call: Call) =>
   fleetsIn(call)
     .map(fleet => ({ fleetId: fleet.id, fleetName: fleet.name, ...overloadCounts([fleet], period) }))
     .filter(one => one.totalNum)
+    .sort((a, b) => b.totalNum - a.totalNum)
 
 /** In tonnes, by version. */
 const ratings = [31, 35, 40]

@@ -83,6 +83,8 @@ const rowsOf = (query: FleetDay, call: Call) =>
 
 const isHighlight = (row: FleetFigures) => row.regionAttendanceRate >= 85
 const isAbnormal = (row: FleetFigures) => row.regionAttendanceRate < 75
+const byAttendance = <Row extends FleetFigures>(rows: Row[], order: 'asc' | 'desc') =>
+  orderBy(rows, ['regionAttendanceRate', 'avgVehicleMileage'], [order, order])
 
 /** Where no truck has run, none has consumed little. */
 const isUnknown =
@@ -133,8 +135,12 @@ for (const [operation, key, order] of [
   })
 
 serve(getDailyOperation, salesForce, (query, call) => summaryOf(inArea(query, call), daysOf(query.date)))
-serve(getDailyHighFleetList, salesForce, (query, call) => rowsOf(query, call).filter(isHighlight))
-serve(getDailyLowFleetList, salesForce, (query, call) => rowsOf(query, call).filter(isAbnormal))
+serve(getDailyHighFleetList, salesForce, (query, call) =>
+  byAttendance(rowsOf(query, call).filter(isHighlight), 'desc'),
+)
+serve(getDailyLowFleetList, salesForce, (query, call) =>
+  byAttendance(rowsOf(query, call).filter(isAbnormal), 'asc'),
+)
 
 const ranks = [
   ['todayMileageRank', 'dailyTotalMileage'],
@@ -183,15 +189,15 @@ serve(getFleetAbnormalList, salesForce, ({ fleetId, date, vinOrPlate }, call) =>
 
 // A week
 
-const weekLists: [typeof getWeeklyHigh, (row: FleetFigures, fleet: Fleet) => unknown][] = [
-  [getWeeklyHigh, isHighlight],
+const weekLists: [typeof getWeeklyHigh, (row: FleetFigures, fleet: Fleet) => unknown, order?: 'desc'][] = [
+  [getWeeklyHigh, isHighlight, 'desc'],
   [getWeeklyLow, isAbnormal],
   [getWeeklyMarket, (_, fleet) => fleet.feedback],
   [getWeeklyService, (_, fleet) => fleet.feedback?.list.length],
 ]
-for (const [operation, belongs] of weekLists)
-  serve(operation, salesForce, (week, call) =>
-    inArea(week, call).flatMap(fleet => {
+for (const [operation, belongs, order = 'asc'] of weekLists)
+  serve(operation, salesForce, (week, call) => {
+    const rows = inArea(week, call).flatMap(fleet => {
       const row = rowOf(fleet, daysOf(week.startDate, week.endDate))
       if (!belongs(row, fleet)) return []
       return {
@@ -202,8 +208,9 @@ for (const [operation, belongs] of weekLists)
         avgTotalMileageChange: row.avgVehicleMileageChange,
         feedback: fleet.feedback && { ...fleet.feedback, fleetName: fleet.name },
       }
-    }),
-  )
+    })
+    return byAttendance(rows, order)
+  })
 
 serve(getWeeklyOperation, salesForce, (week, call) =>
   summaryOf(inArea(week, call), daysOf(week.startDate, week.endDate)),

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { groupBy } from 'es-toolkit'
+import { groupBy, sortBy } from 'es-toolkit'
 import { salesAdministrators } from '@/api/audience'
 import {
   paymentLists,
@@ -91,7 +91,9 @@ serve(queryReturnPaymentTotal, salesAdministrators, ({ queryDate }) => {
   }
 })
 
-const byContract = (parts: Instalment[]) => Object.values(groupBy(parts, one => one.contractId))
+/** What is due first comes first. */
+const byContract = (parts: Instalment[]) =>
+  sortBy(Object.values(groupBy(parts, one => one.contractId)), [([first]) => first.dueDay])
 const amountText = (parts: Instalment[]) => `${formatAmount(amountOf(parts))}元`
 
 serve(

@@ -49,6 +49,13 @@ test('a contract owes money unless all its trucks are ordered and paid in full',
     expect((await admin(api.queryReturnPaymentDetail, { type })).totalNum).toBeGreaterThan(0)
 })
 
+test('the payment that is overdue longest stands first', async () => {
+  const { list } = await admin(api.queryReturnPaymentDetail, { queryDate: '2026-12-16', type: 3 })
+  const days = list.list.map(one => one.overdueDay!)
+  expect(new Set(days).size).toBeGreaterThan(1)
+  expect(days).toEqual(days.toSorted((a, b) => b - a))
+})
+
 test('the totals of the payments are those of their lists', async () => {
   const { open, collected } = paymentsOn('2026-12-16')
   const queryDate = collected[0].paidDay!
