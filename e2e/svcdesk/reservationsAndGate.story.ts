@@ -7,19 +7,19 @@ test('a station turns a reservation into a repair; the factory cancels another',
   await phone.button('转服务工单').first().click()
   await phone.answer('请与客户联系后再确定是否需要转服务工单')
   await phone.expectToast('转单成功')
-  await expect(phone.card('预约单号').first()).toContainText('已转单')
-  await phone.card('预约单号').first().click()
+  await phone.card('已转单').first().click()
   await phone.tap(/^WO\d+$/)
   await phone.expectPage('/serviceStation/serviceOrder/franchiseDetail')
-  await expect(phone.text('过减速带时后桥异响').first()).toBeVisible()
+  await expect(phone.text('顺便检查轮胎磨损').first()).toBeVisible()
 
   await phone.signIn(cast.headquarters, '/svcdesk/reservation/index')
+  const next = await phone.card('预约单号').first().innerText()
   await phone.button('取消预约单').first().click()
   await phone.tap('确定')
   await phone.expectToast('请输入异常完工原因')
   await phone.fill({ 请填写异常完工原因: '客户改约' })
   await phone.tap('确定')
-  await expect(phone.card('预约单号').nth(1)).toContainText('异常完工')
+  await expect(phone.card(next.match(/YY\d+/)![0])).toContainText('异常完工')
 })
 
 test('the gate admits a ticket once, and a visitor by the number', async ({ phone, backend }) => {

@@ -1,3 +1,4 @@
+import { orderBy, partition, sortBy } from 'es-toolkit'
 import { asRead, containsText } from '@/utils/format'
 
 /** One page of a list. `shown` makes the rows of those records that are on it. */
@@ -21,3 +22,14 @@ export const latestBy =
   (a: { id: number } & Record<Field, string>, b: { id: number } & Record<Field, string>) =>
     b[field].localeCompare(a[field]) || b.id - a.id
 export const latestFirst = latestBy('createTime')
+
+/** What waits comes first, in the order in which it is due; of the rest, the latest. */
+export function dueFirst<Record extends { id: number }>(
+  records: readonly Record[],
+  waits: (record: Record) => boolean,
+  due: (record: Record) => string | number,
+  over = due,
+) {
+  const [waiting, rest] = partition(records, waits)
+  return [...sortBy(waiting, [due, 'id']), ...orderBy(rest, [over, 'id'], ['desc', 'desc'])]
+}

@@ -6,7 +6,7 @@ import * as lists from '@/api/digitalMarketing/leadLists'
 import * as api from '@/api/digitalMarketing/leads'
 import { hotlineChannel, levels } from '@/api/digitalMarketing/options'
 import * as pending from '@/api/digitalMarketing/pending'
-import { getRevisit, saveRevisit } from '@/api/digitalMarketing/revisits'
+import { getRevisit, queryRevisitList, saveRevisit } from '@/api/digitalMarketing/revisits'
 import { getRoles } from '@/api/login'
 import { knownPhone } from '@/api/marketing/regionalLeadPool'
 import { cast } from '@server/core/cast'
@@ -402,6 +402,13 @@ test('a missed revisit moves its date, and a connected first one creates the sec
   const second = await chen(getRevisit, { clueId, visitType: 2 })
   expect(second.nextVisitTime).toBe('2026-04-09 23:59:59')
   expect(second.calls!.map(one => one.phoneConnected)).toEqual([1, 0])
+})
+
+test('the revisit that is due next stands first', async () => {
+  const query = { tabType: 1, source: 1, nameOrPhone: '', ...page } as const
+  const days = (await zhou(queryRevisitList, query)).list.map(one => one.nextVisitTime)
+  expect(new Set(days).size).toBeGreaterThan(1)
+  expect(days).toEqual(days.toSorted())
 })
 
 test('whom a buyer recommends is called by the same consultant', async () => {

@@ -6,7 +6,7 @@ import { pageOf } from '@server/core/lists'
 import { serve, type Call } from '@server/core/serve'
 import { inState, isDone, isLate, isToCall, stateOf, waitingTransfer, type Lead, type Revisit } from './lead'
 import { checkManager, ownLeads, reachable } from './records'
-import { found, todoOf } from './views'
+import { byRevisit, found, todoOf } from './views'
 
 type Filter = (lead: Lead) => boolean
 const nothing: Filter = () => false
@@ -51,7 +51,7 @@ serve(api.storeAgentList, storeManagers, (query, call) =>
   pageOf(todosAmong(reachable, decisions, query, call), query, todoOf),
 )
 serve(api.getFollowUpCommission, storeStaff, (query, call) =>
-  pageOf(todosAmong(ownLeads, revisits, query, call), query, lead => {
+  pageOf(byRevisit(todosAmong(ownLeads, revisits, query, call)), query, lead => {
     const revisit = lead.revisits.at(-1)!
     return {
       ...todoOf(lead),

@@ -10,7 +10,7 @@ import { serve } from '@server/core/serve'
 import { referralChannel } from './config'
 import { isDone, isLate, isOfStore, type Lead, type Revisit } from './lead'
 import { addLead, assign, hasLead, leads, ownLeads, reachable, takeUpAgain } from './records'
-import { found, lastRemark, textsOf } from './views'
+import { byRevisit, found, lastRemark, textsOf } from './views'
 
 const problemTypes: api.ProblemType[] = Object.entries({
   产品质量: ['发动机', '变速箱', '电气'],
@@ -50,7 +50,7 @@ for (const [operation, audience, among] of [
     const inTab = among(call).all(
       ({ revisits }) => revisits.length > 0 && (!tabType || tabOf(revisits.at(-1)!) === tabType),
     )
-    return pageOf(found(inTab, nameOrPhone), page, rowOf)
+    return pageOf(byRevisit(found(inTab, nameOrPhone)), page, rowOf)
   })
 }
 

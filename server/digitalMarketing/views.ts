@@ -8,10 +8,10 @@ import type { PendingClueItem } from '@/api/digitalMarketing/pending'
 import { joinNames } from '@/utils/regions'
 import { timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { finds } from '@server/core/lists'
+import { dueFirst, finds } from '@server/core/lists'
 import { members } from '@server/core/people'
 import { conditions, focusTags, labelCategories, leavl, modelNames, namesOf } from './config'
-import { callingDay, daysSince, stateOf, waitingTransfer, type Lead } from './lead'
+import { callingDay, daysSince, isDone, stateOf, waitingTransfer, type Lead } from './lead'
 import { ordersOf } from './orders'
 import { storeWithId } from './stores'
 
@@ -26,6 +26,14 @@ export const found = <One extends Stored<Lead>>(some: One[], keyword?: string) =
   some
     .filter(lead => isFound(lead, keyword))
     .sort((a, b) => (b.assigned ?? b.issued) - (a.assigned ?? a.issued) || b.id - a.id)
+
+/** Leads with revisits, by the last of these. */
+export const byRevisit = (some: Stored<Lead>[]) =>
+  dueFirst(
+    some,
+    ({ revisits }) => !isDone(revisits.at(-1)!),
+    ({ revisits }) => revisits.at(-1)!.due,
+  )
 
 /** The texts to what a lead keeps as ids. */
 export const textsOf = ({ intention, details, ownerId }: Lead) => ({

@@ -1,4 +1,4 @@
-import { omit, partition, sortBy } from 'es-toolkit'
+import { omit } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import type { CustomerIntention, PlannedTruck } from '@/api/customerBook'
 import {
@@ -13,7 +13,7 @@ import { isSame } from '@/utils/form'
 import { maskMiddle } from '@/utils/format'
 import { inDays, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { pageOf } from '@server/core/lists'
+import { dueFirst, pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { activities } from '@server/marketing/activities'
@@ -148,12 +148,12 @@ serve(getIntentionList, salesForce, ({ timeType, nameOrPhone, ...page }, call) =
       (!days || (planVisitTime && planVisitTime <= inDays(days))) &&
       isSought(customer, nameOrPhone, !canModify(customer, call.member)),
   )
-  // Who still waits for a visit stands first, the nearest at the top. What is over follows, the latest first.
-  const [waiting, over] = partition(found, one => one.status === statuses.waiting)
-  const rows = [
-    ...sortBy(waiting, [one => one.planVisitTime || '9']),
-    ...sortBy(over, ['createTime']).toReversed(),
-  ]
+  const rows = dueFirst(
+    found,
+    one => one.status === statuses.waiting,
+    one => one.planVisitTime || '9',
+    one => one.createTime,
+  )
   return pageOf(rows, page, one => shown(one, call))
 })
 serve(getIntentionInfo, salesForce, ({ id }, call) => shown(intentionWith(id, call), call))

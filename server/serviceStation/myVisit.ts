@@ -1,12 +1,11 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import { partition, sortBy } from 'es-toolkit'
 import { homeStations, stationManagers } from '@/api/audience'
 import * as api from '@/api/serviceStation/visitPlan'
 import { cast, orgs } from '@server/core/cast'
 import { atMostNow, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
-import { pageOf } from '@server/core/lists'
+import { dueFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
 import { refuseNoPlace, refuseUnless } from '@server/core/refusal'
@@ -141,16 +140,14 @@ function stamped({
   return { longitude, latitude, photoList, time: nowText() }
 }
 
-/** What is still to be done comes first, the nearest day on top; of the rest, the latest. */
-function inOrder(tasks: Stored<Task>[]) {
-  const [open, over] = partition(tasks, isOpen)
-  const byDay = (some: typeof tasks) => sortBy(some, [one => one.visitPlanDetail.planDate, 'id'])
-  return [...byDay(open), ...byDay(over).toReversed()]
-}
-
-serve(api.getMyVisitList, homeStations, ({ status, ...page }, call) =>
-  pageOf(inOrder(mine(call).all(task => !status || task.status === Number(status))), page, shown),
-)
+serve(api.getMyVisitList, homeStations, ({ status, ...page }, call) => {
+  const found = mine(call).all(task => !status || task.status === Number(status))
+  return pageOf(
+    dueFirst(found, isOpen, one => one.visitPlanDetail.planDate!),
+    page,
+    shown,
+  )
+})
 serve(api.getVisitDetail, homeStations, ({ id }, call) => shown(mine(call).need(id)))
 serve(
   api.cancelMyVisit,

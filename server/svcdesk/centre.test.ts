@@ -607,10 +607,13 @@ test('what waits is listed in the order in which it is due, all else from the la
   const visitsAt = async (state: number) =>
     (await lin(returnVisitList, { state, ...page })).list.map(one => one.planVisitTime)
   const [due, done] = [await visitsAt(1), await visitsAt(3)]
+  const reserved = (await wu(appointmentorderList, { statusCode: 1, ...page })).list.map(
+    one => one.reserveTime,
+  )
   const { id } = await about('咨询首保')
   workOrders.update(id, { committed: now() + 60_000 })
   const orders = (await lin(api.myOrderList, { status: 0, ...page })).list.map(one => one.createTime)
-  expect(due).toEqual(due.toSorted())
+  for (const times of [due, reserved]) expect(times).toEqual(times.toSorted())
   for (const times of [done, orders]) expect(times).toEqual(times.toSorted().toReversed())
 })
 

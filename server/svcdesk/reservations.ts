@@ -6,7 +6,7 @@ import * as api from '@/api/svcdesk/reservation'
 import { serviceTypes } from '@/api/svcdesk/reservation'
 import { inDays, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { finds, pageOf } from '@server/core/lists'
+import { dueFirst, finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
@@ -123,10 +123,12 @@ function shown(reservation: Stored<Reservation>): api.ReservationOrder {
   }
 }
 
+const isOpen = ({ end, workOrderId }: Reservation) => !end && !workOrderId
+
 todosAbout(reservations, (some, member) =>
   isOneOf(stationManagers, member)
     ? some
-        .filter(one => one.serviceStationId === member.orgId && !one.end && !one.workOrderId)
+        .filter(one => one.serviceStationId === member.orgId && isOpen(one))
         .map(({ orderNo, customerName, reserveTime, createTime, handedOn = createTime }) => ({
           bizNo: orderNo,
           bizTypeDesc: '预约单',
@@ -149,7 +151,13 @@ function list({ statusCode, orderNo, ...page }: Parameters<typeof api.appointmen
   const found = seen(call).all(
     one => finds(orderNo, one.orderNo) && (!statusCode || shown(one).statusCode === statusCode),
   )
-  return pageOf(found.toReversed(), page, shown)
+  const rows = dueFirst(
+    found,
+    isOpen,
+    one => one.reserveTime,
+    one => one.createTime,
+  )
+  return pageOf(rows, page, shown)
 }
 serve(api.appointmentorderList, stationStaff, list)
 serve(api.appointmentorderListFactory, factoryService, list)

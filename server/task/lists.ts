@@ -1,4 +1,4 @@
-import { orderBy, partition, sortBy, uniq } from 'es-toolkit'
+import { uniq } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import {
   cancelCollect,
@@ -11,7 +11,7 @@ import {
   taskRoles,
 } from '@/api/task'
 import type { Stored } from '@server/core/database'
-import { finds, pageOf } from '@server/core/lists'
+import { dueFirst, finds, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { serve } from '@server/core/serve'
 import { itemAnswer, taskAnswer } from './answers'
@@ -41,12 +41,6 @@ const searchedTexts = (task: Task) => [
   ...taskRoles.flatMap(role => task[role].map(id => nameOf(id))),
 ]
 
-/** What is still to be done comes first, the most urgent on top; of what has ended, the latest. */
-function byUrgency(some: Stored<Task>[]) {
-  const [ended, open] = partition(some, one => Boolean(one.end))
-  return [...sortBy(open, ['checkDate']), ...orderBy(ended, [one => one.end!.date, 'id'], ['desc', 'desc'])]
-}
-
 serve(getMyTaskList, signedIn, (query, call) => {
   const { type, collect, includeChildren, status, statusIds, projectName, search } = query
   const memberId = call.member.id
@@ -58,7 +52,13 @@ serve(getMyTaskList, signedIn, (query, call) => {
     (includeChildren === 'YES' || !task.parentId) &&
     (!statuses || statuses.split(',').includes(String(statusOf(task)))) &&
     finds(projectName || search, ...searchedTexts(task))
-  const { list } = pageOf(byUrgency(tasks.all(isWanted)), query)
+  const found = dueFirst(
+    tasks.all(isWanted),
+    one => !one.end,
+    one => one.checkDate,
+    one => one.end!.date,
+  )
+  const { list } = pageOf(found, query)
   return { list: list.map(task => taskAnswer(task, call)) }
 })
 

@@ -16,7 +16,7 @@ import {
 import { isSame } from '@/utils/form'
 import { now, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { finds, pageOf } from '@server/core/lists'
+import { dueFirst, finds, pageOf } from '@server/core/lists'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -173,12 +173,11 @@ export function servePlanning(market: VisitMarket) {
 
   serve(api.visitList, audience, (query, { member }) => {
     const mine = visits.where('memberId', member.id)
-    // What waits stands first, the nearest at the top; then the past, the latest first.
-    const isDue = (one: Visit) => Boolean(one.isReturning) || isOpen(market, one)
-    const timeOf = (one: Visit) => one.beginTime ?? one.planAddress?.actTime ?? ''
-    const found = mine
-      .filter(one => matches(market, one, query))
-      .sort((a, b) => +isDue(b) - +isDue(a) || (isDue(a) ? 1 : -1) * timeOf(a).localeCompare(timeOf(b)))
+    const found = dueFirst(
+      mine.filter(one => matches(market, one, query)),
+      one => Boolean(one.isReturning) || isOpen(market, one),
+      one => one.beginTime ?? one.planAddress?.actTime ?? '',
+    )
     return {
       data: pageOf(found, query, one => rowOf(market, one)),
       message: JSON.stringify(summaryOf(mine)),

@@ -13,7 +13,7 @@ import { openTasks, type Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { pageOf } from '@server/core/lists'
+import { dueFirst, pageOf } from '@server/core/lists'
 import { members, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
@@ -36,12 +36,6 @@ function statusOf({ state, formerMemberId, overdueTime }: VisitTodo) {
   if (formerMemberId) return todoStatuses.escalated
   return overdueTime.slice(0, 10) < today() ? todoStatuses.overdue : todoStatuses.unfinished
 }
-
-/** What is still to be done comes in the order in which it is due; of the rest, the latest first. */
-const inOrder = (a: Stored<VisitTodo>, b: Stored<VisitTodo>) =>
-  a.state === 'open'
-    ? a.overdueTime.localeCompare(b.overdueTime)
-    : (b.finishTime ?? '').localeCompare(a.finishTime ?? '') || b.id - a.id
 
 /** Answers a market's to-dos, and with the function that sends a settled one to its approval. */
 export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
@@ -135,9 +129,15 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
     const [unFinishCount, overdueCount, overdueUpgradeCount, approveCount, finishCount] = [1, 2, 3, 4, 5].map(
       one => having(one).length,
     )
+    const rows = dueFirst(
+      having(Number(status)),
+      one => one.state === 'open',
+      one => one.overdueTime,
+      one => one.finishTime ?? '',
+    )
     return {
       count: { unFinishCount, overdueCount, overdueUpgradeCount, approveCount, finishCount },
-      list: pageOf(having(Number(status)).sort(inOrder), page, shown),
+      list: pageOf(rows, page, shown),
     }
   })
 
