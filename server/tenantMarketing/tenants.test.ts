@@ -12,7 +12,7 @@ import {
 } from '@/api/tenantMarketing/crm'
 import { coldVisits, receptions, type Encounter } from '@/api/tenantMarketing/encounters'
 import { at, orgs } from '@server/core/cast'
-import { nowText } from '@server/core/clock'
+import { nowText, setClock } from '@server/core/clock'
 import { companyNamed } from '@server/marketing/companies'
 import { joinedDemand } from '@server/marketing/customerBook/merging'
 import { decideApproval, person, refused, todosOf } from '@server/testing'
@@ -342,4 +342,11 @@ test("every request stands in its approver's to-dos until it is decided", async 
   expect(await pending(yuan)).toEqual([['招商客户分配', '/tenantMarketing/client/customDetail']])
   decideApproval('新租户')
   expect(await pending(yuan)).toEqual([])
+})
+
+test('the visit that was missed last is the first to get a replacement card', async () => {
+  setClock('2026-12-16 10:00')
+  const days = (await shen(tenantReplacementApi.getVisitBukaList)).map(one => one.lastVisitTimeStr)
+  expect(new Set(days).size).toBeGreaterThan(1)
+  expect(days).toEqual(days.toSorted().toReversed())
 })

@@ -119,6 +119,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     visits
       .where('memberId', member.id)
       .filter(one => qualifies(one))
+      .sort((a, b) => dayOf(b).localeCompare(dayOf(a)))
       .map(visit => {
         const customer = book.customers.get(visit.customerId)
         return {

@@ -159,6 +159,13 @@ test('overdue follows the clock, and any of the three keywords may match', async
   expect(list[0].materialList).toHaveLength(5)
 })
 
+test('what was borrowed last stands first, whichever part it is', async () => {
+  const { list } = await lin(api.myBorrowList, { statusList: [], ...page })
+  const days = list.map(part => part.borrowItems[0].borrowDate)
+  expect(new Set(days).size).toBeGreaterThan(1)
+  expect(days).toEqual(days.toSorted().toReversed())
+})
+
 test('what is borrowed is listed by the day on which it was, and not by that of its order', async () => {
   const [ordered, delivered] = [0, 2].map(days => dayjs(now()).add(days, 'day').format('YYYY-MM-DD'))
   const id = await borrow(1)

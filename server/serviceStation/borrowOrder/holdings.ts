@@ -39,7 +39,11 @@ function totals<Name extends string>(holdings: Holding[], names: Record<api.Figu
 
 const mine = ({ member }: Call) => holdingsOf(borrowOrders.where('memberId', member.id).sort(latestFirst))
 
-const byPart = (holdings: Holding[]) => Object.values(groupBy(holdings, ({ line }) => line.materialId))
+// Groups keep the order of the holdings, since their keys are no bare numbers.
+const byPart = (holdings: Holding[]) =>
+  Object.values(groupBy(holdings, ({ line }) => `part ${line.materialId}`))
+const byBorrower = (holdings: Holding[]) =>
+  Object.values(groupBy(holdings, ({ order }) => `member ${order.memberId}`))
 
 const { toReturn, settled } = api.holdingStatuses
 const matching = (query: api.HoldingQuery) => (holding: Holding) => {
@@ -124,7 +128,7 @@ const inventoryOrder = (holding: Holding): api.InventoryOrder => ({
 
 serve(api.inventoryList, serviceReaders, (query, call) => {
   const found = holdingsOf(seenBorrowings(call).all().sort(latestFirst)).filter(matching(query))
-  return pageOf(Object.values(groupBy(found, ({ order }) => order.memberId)), query, holdings => ({
+  return pageOf(byBorrower(found), query, holdings => ({
     ...totals(holdings, api.inventoryNames),
     borrowerName: nameOf(holdings[0].order.memberId),
     franchiseeName: organisations.get(holdings[0].order.orgId)!.name,
