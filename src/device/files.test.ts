@@ -17,5 +17,5 @@ it('takes a touch of the page for a cancel where the phone tells of none', async
   const chosen = chooseFiles({})
   document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }))
   expect(await chosen).toEqual([])
-  expect(document.querySelector('input')).toBeNull()
+  expect(document.querySelector('[type=file]')).toBeNull()
 })

@@ -1,5 +1,5 @@
 import { mount } from '@vue/test-utils'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { tidyNumbers } from '@/utils/tidyNumbers'
 import NumberInput from './NumberInput.vue'
 
@@ -13,6 +13,7 @@ function mountInput(modelValue: number | null, settings = {}) {
       'onUpdate:modelValue': (number: number | null) => void wrapper.setProps({ modelValue: number }),
     },
   })
+  onTestFinished(() => wrapper.unmount()) // the next file reads the same document
   const input = wrapper.get('input')
   return { wrapper, input, shown: () => input.element.value }
 }
