@@ -1,10 +1,11 @@
 import { test, vi } from 'vitest'
+import type { Address } from '@/runtime/pages'
 import { mountPage, switchApps } from '@/testing/page'
-import { cast } from '@server/core/cast'
+import { cast, type Actor } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import { allPages } from '.'
 
-test.each([
+test.each<[Address, Actor, before: string, after: string]>([
   ['/marketing/crm/visit/monthPlan/list/index', cast.salesperson, '2026年', '2027年'],
   ['/marketing/crm/visit/planReview/list', cast.salesperson, '2026年', '2027年'],
   ['/marketing/crm/visit/lostOrders/index', cast.salesperson, '2026年11月', '2026年12月'],

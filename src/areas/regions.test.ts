@@ -2,13 +2,14 @@ import { expect, test } from 'vitest'
 import type { Component } from 'vue'
 import { allPages } from '@/areas'
 import { simulate } from '@/device/platform'
+import type { Address } from '@/runtime/pages'
 import { mountPage } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 
 const district = { province: '33', provinceName: '浙江省', city: '3302', cityName: '宁波市' }
 
-test.each<[address: string, label: string, Actor, query: object]>([
+test.each<[Address, label: string, Actor, query: object]>([
   [
     '/serviceStation/visitPlan/address',
     '所在地区',

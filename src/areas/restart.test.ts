@@ -7,6 +7,7 @@ import AppealPopup from '@/areas/svcdesk/appeal/components/approvePopup.vue'
 import RequestPopup from '@/areas/svcdesk/components/edit-popup.vue'
 import FinishPopup from '@/areas/svcdesk/reservation/components/finish-popup.vue'
 import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
+import type { Address } from '@/runtime/pages'
 import { endApp, mountPage } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
 import { demoContractIds } from '@server/marketing/contracts/demo'
@@ -20,7 +21,7 @@ async function lastBox(page: VueWrapper) {
   return boxes().at(-1)!
 }
 
-test.each<[address: string, Actor, query?: Record<string, string>]>([
+test.each<[Address, Actor, query?: Record<string, string>]>([
   ['/digitalMarketing/newClues/index', cast.salesperson],
   [
     '/marketing/crm/insurance/upload',
