@@ -261,7 +261,8 @@ export interface LocatedAddress extends Address {
 /**
  * What a customer's form asks, as an empty form has it: above its tabs in every market, in the tabs, and in one market
  * alone. The forms, their requests and the servers follow these lists, so a new field only needs its place here and its
- * row on the page; a coded one also its dictionary, below and in its market.
+ * row on the page; a coded one also its dictionary, below and in its market. Whether a category must have it says the
+ * server's dictionary `customerConfig_…`, which marks the row; what holds a save up is one of the market's `checks`.
  */
 export const formFields = {
   all: {

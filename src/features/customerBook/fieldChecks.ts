@@ -1,13 +1,13 @@
 import { isOtherScene } from '@/api/customerBook'
 import { isPhoneNumber } from '@/utils/phoneNumbers'
 import type { CustomerForm } from './customerForm'
-import type { FieldCheck } from './market'
+import type { FieldCheck, FieldName } from './market'
 
 // Rules for the fields above the tabs, from which the markets make theirs.
 
 /** A check that only counts while the server requires the field. */
 export const whenRequired = <Form>(
-  field: string,
+  field: FieldName,
   fails: FieldCheck<Form>['fails'],
   text: string,
   categories?: string[],
@@ -48,7 +48,7 @@ export const sceneNameChecks = (categories: string[]): Checks => [
 ]
 
 /** A company keeps its name and its licence address; what becomes a company, or a person, gets new ones. */
-export const isFixedFor = (companies: string[], { params, customerCate }: CustomerForm, field: string) =>
+export const isFixedFor = (companies: string[], { params, customerCate }: CustomerForm, field: FieldName) =>
   params.pageType === 'edit' &&
   [customerCate, params.detailsCustomerCate].every(one => companies.includes(one)) &&
   ['companyName', 'region', 'address'].includes(field)

@@ -33,18 +33,20 @@ export interface Category {
   requiresLike?: string
 }
 
-/** What the server can require, by the name that its rules have for it. */
+/** What the form's rows and the checks call a field. */
+export type FieldName = keyof CustomerFields | 'companyName' | 'region'
+
+/** What the server can require, by the name that its rules have for it. Only one of the `checks` holds a save up. */
 interface Requirable {
   property: string
-  /** The name that the checks and the form's rows have for it. */
-  field: string
+  field: FieldName
   categories: string[]
 }
 
 /** A check before a save. They run in their order, and the first to fail ends the save with its text. */
 export interface FieldCheck<Form> {
   /** What it is about. The check is skipped while the user can't change that. */
-  field: string
+  field: FieldName
   fails: (form: Form) => unknown
   text: string
   /** The row that is marked, where the text has other words. */
@@ -130,7 +132,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   requirable: Requirable[]
   checks: FieldCheck<Form>[]
   /** Whether the user can't change this field, though the customer as a whole. */
-  isLocked: (form: Form, field: string) => unknown
+  isLocked: (form: Form, field: FieldName) => unknown
   /** The level that follows from the other fields, or "". */
   levelOf: (form: Form) => string
   /** The same for people: a row for each criterion, with a text for each level. */

@@ -6,7 +6,7 @@ import { complain } from '@/kit/form/complain'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import { emptyForm, type CustomerForm, type PageType } from './customerForm'
 import { requestOf, type Ready } from './customerRequest'
-import { addressOf, categoryOf, nameOf, type Market } from './market'
+import { addressOf, categoryOf, nameOf, type Market, type FieldName } from './market'
 import { typeQuestion } from './typeCheck'
 import { useDuplicates } from './useDuplicates'
 import { useFieldRules } from './useFieldRules'
@@ -32,9 +32,9 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   const companyName = computed(() => nameOf(market, form))
   const address = computed(() => addressOf(market, form))
   const { dictionaries, required, rules, pickerConfirm, levelName } = useFieldRules(market, form)
-  const isLocked = (field: string) => !form.canModify || Boolean(market.isLocked(form, field))
+  const isLocked = (field: FieldName) => !form.canModify || Boolean(market.isLocked(form, field))
   /** For the row of a field, which has to be filled in `always`, or where the server requires it. */
-  const stateOf = (field: string, always = false) => ({
+  const stateOf = (field: FieldName, always = false) => ({
     required: (always || required[field]) && !isLocked(field),
     disabled: isLocked(field),
   })
