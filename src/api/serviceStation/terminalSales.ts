@@ -15,6 +15,7 @@ export const saleStatus = {
   signed: 221,
   voided: 230,
 } as const
+/** The local back-end says `waiting` at every step. */
 export const audit = { waiting: 1, secondStep: 2, rejected: -1, passed: -2, withdrawn: -5 } as const
 export const requirement = { accident: 1, gift: 4, parts: 8, contract: 9 } as const
 /** The only type of order that the app makes and acts on. */

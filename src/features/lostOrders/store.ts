@@ -5,7 +5,7 @@ import { EventBus } from '@/runtime/emitter'
 /**
  * A lost-order report on its way. A page that needs one before its own save sets `isModalRoute` and `callback`,
  * and opens the form. The form sends nothing then: it leaves the report here, and calls back. The next page that
- * saves sends the report first.
+ * saves sends the report first. All this stands ready, but no page needs one yet.
  */
 export const useLostOrderStore = defineStore('lostOrder', {
   state: () => ({

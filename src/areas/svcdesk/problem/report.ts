@@ -28,7 +28,7 @@ export const problemTypes = codes([
   [2, '超时关闭', 'blue'],
 ])
 
-// The texts of each status, at the place of its code.
+// The texts of each status, at the place of its code. The report has codes of its own, unlike `orderStatuses`.
 const bussinessStatusList = ['未跟进', '已跟进']
 const workStatusList = ['', '已创建', '待处理', '待确认', '已确认', '已评价', '已关闭', '申诉中', '申述完成']
 const serviceStatusList = ['待确认', '待派工', '已派工', '已拒绝', '已取消', '现场完工', '已完工', '异常完工']
