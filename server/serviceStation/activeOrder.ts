@@ -265,11 +265,6 @@ serve(api.confirmPayActiveOrder, homeStations, ({ couponOrderId, payWay }, call)
 })
 
 paymentKind(busiTypes.coupons, {
-  checkWay: payWay =>
-    refuseUnless(
-      payWay === payWays.byCode || payWay === payWays.transfer,
-      '活动订单只支持扫码支付和对公转账',
-    ),
   describe(id) {
     const { userName, userPhone, statusStr, address, remark, createTime } = shown(couponOrders.get(id)!)
     return {

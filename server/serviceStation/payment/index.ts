@@ -1,5 +1,6 @@
 import { factoryService } from '@/api/audience'
 import {
+  canPayBy,
   paymentStatuses,
   payWayNames,
   payWays,
@@ -76,8 +77,6 @@ type Described = Partial<Shown> &
 
 interface Kind {
   describe: (linkBusiId: number) => Described
-  /** Refuses a way in which this kind can't be paid. */
-  checkWay?: (payWay: PayWay) => void
   cancelled?: (payment: Stored<PaymentOrder>) => void
   /** Where not all of a payment can be invoiced: the ids of those of its things that can, each with its cents. */
   invoiceable?: (payment: Stored<PaymentOrder>) => { id: number; cents: number }[]
@@ -107,7 +106,10 @@ export const ourPayments = visible(paymentOrders, '支付单', (payment, { org }
 export const buyerOf = ({ customer }: Bill) => orgWithTaxNo(customer.taxNo)
 
 function checkPayWay(bill: Bill) {
-  kindOf(bill).checkWay?.(bill.payWay)
+  refuseUnless(
+    canPayBy(bill.busiType, bill.payWay),
+    `该订单不支持${stationDictionaries.textOf('pay_tools', bill.payWay)}`,
+  )
   refuseUnless(bill.payWay !== payWays.onCredit || buyerOf(bill), '该客户没有授信账户，不能使用授信支付')
 }
 

@@ -2,7 +2,7 @@ import { sumBy } from 'es-toolkit'
 import { anyOf, homeStations, maker } from '@/api/audience'
 import * as api from '@/api/serviceStation/cost'
 import { blankCustomer, getCustomerCodeByUserInfo } from '@/api/serviceStation/customer'
-import { busiTypes, type PayWay } from '@/api/serviceStation/payment'
+import { busiTypes, payWays, type PayWay } from '@/api/serviceStation/payment'
 import { isWithCrew, payableStatuses } from '@/api/serviceStation/serviceOrder'
 import { times } from '@/utils/money'
 import type { Stored } from '@server/core/database'
@@ -195,9 +195,12 @@ paymentKind(busiTypes.costs, {
         serviceOrders.get(demoOrderId(job, orgId))!,
       )
       return [
-        newPayment(billFor(unpaid, customer, 21), unpaid.marks.finish!.time),
-        paidAt(paid.marks.finish!.time, billFor(paid, customer, 10)),
-        paidAt(onCredit.marks.finish!.time, billFor(onCredit, demoCustomer(orgId, 'station'), 6)),
+        newPayment(billFor(unpaid, customer, payWays.transfer), unpaid.marks.finish!.time),
+        paidAt(paid.marks.finish!.time, billFor(paid, customer, payWays.byCode)),
+        paidAt(
+          onCredit.marks.finish!.time,
+          billFor(onCredit, demoCustomer(orgId, 'station'), payWays.onCredit),
+        ),
       ]
     }),
 })

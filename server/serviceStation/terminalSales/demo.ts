@@ -1,5 +1,6 @@
 import { invoiceFlags } from '@/api/serviceStation/customer'
 import { intentionStatuses } from '@/api/serviceStation/intention'
+import { payWays } from '@/api/serviceStation/payment'
 import { audit, requirement, saleStatus } from '@/api/serviceStation/terminalSales'
 import { at, cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -120,5 +121,5 @@ export function demoPayWayOf({ id, orgId }: { id: number; orgId: number }) {
   const found = Object.entries<DemoSale>(demoSales).find(
     ([name]) => demoSaleId(name as DemoSaleName, orgId) === id,
   )
-  return found?.[1].payWay ?? 10
+  return found?.[1].payWay ?? payWays.byCode
 }

@@ -784,10 +784,7 @@ test('a service order offers a coupon only when that is paid', async () => {
   const [{ text }] = await (await backend.request('/development/outbox.json')).json()
   await backend.request(text.slice(text.indexOf('/share')), { method: 'POST' })
   await wu(confirmPayActiveOrder, { couponOrderId: id, crmNo: '', payWay: 10 })
-  await refused(
-    wu(changePaymentWay, { busiType: 3, busiId: id, payWay: 0 }),
-    '活动订单只支持扫码支付和对公转账',
-  )
+  await refused(wu(changePaymentWay, { busiType: 3, busiId: id, payWay: 0 }), '该订单不支持线下支付')
   expect(await isOffered()).toBe(false)
   await pay(3, id)
   expect(await isOffered()).toBe(true)

@@ -18,6 +18,12 @@ export const payWayNames = [
 /** What is paid: a service order's costs, a terminal sale, a coupon order. */
 export const busiTypes = { costs: 1, sale: 2, coupons: 3 } as const
 export type BusiType = CodeOf<typeof busiTypes>
+/** What can't be paid in every way. */
+const limited: Partial<Record<BusiType, readonly PayWay[]>> = {
+  [busiTypes.coupons]: [payWays.byCode, payWays.transfer],
+}
+/** The sheet offers no other way, and the server takes none. */
+export const canPayBy = (busiType: BusiType, payWay: PayWay) => limited[busiType]?.includes(payWay) ?? true
 
 /** What a payment code is made from. */
 export interface ScanPayForm {

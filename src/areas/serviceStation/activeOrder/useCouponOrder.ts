@@ -1,10 +1,7 @@
 import { getActiveOrderDetail } from '@/api/serviceStation/activeOrder'
-import { payWays, type PayWay } from '@/api/serviceStation/payment'
 import { useRecord } from '@/kit/page/useRecord'
 
 export const useCouponOrder = (id?: string) =>
   useRecord(() => (Number(id) ? getActiveOrderDetail({ id: Number(id) }) : undefined), {
     failed: '获取详情失败，请稍微再试',
   })
-
-export const couponPayWays: PayWay[] = [payWays.byCode, payWays.transfer]
