@@ -4,7 +4,7 @@ import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import { lasting } from './lasting'
 
-it('asks once for all pages, but anew after a failure, for other parameters and for the next user', async () => {
+it('asks once for all pages, but anew after a failure, while none has come, for other parameters and for the next user', async () => {
   const ask = vi.fn(async (branch?: number) => branch)
   const operation = Object.assign(ask, post<number, number | undefined>('api/branches'))
   const askedFor = async (branch: number) => {
@@ -12,9 +12,12 @@ it('asks once for all pages, but anew after a failure, for other parameters and 
     return ask.mock.calls.length
   }
   await signInAs(cast.branchHead)
+  // Whoever leaves a page that hangs, and opens it again, mustn't wait for the same.
+  ask.mockReturnValueOnce(new Promise(() => {}))
+  void lasting(operation, 1)
   ask.mockRejectedValueOnce(new Error('no line'))
   await expect(lasting(operation, 1)).rejects.toThrow('no line')
-  expect([await askedFor(1), await askedFor(1), await askedFor(2)]).toEqual([2, 2, 3])
+  expect([await askedFor(1), await askedFor(1), await askedFor(2)]).toEqual([3, 3, 4])
   await signInAs(cast.provinceManager)
-  expect([await askedFor(1), await askedFor(1)]).toEqual([4, 4])
+  expect([await askedFor(1), await askedFor(1)]).toEqual([5, 5])
 })

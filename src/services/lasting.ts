@@ -5,7 +5,7 @@ import { useUserStore } from '@/store/modules/user'
 const freshFor = 30 * 60_000
 
 const useAnswers = defineStore('lastingAnswers', () => ({
-  kept: markRaw(new Map<string, { at: number; answer: Promise<any> }>()),
+  kept: markRaw(new Map<string, { at: number; answer: any }>()),
 }))
 
 /**
@@ -14,7 +14,7 @@ const useAnswers = defineStore('lastingAnswers', () => ({
  *
  *     const branches = useRecord(() => lasting(deptDist, { orgId }))
  */
-export function lasting<Given extends unknown[], Answer>(
+export async function lasting<Given extends unknown[], Answer>(
   operation: ((...given: Given) => Promise<Answer>) & { path: string },
   ...given: Given
 ): Promise<Answer> {
@@ -22,8 +22,7 @@ export function lasting<Given extends unknown[], Answer>(
   const key = JSON.stringify([useUserStore().token, operation.path, given])
   const last = kept.get(key)
   if (last && Math.abs(Date.now() - last.at) < freshFor) return last.answer
-  const answer = operation(...given)
+  const answer = await operation(...given)
   kept.set(key, { at: Date.now(), answer })
-  answer.catch(() => kept.delete(key))
   return answer
 }
