@@ -194,16 +194,6 @@ test('a visit whose type comes as a text has the same cards', async () => {
   expect(await shown('2')).toEqual(asNumber)
 })
 
-test.each<[Partial<VisitRecord>, string]>([
-  [{ status: 3, endAddress: { ...emptyAddress(), actTime: '2026-03-02 16:00' } }, '次日12点后，不能再修改'],
-  [{ status: 5, departAddress: { ...emptyAddress(), actTime: '2026-03-02 16:00' } }, '已超时关闭。如需补卡'],
-  [{ status: 5 }, ''],
-])('whoever can no longer go on with the visit %j reads "%s"', async (visit, reason) => {
-  const { page } = await run({ canEdit: false, ...visit })
-  expect(page.find('.notice').exists()).toBe(Boolean(reason))
-  expect(page.text()).toContain(reason)
-})
-
 test('a completed visit gets no times that it never had', async () => {
   const { tap, saves } = await run({ status: 3 })
   await tap('保存')

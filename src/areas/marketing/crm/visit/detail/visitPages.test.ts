@@ -31,6 +31,7 @@ import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
+import { reports } from '@server/marketing/dailyReports'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesVisits as stored } from '@server/marketing/salesVisits'
 import { intercept, loseAnswer, person, signInAs } from '@server/testing'
@@ -422,12 +423,21 @@ test('a visit whose goals were all taken away does not start', async () => {
   await sees('请选择拜访目的')
 })
 
-test('whoever opens the report of an earlier day reads why he cannot write it any more', async () => {
+test('whoever has written no report on an earlier day reads that it is too late, and else what he wrote', async () => {
   const { page, sees } = await show(DailyReport, {})
   await sees('今日总结')
   expect(page.text()).not.toContain('日报只能在')
-  page.findComponent(DateSheet).vm.$emit('confirm', dayjs().subtract(2, 'day').format('YYYY-MM-DD'))
+  const turnBack = (days: number) => {
+    const day = dayjs().subtract(days, 'day').format('YYYY-MM-DD')
+    page.findComponent(DateSheet).vm.$emit('confirm', day)
+    return day
+  }
+  turnBack(2)
   await sees('日报只能在当天和次日填写')
+  const { memberId } = cast.salesperson
+  reports.insert({ memberId, day: turnBack(3), summaryText: '两家有意向', adviceText: '' })
+  await sees('两家有意向')
+  expect(page.text()).not.toContain('日报只能在')
 })
 
 test('the summary of a day outlives a look at another day, also where the phone ends the app, and stays with its own', async () => {
