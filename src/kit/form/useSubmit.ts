@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref } from 'vue'
+import { computed, onScopeDispose, ref, type Ref } from 'vue'
 import { messageOf, type ServerError } from '@/api/operation'
 import { registered, untilShown } from '@/kit/page/sending'
 import type { LoadedRecord } from '@/kit/page/useRecord'
@@ -48,9 +48,11 @@ export interface Submission<Answer, Data = unknown> {
   failed?: string | ((error: any) => string | void | Promise<unknown>)
   /** The toast of the success. */
   done?: string | ((answer: Answer) => string)
+  /** The sheet that the success closes, by what shows it. */
+  closes?: Ref<boolean>
   /**
-   * What follows the success: `record.refresh`, closing a sheet, an event, a choice of ways. The lock holds until the
-   * page shows what has come of it, also where an event has only begun a load.
+   * What follows the success: `record.refresh`, an event, a choice of ways. The lock holds until the page shows what has
+   * come of it, also where an event has only begun a load.
    */
   next?: (answer: Answer) => unknown
   /** The page goes back after so many milliseconds, and stays locked. 0: at once. */
@@ -131,7 +133,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
       toast(t(`record.${record.status}`))
       return false
     }
-    const { loading, done = '', next, leave, leaveAfter } = submission
+    const { loading, done = '', closes, next, leave, leaveAfter } = submission
     state.value = 'sending'
     if (shownToast.value === failure) shownToast.value = undefined // it would pass for the outcome of this try
     let sent: { answer: Answer } | undefined
@@ -141,7 +143,10 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
       if (!sent) return false
       const { answer } = sent
       toast(typeof done === 'string' ? done : done(answer), { icon: 'success' })
-      const follow = async () => next?.(answer)
+      const follow = async () => {
+        if (closes) closes.value = false
+        return next?.(answer)
+      }
       const end = () => (leaves(submission) ? follow() : untilShown(sender, follow))
       await (loading ? page.loading(loading, end) : end())
       if (leaves(submission)) page.after(leaveAfter ?? 0, () => (leave ? leave(answer) : page.back()))
