@@ -38,8 +38,9 @@ test('a fleet with a known contact is merged only when the user wants it', async
   clock,
 }) => {
   const number = '13705722222'
+  const isSaved = () => expect(page.getByRole('searchbox', { name: '客户名称 / 电话' })).toBeVisible()
   const fillIn = async (company: string) => {
-    await expect(page.getByRole('searchbox', { name: '客户名称 / 电话' })).toBeVisible() // back from the last one
+    await isSaved() // and the user back from the last one
     await phone.open(form, { customerCate: 2, customerCateName: '车队客户' })
     await chooseCompany(phone, company)
     await expect(page.getByPlaceholder('请输入新能源保有量')).not.toHaveValue('')
@@ -65,8 +66,8 @@ test('a fleet with a known contact is merged only when the user wants it', async
   await clock.pass(5000)
   await phone.pick('重复客户')
   await phone.tap('合并')
-  await expect(page.getByRole('dialog', { name: '发现重复客户' })).toBeHidden()
-  await expect.poll(async () => (await found(ask, number)).length).toBe(2)
+  await isSaved()
+  expect(await found(ask, number)).toHaveLength(2)
 })
 
 test('the registry tells whose a company is, and its manager decides who gets it', async ({

@@ -48,12 +48,21 @@ test('a floating button stays where it is behind a sheet', async ({ phone, page,
   const place = () => page.getByText('新建/获取客户').boundingBox()
   await expect(phone.button('立即拜访').first()).toBeVisible()
   await settled()
-  await clock.pass(1000) // it finds its place soon after a change
-  const before = await place()
-  await phone.button('立即拜访').first().click()
-  await expect(phone.dialog('线下拜访')).toBeVisible()
-  await clock.pass(1000)
-  expect(await place()).toEqual(before)
+  // At some of these it has risen above a card's button.
+  for (const top of [0, 40, 80, 120, 160]) {
+    await page
+      .locator('.page-scroll')
+      .last()
+      .evaluate((part, to) => part.scrollTo(0, to), top)
+    await clock.pass(1000) // it finds its place soon after a change
+    const before = await place()
+    await phone.button('立即拜访').first().dispatchEvent('click')
+    await expect(phone.dialog('线下拜访')).toBeVisible()
+    await clock.pass(1000)
+    expect(await place()).toEqual(before)
+    await phone.pressBack()
+    await expect(phone.dialog()).toBeHidden()
+  }
 })
 
 test('a floating button stays in reach when a calendar fills a phone on its side', async ({

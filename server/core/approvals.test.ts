@@ -228,6 +228,8 @@ describe('a request', () => {
 
   it('is shown to the people around it', async () => {
     const { id } = start({ one: ['区域经理'] })
+    for (const reader of [cast.engineer, cast.provinceManager])
+      await expect(person(reader)(getWfxAudit, { auditId: id })).resolves.toBeTruthy()
     await refused(person(at(cast.stationManager, orgs.socialStation))(getWfxAudit, { auditId: id }), 403)
     await refused(applicant()(getWfxAudit, { auditId: 1 }), 404)
   })

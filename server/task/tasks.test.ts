@@ -240,6 +240,7 @@ it('ends what still waits with the task, which then takes nothing but opening ag
   await refused(supervisor(approveIm, { imId: change, imContent: '', imStatus: 2 }), '该申请已处理')
   await refused(ask(projectId, imTypes.close), '任务已结束，只能重开')
   await refused(ask(projectId, imTypes.decision), '不支持该申请')
+  expect(await todosOf(lin, body.projectName, 'MY_ALL')).toEqual([])
   const list = await todosOf(supervisor, body.projectName, 'MY_FINISH')
   expect(list.map(one => one.bizTypeDesc)).toEqual(['任务审批', '任务审批'])
 })

@@ -10,7 +10,7 @@ import { demoPhoto } from '@server/core/files'
 import { saleOrders } from '@server/marketing/contracts/orders'
 import { signInAs } from '@server/testing'
 
-const vinWith = (status: string) => saleOrders.find(one => one.status === status)!.vin!
+const vinsWith = (status: string) => saleOrders.all(one => one.status === status).map(one => one.vin!)
 const photosOf = (page: Page) => page.findComponent(PhotoGrid).props('photos')!
 const marksOf = (page: Page) =>
   page.findAll('[role=radio]').map(mark => mark.attributes('aria-checked') === 'true')
@@ -42,7 +42,7 @@ test.each<[string, (vin: string) => Promise<Page>, (page: Page) => unknown, (pag
   ['a sign', vin => open('signList/signConfirm', { vin }), addPhoto, photosOf],
   [
     'the marks of a check',
-    vin => open('signList/truckCheck', { vinList: `${vinWith('已完成')},${vin}` }),
+    vin => open('signList/truckCheck', { vinList: `${vinsWith('已完成')[0]},${vin}` }),
     page => page.findAll('[role=radio]').at(-1)!.trigger('click'),
     marksOf,
   ],
@@ -51,21 +51,25 @@ test.each<[string, (vin: string) => Promise<Page>, (page: Page) => unknown, (pag
   '%s are there again after the phone has ended the app, for the same truck',
   async (_, openFor, change, shown) => {
     await signInAs(cast.factoryClerk)
-    async function opened() {
-      const page = await openFor(vinWith('待发货'))
+    const [own, other] = vinsWith('待发货')
+    async function opened(vin: string) {
+      const page = await openFor(vin)
       await flushPromises()
       return page
     }
-    const page = await opened()
+    const shownFor = async (vin: string) => JSON.stringify(shown(await opened(vin)))
+    const ofOther = await shownFor(other)
+    const page = await opened(own)
     const before = JSON.stringify(shown(page))
     await change(page)
     await flushPromises()
     const after = JSON.stringify(shown(page))
     expect(after).not.toBe(before)
     await endApp()
-    expect(JSON.stringify(shown(await opened()))).toBe(after)
+    expect(await shownFor(other)).toBe(ofOther)
+    expect(await shownFor(own)).toBe(after)
     // Going back gives it up.
     await mountPage(() => null)
-    expect(JSON.stringify(shown(await opened()))).toBe(before)
+    expect(await shownFor(own)).toBe(before)
   },
 )

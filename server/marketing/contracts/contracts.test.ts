@@ -80,9 +80,9 @@ it('finds registration tasks by whatever names them on their cards', async () =>
   const search = async (contractNumber: string) =>
     (await chen(insurance.queryInsuranceList, { contractNumber, completed: '', pageNum: 1, pageSize: 99 }))
       .data.list
-  const [task] = await search('')
-  for (const keyword of [task.contractNumber, task.buyer, task.documentNumber])
-    expect(await search(keyword)).toContainEqual(task)
+  const [task, ...others] = await search('')
+  for (const field of ['contractNumber', 'buyer', 'documentNumber'] as const)
+    expect(await search(task[field])).toEqual([task, ...others.filter(one => one[field] === task[field])])
 })
 
 it('takes no optional driving licence that was never uploaded', () =>

@@ -91,13 +91,15 @@ test.each([
 test('another screen is signed in though the answer gets lost, and a failure says so', async () => {
   await signInAs(cast.serviceAdvisor)
   const screen = await backend.request('/development/screen')
-  const qrId = screen.headers.get('Location')!.split('=')[1]
+  const query = screen.headers.get('Location')!
+  const qrId = query.split('=')[1]
   const page = await mountPage(Scan, { qrId })
   loseAnswer(/confirm/)
   for (const message of ['操作失败', '授权成功']) {
     await tap(page, '确认授权')
     await expect.poll(() => toast(page)).toBe(message)
   }
+  expect(await (await backend.request(`/development/screen${query}`)).text()).toContain('已登录 林晓航')
 })
 
 test('a referral without its code, which a bad line kept away, is neither saved nor shared', async () => {

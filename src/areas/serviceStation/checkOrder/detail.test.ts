@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { checkStatus } from '@/api/serviceStation/checkOrder'
 import ItemVerdict from '@/areas/serviceStation/components/ItemVerdict.vue'
 import { simulate } from '@/device/platform'
@@ -10,8 +10,9 @@ import { checks } from '@server/serviceStation/checkOrder/records'
 import { signInAs } from '@server/testing'
 import detail from './detail.vue'
 
+beforeEach(() => signInAs(cast.engineer))
+
 test('whoever judged items when the phone ended the app goes on judging at once', async () => {
-  await signInAs(cast.engineer)
   const open = () => mountPage(detail, { taskCode: demoCheckCode('antirust'), ifEdit: '0' })
   const page = await open()
   const buttons = (shown: typeof page) => shown.findAll('button').map(one => one.text())
@@ -25,7 +26,6 @@ test('whoever judged items when the phone ended the app goes on judging at once'
 })
 
 test('a place that was not found when the page opened goes with the check once the user is back', async () => {
-  await signInAs(cast.engineer)
   simulate({ position: 'lost' })
   const taskCode = demoCheckCode('antirust')
   const page = await mountPage(detail, { taskCode, ifEdit: '0' })
@@ -46,7 +46,6 @@ test.each([
   ['维修类型', { qualified: 0, problemDesc: '渗漏' }, '有待检项未选择类型', '维修类型'],
   ['检查图片', { qualified: 1 }, '有待检项未上传检查图片', '检查图片'],
 ])('the last item without %s is marked in its own card', async (_, entered, complaint, row) => {
-  await signInAs(cast.engineer)
   const page = await mountPage(detail, { taskCode: demoCheckCode('antirust'), ifEdit: '0' })
   await page.tap('开始检查')
   await page.shows('提交')

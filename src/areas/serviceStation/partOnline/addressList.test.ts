@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import {
   intentionAddOrUpdateAddress,
   intentionDeleteAddress,
@@ -13,8 +13,9 @@ import createAddress from './createAddress.vue'
 import addressList from './addressList.vue'
 import edit from './edit.vue'
 
+beforeEach(() => signInAs(cast.stationManager))
+
 test('the chosen address stays chosen while another is deleted', async () => {
-  await signInAs(cast.stationManager)
   const page = await mountPage(addressList)
   const choices = () => page.findAll('.choice')
   const second = choices()[1].text()
@@ -26,7 +27,6 @@ test('the chosen address stays chosen while another is deleted', async () => {
 })
 
 test('an address that is chosen after the phone has ended the app reaches the order', async () => {
-  await signInAs(cast.stationManager)
   const order = await mountPage(edit)
   await order.get('[placeholder=请输入客户姓名]').setValue('周大海')
   await endApp()
@@ -42,7 +42,6 @@ test('an address that is chosen after the phone has ended the app reaches the or
 })
 
 test('an address that was saved to be used is the ticked one', async () => {
-  await signInAs(cast.stationManager)
   const page = await mountPage(addressList)
   const [address] = await intentionReceiverAddressList()
   const saved = { ...address, id: '' as const, contact: '周大海', isDefault: 0 }
@@ -52,7 +51,6 @@ test('an address that was saved to be used is the ticked one', async () => {
 })
 
 test('an address that a colleague has deleted is gone after the refusal', async () => {
-  await signInAs(cast.stationManager)
   const page = await mountPage(addressList)
   const last = (await intentionReceiverAddressList()).at(-1)!
   await person(cast.serviceAdvisor)(intentionDeleteAddress, { id: Number(last.id) })
@@ -62,7 +60,6 @@ test('an address that a colleague has deleted is gone after the refusal', async 
 })
 
 test('an address keeps what a colleague has changed meanwhile, but never his street in another district', async () => {
-  await signInAs(cast.stationManager)
   const held = async () => (await intentionReceiverAddressList()).find(one => one.isDefault)!
   const asLoaded = await held()
   const page = await mountPage(createAddress, { id: String(asLoaded.id) })

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import {
   feedbackDetails,
   feedbackList,
@@ -20,12 +20,14 @@ beforeEach(async () => {
   id = (await feedbackList({ feedbackStatus: '0', pageNum: 1, pageSize: 1 })).list[0].id
 })
 
-test('a label joins those that a colleague has set meanwhile', async () => {
+test('a label joins those that a colleague has set meanwhile, and goes without them', async () => {
   const page = await mountPage(details, { id: String(id) })
   const [mine, theirs] = (await getIssuelabelArr({ id })).flatMap(one => one.childLabels!)
   await getIssueAddDellabel({ id, labels: [theirs] })
   await page.tap(mine.labelName)
   await expect.poll(() => getIssuelabel({ id })).toEqual([theirs, mine])
+  await (await vi.waitFor(() => page.get(`[aria-label=删除${mine.labelName}]`))).trigger('click')
+  await expect.poll(() => getIssuelabel({ id })).toEqual([theirs])
 })
 
 test('a label that a colleague has set meanwhile is there when the user is back', async () => {

@@ -823,7 +823,7 @@ test('back from a visit, the page shows what has come of it, and what was typed 
   const visitId = await chen(salesVisitApi.newAddVisit, { ...visit, address })
   await chen(salesVisitApi.newVisitUpdate, { id: visitId, visitContent: '计划换车', finishVisit: 1 })
   await switchApps()
-  await vi.waitFor(() => expect(page.text()).toMatch(/拜访\s*1|1\s*拜访/))
+  await page.shows(/拜访\s*1|1\s*拜访/)
   expect(page.text()).toContain('计划换车')
   expect(valueOf('请输入新能源保有量')).toBe('12')
 })

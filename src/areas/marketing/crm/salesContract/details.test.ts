@@ -71,7 +71,7 @@ test("a stock plan's reason is there again after the phone has ended the app, an
   const again = await open()
   expect(again.reason.element.value).toBe('客户月底要车')
   await again.page.tap('提交')
-  await expect.poll(() => again.page.text()).toContain('提交成功')
+  await again.page.shows('提交成功')
   expect(stockPlans.all()).toHaveLength(1)
   const contract = await mountPage(Details, { contractId: String(id) })
   await contract.shows('客户月底要车')

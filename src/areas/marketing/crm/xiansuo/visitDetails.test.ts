@@ -42,7 +42,7 @@ test.each([
   happens(id)
   await page.tap('拜访结束')
   await page.tap('确定')
-  await vi.waitFor(() => expect(page.text()).toContain(said))
+  await page.shows(said)
   await vi.waitFor(() => expect(page.find('.action-bar').exists()).toBe(false))
   expect(page.text()).toContain('写了很久的总结')
 })
@@ -70,7 +70,7 @@ test('who has called from the page of a visit ends it though the lead has passed
   await person(cast.provinceManager)(regionalLeadPoolAssign, { clueIds: [lead.number], assignAccountId })
   await page.tap('拜访结束')
   await page.tap('确定')
-  await vi.waitFor(() => expect(page.text()).toContain('拜访结束成功'))
+  await page.shows('拜访结束成功')
   expect(salesVisits.visits.get(id)!.status).toBe(visitStatuses.completed)
   expect(regionalLeads.get(lead.id)!).toMatchObject({
     memberId: assignAccountId,

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import {
   busiTypes,
   getPaymentList,
@@ -17,26 +17,37 @@ import { toCents, toYuan } from '@server/serviceStation/cents'
 import { paymentOf, paymentOrders } from '@server/serviceStation/payment'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { bankFlows, leftOf, newFlow, settlements } from '@server/serviceStation/payment/flows'
-import { intercept, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, http, intercept, signInAs } from '@server/testing'
 import batchCreate from './batchCreate.vue'
 import create from './create.vue'
 import { chosenFlow, chosenOrders } from './proof'
 
-test('a transfer pays several orders at once, if it is enough for all', async () => {
-  await signInAs(cast.stationManager)
-  const { unpaid, paid } = paymentStatuses
-  const query = { linkBusiNo: '', status: unpaid, payWay: payWays.offline }
-  const { list } = await getPaymentList({ ...query, pageNum: 1, pageSize: 10 })
-  const [dear, middle, cheap] = list.toSorted((a, b) => b.remainToPayAmount - a.remainToPayAmount)
-  const flow = bankFlows.insert(
+beforeEach(() => signInAs(cast.stationManager))
+
+/** A transfer that the station has got. */
+const transferFrom = (bankAccountName: string, cents: number) =>
+  bankFlows.insert(
     newFlow({
       orgId: orgs.dealer.id,
-      bankAccountName: dear.customerName,
+      bankAccountName,
       bankAccountNo: '6222020200005678',
-      cents: toCents(plus(dear.remainToPayAmount, cheap.remainToPayAmount)),
+      cents,
       postScript: '',
     }),
   )
+const someTransfer = () => bankFlows.find(one => one.orgId === orgs.dealer.id && leftOf(one) > 0)!
+/** Orders that wait for one. */
+async function unpaidOrders() {
+  const query = { linkBusiNo: '', status: paymentStatuses.unpaid, payWay: payWays.offline }
+  return (await getPaymentList({ ...query, pageNum: 1, pageSize: 10 })).list
+}
+
+test('a transfer pays several orders at once, if it is enough for all', async () => {
+  const { unpaid, paid } = paymentStatuses
+  const [dear, middle, cheap] = (await unpaidOrders()).toSorted(
+    (a, b) => b.remainToPayAmount - a.remainToPayAmount,
+  )
+  const flow = transferFrom(dear.customerName, toCents(plus(dear.remainToPayAmount, cheap.remainToPayAmount)))
   const { statementCode } = flow
   // The page offers the voucher of the first part again.
   const papers = { statementCode, voucherFileUrl: demoPhoto('回单'), thirdFileUrl: '', remark: '' }
@@ -55,10 +66,11 @@ test('a transfer pays several orders at once, if it is enough for all', async ()
     new Response(JSON.stringify({ code: 101022, causeMessage: '登录已过期' }), { status: 401 })
   intercept(url => (isOver && url.includes('submit-voucher') ? ended() : undefined))
   expect(await pay([cheap], '登录已过期')).toEqual([unpaid])
-  expect(page.text()).not.toContain('提交失败')
   isOver = false
   await signInAs(cast.stationManager)
   stackPages.unshift(...waitingPages.splice(0)) // and is back on the page
+  await allAnswered()
+  expect(page.text()).not.toContain('提交失败')
   expect(await pay([dear, middle], '超过了流水的可用金额')).toEqual([unpaid, unpaid])
   paymentOrders.update(middle.id, { status: paid }) // by a colleague
   expect(await pay([cheap, middle], `订单 ${middle.linkBusiNo} 已支付`)).toEqual([unpaid, paid])
@@ -67,18 +79,13 @@ test('a transfer pays several orders at once, if it is enough for all', async ()
 })
 
 test('what waits for an approval is not settled with another transfer, nor shown so', async () => {
-  await signInAs(cast.stationManager)
   const { id: paymentOrderId, cents } = paymentOf(busiTypes.sale, demoSaleId('offline'))!
-  const flowOf = (bankAccountName: string) =>
-    bankFlows.insert(
-      newFlow({ orgId: orgs.dealer.id, bankAccountName, bankAccountNo: '62', cents, postScript: '' }),
-    )
   const papers = { voucherFileUrl: demoPhoto('回单'), thirdFileUrl: demoPhoto('付款函'), remark: '' }
-  const { statementCode } = flowOf('陈国强')
+  const { statementCode } = transferFrom('陈国强', cents)
   await saveReceiptVoucher({ ...papers, statementCode, paymentOrderId, withdrawalAmount: 100 })
   const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
   await page.shows('审批中')
-  const own = flowOf(paymentOrders.get(paymentOrderId)!.customer.customerName)
+  const own = transferFrom(paymentOrders.get(paymentOrderId)!.customer.customerName, cents)
   chosenFlow.set((await getPaymentRecordDetail(own)).tansInfo!)
   await switchApps()
   await page.shows(`本次解款金额${yuan(toYuan(cents - 10_000))}`)
@@ -87,18 +94,9 @@ test('what waits for an approval is not settled with another transfer, nor shown
 })
 
 test('what a colleague has settled meanwhile shows once the server refuses it', async () => {
-  await signInAs(cast.stationManager)
   const id = paymentOf(busiTypes.sale, demoSaleId('offline'))!.id
   const { customer, cents } = paymentOrders.get(id)!
-  const flow = bankFlows.insert(
-    newFlow({
-      orgId: orgs.dealer.id,
-      bankAccountName: customer.customerName,
-      bankAccountNo: '62',
-      cents,
-      postScript: '',
-    }),
-  )
+  const flow = transferFrom(customer.customerName, cents)
   const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
   chosenFlow.set((await getPaymentRecordDetail(flow)).tansInfo!)
   await switchApps()
@@ -114,10 +112,8 @@ test('what a colleague has settled meanwhile shows once the server refuses it', 
 })
 
 test('what was chosen and written about a transfer is there again after the phone has ended the app', async () => {
-  await signInAs(cast.stationManager)
-  const query = { linkBusiNo: '', status: paymentStatuses.unpaid, payWay: payWays.offline }
-  const [order] = (await getPaymentList({ ...query, pageNum: 1, pageSize: 10 })).list
-  const flow = bankFlows.find(one => one.orgId === orgs.dealer.id && leftOf(one) > 0)!
+  const [order] = await unpaidOrders()
+  const flow = someTransfer()
   const { statementCode } = flow
   const { tansInfo } = await getPaymentRecordDetail({ statementCode })
 
@@ -150,8 +146,7 @@ test('what was chosen and written about a transfer is there again after the phon
 })
 
 test('a transfer that the user chooses stays when his voucher turns out to show another', async () => {
-  await signInAs(cast.stationManager)
-  const flow = bankFlows.find(one => one.orgId === orgs.dealer.id && leftOf(one) > 0)!
+  const flow = someTransfer()
   const tansInfo = (await getPaymentRecordDetail({ statementCode: flow.statementCode })).tansInfo!
   const shown = { fileUrl: '/a.png', tansInfo: { ...tansInfo, statementCode: 'SHOWN' } }
   let read = () => {}
@@ -172,8 +167,7 @@ test('a transfer that the user chooses stays when his voucher turns out to show 
 })
 
 test('a transfer that the user chooses is there before the former one has loaded, and stays', async () => {
-  await signInAs(cast.stationManager)
-  const flow = bankFlows.find(one => one.orgId === orgs.dealer.id && leftOf(one) > 0)!
+  const flow = someTransfer()
   const tansInfo = (await getPaymentRecordDetail({ statementCode: flow.statementCode })).tansInfo!
   const onFile = {
     voucherUrl: '/old.png',
@@ -195,8 +189,7 @@ test('a transfer that the user chooses is there before the former one has loaded
 })
 
 test('the papers on file are the latest, also where the phone has ended the app since they were read', async () => {
-  await signInAs(cast.stationManager)
-  const flow = bankFlows.find(one => one.orgId === orgs.dealer.id && leftOf(one) > 0)!
+  const flow = someTransfer()
   const { tansInfo } = await getPaymentRecordDetail({ statementCode: flow.statementCode })
   let statementCode = 'FORMER'
   intercept(url => {
@@ -218,7 +211,6 @@ test('the papers on file are the latest, also where the phone has ended the app 
 })
 
 test('a new paper takes the place of the former, since only one can be sent', async () => {
-  await signInAs(cast.stationManager)
   const flow = bankFlows.find(one => one.orgId === orgs.dealer.id && one.bankAccountName === '陈国强')!
   const { tansInfo } = await getPaymentRecordDetail({ statementCode: flow.statementCode })
   const sent: string[] = []
@@ -238,36 +230,38 @@ test('a new paper takes the place of the former, since only one can be sent', as
   expect(JSON.parse(sent[0])).toMatchObject({ voucherFileUrl: '/new.png', thirdFileUrl: '/new.png' })
 })
 
-test('what one order has got of a transfer stays when the next one fails, and the rest is sent again', async () => {
-  await signInAs(cast.stationManager)
-  const query = { linkBusiNo: '', status: paymentStatuses.unpaid, payWay: payWays.offline }
-  const { list } = await getPaymentList({ ...query, pageNum: 1, pageSize: 10 })
-  const orders = list.slice(0, 3)
-  const flow = bankFlows.insert(
-    newFlow({
-      orgId: orgs.dealer.id,
-      bankAccountName: '陈国强',
-      bankAccountNo: '6222020200005678',
-      cents: toCents(sumOf(orders, one => one.remainToPayAmount)),
-      postScript: '',
-    }),
-  )
-  const page = await mountPage(batchCreate, { statementCode: flow.statementCode })
-  chosenOrders.set(orders)
-  await switchApps()
-  for (const grid of page.findAllComponents(PhotoGrid)) grid.vm.$emit('add', { url: demoPhoto('回单') })
-  let sent = 0
-  intercept(url => {
-    if (sent && url.includes('flow-trade-detail')) return new Promise<Response>(() => {}) // a slow line
-    if (url.includes('submit-voucher') && ++sent === 2)
-      return Response.json({ message: '系统繁忙' }, { status: 400 })
-  })
-  await page.tap('提交')
-  await page.shows('已成功1个订单，剩余1个订单未提交')
-  await page.tap('确定')
-  await page.tap('提交')
-  await page.shows('批量解款成功，共提交2个订单')
-  expect(settlements.where('flowId', flow.id).map(one => one.paymentOrderId)).toEqual(
-    orders.map(one => one.id),
-  )
-})
+test.each([
+  ['is refused', '系统繁忙', async () => Response.json({ message: '系统繁忙' }, { status: 400 })],
+  [
+    'has no answer, but an approval',
+    '未知错误',
+    async (...sent: Parameters<typeof http>) => {
+      await http(...sent)
+      decideApproval('三方付款')
+      return new Response('', { status: 504 })
+    },
+  ],
+])(
+  'what one order has got of a transfer stays when the next one %s, and the rest is sent again',
+  async (_, reason, fail) => {
+    const orders = (await unpaidOrders()).slice(0, 3)
+    const flow = transferFrom('陈国强', toCents(sumOf(orders, one => one.remainToPayAmount)))
+    const page = await mountPage(batchCreate, { statementCode: flow.statementCode })
+    chosenOrders.set(orders)
+    await switchApps()
+    for (const grid of page.findAllComponents(PhotoGrid)) grid.vm.$emit('add', { url: demoPhoto('回单') })
+    let sent = 0
+    intercept((url, call) => {
+      if (sent && url.includes('flow-trade-detail')) return new Promise<Response>(() => {}) // a slow line
+      if (url.includes('submit-voucher') && ++sent === 2) return fail(url, call)
+    })
+    await page.tap('提交')
+    await page.shows(`第2个订单提交失败：${reason}\n已成功1个订单，剩余1个订单未提交`)
+    await page.tap('确定')
+    await page.tap('提交')
+    await page.shows('批量解款成功，共提交2个订单')
+    expect(settlements.where('flowId', flow.id).map(one => one.paymentOrderId)).toEqual(
+      orders.map(one => one.id),
+    )
+  },
+)

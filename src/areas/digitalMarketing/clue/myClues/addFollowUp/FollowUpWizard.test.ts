@@ -9,17 +9,20 @@ import { watchTaps } from '@/runtime/taps'
 import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { stateOf } from '@server/digitalMarketing/lead'
+import { stateOf, type Lead } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
 import { intercept, signInAs } from '@server/testing'
 import BasicInfo from './components/BasicInfo.vue'
 import FollowUp from './index.vue'
 
-test('the follow-up goes on at the same step after the phone has ended the app during the call', async () => {
+/** The user's own, at a stage where he can go on with it. */
+async function leadInWork(stage: Lead['stage']) {
   const { id: ownerId } = await signInAs(cast.salesperson)
-  const lead = leads.find(
-    one => one.ownerId === ownerId && one.stage === stages.wechat && stateOf(one) === 'followed',
-  )!
+  return leads.find(one => one.ownerId === ownerId && one.stage === stage && stateOf(one) === 'followed')!
+}
+
+test('the follow-up goes on at the same step after the phone has ended the app during the call', async () => {
+  const lead = await leadInWork(stages.wechat)
   async function openStep() {
     const page = await mountPage(FollowUp, { id: String(lead.id) })
     await page.shows('拨打电话')
@@ -37,10 +40,7 @@ test('the follow-up goes on at the same step after the phone has ended the app d
 })
 
 test('a screenshot that arrives in the background is there again after the phone has ended the app', async () => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const lead = leads.find(
-    one => one.ownerId === ownerId && one.stage === stages.wechat && stateOf(one) === 'followed',
-  )!
+  const lead = await leadInWork(stages.wechat)
   async function open() {
     const page = await mountPage(FollowUp, { id: String(lead.id) })
     await expect.poll(() => page.find('.photo-grid').exists()).toBe(true)
@@ -62,8 +62,7 @@ test('a screenshot that arrives in the background is there again after the phone
 })
 
 test('an order that was chosen for a lead is there again after the phone has ended the app', async () => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const lead = leads.find(one => one.ownerId === ownerId && one.stage === stages.closing)!
+  const lead = await leadInWork(stages.closing)
   const clueId = String(lead.id)
   const [order] = await getUnbindOrderList({ clueId, phone: lead.phone, pageNum: 1, pageSize: 100 })
   const open = () => mountPage(FollowUp, { id: clueId })
@@ -76,8 +75,7 @@ test('an order that was chosen for a lead is there again after the phone has end
 })
 
 test('an order that was chosen by mistake is not bound', async () => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const lead = leads.find(one => one.ownerId === ownerId && one.stage === stages.closing)!
+  const lead = await leadInWork(stages.closing)
   const clueId = String(lead.id)
   const [order] = await getUnbindOrderList({ clueId, phone: lead.phone, pageNum: 1, pageSize: 100 })
   const page = await mountPage(FollowUp, { id: clueId })
@@ -89,8 +87,7 @@ test('an order that was chosen by mistake is not bound', async () => {
 })
 
 test('a chosen order that a colleague binds to another lead leaves the choice with the refusal', async () => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const lead = leads.find(one => one.ownerId === ownerId && one.stage === stages.closing)!
+  const lead = await leadInWork(stages.closing)
   const other = leads.find(one => one.stage === stages.won)!
   const query = { clueId: String(lead.id), pageNum: 1, pageSize: 100 }
   const [free] = await getUnbindOrderList({ ...query, phone: lead.phone })
@@ -114,10 +111,7 @@ test('a chosen order that a colleague binds to another lead leaves the choice wi
 })
 
 test('the highlighted answer stays at an unfinished step, and shows what it lacks', async () => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const lead = leads.find(
-    one => one.ownerId === ownerId && one.stage === stages.wechat && stateOf(one) === 'followed',
-  )!
+  const lead = await leadInWork(stages.wechat)
   const page = await mountPage(FollowUp, { id: String(lead.id) })
   await page.shows('拨打电话')
   const step = () => page.get('[aria-current=step]').text()
@@ -131,10 +125,7 @@ test('the highlighted answer stays at an unfinished step, and shows what it lack
 
 test('a double tap leads one step back, not two', async () => {
   watchTaps()
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const lead = leads.find(
-    one => one.ownerId === ownerId && one.stage === stages.secondCall && stateOf(one) === 'followed',
-  )!
+  const lead = await leadInWork(stages.secondCall)
   const page = await mountPage(FollowUp, { id: String(lead.id) })
   await page.shows('拨打电话')
   const back = page.findAll('button').find(one => one.text() === '上一步')!
@@ -146,8 +137,7 @@ test('a double tap leads one step back, not two', async () => {
 })
 
 test('a corrected search for orders counts, and the first one that comes late does not', async () => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const lead = leads.find(one => one.ownerId === ownerId && one.stage === stages.closing)!
+  const lead = await leadInWork(stages.closing)
   const clueId = String(lead.id)
   const [order] = await getUnbindOrderList({ clueId, phone: lead.phone, pageNum: 1, pageSize: 100 })
   let arrive!: () => void

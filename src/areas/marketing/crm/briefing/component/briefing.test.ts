@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { mapValues } from 'es-toolkit'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { salesCast } from '@server/marketing/cast'
@@ -54,11 +54,11 @@ test('branches that failed to load come with another try', async () => {
   let isDown = true
   intercept(url => (isDown && url.includes('deptDist') ? new Response('{}', { status: 500 }) : undefined))
   const page = await mountPage(Trend, { companyId: '301' })
-  await vi.waitFor(() => expect(page.text()).toContain('当月累计'))
+  await page.shows('当月累计')
   expect(page.text()).not.toContain('华东分公司')
   isDown = false
   await page.tap('重试')
-  await vi.waitFor(() => expect(page.text()).toContain('华东分公司'))
+  await page.shows('华东分公司')
 })
 
 test('the head of two branches reads the briefing and the trend of either', async () => {
@@ -72,6 +72,6 @@ test('the head of two branches reads the briefing and the trend of either', asyn
   expect(query.companyId).toBe('306')
 
   const trend = await mountPage(Trend, query)
-  await vi.waitFor(() => expect(trend.text()).toContain('当月累计'))
+  await trend.shows('当月累计')
   expect(trend.text()).toContain('华南分公司')
 })

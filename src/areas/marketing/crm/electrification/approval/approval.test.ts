@@ -21,9 +21,9 @@ it('takes a decision whose answer got lost again, and refuses nobody his own', a
   const page = await openCase(Maintenance, '车队保养审批')
   loseAnswer(/maintainRecord\/audit/)
   await vi.waitFor(() => page.tap('通过'))
-  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  await page.shows('网络超时')
   await page.tap('通过')
-  await vi.waitFor(() => expect(page.text()).toContain('提交成功'))
+  await page.shows('提交成功')
 })
 
 it('takes the reason as it was corrected after a lost answer', async () => {
@@ -35,9 +35,9 @@ it('takes the reason as it was corrected after a lost answer', async () => {
   ]) {
     await (await vi.waitFor(() => page.get('textarea'))).setValue(advice)
     await page.tap('拒绝')
-    await vi.waitFor(() => expect(page.text()).toContain(told))
+    await page.shows(told)
   }
-  await vi.waitFor(() => expect(page.text()).toContain('请补充材料'))
+  await page.shows('请补充材料')
   expect(page.text()).not.toContain('未提交')
 })
 
@@ -46,7 +46,7 @@ it('lets go of a reason that has gone out, though the case fails to load again',
   await (await vi.waitFor(() => page.get('textarea'))).setValue('请补充材料')
   intercept(url => (url.includes(getFleetServiceApply.path) ? Response.json({}, { status: 500 }) : undefined))
   await page.tap('拒绝')
-  await vi.waitFor(() => expect(page.text()).toContain('提交成功'))
+  await page.shows('提交成功')
   await vi.waitFor(() => expect(isSending(page.page)).toBe(false))
   pressBack()
   expect(shownModals).toHaveLength(0)
@@ -58,6 +58,6 @@ it('leaves the reason to be read when a colleague has decided meanwhile', async 
   for (const { id } of applications.all())
     applications.update(id, { status: 'AGREED', auditAdvice: '资料齐全' })
   await page.tap('拒绝')
-  await vi.waitFor(() => expect(page.text()).toContain('未提交的意见请补充材料'))
+  await page.shows('未提交的意见请补充材料')
   expect(page.text()).toContain('意见资料齐全')
 })

@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { queryCondition, saveCondition, updateCondition } from '@/api/marketing/energyCalculation'
 import { shownLoadings, shownModals, shownToast } from '@/runtime/feedback'
 import { chooseInBrowser } from '@/testing/files'
@@ -10,8 +10,9 @@ import { historyData } from './common'
 import Condition from './condition.vue'
 import RoadSpectrum from './condition/roadSpectrum.vue'
 
+beforeEach(() => signInAs(cast.salesperson))
+
 it('leaves a late track with the condition that asked for it', async () => {
-  await signInAs(cast.salesperson)
   const [long, short] = await queryCondition()
   const held: (() => void)[] = []
   intercept(async url => {
@@ -34,7 +35,6 @@ it('leaves a late track with the condition that asked for it', async () => {
 })
 
 it('keeps the loads of a new condition whose name is cleared', async () => {
-  await signInAs(cast.salesperson)
   const page = await mountPage(Condition)
   const load = page.get<HTMLInputElement>('input[placeholder="请输入去程货重"]')
   await load.setValue('33')
@@ -44,7 +44,6 @@ it('keeps the loads of a new condition whose name is cleared', async () => {
 })
 
 it('brings what is missing into sight once that was told', async () => {
-  await signInAs(cast.salesperson)
   const page = await mountPage(Condition)
   const scroll = vi.spyOn(Element.prototype, 'scrollIntoView')
   onTestFinished(() => scroll.mockRestore())
@@ -55,7 +54,6 @@ it('brings what is missing into sight once that was told', async () => {
 })
 
 it('reads a track again whose answer got lost', async () => {
-  await signInAs(cast.salesperson)
   const [condition] = await queryCondition()
   let isDown = true
   intercept(url => {
@@ -63,15 +61,14 @@ it('reads a track again whose answer got lost', async () => {
   })
   historyData.set({ condition })
   const page = await mountPage(Condition)
-  await vi.waitFor(() => expect(page.text()).toContain('重试'))
+  await page.shows('重试')
   expect(page.text()).not.toContain('查看地图')
   isDown = false
   await page.tap('重试')
-  await vi.waitFor(() => expect(page.text()).toContain('查看地图'))
+  await page.shows('查看地图')
 })
 
 it('lets a segment’s start be emptied, but checks an end that is left', async () => {
-  await signInAs(cast.salesperson)
   const [condition] = await queryCondition()
   const outMixedDetails = [{ startMileage: 5, endMileage: 10, pavementCondition: 1 }]
   historyData.set({ condition: { ...condition, outPavementCondition: 0, outMixedDetails } })
@@ -83,11 +80,10 @@ it('lets a segment’s start be emptied, but checks an end that is left', async 
   expect(page.text()).not.toContain('请检查混合路况')
   await end.setValue('9999')
   await end.trigger('focusout')
-  await vi.waitFor(() => expect(page.text()).toContain('请检查混合路况'))
+  await page.shows('请检查混合路况')
 })
 
 it('has nothing to save of a stored condition with mixed roads', async () => {
-  await signInAs(cast.salesperson)
   const [known] = await queryCondition()
   const outMixedDetails = [{ startMileage: 0, endMileage: 1, pavementCondition: 1 }]
   const rest = { startMileage: null, endMileage: known.outMileage! - 1, pavementCondition: 2 }
@@ -99,7 +95,6 @@ it('has nothing to save of a stored condition with mixed roads', async () => {
 })
 
 it('asks again for countries that failed when their field is entered', async () => {
-  await signInAs(cast.salesperson)
   const [{ country }] = await queryCondition()
   let isDown = true
   intercept(url =>
@@ -116,7 +111,6 @@ it('asks again for countries that failed when their field is entered', async () 
 })
 
 it('says that a route file is too large before it is read', async () => {
-  await signInAs(cast.salesperson)
   const page = await mountPage(Condition)
   const file = Object.defineProperty(new File([], 'way.gpx'), 'size', { value: 51 * 1024 * 1024 })
   const click = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(function (
@@ -131,7 +125,6 @@ it('says that a route file is too large before it is read', async () => {
 })
 
 it('draws no charts of a track that failed to load', async () => {
-  await signInAs(cast.salesperson)
   const [{ outGpx }] = await queryCondition()
   let isDown = true
   intercept(() => (isDown ? new Response('{}', { status: 500 }) : undefined))
@@ -143,11 +136,10 @@ it('draws no charts of a track that failed to load', async () => {
 })
 
 it('keeps one new condition though its name was corrected after a lost answer', async () => {
-  await signInAs(cast.salesperson)
   const before = await queryCondition()
   historyData.set({ condition: { ...before[0], id: undefined } })
   const page = await mountPage(Condition)
-  await vi.waitFor(() => expect(page.text()).toContain('查看地图'))
+  await page.shows('查看地图')
   loseAnswer(new RegExp(saveCondition.path))
   for (const [name, told] of [
     ['北岭-南港-煤', '保存失败'],
@@ -162,12 +154,11 @@ it('keeps one new condition though its name was corrected after a lost answer', 
 })
 
 it('keeps what its user has changed on another phone meanwhile, in the next save too', async () => {
-  await signInAs(cast.salesperson)
   const [condition] = await queryCondition()
   const stored = async () => (await queryCondition())[0]
   historyData.set({ condition })
   const page = await mountPage(Condition)
-  await vi.waitFor(() => expect(page.text()).toContain('查看地图'))
+  await page.shows('查看地图')
   intercept(url => {
     if (url.includes('parseByPython')) throw new TypeError('Failed to fetch')
   })
@@ -187,7 +178,6 @@ it('keeps what its user has changed on another phone meanwhile, in the next save
 })
 
 it('has its loads again after the phone has ended the app, until they are saved', async () => {
-  await signInAs(cast.salesperson)
   const load = 'input[placeholder="请输入去程货重"]'
   async function open(isSaved: boolean) {
     const [condition] = await queryCondition()
@@ -211,7 +201,6 @@ it('has its loads again after the phone has ended the app, until they are saved'
 })
 
 it('keeps the spaces in the places of a condition whose remark alone is changed', async () => {
-  await signInAs(cast.salesperson)
   const [condition] = await queryCondition()
   historyData.set({ condition: { ...condition, name: 'Mekong-Laem Chabang-Si Racha-dry' } })
   const page = await mountPage(Condition)
@@ -223,7 +212,6 @@ it('keeps the spaces in the places of a condition whose remark alone is changed'
 })
 
 it('lets it be read why the session has ended while a track went up', async () => {
-  await signInAs(cast.salesperson)
   const page = await mountPage(Condition)
   const ended = { code: 101022, causeMessage: '您的账号已在其他设备登录' }
   intercept(() => Response.json(ended, { status: 401 }))
