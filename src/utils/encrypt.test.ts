@@ -23,7 +23,7 @@ it('encrypts a password so that only the private key reads it, each time anew', 
 
 it('rejects instead of sending what is not encrypted', async () => {
   await expect(encrypt('')).rejects.toThrow('invalid input')
-  await expect(encryptFor('')('no key')).rejects.toThrow('encryption failed')
+  await expect(encryptFor('')('no key')).rejects.toThrow(TypeError)
   await expect(encryptFor('AAAA')('not a key')).rejects.toThrow('encryption failed')
 })
 

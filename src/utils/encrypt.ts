@@ -8,7 +8,7 @@ export const encryptFor = (publicKey: string) => async (text: string) => {
   rsa.setPublicKey(publicKey)
   // Without a key the library would make up one of its own.
   const encrypted = publicKey && rsa.encrypt(text)
-  if (!encrypted) throw new Error('encryption failed')
+  if (!encrypted) throw new TypeError('encryption failed') // the build lacks a key: nothing for users to read
   return encrypted
 }
 
