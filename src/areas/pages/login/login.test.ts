@@ -33,6 +33,15 @@ it('takes the number from a phone in Arabic', async () => {
   expect(box.element.value).toBe(phone)
 })
 
+it.each([
+  ['verification', ['tel-national', 'one-time-code']],
+  ['password', ['username', 'current-password']],
+  ['forgotPassword', ['username', 'one-time-code', 'new-password']],
+])('tells the password manager what the form %s asks for', async (loginType, kinds) => {
+  const page = await mountPage(Login, { loginType })
+  expect(page.findAll('form input').map(input => input.attributes('autocomplete'))).toEqual(kinds)
+})
+
 it('signs in to the organisation of last time, unless it has closed to the user', async () => {
   storage.set('org_104', { id: 14, name: 'disabled since', valid: true, workStatus: true })
   const page = await openForm('verification')
