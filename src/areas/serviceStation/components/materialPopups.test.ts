@@ -2,7 +2,6 @@ import { flushPromises } from '@vue/test-utils'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { h, ref, type Component } from 'vue'
 import { getAllMaterial, type Material } from '@/api/serviceStation/material'
-import RecordCard from '@/kit/list/RecordCard.vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -69,9 +68,7 @@ describe('parts added to an order', () => {
     const borrowing = { pageType: 'terminalSales', borrowFlag: true, borrowOrderIds: [borrowId] }
     const { page } = await openPopup(adding, borrowing)
     const held = materials.all(part => availableFrom([borrowOrders.get(borrowId)!], part.id) > 0)
-    expect(page.findAllComponents(RecordCard).map(card => card.props('title'))).toEqual(
-      held.map(part => part.materialName),
-    )
+    expect(page.findAll('article h2').map(title => title.text())).toEqual(held.map(part => part.materialName))
   })
 
   test('never take the quantity that was typed for another', async () => {

@@ -65,11 +65,10 @@ test("one customer's payments are invoiced together, also where his name was typ
   const { customer } = paymentOrders.get(open[0].id)!
   paymentOrders.update(open[1].id, { customer: { ...customer, customerName: `${customer.customerName} ` } })
   const page = await mountPage(index)
-  const cards = () =>
-    open.map(({ orderNo }) => page.findAllComponents(RecordCard).find(one => one.text().includes(orderNo))!)
-  await vi.waitUntil(() => cards().every(Boolean))
-  for (const card of cards()) card.vm.$emit('update:checked', true)
-  await expect.poll(() => cards().map(card => card.props('checked'))).toEqual([true, true])
+  const ticks = () => open.map(({ orderNo }) => page.card(orderNo)?.find('[role=checkbox]'))
+  await vi.waitUntil(() => ticks().every(Boolean))
+  for (const tick of ticks()) await tick.trigger('click')
+  expect(ticks().map(tick => tick.attributes('aria-checked'))).toEqual(['true', 'true'])
 })
 
 test('whoever has paid without his identity card gives its number once he wants an invoice', async () => {

@@ -6,7 +6,6 @@ import TripCalendar from '@/areas/office/trip/components/TripCalendar.vue'
 import { shownToast } from '@/runtime/feedback'
 import SingleSelect from '@/features/dayWork/SingleSelect.vue'
 import DateRow from '@/kit/form/DateRow.vue'
-import RecordCard from '@/kit/list/RecordCard.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -90,7 +89,7 @@ test('a customer that is chosen after the phone has ended the app reaches the ne
   await endApp()
 
   const list = await mountPage(CustomerList, { type })
-  list.findComponent(RecordCard).vm.$emit('tap')
+  await list.find('article').trigger('click')
   await flushPromises()
   await list.tap('确定')
   const again = await mountPage(Create)
