@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { blankCustomer } from '@/api/serviceStation/customer'
 import { nobodysFault, type MaintainItem } from '@/api/serviceStation/cost'
+import { busiTypes } from '@/api/serviceStation/payment'
 import {
   cachePhotosInfo,
   getGPSList,
@@ -24,6 +25,7 @@ import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { demoCustomer, stationCustomers } from '@server/serviceStation/customers'
+import { paymentOf, paymentOrders } from '@server/serviceStation/payment'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { stock } from '@server/serviceStation/stock'
 import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
@@ -910,6 +912,10 @@ test('whoever comes back to charged costs reads how he can still correct them', 
   await page.shows('取消支付后才能修改费用')
   expect(page.text()).not.toContain('添加费用')
   await (await mountPage(CostList, { id: String(demoOrderId('paid')) })).shows('已收款，费用不能修改')
+  // While the money waits for its approval, the payment can't be cancelled.
+  const payment = paymentOf(busiTypes.costs, Number(id))!
+  paymentOrders.update(payment.id, { heldCents: payment.cents })
+  await (await mountPage(CostList, { id })).shows('已收款，费用不能修改')
 })
 
 test('the way to a truck whose route failed to load has no length', async () => {
