@@ -144,7 +144,8 @@ const createExchange =
     const { type, body } = inQuery ? {} : pack(params, form)
     const isUpload = body instanceof FormData
 
-    const mayCarryKey = onPhone || url.startsWith('/') // a browser would ask another server's leave for the header
+    // A browser would ask another server's leave for the header.
+    const mayCarryKey = onPhone || url.startsWith('/') || url.startsWith(`${location.origin}/`)
     // A GET that writes tells in its query what others tell in their body.
     const [address, told] = method === 'get' ? [urlOf(path, '', options.electric), url] : [url, body]
     const getsKey = mayCarryKey && repeatable && !isUpload && !ownKey
