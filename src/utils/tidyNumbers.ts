@@ -41,9 +41,14 @@ function tidy(event: InputEvent) {
   input.dispatchEvent(new InputEvent('input', { bubbles: true }))
 }
 
-/** An input method can't be stopped, and its page hears of the word next. */
+/** An input method can't be stopped, and its page hears of the word next. The cursor stays behind it. */
 function tidyWord({ target: input }: Event) {
-  if (input instanceof HTMLInputElement && input.matches(digitBoxes)) input.value = usualDigits(input.value)
+  if (!(input instanceof HTMLInputElement && input.matches(digitBoxes))) return
+  const { value, selectionEnd } = input
+  const text = usualDigits(value)
+  if (text === value) return
+  input.value = text
+  input.setSelectionRange(selectionEnd, selectionEnd)
 }
 
 /** Of the mainland, which starts with the code of a city. */

@@ -118,11 +118,12 @@ test('a clear is reported as a number and, a little later, as leaving the field'
   vi.useRealTimers()
 })
 
-test('wide digits count also where an input method puts them in', async () => {
+test('wide digits count also where an input method puts them in, and the next one follows there', async () => {
   tidyNumbers()
-  const { wrapper, input, shown } = mountInput(null)
+  const { wrapper, input, shown } = mountInput(13)
   await input.trigger('compositionstart')
-  input.element.value = '１２'
+  input.element.value = '1２3'
+  input.element.setSelectionRange(2, 2)
   await input.trigger('compositionend')
-  expect([shown(), wrapper.props('modelValue')]).toEqual(['12', 12])
+  expect([shown(), wrapper.props('modelValue'), input.element.selectionEnd]).toEqual(['123', 123, 2])
 })
