@@ -227,6 +227,11 @@ class Collection<T extends object> {
     return this.#write(this.#rows, id, { ...before, ...changes })
   }
 
+  /** For what there is one of: changes that, or adds the first. */
+  upsert(before: Stored<T> | undefined, record: T) {
+    return before ? this.update(before.id, record) : this.insert(record)
+  }
+
   remove(id: number) {
     if (this.#rows.get(id)) this.#write(this.#rows, id)
   }

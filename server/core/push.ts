@@ -13,10 +13,8 @@ import { socketRoute } from './sockets'
 export const pushDevices = collection<{ cid: string; platform: string; sessionId: number }>('pushDevices')
 
 serve(authPushCid, signedIn, ({ cid, platform }, { sessionId }) => {
-  const phone = { cid, platform, sessionId }
   const known = pushDevices.find(one => one.cid === cid)
-  if (known) pushDevices.update(known.id, phone)
-  else pushDevices.insert(phone)
+  pushDevices.upsert(known, { cid, platform, sessionId })
 })
 
 /** The phones that listen. A changed handler reloads this module; the open sockets outlive it. */

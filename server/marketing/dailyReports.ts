@@ -91,6 +91,5 @@ serve(saveMyDailyReport, salesForce, ({ reportDate, summaryText, adviceText = ''
   refuseUnless(canEdit(day), '该日报已不能修改')
   refuseUnless(summaryText.trim(), '请输入今日总结')
   const written = reports.where('memberId', member.id).find(one => one.day === day)
-  if (written) reports.update(written.id, { summaryText, adviceText })
-  else reports.insert({ memberId: member.id, day, summaryText, adviceText })
+  reports.upsert(written, { memberId: member.id, day, summaryText, adviceText })
 })

@@ -131,9 +131,8 @@ serve(addWorkLog, salesForce, ({ id, ...log }, call) => {
   refuseWrong(workLogChecks(log))
   refuseUnless(isTime(log.dateBegin) && isTime(log.dateEnd), '时间不正确')
   refuseUnless(textOf('work_log_type', log.workType), '请选择工作类型')
-  const kept = { ...log, attachments: keptPhotos(log), memberId: call.member.id }
-  if (id) workLogs.update(ownLogs(call).need(id).id, kept)
-  else workLogs.insert(kept)
+  const before = id ? ownLogs(call).need(id) : undefined
+  workLogs.upsert(before, { ...log, attachments: keptPhotos(log), memberId: call.member.id })
 })
 
 // The plan for tomorrow

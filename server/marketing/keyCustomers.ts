@@ -40,9 +40,7 @@ const choosers = anyOf(provinceManagers, branchHeads)
 const choiceOf = (rowId: number) => keyCustomers.where('rowId', rowId).at(0)
 
 function choose(rowId: number, type: KeyKind) {
-  const before = choiceOf(rowId)
-  if (before) keyCustomers.update(before.id, { type })
-  else keyCustomers.insert({ rowId, type })
+  keyCustomers.upsert(choiceOf(rowId), { rowId, type })
 }
 
 salesPlans.onJoin.push((goneId, intoId) => {

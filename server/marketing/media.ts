@@ -57,10 +57,7 @@ serve(api.configSave, salesForce, ({ platform = '', mediaName, uploadUrl }, call
   refuseUnless(mediaName?.trim(), '请输入自媒体名字')
   refuseUnless(uploadUrl, '请上传凭证')
   uploadUrl.split(',').forEach(neededFile)
-  const config = { memberId: call.member.id, platform, mediaName, uploadUrl }
-  const before = configOf(call)
-  if (before) configs.update(before.id, config)
-  else configs.insert(config)
+  configs.upsert(configOf(call), { memberId: call.member.id, platform, mediaName, uploadUrl })
 })
 
 serve(api.queryPublishingList, salesForce, ({ yearMonth }, call) => {
@@ -103,6 +100,5 @@ serve(api.getCredential, salesForce, ({ id, yearMonth, imageUrl, certificateList
   const before = recordOf(yearMonth, call)
   refuseUnless(before?.id === (id ? Number(id) : undefined), before ? '该月已提交过凭证' : '发布记录不存在')
   const record = { memberId: call.member.id, yearMonth, submitTime: nowText(), imageUrl, detailList }
-  if (before) records.update(before.id, record)
-  else records.insert(record)
+  records.upsert(before, record)
 })

@@ -225,15 +225,12 @@ serve(visitPlanReplaySave, salesForce, (save, call) => {
   }
   refuseWrong(reviewChecks(review, plan.month))
 
-  const saved = {
+  reviews.upsert(reviewOf(plan), {
     savedAt: nowText(),
     planId: plan.id,
     answers,
     nonTargetVisitReason: save.nonTargetVisitReason,
-  }
-  const before = reviewOf(plan)
-  if (before) reviews.update(before.id, saved)
-  else reviews.insert(saved)
+  })
 
   const added = customersToAdd(review)
   if (save.addToNextMonth && added.length) addToPlan(plan, review.addMonth, added)

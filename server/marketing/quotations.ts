@@ -91,6 +91,5 @@ serve(api.modifyOffer, salesForce, ({ id, offer, type }, call) => {
   for (const level of levelsAbove[type])
     refuseUnless(offer >= least[level], `价格不能低于${level}最低价${least[level]}元`)
   const { holderId, stored } = placeOf(ofBranch.id, type, call, branchId)
-  if (stored) prices.update(stored.id, { offer })
-  else prices.insert({ modelId: ofBranch.id, type, holderId, offer })
+  prices.upsert(stored, { modelId: ofBranch.id, type, holderId, offer })
 })

@@ -55,6 +55,5 @@ serve(api.intentionAddOrUpdateAddress, serviceStaff, ({ id, ...form }, call) => 
   const address = { ...form, orgId: call.org.id, isDefault: form.isDefault ? 1 : 0 }
   if (address.isDefault)
     for (const other of ours(call).all()) receiverAddresses.update(other.id, { isDefault: 0 })
-  if (id) receiverAddresses.update(ours(call).need(id).id, address)
-  else receiverAddresses.insert(address)
+  receiverAddresses.upsert(id ? ours(call).need(id) : undefined, address)
 })

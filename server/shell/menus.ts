@@ -82,10 +82,8 @@ serve(saveMenuOrder, signedIn, ({ codes }, { member }) => {
   const tiles = tilesOf(member).map(({ code }) => code)
   const known = codes.filter(code => tiles.includes(code))
   refuseUnless(known.length || !codes.length, '菜单不存在')
-  const order = { memberId: member.id, codes: known }
   const stored = menuOrders.find(one => one.memberId === member.id)
-  if (stored) menuOrders.update(stored.id, order)
-  else menuOrders.insert(order)
+  menuOrders.upsert(stored, { memberId: member.id, codes: known })
 })
 
 const tones: Record<Tone, { ground: string; icon: string }> = {

@@ -119,9 +119,7 @@ serve(setParameter, salesForce, (parameters, call) => {
     values[key] = value
   }
   refuseUnless(values.trailerTaxDiscount <= 100 && values.taxRatio <= 100, '比例不能超过100%')
-  const before = storedSettings(call)
-  if (before) settings.update(before.id, { values })
-  else settings.insert({ memberId: call.member.id, values })
+  settings.upsert(storedSettings(call), { memberId: call.member.id, values })
 })
 
 serve(truckList, salesForce, () => models)

@@ -76,7 +76,7 @@ export function serveLocations(market: Market) {
       type: 2 as const,
       auditStatus: locationStatuses.waiting,
     }
-    const { id } = before ? locations.update(before.id, location) : locations.insert(location)
+    const { id } = locations.upsert(before, location)
     const { id: auditId } = approvals.start({
       title: `客户常驻地：${customer.name}`,
       applicant: member,

@@ -72,6 +72,6 @@ export function serveRisk(market: Market) {
     }
     if (!/^\d{17}[\dX]$/i.test(query.idCardCode ?? '')) throw new Refusal('身份证号不正确')
     const profile = { ...(pickBy(query, isNotEmpty) as RiskQuery), updateTime: nowText() }
-    return answer(known ? profiles.update(known.id, profile) : profiles.insert(profile))
+    return answer(profiles.upsert(known, profile))
   })
 }

@@ -197,8 +197,7 @@ serve(
       dispatchOperator: member.name,
       failure: post(vin, type, member.name),
     }
-    if (former) dispatches.update(former.id, dispatch)
-    else dispatches.insert(dispatch)
+    dispatches.upsert(former, dispatch)
     if (hold && !dispatch.failure) tellSeller(order, '已发车')
   },
 )

@@ -204,7 +204,5 @@ export function keep({ conditionId, vehicleModel }: Pair, latest: Results, { mem
     one => one.memberId === memberId && one.conditionId === conditionId && one.vehicleModel === vehicleModel,
   )
   if (!isListed) usages.insert({ ...pair, memberId, time: nowText() })
-  const before = resultsOf(pair)
-  if (before) results.update(before.id, latest)
-  else results.insert({ ...pair, ...latest })
+  results.upsert(resultsOf(pair), { ...pair, ...latest })
 }

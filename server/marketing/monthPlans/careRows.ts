@@ -46,7 +46,7 @@ export function serveCareRows(market: PlanMarket) {
     const row = { memberId: call.member.id, month, customerId: id, planVisitCount, canceled: undefined }
     refuseWhileWaiting(row)
     const [before] = mine(call).all(one => one.month === month && one.customerId === id)
-    return careRowOf(market, before ? careRows.update(before.id, row) : careRows.insert(row))
+    return careRowOf(market, careRows.upsert(before, row))
   })
 
   serve(api.deleteCustomerRelationship, audience, ({ id }, call) => {

@@ -54,8 +54,7 @@ serve(api.addWorkMatter, homeStations, ({ id, calendarId, ...form }, call) => {
     : newMatter(myDays(call).need(calendarId), form)
   refuseWrong(checksOf(matter, before))
   refuseUnless(Object.hasOwn(api.workTypes, matter.typeName), '工作项类型有误')
-  if (before) matters.update(before.id, matter)
-  else matters.insert(matter)
+  matters.upsert(before, matter)
   return true
 })
 

@@ -208,7 +208,7 @@ serve(api.getresetStorehouse, homeStations, (body, call) => {
     '同一配件的终端销售单价须一致',
   )
   if (before) putBack(before)
-  const saved = before ? partLines.update(before.id, line) : partLines.insert(line)
+  const saved = partLines.upsert(before, line)
   take(saved, order)
   clearBlame(order)
   return { id: saved.id }
