@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { getIntentionList } from '@/api/serviceStation/intention'
+import MaterialAddPopup from '@/areas/serviceStation/components/MaterialAddPopup.vue'
 import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, leaveNull, signInAs } from '@server/testing'
@@ -47,9 +48,12 @@ test('an order without an address shows what is wanted', async () => {
   await page.shows(list[0].userName)
 })
 
-test('a wish for parts names what it still needs', async () => {
+test('a wish that has its parts names what it still needs', async () => {
   await signInAs(cast.stationManager)
   const page = await mountPage(edit)
   await page.get('[placeholder=请输入客户姓名]').setValue('钱卫东')
+  expect(page.text()).not.toContain('才能提交')
+  const part = { materialNo: 'F1', materialName: '机油滤清器', quantity: 1 }
+  page.findComponent(MaterialAddPopup).vm.$emit('add', part as never)
   await page.shows('填写客户电话、是否自提、收货地址后，才能提交')
 })

@@ -901,6 +901,7 @@ test('whoever has typed a part without choosing it reads to do so', async () => 
   await workAs(manager)
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
   await page.tap('添加费用')
+  expect(page.text()).not.toContain('才能确定')
   await page.get('[placeholder=请输入配件名称]').setValue('机油滤清器')
   await page.shows('填写配件（从列表中选择）、数量、单价后，才能确定')
 })
