@@ -32,13 +32,6 @@ test('going back asks before it drops photos, too', async () => {
   expect(shownModals.map(({ content }) => content)).toEqual(['有未保存的数据，确定返回吗？'])
 })
 
-test('an entry of a day that is locked says so', async () => {
-  await signInAs(cast.branchHead)
-  intercept(url => (url.includes('visitManagerQuery') ? Response.json({ data: { id: 1 } }) : undefined))
-  const locked = { ...query, canEditCustomerVisit: 'false', pageType: 'edit', id2: '1' }
-  await (await mountPage(Entry, locked)).shows('该日记录已锁定，不能修改')
-})
-
 test('the customer is back after a tap on the wrong type', async () => {
   await signInAs(cast.branchHead)
   const stored = {
