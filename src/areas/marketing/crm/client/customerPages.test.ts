@@ -157,11 +157,11 @@ test('asks again for what it could not propose', async () => {
     if (path && isDown.delete(path)) return refuse('服务暂停')
   })
   const { tap, has, valueOf } = await show(createCustom, { customerCate: '2' })
-  expect(valueOf('请输入新能源保有量')).toBe('')
+  expect([valueOf('请输入新能源保有量'), has('散户')]).toEqual(['', false])
   await tap('重试')
   expect(valueOf('请输入新能源保有量')).toBe('0')
   expect(has('请选择客户分类')).toBe(false)
-  expect(has('部分内容未能加载')).toBe(false)
+  expect([has('散户'), has('部分内容未能加载')]).toEqual([true, false])
 })
 
 test('what was typed about a new customer is there again after the phone has ended the app, but not for another lead', async () => {

@@ -95,6 +95,18 @@ it.each([
     .toBe(`${root}/applicationForm/applicationDetail?id=${id}`)
 })
 
+it('shows what has become of a new application that its user has sent from another phone', async () => {
+  const page = await mountPage(Wizard, { type: 'add' })
+  await page.tap('保存')
+  await page.shows('草稿保存成功')
+  const [{ id }] = await drafts()
+  applications.update(Number(id), { status: inspectionStatuses.approved })
+  await switchApps()
+  await expect
+    .poll(() => testRouter.currentRoute.value.fullPath)
+    .toBe(`${root}/applicationForm/applicationDetail?id=${id}`)
+})
+
 it('keeps the amount that was entered on another phone meanwhile', async () => {
   const { id } = await applicationThatIs('draft')
   const page = await mountPage(Wizard, { type: 'edit', id })
