@@ -776,6 +776,24 @@ test('a stop whose answer got lost stands among the others at the next look, and
   }
 })
 
+test.each(['充电', '加水'])(
+  'a stop that is sent again after a lost answer and a look elsewhere, for %s, stands there once',
+  async reason => {
+    const { id } = await started(1)
+    const shown = await show(VersionThree, { id })
+    loseAnswer(/addMidPoint/)
+    await clockIn(shown)
+    await shown.sees('添加失败')
+    await lookElsewhere()
+    const stops = () => shown.page.findAll('h3').filter(one => /^中途打卡点[一二]/.test(one.text()))
+    await expect.poll(() => stops().length).toBe(1)
+    await (await shown.find('.row', '打卡事由')).get('input').setValue(reason)
+    await shown.tap('确认打卡')
+    await shown.sees('添加成功')
+    expect(stops()).toHaveLength(1)
+  },
+)
+
 test('a stop that is confirmed while the phone is still looking for the place is stored with it', async () => {
   const { id } = await started(1)
   const { page, tap, find, sees } = await show(VersionThree, { id })
