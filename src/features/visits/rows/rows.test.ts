@@ -79,6 +79,21 @@ test('another goal leaves the answer whether they were reached', async () => {
   ])
 })
 
+test('a goal that the dictionary no longer has stays beside another', async () => {
+  await signInAs(internationalCast.representative)
+  const goals = ref<Goal[]>([{ goal: '老客户回访' }])
+  const { options, confirm } = await openSheet(() =>
+    h(GoalRow, {
+      visitType: visitTypes.offline,
+      modelValue: goals.value,
+      'onUpdate:modelValue': chosen => (goals.value = chosen),
+    }),
+  )
+  await options()[0].trigger('click')
+  await confirm()
+  expect(goals.value).toEqual([{ goal: '老客户回访' }, { goal: '了解用车需求' }])
+})
+
 test('of two namesakes one tap chooses the other, and only an optional row can be cleared', async () => {
   const contactInfos = [1, 2].map(id => ({ ...newContact(), id, name: '王师傅', phone: `1390000000${id}` }))
   const params = reactive({ customerId: 1, customerCate: '2', contactInfos, ...interviewee(contactInfos[1]) })
