@@ -6,7 +6,7 @@ import { choose } from '@/runtime/feedback'
 import { say } from '@/runtime/say'
 import { isSecondTap } from '@/runtime/taps'
 import { chooseFiles, firstOf } from './files'
-import { aboutToUse, askPermission, PermissionRefused } from './permissions'
+import { aboutToUse, askPermission, notAllowed } from './permissions'
 import { onPhone, platform, simulation } from './platform'
 import { longestAbsence, stored } from './storage'
 
@@ -68,14 +68,7 @@ if (onPhone) {
   })
 }
 
-const noPermission = (cause?: Error) =>
-  new PermissionRefused(
-    say(
-      '未获得相机或相册权限，请到系统设置中开启',
-      'The app may not use the camera or the album. Please allow it in the settings.',
-    ),
-    { cause },
-  )
+const noPermission = (cause?: Error) => notAllowed('相机或相册', 'the camera or the album', cause)
 
 /** The plugin tells only by its words why there is no picture. */
 function noPictures(cause: Error): File[] {

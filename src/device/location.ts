@@ -1,8 +1,7 @@
 import { Geolocation } from '@capacitor/geolocation'
 import { delay, TimeoutError, withTimeout } from 'es-toolkit'
-import { say } from '@/runtime/say'
 import { isLocationOn } from './locationSwitch'
-import { aboutToUse, askPermission, hasPermission, PermissionRefused } from './permissions'
+import { aboutToUse, askPermission, hasPermission, notAllowed, PermissionRefused } from './permissions'
 import { onPhone, platform, simulation, type Simulation } from './platform'
 
 /** A point in degrees. What a phone measures is in WGS-84; `utils/coordinates` turns it into other datums. */
@@ -12,13 +11,7 @@ export interface Point {
 }
 
 /** The user has refused it, or has switched off the phone's location. */
-export const noPermission = () =>
-  new PermissionRefused(
-    say(
-      '未获得定位权限，请到系统设置中开启',
-      'The app may not use your location. Please allow it in the settings.',
-    ),
-  )
+export const noPermission = () => notAllowed('定位', 'your location')
 
 /** Whether there can be a position, exact or rough, without a question to the user. */
 export const mayLocate = () => hasPermission('ACCESS_COARSE_LOCATION')

@@ -1,5 +1,4 @@
-import { say } from '@/runtime/say'
-import { aboutToUse, PermissionRefused } from './permissions'
+import { aboutToUse, notAllowed } from './permissions'
 
 /** Every phone plays the first; some browsers write only the second. */
 const kinds = [
@@ -15,13 +14,7 @@ const stayAwake = () => navigator.wakeLock?.request('screen').catch(() => undefi
 
 function noMicrophone(cause: DOMException): never {
   if (cause.name !== 'NotAllowedError') throw cause
-  throw new PermissionRefused(
-    say(
-      '未获得麦克风权限，请到系统设置中开启',
-      'The app may not use the microphone. Please allow it in the settings.',
-    ),
-    { cause },
-  )
+  throw notAllowed('麦克风', 'the microphone', cause)
 }
 
 /**

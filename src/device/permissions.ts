@@ -3,6 +3,7 @@ import { Camera } from '@capacitor/camera'
 import { Filesystem } from '@capacitor/filesystem'
 import { Geolocation } from '@capacitor/geolocation'
 import { BackgroundGeolocation } from '@capgo/background-geolocation'
+import { say } from '@/runtime/say'
 import { onPhone, simulation } from './platform'
 
 interface Facility {
@@ -55,6 +56,15 @@ const facilities = {
 
 /** What a facility rejects with when the user has refused its permission. */
 export class PermissionRefused extends Error {}
+
+export const notAllowed = (chinese: string, english: string, cause?: unknown) =>
+  new PermissionRefused(
+    say(
+      `未获得${chinese}权限，请到系统设置中开启`,
+      `The app may not use ${english}. Please allow it in the settings.`,
+    ),
+    { cause },
+  )
 
 /** Why a facility has failed: its own words for a refused permission tell where to allow it. */
 export const reasonOf = (error: unknown, otherwise: string) =>

@@ -1,6 +1,6 @@
 import { registerPlugin } from '@capacitor/core'
 import { say } from '@/runtime/say'
-import { aboutToUse, PermissionRefused } from './permissions'
+import { aboutToUse, notAllowed } from './permissions'
 import { onPhone } from './platform'
 
 const phoneScanner = registerPlugin<{
@@ -33,14 +33,7 @@ const scanInBrowser = async (onlyQrCodes: boolean) =>
 /** The plugin's codes for a scan without a result. */
 function noCode(cause: { code?: string }) {
   if (cause.code === 'OS-PLUG-BARC-0006') return ''
-  if (cause.code === 'OS-PLUG-BARC-0007')
-    throw new PermissionRefused(
-      say(
-        '未获得相机权限，请到系统设置中开启',
-        'The app may not use the camera. Please allow it in the settings.',
-      ),
-      { cause },
-    )
+  if (cause.code === 'OS-PLUG-BARC-0007') throw notAllowed('相机', 'the camera', cause)
   throw new Error(say('扫码失败，请稍后重试', 'The scan failed. Please try again later.'), { cause })
 }
 
