@@ -101,7 +101,6 @@ export function useUnsaved<Data extends object>(
     isNew = false,
     asks = true,
     isForLater = () => false,
-    carries = false,
     ...rules
   }: EntryRules & {
     isTyped?: (field: keyof Data, data: Data) => boolean
@@ -111,16 +110,13 @@ export function useUnsaved<Data extends object>(
     asks?: boolean
     /** Whether its user goes on with it later, here or on a page that takes it by `typedAbout`: going back drops nothing. */
     isForLater?: () => boolean
-    /** Where the page leaves what was typed about one thing in the form of the next: it counts as typed there, too. */
-    carries?: boolean
   } = {},
 ) {
   const form = () => (typeof edited === 'function' ? edited() : edited.data)
   const page = useStackPage()
   const submissions = () => [...page.submissions].map(({ value }) => value)
   /** What the form is about, and how and for whom it was loaded. Nothing once it was sent, or is closed. */
-  const open = shallowRef<{ name: string; data: Data; loaded: Fields; owner: string }>()
-  let carried: Input | undefined
+  const open = shallowRef<{ name: string; loaded: Fields; owner: string }>()
   provide(
     openForm,
     computed(() => open.value?.name),
@@ -134,16 +130,11 @@ export function useUnsaved<Data extends object>(
   function begin() {
     const data = form()
     const name = data && toValue(about)
-    if (open.value?.name !== name) {
-      if (carries && open.value) carried = inputNow(open.value.data)
-      end()
-    }
+    if (open.value?.name !== name) end()
     if (!data || name === undefined) return
     const input = open.value ? undefined : inputs.get()?.[name]
     const now = cloneDeep(toRaw(data)) as Fields
-    const before = pickBy(carried?.loaded ?? {}, (_, field) => isEqual(now[field], carried!.typed[field]))
-    carried = undefined
-    const entry = (open.value = { name, data, loaded: { ...now, ...before }, owner: presentMember() })
+    const entry = (open.value = { name, loaded: now, owner: presentMember() })
     const merge = merges.get(toRaw(data))
     if (merge) merge.onTake = held => (entry.loaded = held) // a colleague's changes aren't the user's
     const isSameEntry = isNew && Number(input?.time) > Date.now() - fresh
@@ -168,7 +159,8 @@ export function useUnsaved<Data extends object>(
   watch(form, begin, { immediate: true })
 
   /** What was typed into the form so far, if anything. */
-  function inputNow(data = form()): Input | undefined {
+  function inputNow(): Input | undefined {
+    const data = form()
     if (!open.value || !data) return
     const { loaded } = open.value
     // What a page fills in, such as the stock, may be another once the server has stored what was sent with it.

@@ -247,29 +247,20 @@ it.each([
 it.each([
   ['Tco', Tco, 'fuelPrice'],
   ['Payback', Payback, 'shippingCostPerTonUnitPriceIncludingTax'],
-] as const)('%s keeps what was entered before its route and truck were chosen', async (_, view, label) => {
-  const box = () => page.get<HTMLInputElement>(`input[placeholder="${getPlaceHolderText(label)}"]`)
-  async function isKept() {
+] as const)(
+  '%s has what was entered before its route and truck again after a restart',
+  async (_, view, label) => {
+    const boxOn = (page: VueWrapper) =>
+      page.get<HTMLInputElement>(`input[placeholder="${getPlaceHolderText(label)}"]`)
+    await signInAs(cast.salesperson)
+    const page = await mountPage(view)
+    await boxOn(page).setValue('7.125')
     pressBack()
     await vi.waitFor(() => expect(shownModals.at(-1)?.content).toContain('未保存'))
-    await page.tap('取消')
     await endApp()
-    page = await mountPage(view)
-    await vi.waitFor(() => expect(box().element.value).toBe('7.125'))
-  }
-  await signInAs(cast.salesperson)
-  const [condition] = await queryCondition({ name: '恒远' })
-  let page = await mountPage(view)
-  await box().setValue('7.125')
-  await isKept()
-
-  const pair = page.getComponent(PairFields).props('pair')
-  Object.assign(pair, { condition, conditionName: condition.name, vehicleModel: 'E600' })
-  pair.load()
-  await vi.waitFor(() => expect(pair.isLoaded).toBe(true))
-  await isKept()
-  expect(page.getComponent(PairFields).props('pair').vehicleModel).toBe('E600')
-})
+    expect(boxOn(await mountPage(view)).element.value).toBe('7.125')
+  },
+)
 
 it.each([
   ['ecp?', Prediction],
