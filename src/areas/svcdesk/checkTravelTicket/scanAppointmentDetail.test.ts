@@ -55,6 +55,22 @@ test.each(['got no answer', 'was answered'])(
   },
 )
 
+test('a ticket that another gate has admitted, while this one had no line, is not admitted again after a restart', async () => {
+  await signInAs(cast.headquarters)
+  const { list } = await travelSingleVistors({ currentTime: today() })
+  const { visitNo } = list.find(one => one.noCheckNum)!
+  const { id, visitorList } = await getTravelOrderByVisitNo({ visitNo })
+  const holder = visitorList!.find(one => one.status === 10)!
+  const ticket = { id: String(id), currentVisitCode: holder.visitCode }
+  let isGone = true
+  intercept(url => (isGone && url.endsWith('check') ? Promise.reject(new TypeError('no line')) : undefined))
+  await (await mountPage(ScanAppointmentDetail, ticket)).shows('检票失败')
+  await endApp()
+  isGone = false
+  await checkTravelOrder({ id: holder.id, visitCode: holder.visitCode })
+  await (await mountPage(ScanAppointmentDetail, ticket)).shows('该票已被检过')
+})
+
 test('a visitor whom another gate has admitted meanwhile is shown so after the refusal', async () => {
   await signInAs(cast.headquarters)
   const { list } = await travelSingleVistors({ currentTime: today() })
