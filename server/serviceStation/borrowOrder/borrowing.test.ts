@@ -159,7 +159,14 @@ test('overdue follows the clock, and any of the three keywords may match', async
   expect(list[0].materialList).toHaveLength(5)
 })
 
-test('what was borrowed last stands first, whichever part it is', async () => {
+test('what was borrowed last stands first, whichever part it is and whenever it was ordered', async () => {
+  const other = [{ materialNo: noOf(2), quantity: 1, price: 0.01 }]
+  const orders = [await borrow(1), await borrow(1, { materialItems: other })]
+  for (const id of orders) await lin(api.borrowAuditSubmit, { id })
+  for (const id of orders.toReversed()) {
+    setClock(dayjs(now()).add(1, 'day').valueOf())
+    decideApproval((await lin(api.borrowOrderDetail, { id })).data.borrowNo)
+  }
   const { list } = await lin(api.myBorrowList, { statusList: [], ...page })
   const days = list.map(part => part.borrowItems[0].borrowDate)
   expect(new Set(days).size).toBeGreaterThan(1)

@@ -1,11 +1,12 @@
-import { groupBy, sumBy, uniq } from 'es-toolkit'
+import { groupBy, orderBy, sumBy, uniq } from 'es-toolkit'
 import { homeStations, serviceReaders, signedIn } from '@/api/audience'
 import * as api from '@/api/serviceStation/borrowOrder'
 import { getBorrowOrder } from '@/api/serviceStation/cost'
 import { getMyBorrowStatic } from '@/api/serviceStation/workbench'
 import { sumOf } from '@/utils/money'
+import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { finds, latestFirst, pageOf } from '@server/core/lists'
+import { finds, pageOf } from '@server/core/lists'
 import { nameOf, organisations } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -17,6 +18,7 @@ import {
   figuresOf,
   holdingsOf,
   returnsOf,
+  type BorrowOrder,
   type Holding,
 } from '.'
 import { partWithNo } from '../catalogue'
@@ -37,7 +39,10 @@ function totals<Name extends string>(holdings: Holding[], names: Record<api.Figu
   return Object.fromEntries(sums) as Record<Name, number>
 }
 
-const mine = ({ member }: Call) => holdingsOf(borrowOrders.where('memberId', member.id).sort(latestFirst))
+/** What was lent last comes first. */
+const latestOf = (orders: Stored<BorrowOrder>[]) =>
+  orderBy(holdingsOf(orders), [({ order }) => order.deliverTime, ({ order }) => order.id], ['desc', 'desc'])
+const mine = ({ member }: Call) => latestOf(borrowOrders.where('memberId', member.id))
 
 // Groups keep the order of the holdings, since their keys are no bare numbers.
 const byPart = (holdings: Holding[]) =>
@@ -127,7 +132,7 @@ const inventoryOrder = (holding: Holding): api.InventoryOrder => ({
 })
 
 serve(api.inventoryList, serviceReaders, (query, call) => {
-  const found = holdingsOf(seenBorrowings(call).all().sort(latestFirst)).filter(matching(query))
+  const found = latestOf(seenBorrowings(call).all()).filter(matching(query))
   return pageOf(byBorrower(found), query, holdings => ({
     ...totals(holdings, api.inventoryNames),
     borrowerName: nameOf(holdings[0].order.memberId),
