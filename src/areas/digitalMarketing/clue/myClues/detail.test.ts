@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import {
+  getClueStatus,
   getLabelDetail,
   getMyClueDetail,
   getMyClueFollowList,
@@ -83,6 +84,18 @@ test('a lead that a manager has given to somebody else meanwhile offers nothing 
   await person(cast.provinceManager)(postAssignClue, { salesmanId, ids: [String(id)] })
   await page.tap('保存')
   await page.shows('线索不存在，或已转给他人')
+})
+
+test('the steps of a lead show once they are known, where each passed for undone on a bad line', async () => {
+  const { page } = await openHotlineLead()
+  let isDown = true
+  intercept(url => (isDown && url.includes(getClueStatus.path) ? Promise.reject(new Error()) : undefined))
+  await page.tap('线索阶段')
+  await page.shows('重试')
+  expect(page.text()).not.toContain('工作内容')
+  isDown = false
+  await page.tap('重试')
+  await page.shows('工作内容')
 })
 
 test('a lead that was overdue can be worked on as soon as its owner has it back', async () => {
