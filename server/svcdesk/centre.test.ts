@@ -617,6 +617,14 @@ test('what waits is listed in the order in which it is due, all else from the la
   for (const times of [done, orders]) expect(times).toEqual(times.toSorted().toReversed())
 })
 
+test('the next reservation stands first, above those whose customers never came', async () => {
+  const days = async () =>
+    (await wu(appointmentorderList, { statusCode: 1, ...page })).list.map(one => one.reserveTime)
+  const [first, ...further] = await days()
+  setClock(dayjs(further[0]).hour(10).valueOf())
+  expect(await days()).toEqual([...further, first])
+})
+
 test('whoever comes back after a week finds the calls that are overdue among those of today', async () => {
   seedAll()
   setClock(now() + 7 * 86_400_000)

@@ -4,7 +4,7 @@ import { anyOf, factoryService, stationManagers, stations as stationStaff } from
 import { type OrderStatus } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/svcdesk/reservation'
 import { serviceTypes } from '@/api/svcdesk/reservation'
-import { inDays, nowText } from '@server/core/clock'
+import { inDays, nowText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { dueFirst, finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -151,11 +151,11 @@ function list({ statusCode, orderNo, ...page }: Parameters<typeof api.appointmen
   const found = seen(call).all(
     one => finds(orderNo, one.orderNo) && (!statusCode || shown(one).statusCode === statusCode),
   )
+  // Whoever never came can't be cancelled by the station, and would stand above all who will.
   const rows = dueFirst(
     found,
-    isOpen,
+    one => isOpen(one) && one.reserveTime >= today(),
     one => one.reserveTime,
-    one => one.createTime,
   )
   return pageOf(rows, page, shown)
 }
