@@ -66,20 +66,14 @@ interface Options {
 
 const nothing = async (): Promise<any> => []
 
-type Unpaged<Params> = { [Name in keyof Params as Exclude<Name, keyof Paging>]: Params[Name] }
-type Undeclared<Name, Params> = string extends Name ? never : Exclude<Name, keyof Params>
-/** A filter that the operation doesn't declare would get lost on its way, and the list show everything. */
-type Declared<Query, Params> = Query &
-  Unpaged<Params> & { [Name in keyof Query as Undeclared<Name, Params>]: never }
-
 /**
  * The rows of a server operation, page by page, none left out or twice when others add or remove some meanwhile.
  * A changed query starts anew, and only its answer counts. Without a query nothing is asked. Show it with
  * `PagedList`.
  */
-export function usePagedList<Answer extends Page, Query extends object = {}, Params extends object = Query>(
-  ask: (params: Params & Paging) => Promise<Answer>,
-  query: MaybeRefOrGetter<Declared<Query, Params> | undefined> = {} as never,
+export function usePagedList<Answer extends Page, Query extends object = {}>(
+  ask: (params: Query & Paging) => Promise<Answer>,
+  query: MaybeRefOrGetter<Query | undefined> = {} as Query,
   {
     pageSize = 20,
     failure = t('list.failure'),
@@ -132,7 +126,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}, Par
       void figures?.refresh()
     }
     list.status = pageNum === 1 && list.rows.length ? 'refresh' : 'loading'
-    const params = toValue(query) as Params | undefined
+    const params = toValue(query)
     const askFor = () => (params ? ask({ ...params, pageNum, pageSize: size }) : nothing())
     async function next() {
       const answer = await askFor()
