@@ -61,9 +61,12 @@ test('the goal "其他" needs its text, which takes its place', async () => {
   expect(goals.value).toEqual([{ goal: '盘点' }, { goal: first.text() }])
 })
 
-test('another goal leaves the answer whether they were reached', async () => {
+test.each([
+  ['leaves the answer whether they were reached', { goal: '试驾邀约', flag: 1 }, { flag: 1 }],
+  ['leaves one that the dictionary no longer has', { goal: '老客户回访' }, {}],
+])('another goal %s', async (_, stored: Goal, answer) => {
   await signInAs(internationalCast.representative)
-  const goals = ref<Goal[]>([{ goal: '试驾邀约', flag: 1 }])
+  const goals = ref([stored])
   const { options, confirm } = await openSheet(() =>
     h(GoalRow, {
       visitType: visitTypes.offline,
@@ -73,25 +76,7 @@ test('another goal leaves the answer whether they were reached', async () => {
   )
   await options()[0].trigger('click')
   await confirm()
-  expect(goals.value).toEqual([
-    { goal: '试驾邀约', flag: 1 },
-    { goal: '了解用车需求', flag: 1 },
-  ])
-})
-
-test('a goal that the dictionary no longer has stays beside another', async () => {
-  await signInAs(internationalCast.representative)
-  const goals = ref<Goal[]>([{ goal: '老客户回访' }])
-  const { options, confirm } = await openSheet(() =>
-    h(GoalRow, {
-      visitType: visitTypes.offline,
-      modelValue: goals.value,
-      'onUpdate:modelValue': chosen => (goals.value = chosen),
-    }),
-  )
-  await options()[0].trigger('click')
-  await confirm()
-  expect(goals.value).toEqual([{ goal: '老客户回访' }, { goal: '了解用车需求' }])
+  expect(goals.value).toEqual([stored, { goal: '了解用车需求', ...answer }])
 })
 
 test('of two namesakes one tap chooses the other, and only an optional row can be cleared', async () => {
