@@ -1,9 +1,14 @@
 import { verify } from 'node:crypto'
 import { expect, test } from 'vitest'
-import { cast, type Actor } from '@server/core/cast'
+import { appResetPasswd } from '@/api/login'
+import { encryptFor } from '@/utils/encrypt'
+import { cast, demoPassword, type Actor } from '@server/core/cast'
+import { publicKeys } from '@server/core/keys'
 import { members } from '@server/core/people'
 import { ssoCodes } from '@server/shell/quillet'
-import { backend } from '@server/testing'
+import { backend, person } from '@server/testing'
+
+const encrypt = encryptFor(publicKeys().VITE_PASSWORD_KEY)
 
 const post = (path: string, body: object, headers = {}) =>
   backend.request(`/m/api/${path}`, {
@@ -73,10 +78,19 @@ test("an upload needs the CSRF value, counts once, and is its user's alone", asy
   expect((await b.get(url.replace('/m/api/', ''))).status).toBe(404)
 })
 
-test('whoever has left reads his recordings no longer, though his session would last for hours', async () => {
+test.each<[string, () => unknown]>([
+  ['somebody has left', () => members.update(cast.salesperson.memberId, { workStatus: false })],
+  [
+    'his password has changed, since somebody else has his phone',
+    async () => {
+      const [password, oldPassword] = await Promise.all(['Lanchuan88', demoPassword].map(encrypt))
+      await person(cast.salesperson)(appResetPasswd, { password, oldPassword })
+    },
+  ],
+])('nobody reads the recordings any longer once %s', async (_, end) => {
   const chen = await signIn(cast.salesperson)
   const { url } = await json(chen.upload('x'))
-  members.update(cast.salesperson.memberId, { workStatus: false })
+  await end()
   const asked = ['visits/audio', url.replace('/m/api/', ''), 'v1/identity/user-key-pair'].map(chen.get)
   expect((await Promise.all(asked)).map(one => one.status)).toEqual([401, 401, 401])
 })

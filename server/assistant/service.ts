@@ -65,6 +65,10 @@ export function signInByCode(http: Context, code: string) {
   return { userId, name }
 }
 
+/** The app makes another one where its user is still signed in. */
+export const endAssistantSessions = (userId: number) =>
+  assistantSessions.removeWhere(({ memberId }) => members.get(memberId)?.userId === userId)
+
 const bearerOf = ({ req }: Context) => req.header('Authorization')?.replace(/^Bearer /, '')
 
 /** Nobody once he is disabled or has left. The app in a browser can't send `Cookie` itself. */

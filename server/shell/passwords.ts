@@ -1,5 +1,6 @@
 import { anybody } from '@/api/audience'
 import { appResetPasswd, appResetPassword } from '@/api/login'
+import { endAssistantSessions } from '@server/assistant/service'
 import type { Stored } from '@server/core/database'
 import { decryptPassword } from '@server/core/keys'
 import { fullNumber, hashPassword, isPasswordOf, users, userWithNumber, type User } from '@server/core/people'
@@ -32,6 +33,7 @@ function changePassword(user: Stored<User>, encrypted: string, token?: string) {
   users.update(user.id, { passwordHash: hashPassword(password) })
   forgetFailures(`password ${fullNumber(user)}`)
   endOtherSessions(user.id, token)
+  endAssistantSessions(user.id)
 }
 
 type Reset = Parameters<typeof appResetPasswd>[0]
