@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import { openTasks, type Approval } from './core/approvalFlow'
 import { approvals, decide } from './core/approvals'
 import type { Collection, Stored } from './core/database'
-import { Refusal } from './core/refusal'
+import { refuseUnless } from './core/refusal'
 import type { Todo } from './office/todos'
 import type { person } from './testing'
 
@@ -21,7 +21,7 @@ export function dice(seed: number) {
   const isLucky = (share = 0.5) => next() < share
   /** Refuses the step where there is nothing to choose from. */
   function oneOf<T>(some: readonly T[]) {
-    if (!some.length) throw new Refusal('没有可选的记录')
+    refuseUnless(some.length, '没有可选的记录')
     return some[upTo(some.length) - 1]
   }
   return { upTo, isLucky, oneOf }

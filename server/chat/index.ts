@@ -7,7 +7,7 @@ import { perDataSet } from '@server/core/dataSet'
 import { keepFile } from '@server/core/files'
 import { hasLeft, nameOf } from '@server/core/people'
 import { push } from '@server/core/push'
-import { Refusal } from '@server/core/refusal'
+import { Refusal, refuseUnless } from '@server/core/refusal'
 import { memberIn } from '@server/core/session'
 import { socketRoute } from '@server/core/sockets'
 import { admit, isMuted } from './account'
@@ -104,9 +104,9 @@ const operations: Operations = {
 
   async sendMessage(draft, { memberId }) {
     const thread = threadOf(memberId, draft.conversationID)
-    if (thread.type === '@TIM#SYSTEM') throw new Refusal('不能回复系统通知')
+    refuseUnless(thread.type !== '@TIM#SYSTEM', '不能回复系统通知')
     const peer = thread.type === 'C2C' && thread.memberIds.find(id => id !== memberId)
-    if (peer && hasLeft(peer)) throw new Refusal('对方的账号已停用，收不到消息')
+    refuseUnless(!peer || !hasLeft(peer), '对方的账号已停用，收不到消息')
     const content = await contentOf(draft)
     const key = draft.key && String(draft.key)
     const known = key && linesOf(thread).find(one => one.from === memberId && one.key === key)
@@ -168,7 +168,7 @@ async function answer(
     payload.file = Object.assign(new File([file], name, { type }), { duration })
   }
   try {
-    if (!Object.hasOwn(operations, name)) throw new Refusal('不支持该操作')
+    refuseUnless(Object.hasOwn(operations, name), '不支持该操作')
     socket.send(JSON.stringify({ id, data: await (operations[name] as Operation)(parameters, caller) }))
   } catch (error) {
     const refused = error instanceof Refusal

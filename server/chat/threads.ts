@@ -1,7 +1,7 @@
 import type { Conversation, ConversationType, Message, RemindType } from '@/device/chat'
 import { collection, type Stored } from '@server/core/database'
 import { members, users } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { demoLines, demoThreads, demoViews } from './demo'
 
 /** Two members who write to each other, a group, or one member who hears from the system. */
@@ -60,7 +60,7 @@ const threadsOf = (memberId: number) => threads.all(({ memberIds }) => memberIds
 
 export function threadOf(memberId: number, id: string) {
   const thread = threadsOf(memberId).find(one => conversationID(one, memberId) === id)
-  if (!thread) throw new Refusal('会话不存在')
+  refuseUnless(thread, '会话不存在')
   return thread
 }
 

@@ -3,7 +3,7 @@ import { askedFor, successorsOf, taskOf } from './approvers'
 import { nowText } from './clock'
 import type { Stored } from './database'
 import { hasLeft, isWorking, members, nameOf, type Member } from './people'
-import { Refusal } from './refusal'
+import { refuseUnless } from './refusal'
 import { newSecret } from './secret'
 
 /** What happens to a request, with the code and the word that the app gets for it. */
@@ -109,8 +109,7 @@ export function newApproval<Data>(
     name,
     tasks: handlers.flatMap(handler => {
       const tasks = askedFor(handler, applicant)
-      if (!tasks.length)
-        throw new Refusal(`找不到审批人：${nameOf(Number(handler)) || handler}，请联系管理员`)
+      refuseUnless(tasks.length, `找不到审批人：${nameOf(Number(handler)) || handler}，请联系管理员`)
       return tasks
     }),
   }))
@@ -126,7 +125,7 @@ export function newApproval<Data>(
     log: [],
   }
   act(approval, first, first.tasks[0], 'submitted')
-  if (!currentStep(approval)) throw new Refusal('找不到审批人，请联系管理员') // it would wait for ever
+  refuseUnless(currentStep(approval), '找不到审批人，请联系管理员') // it would wait for ever
   return approval
 }
 
@@ -175,7 +174,7 @@ function sendBack(
 ) {
   const earlier = earlierSteps(approval)
   const target = earlier.find(({ name }) => name === activityId)
-  if (!target) throw new Refusal('请选择驳回节点')
+  refuseUnless(target, '请选择驳回节点')
   if (isAbandon || target === approval.steps[0]) approval.state = 'rejected'
   else if (doJump === 0 || skipPassedNode) askAgain(target)
   else earlier.slice(earlier.indexOf(target)).forEach(askAgain)
@@ -196,7 +195,7 @@ export const isOperation = (name: string): name is Operation => Object.hasOwn(op
 function delegateOf({ memberId }: Task, account?: string) {
   const jobs = members.all(one => one.domainAccount === account && isWorking(one))
   const delegate = jobs.find(one => one.orgId === members.get(memberId)?.orgId) ?? jobs.at(0)
-  if (!delegate) throw new Refusal('找不到该人员')
+  refuseUnless(delegate, '找不到该人员')
   return delegate
 }
 
@@ -208,26 +207,28 @@ export function decided<Data>(
   decision: Decision = {},
 ): Approval<Data> {
   // A colleague who was about to decide may find it handed in anew, with other contents.
-  if (before.state === 'withdrawn') throw new Refusal('该申请已撤回，如已重新提交，请核对后再审批', 403)
+  refuseUnless(before.state !== 'withdrawn', '该申请已撤回，如已重新提交，请核对后再审批', 403)
   const approval = structuredClone(before)
   const step = currentStep(approval)
   if (step) step.tasks = tasksNow(approval, step)
   const task = openTasks(approval).find(one => one.account === account)
-  if (!step || !task || (decision.taskId ?? task.id) !== task.id) {
-    throw new Refusal('您不是当前审批人，或该任务已处理', 403)
-  }
+  refuseUnless(
+    step && task && (decision.taskId ?? task.id) === task.id,
+    '您不是当前审批人，或该任务已处理',
+    403,
+  )
   step.tasks = step.tasks.filter(one => one === task || !isPeer(one, task))
   act(approval, step, task, operations[operation], decision.comment)
 
   if (operation === 'reject') sendBack(approval, decision)
   else if (operation !== 'completion') {
     const targets = new Set([decision.targetDomainAccount].flat())
-    if (!targets.size) throw new Refusal('找不到该人员')
-    if (targets.has(approval.steps[0].tasks[0].account)) throw new Refusal('申请人不能审批自己的申请')
+    refuseUnless(targets.size, '找不到该人员')
+    refuseUnless(!targets.has(approval.steps[0].tasks[0].account), '申请人不能审批自己的申请')
     const asked = step.tasks.filter(one => one === task || one.act === 'waiting')
     for (const target of targets) {
       const delegate = delegateOf(task, target)
-      if (asked.some(one => one.account === target)) throw new Refusal('该人员已是当前审批人')
+      refuseUnless(!asked.some(one => one.account === target), '该人员已是当前审批人')
       step.tasks.push(taskOf(delegate))
     }
   }
@@ -241,8 +242,8 @@ export function decided<Data>(
 /** The request after its applicant has taken it back. */
 export function withdrawn<Data>(before: Approval<Data>, applicant: Stored<Member>, comment?: string) {
   const approval = structuredClone(before)
-  if (approval.applicantId !== applicant.id) throw new Refusal('只有申请人可以撤回', 403)
-  if (approval.state !== 'waiting') throw new Refusal('审批已结束，不能撤回')
+  refuseUnless(approval.applicantId === applicant.id, '只有申请人可以撤回', 403)
+  refuseUnless(approval.state === 'waiting', '审批已结束，不能撤回')
   approval.state = 'withdrawn'
   act(approval, approval.steps[0], taskOf(applicant), 'withdrawn', comment)
   return approval

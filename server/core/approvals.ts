@@ -12,7 +12,7 @@ import {
 import { collection, transaction, type Collection, type Stored } from './database'
 import { backdated, demoApprovals } from './demoApprovals'
 import { hasLeft, members, type Member } from './people'
-import { Refusal } from './refusal'
+import { refuseUnless } from './refusal'
 import { Registry } from './registry'
 
 /** Every request that people decide, whatever it is about. */
@@ -57,7 +57,7 @@ export function approvalKind<Data extends object>(
 
 export function approvalWith(id: number | string | undefined) {
   const approval = approvals.get(id)
-  if (!approval) throw new Refusal('审批不存在', 404)
+  refuseUnless(approval, '审批不存在', 404)
   return approval
 }
 

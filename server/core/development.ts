@@ -1,6 +1,6 @@
 import type { HttpBindings } from '@hono/node-server'
 import type { Context, Handler } from 'hono'
-import { Refusal } from './refusal'
+import { refuseUnless } from './refusal'
 import { route } from './serve'
 import type { Method } from '@/api/operation'
 
@@ -14,7 +14,7 @@ const isFromThisMachine = (http: Context) =>
 
 /** For whatever lets its caller be anybody. */
 export function refuseOtherMachines(http: Context) {
-  if (!isFromThisMachine(http)) throw new Refusal('请在运行后端的电脑上打开', 403)
+  refuseUnless(isFromThisMachine(http), '请在运行后端的电脑上打开', 403)
 }
 
 /**

@@ -12,7 +12,7 @@ import { loadedOnce } from '@/utils/loadedOnce'
 import { now } from './clock'
 import { collection, databasePath } from './database'
 import { html } from './html'
-import { Refusal } from './refusal'
+import { Refusal, refuseUnless } from './refusal'
 import { Registry } from './registry'
 import { newSecret } from './secret'
 import { route, serve, type Call } from './serve'
@@ -61,7 +61,7 @@ mkdirSync(folder, { recursive: true })
 
 /** The name under which a new file is kept. */
 export function newFileName(extension: string) {
-  if (extension && !Object.hasOwn(types, extension.toLowerCase())) throw new Refusal('不支持该文件类型')
+  refuseUnless(!extension || Object.hasOwn(types, extension.toLowerCase()), '不支持该文件类型')
   return newSecret() + (extension && `.${extension}`)
 }
 
@@ -90,8 +90,8 @@ export async function keepFile(
   file?: string | File | (string | File)[],
   { fileName, orgId }: { fileName?: string; orgId?: number } = {},
 ) {
-  if (!file || typeof file === 'string' || Array.isArray(file)) throw new Refusal('请选择要上传的文件')
-  if (isTooLarge(file)) throw new Refusal(tooLarge[0])
+  refuseUnless(file && typeof file !== 'string' && !Array.isArray(file), '请选择要上传的文件')
+  refuseUnless(!isTooLarge(file), tooLarge[0])
   const named = extensionOf(file.name)
   // A picture straight from a camera has no name.
   const typed = Object.keys(types).find(one => types[one] === file.type)
@@ -145,7 +145,7 @@ export function storedFile(named: string): StoredFile | undefined {
 /** The address of what a form names, where a file may be missing since its upload has failed. */
 export function neededFile(named: string) {
   const file = storedFile(named)
-  if (!file) throw new Refusal('文件未上传成功，请删除后重新上传')
+  refuseUnless(file, '文件未上传成功，请删除后重新上传')
   return file.address
 }
 

@@ -1,7 +1,7 @@
 import type { LogQuery, OperateLogEntry } from '@/api/operationLog'
 import { nowText } from './clock'
 import { collection } from './database'
-import { Refusal } from './refusal'
+import { refuseUnless } from './refusal'
 import { Registry } from './registry'
 import type { Call } from './serve'
 
@@ -26,7 +26,7 @@ export function operationLog(
 ) {
   const entries = collection(`operationLog ${busiType}`, () => seed().map(complete))
   readers.add(busiType, (busiId, call) => {
-    if (!maySee(busiId, call)) throw new Refusal('您无权查看该记录', 403)
+    refuseUnless(maySee(busiId, call), '您无权查看该记录', 403)
     return entries.all(entry => entry.busiId === busiId)
   })
   return (

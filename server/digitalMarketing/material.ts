@@ -19,7 +19,7 @@ import { pdf, video } from '@server/core/documents'
 import { demoFile } from '@server/core/files'
 import { html, htmlPage } from '@server/core/html'
 import { finds, pageOf } from '@server/core/lists'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { route, serve, type Call } from '@server/core/serve'
 import { materialMenus, salesMaterials, type SalesMaterial } from './demoMaterials'
 import { actionAt } from './scriptLibrary'
@@ -106,7 +106,7 @@ serve(postUserAction, signedIn, () => {})
 
 function withKey(key?: string) {
   const material = salesMaterials.find(one => one.key === key)
-  if (!material) throw new Refusal('文件不存在', 404)
+  refuseUnless(material, '文件不存在', 404)
   return material
 }
 

@@ -3,7 +3,7 @@ import { clueChecks, stages, type Intention, type Registration } from '@/api/dig
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { visible } from '@server/core/records'
-import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
 import { calledByOthers, isCalledInRegion } from '@server/marketing/leads/leads'
 import { demoLeads } from './demoLeads'
@@ -32,7 +32,7 @@ export function calledLead(id: string, call: Call) {
 }
 
 export function checkManager(call: Call) {
-  if (!isIn(storeManagers, call)) throw new Refusal('您没有该操作的权限', 403)
+  refuseUnless(isIn(storeManagers, call), '您没有该操作的权限', 403)
 }
 
 const idle: Record<string, string> = {

@@ -2,7 +2,7 @@ import { anybody, signedIn } from '@/api/audience'
 import type { RegistryRecord } from '@/api/customerBook'
 import { queryCompanyList, queryRecommendCompanyList, type Company } from '@/api/marketing/companies'
 import { finds } from '@server/core/lists'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 
 /** Nobody's customers yet. */
@@ -59,7 +59,7 @@ export const troubles = {
 export function registryRecord(keyword: string): RegistryRecord {
   const index = companies.findIndex(one => [one.regNo, one.name].includes(keyword))
   const company = companies[index]
-  if (!company || company.name === troubles.register) throw new Refusal('未查询到该企业的工商信息', 404)
+  refuseUnless(company && company.name !== troubles.register, '未查询到该企业的工商信息', 404)
   const { name, creditNo, eid, regNo } = company
   const city = cities.find(one => name.startsWith(one)) ?? '岚川'
   const start = `${2001 + (index % 19)}-0${1 + (index % 9)}-12`

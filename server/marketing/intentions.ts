@@ -14,7 +14,7 @@ import { maskMiddle } from '@/utils/format'
 import { inDays, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dueFirst, pageOf } from '@server/core/lists'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { activities } from '@server/marketing/activities'
 import {
@@ -109,7 +109,7 @@ function readable({ member }: Call) {
 
 function intentionWith(id: string | number, call: Call) {
   const intention = readable(call).find(one => isSame(one.id, id))
-  if (!intention) throw new Refusal('意向不存在', 404)
+  refuseUnless(intention, '意向不存在', 404)
   return intention
 }
 

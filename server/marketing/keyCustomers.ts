@@ -18,7 +18,7 @@ import { thisMonth } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { isApproved, monthAfter, monthOf, withNames } from './monthPlans/plans'
 import { salesMarket } from './salesCustomers'
@@ -61,7 +61,7 @@ function areasOf(type: KeyKind, { member }: Call) {
   const areas = salesUnits.all(
     one => one.managerIds.includes(member.id) && !one.parentId === (type === keyKinds.key),
   )
-  if (!areas.length) throw new Refusal('您无权设定该类客户', 403)
+  refuseUnless(areas.length, '您无权设定该类客户', 403)
   return areas
 }
 

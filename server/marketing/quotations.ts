@@ -1,7 +1,7 @@
 import { branchHeads, salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/quotation'
 import { collection } from '@server/core/database'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { listPriceOf } from './contracts/demo'
 import { truckModels } from './dictionaries'
@@ -84,7 +84,7 @@ const levelsAbove = {
 } as const
 
 serve(api.modifyOffer, salesForce, ({ id, offer, type }, call) => {
-  if (!isPersonal(type) && !isIn(branchHeads, call)) throw new Refusal('您没有该操作的权限', 403)
+  refuseUnless(isPersonal(type) || isIn(branchHeads, call), '您没有该操作的权限', 403)
   const branchId = isPersonal(type) ? branchOf(call) : headedBranch(call)
   const { ofBranch, ofPerson } = pricesOf(id, call, branchId)
   const least = { 公司: ofBranch.lowPrice, 分公司: ofBranch.companyLowPrice, 个人: ofPerson.personLowPrice }

@@ -11,7 +11,7 @@ import { customerCluePut } from '@/api/marketing/regionalLeadPool'
 import { isSame } from '@/utils/form'
 import { approvalKind } from '@server/core/approvals'
 import { members } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companies, companyNamed, troubles } from './companies'
 import { marketOf, serveCustomerBook } from './customerBook'
@@ -102,9 +102,11 @@ serve(convertCustomer, salesForce, (save, { member }) => {
   const customer = modifiable(salesMarket, save.id, member)
   const { id, name, customerCate } = customer
   const codes = [customerCate, save.customerCate].map(String)
-  if (isSame(codes[0], codes[1]) || !codes.every(code => convertible.includes(code)))
-    throw new Refusal('该客户类型不能转换')
-  if (hasOpenRequest(salesMarket, id)) throw new Refusal('该客户已有申请在审批中')
+  refuseUnless(
+    !isSame(codes[0], codes[1]) && codes.every(code => convertible.includes(code)),
+    '该客户类型不能转换',
+  )
+  refuseUnless(!hasOpenRequest(salesMarket, id), '该客户已有申请在审批中')
   checkSave(salesMarket, save, customer)
   refuseNamesake(salesMarket, { id, name: save.name.trim(), customerCate: codes[1] }, member, customer)
   const changes = changesOf(salesMarket, customer, save)
@@ -127,8 +129,8 @@ serve(convertCustomer, salesForce, (save, { member }) => {
 
 serve(getCrmCustomerNo, salesForce, ({ companyName }) => {
   const company = companyNamed(companyName)
-  if (!company) throw new Refusal('CRM中没有该企业', 404)
-  if (companyName === troubles.centralCrm) throw new Refusal('该企业在CRM中已冻结，不能生成客户编号', 500)
+  refuseUnless(company, 'CRM中没有该企业', 404)
+  refuseUnless(companyName !== troubles.centralCrm, '该企业在CRM中已冻结，不能生成客户编号', 500)
   return `CRM${company.regNo.slice(-6).padStart(8, '0')}`
 })
 

@@ -8,13 +8,13 @@ import {
 } from '@/api/login'
 import type { Stored } from '@server/core/database'
 import { members, organisations, users, userWithNumber, type Member, type User } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { Refusal, refuseUnless } from '@server/core/refusal'
 import { createSession, signIns } from '@server/core/session'
 
 /** For whoever has proved to own the number. */
 export function ownerOf(number: string) {
   const user = userWithNumber(number)
-  if (!user) throw new Refusal('该手机号尚未开通，请联系管理员')
+  refuseUnless(user, '该手机号尚未开通，请联系管理员')
   return user
 }
 
@@ -35,7 +35,7 @@ function orgsOf(userId: number): OrgRecord[] {
 /** The user's place in an organisation, when it is open to the user. */
 export function placeIn(userId: number, orgId: unknown) {
   const member = members.where('userId', userId).find(one => one.orgId === Number(orgId))
-  if (!member) throw new Refusal('您不属于该公司')
+  refuseUnless(member, '您不属于该公司')
   const refusal = orgRefusalOf(member)
   if (refusal) throw new Refusal(refusal)
   return member

@@ -3,7 +3,7 @@ import { getAiTocen, queryAgentNoRemind, queryRoleGroup, saveAgentNoRemind } fro
 import { collection } from '@server/core/database'
 import { html, htmlPage } from '@server/core/html'
 import { members, organisations } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { route, serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 
@@ -45,6 +45,6 @@ route('get', 'client/login/', http => {
   const { accessToken = '', agentId } = http.req.query()
   const member = members.get(agentTokens.take(accessToken))
   const agent = organisations.get(member?.orgId)?.categorys?.find(({ aiAgentId }) => aiAgentId === agentId)
-  if (!member || !agent) throw new Refusal('登录已失效，请重新打开', 401)
+  refuseUnless(member && agent, '登录已失效，请重新打开', 401)
   return http.html(htmlPage(agent.aiAgentName ?? '', [html`<p>${member.name}，您好。</p>`, questions]))
 })

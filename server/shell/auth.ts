@@ -1,7 +1,7 @@
 import { anybody, signedIn } from '@/api/audience'
 import { appOauthLogout, captchaLogin, getChooseOrg, postOauthLogin, PWLogin, switchOrg } from '@/api/login'
 import { fullNumber, users } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { endSession, memberIn, sessionOf, signIns, unheard } from '@server/core/session'
 import { ownerOf, placeIn, signInAnswer, tokenAnswer, tokenFor } from './answers'
@@ -30,7 +30,7 @@ serve(postOauthLogin, anybody, ({ username, captcha, password }) => {
 serve(getChooseOrg, anybody, ({ orgId, ticket }) => {
   const lost = unheard.get(ticket)
   const user = users.get(signIns.get(ticket) ?? memberIn(lost)?.userId)
-  if (!user) throw new Refusal('登录已过期，请重新登录')
+  refuseUnless(user, '登录已过期，请重新登录')
   const answer = tokenFor(placeIn(user.id, orgId)) // a refused choice leaves the ticket for another one
   signIns.remove(ticket)
   forgetPin(fullNumber(user), 'login')

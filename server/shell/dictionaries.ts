@@ -2,7 +2,7 @@ import { anybody, signedIn } from '@/api/audience'
 import * as api from '@/api/dictionary'
 import { getListByDictCode } from '@/api/login'
 import { dmsDictionaries, stationDictionaries } from '@server/core/dictionaries'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { translated } from './english'
 import { nations } from './nations'
@@ -17,7 +17,7 @@ for (const operation of [api.getParentDictionary, api.dictionaryParent])
 
 serve(api.getDictionaryCode, signedIn, ({ dicType, dicCode }) => {
   const entry = stationDictionaries.entryOf(dicType, dicCode)
-  if (!entry) throw new Refusal('字典项不存在', 404)
+  refuseUnless(entry, '字典项不存在', 404)
   return entry
 })
 

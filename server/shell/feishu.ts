@@ -4,7 +4,7 @@ import { developmentRoute } from '@server/core/development'
 import { html, htmlPage } from '@server/core/html'
 import { listedActors } from '@server/core/cast'
 import { users } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 import { signInAnswer } from './answers'
@@ -42,8 +42,6 @@ developmentRoute('feishu', http => {
 serve(FeishuUserInfo, anybody, ({ appCode, code, state }) => {
   const consent = consents.take(code)
   const user = users.get(consent?.userId)
-  if (!user || consent?.appCode !== appCode || consent.state !== state) {
-    throw new Refusal('授权已失效，请重新登录')
-  }
+  refuseUnless(user && consent?.appCode === appCode && consent.state === state, '授权已失效，请重新登录')
   return signInAnswer(user)
 })

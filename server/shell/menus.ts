@@ -7,7 +7,7 @@ import type { Menu, Tone } from '@/runtime/pages'
 import { selling } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { categoryNames, type Member, type Organisation } from '@server/core/people'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { route, serve } from '@server/core/serve'
 import { grantsOf } from '@server/core/standing'
 import { dailyTiles } from './dailyTiles'
@@ -100,7 +100,7 @@ route('get', 'menuIcon/{tone}/{name}', http => {
   const { tone, name } = http.req.param() as { tone: Tone; name: string }
   const icon = icons.icons[icons.aliases?.[name]?.parent ?? name]
   const colours = tones[tone]
-  if (!icon?.body || !colours) throw new Refusal('图标不存在', 404)
+  refuseUnless(icon?.body && colours, '图标不存在', 404)
   const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="84" height="84" color="${colours.icon}">
   <rect width="84" height="84" rx="26" fill="${colours.ground}"/>
   <svg x="21" y="21" width="42" height="42" viewBox="0 0 24 24">${icon.body}</svg>

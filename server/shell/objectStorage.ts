@@ -1,7 +1,7 @@
 import { signedIn } from '@/api/audience'
 import { getPolicy } from '@/api/common'
 import { keepFile, newFileName, sendFile } from '@server/core/files'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { route, serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 
@@ -26,8 +26,7 @@ serve(getPolicy, signedIn, ({ ext }, call) => {
 // Plays the object storage: a server of another company, which knows no session.
 route('post', 'storage', async http => {
   const { file, key, 'q-signature': signature } = await http.req.parseBody()
-  if (typeof key !== 'string' || permissions.take(String(signature)) !== key)
-    throw new Refusal('AccessDenied', 403)
+  refuseUnless(typeof key === 'string' && permissions.take(String(signature)) === key, 'AccessDenied', 403)
   await keepFile(file, { fileName: key.split('/').pop() })
   return http.body(null, 204)
 })

@@ -4,7 +4,7 @@ import { endAssistantSessions } from '@server/assistant/service'
 import type { Stored } from '@server/core/database'
 import { decryptPassword } from '@server/core/keys'
 import { fullNumber, hashPassword, isPasswordOf, users, userWithNumber, type User } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { endOtherSessions } from '@server/core/session'
 import { checkSecret, forgetFailures } from '@server/core/tries'
@@ -27,9 +27,11 @@ const badNewPassword = 101032
 /** Signs the user out everywhere else. */
 function changePassword(user: Stored<User>, encrypted: string, token?: string) {
   const password = decryptPassword(encrypted)
-  if (!isGood(password) || isPasswordOf(user, password)) {
-    throw new Refusal('新密码需为8至20位，含字母和数字，且不能与原密码相同', badNewPassword)
-  }
+  refuseUnless(
+    isGood(password) && !isPasswordOf(user, password),
+    '新密码需为8至20位，含字母和数字，且不能与原密码相同',
+    badNewPassword,
+  )
   users.update(user.id, { passwordHash: hashPassword(password) })
   forgetFailures(`password ${fullNumber(user)}`)
   endOtherSessions(user.id, token)

@@ -5,7 +5,7 @@ import { now } from '@server/core/clock'
 import { callerAddress } from '@server/core/development'
 import { sendText } from '@server/core/outbox'
 import { fullNumber } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 import { checkSecret } from '@server/core/tries'
@@ -22,7 +22,7 @@ const pins = shortLived<{ pin: string; sentAt: number; caller: string; usedFor?:
 
 /** Numbers without an account get a PIN too: only its receiver learns that there is none. */
 function sendPin(number: string, purpose: PinPurpose, length: number, { http }: Call) {
-  if (!/^\+\d{6,16}$/.test(number)) throw new Refusal('请输入正确的手机号')
+  refuseUnless(/^\+\d{6,16}$/.test(number), '请输入正确的手机号')
   const key = `${purpose} ${number}`
   const caller = callerAddress(http)
   const isTooSoon = now() - (pins.get(key)?.sentAt ?? 0) < pause

@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto'
 import { anybody } from '@/api/audience'
 import { getVerifyPicture } from '@/api/login'
 import { developmentRoute } from '@server/core/development'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 import { drawPuzzle, height, pieceSize, width } from './puzzlePicture'
@@ -25,9 +25,7 @@ serve(getVerifyPicture, anybody, ({ username }) => {
 /** Refuses a piece that was left in the wrong place. Each puzzle can be answered once. */
 export function checkPuzzle(phone: string, answer: unknown) {
   const left = gaps.take(phone)
-  if (left === undefined || !(Math.abs(Number(answer) - left) <= tolerance)) {
-    throw new Refusal('滑块验证未通过，请重试')
-  }
+  refuseUnless(left !== undefined && Math.abs(Number(answer) - left) <= tolerance, '滑块验证未通过，请重试')
 }
 
 /** Where the piece belongs, for tests that slide it. */

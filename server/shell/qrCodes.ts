@@ -3,7 +3,7 @@ import { empowerQrCode, loseEfficacyQrCode, scanResults } from '@/api/login'
 import { developmentRoute } from '@server/core/development'
 import { html, htmlPage } from '@server/core/html'
 import { users } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { codePicture, demoCodes } from '@server/core/samples'
 import { serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
@@ -19,7 +19,7 @@ const codes = shortLived<Code>('signInCodes', 5)
 function decide(qrId: string, userId: number, state: Code['state']) {
   const code = codes.get(qrId)
   const isFree = code?.state === 'waiting' || (code?.state === 'scanned' && code.userId === userId)
-  if (!isFree) throw new Refusal('二维码已失效，请刷新后重试')
+  refuseUnless(isFree, '二维码已失效，请刷新后重试')
   codes.put(qrId, { state, userId })
 }
 

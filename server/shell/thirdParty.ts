@@ -5,7 +5,7 @@ import { collection } from '@server/core/database'
 import { developmentRoute, refuseOtherMachines } from '@server/core/development'
 import { listedActors } from '@server/core/cast'
 import { fullNumber, users } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { Refusal, refuseUnless } from '@server/core/refusal'
 import { newSecret } from '@server/core/secret'
 import { serve, type Call } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
@@ -45,9 +45,7 @@ function signInAs(provider: Provider, openid: string, orgId: unknown) {
 /** The carrier and the messaging app vouch for an identity whose access token is its id and "-token". */
 function checkAccess(openid: string, accessToken: string, prefix: string, { http }: Call) {
   refuseOtherMachines(http)
-  if (!openid.startsWith(prefix) || accessToken !== `${openid}-token`) {
-    throw new Refusal('授权已失效，请重新授权')
-  }
+  refuseUnless(openid.startsWith(prefix) && accessToken === `${openid}-token`, '授权已失效，请重新授权')
 }
 
 serve(oneKey, anybody, ({ openId, accessToken, orgId }, call) => {
@@ -83,7 +81,7 @@ serve(wechatAuthRegister, anybody, ({ openid, loginType, verificationCode, orgId
   const bind = () => {
     const user = ownerOf(number)
     if (identityOf(loginType, openid)?.userId !== user.id) {
-      if (!verified.take(identity)) throw new Refusal('授权已过期，请重新授权')
+      refuseUnless(verified.take(identity), '授权已过期，请重新授权')
       identities.insert({ provider: loginType, openid, userId: user.id })
     } // else its answer got lost
     return tokenAnswer(user, orgId)

@@ -9,7 +9,7 @@ import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
 import { noteForCentre } from '@server/svcdesk/stationJobs'
@@ -23,7 +23,7 @@ stationDictionaries.add({
 
 function stationWith(id: number | string | undefined) {
   const station = stations.get(id)
-  if (!station) throw new Refusal('服务站不存在', 404)
+  refuseUnless(station, '服务站不存在', 404)
   return station
 }
 

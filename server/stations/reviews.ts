@@ -8,7 +8,7 @@ import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { latestFirst, pageOf } from '@server/core/lists'
-import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { route, serve, type Call } from '@server/core/serve'
 import { demoOrderId, demoStations } from '@server/serviceStation/serviceOrder/cast'
 import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
@@ -110,7 +110,7 @@ function shown(review: Stored<Review>, call: Call): api.StationEvaluation {
 
 function reviewWith(id: number) {
   const review = reviews.get(id)
-  if (!review) throw new Refusal('评价不存在', 404)
+  refuseUnless(review, '评价不存在', 404)
   return review
 }
 

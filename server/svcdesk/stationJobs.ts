@@ -10,7 +10,7 @@ import type { Stored } from '@server/core/database'
 import { finds } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members } from '@server/core/people'
-import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { abnormalFinish } from '@server/serviceStation/serviceOrder/abnormalFinish'
 import { serviceOrders, whyGivenUp, type Order } from '@server/serviceStation/serviceOrder'
@@ -80,7 +80,7 @@ serve(api.updateAppointment, reservationStaff, (update, call) => {
   const { id, type, finishType, cancelReason, startTime, endTime } = update
   const reservation = openReservation(id, call)
   if (type === api.updateTypes.transfer) {
-    if (!isIn(withCode(api.forwardCode), call)) throw new Refusal('您没有转服务工单的权限', 403)
+    refuseUnless(isIn(withCode(api.forwardCode), call), '您没有转服务工单的权限', 403)
     reservations.update(id, { workOrderId: newServiceOrder(reservation).id })
     return { id }
   }

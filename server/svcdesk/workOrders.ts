@@ -16,7 +16,7 @@ import { neededFile } from '@server/core/files'
 import { hasLeft, isWorking, members } from '@server/core/people'
 import { push } from '@server/core/push'
 import { visible } from '@server/core/records'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { judgesOf, standInsOf, successorsOf, talkersOf } from './authorizations'
 import { demoAppeals, demoFeedback, demoWorkOrders } from './demo'
@@ -119,7 +119,7 @@ export const seenWorkOrders = visible(workOrders, '工单', (order, call) => {
 /** An order that the caller handles or assists with. */
 export function ownOrder(id: number, call: Call) {
   const order = seenWorkOrders(call).need(id)
-  if (!mayWorkOn(order, call)) throw new Refusal('只有负责人或协助人可以处理该工单', 403)
+  refuseUnless(mayWorkOn(order, call), '只有负责人或协助人可以处理该工单', 403)
   return order
 }
 

@@ -14,7 +14,7 @@ import {
 import { isDay } from '@server/core/clock'
 import { departmentOf } from '@server/core/departments'
 import { members, users } from '@server/core/people'
-import { Refusal, refuseWrong } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { peopleIn } from './answers'
 import { taskTypes } from './demo'
@@ -103,13 +103,13 @@ serve(addTask, signedIn, (body, call) => {
 
 serve(updateTask, signedIn, ({ projectId, ...body }, call) => {
   const before = taskWith(projectId, call)
-  if (![before.createdBy, ...before.missionLeader, ...supervisorsOf(before)].includes(call.member.id)) {
-    throw new Refusal('只有任务的创建人、下达人和督办人可以编辑', 403)
-  }
+  refuseUnless(
+    [before.createdBy, ...before.missionLeader, ...supervisorsOf(before)].includes(call.member.id),
+    '只有任务的创建人、下达人和督办人可以编辑',
+    403,
+  )
   const changes = written(body, call, before)
-  if (treeOf(before).some(({ id }) => id === changes.parentId)) {
-    throw new Refusal('父任务不能是任务本身或它的子任务')
-  }
+  refuseUnless(!treeOf(before).some(({ id }) => id === changes.parentId), '父任务不能是任务本身或它的子任务')
   const task = changeTask(before, changes)
   if (!task.end && (body.confirmationDate || dateToConfirm(task.id))) askForDate(task, call.member.id)
 })

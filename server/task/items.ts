@@ -66,8 +66,8 @@ const effects: Partial<Record<ImType, Effect>> = {
 
 function effectOf(imType: ImType, task: Task) {
   const effect = effects[imType]
-  if (!effect) throw new Refusal('不支持该申请')
-  if (task.end && imType !== imTypes.reopen) throw new Refusal('任务已结束，只能重开')
+  refuseUnless(effect, '不支持该申请')
+  refuseUnless(!task.end || imType === imTypes.reopen, '任务已结束，只能重开')
   return effect
 }
 
@@ -91,9 +91,9 @@ serve(addIm, signedIn, (item, call) => {
 /** Whoever looks at a task can confirm its date. Everything else is for its first supervisor to decide. */
 serve(approveIm, signedIn, (decision, call) => {
   const item = taskItems.get(decision.imId)
-  if (!item) throw new Refusal('任务已修改，请核对后再审批', 409)
+  refuseUnless(item, '任务已修改，请核对后再审批', 409)
   const task = taskWith(item.taskId, call)
-  if (!waits(item)) throw new Refusal('该申请已处理', 409)
+  refuseUnless(waits(item), '该申请已处理', 409)
   const { imStatus } = decision
   let remark = decision.imContent
 

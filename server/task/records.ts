@@ -3,7 +3,7 @@ import { imTypes, taskStatuses, type ImStatus, type ImType, type TaskRecord, typ
 import { nowText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { hasLeft } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { successorsOf } from '@server/svcdesk/authorizations'
 import { demoItems, demoTasks } from './demo'
@@ -58,7 +58,7 @@ export const taskItems = collection<TaskItem>('taskItems', demoItems)
 /** Everybody sees the tasks of their own organisation. */
 export function taskWith(id: number | string | undefined, { org }: Call) {
   const task = tasks.get(id)
-  if (task?.orgId !== org.id) throw new Refusal('任务不存在', 404)
+  refuseUnless(task?.orgId === org.id, '任务不存在', 404)
   return task
 }
 

@@ -10,7 +10,7 @@ import { demandChecks, levelOf } from '@/api/tenantMarketing/demand'
 import type { Check } from '@/utils/checks'
 import { isSame } from '@/utils/form'
 import { thisMonth } from '@server/core/clock'
-import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companyNamed, searchCompanies } from '@server/marketing/companies'
 import { marketOf, serveCustomerBook } from '@server/marketing/customerBook'
@@ -89,7 +89,7 @@ tenantMarket.onMerge.push((fromId, intoId) => {
 
 serve(editCompanyName, leasingStaff, ({ id, newCustomerName: name, companyId, ...sent }, { member }) => {
   const customer = customerWith(tenantMarket, id)
-  if (!isOwnedBy(customer, member)) throw new Refusal('只有责任人可以修改客户名称', 403)
+  refuseUnless(isOwnedBy(customer, member), '只有责任人可以修改客户名称', 403)
   refuseUnless(isSame(customer.customerCate, scene), '该类型的客户不能修改名称')
   refuseUnless(companyNamed(name)?.eid === companyId, '请在公司列表中选择公司名称')
   refuseNamesake(tenantMarket, { ...customer, name }, member, customer)

@@ -23,7 +23,7 @@ import {
 import { approvalWith, decide, isAskedBy, withdraw } from '@server/core/approvals'
 import { finds, pageOf } from '@server/core/lists'
 import { isWorking, members } from '@server/core/people'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 
@@ -32,7 +32,7 @@ function readable(id: string | number | undefined, call: Call) {
   const approval = approvalWith(id)
   const applicant = members.get(approval.applicantId)!
   const isNear = applicant.orgId === call.org.id || (isIn(maker, call) && !isOneOf(maker, applicant))
-  if (!isNear && !isAskedBy(approval.id, call.member)) throw new Refusal('您无权查看该审批', 403)
+  refuseUnless(isNear || isAskedBy(approval.id, call.member), '您无权查看该审批', 403)
   return approval
 }
 
@@ -84,7 +84,7 @@ serve(getRejectActivityList, signedIn, ({ instanceId }, call) => ({
 }))
 
 serve(postWfxAudit, signedIn, ({ operation, instanceId, ...decision }, { member }) => {
-  if (!isOperation(operation)) throw new Refusal('不支持该操作', 404)
+  refuseUnless(isOperation(operation), '不支持该操作', 404)
   refuseUnless(decision.comment.trim(), '请输入审批意见')
   decide(instanceId, member.domainAccount, operation, decision)
 })

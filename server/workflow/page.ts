@@ -4,7 +4,7 @@ import type { Stored } from '@server/core/database'
 import { developmentRoute } from '@server/core/development'
 import { html, htmlPage } from '@server/core/html'
 import { members } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 
 /** Most requests are decided outside the app. Whoever develops it decides them here, as one of the people asked. */
 const form = (approval: Stored<Approval>) =>
@@ -45,7 +45,7 @@ developmentRoute(
   'approvals',
   async http => {
     const { id, account, operation, comment } = (await http.req.parseBody()) as Record<string, string>
-    if (!isOperation(operation)) throw new Refusal('不支持该操作')
+    refuseUnless(isOperation(operation), '不支持该操作')
     decide(id, account, operation, { comment })
     return http.redirect('approvals', 303)
   },

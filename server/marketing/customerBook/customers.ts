@@ -25,7 +25,7 @@ import { collection, type Collection, type Stored } from '@server/core/database'
 import type { dictionaryShelf } from '@server/core/dictionaries'
 import { finds } from '@server/core/lists'
 import { members, type Member } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { isAskedAbout } from './rights'
 import { whomToAsk, type Staff } from './staff'
 
@@ -225,19 +225,22 @@ export const findCustomer = ({ customers }: Market, id: Id | undefined) =>
 
 export function customerWith(market: Market, id: Id | undefined) {
   const customer = findCustomer(market, id)
-  if (!customer) throw new Refusal('客户不存在', 404)
+  refuseUnless(customer, '客户不存在', 404)
   return customer
 }
 
 export function readable(market: Market, id: Id | undefined, member: Stored<Member>) {
   const customer = customerWith(market, id)
-  if (!canRead(market, customer, member) && !isAskedAbout(market, customer, member))
-    throw new Refusal('客户不存在，或您无权查看', 403)
+  refuseUnless(
+    canRead(market, customer, member) || isAskedAbout(market, customer, member),
+    '客户不存在，或您无权查看',
+    403,
+  )
   return customer
 }
 
 export function modifiable(market: Market, id: Id | undefined, member: Stored<Member>) {
   const customer = customerWith(market, id)
-  if (!canModify(customer, member)) throw new Refusal('您无权修改该客户', 403)
+  refuseUnless(canModify(customer, member), '您无权修改该客户', 403)
   return customer
 }

@@ -5,7 +5,7 @@ import { readAlike } from '@/utils/format'
 import { withoutCode } from '@/utils/phoneNumbers'
 import { users, type Member } from '@server/core/people'
 import type { Stored } from '@server/core/database'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { registryRecord, troubles } from '@server/marketing/companies'
 import {
@@ -98,12 +98,12 @@ export function serveDirectory(market: Market) {
   serve(api.getAuthority, audience, ({ name, customerCate = customerCates.scene }, { member }) => {
     staffMember(staff, member.id)
     const found = named(name, customerCate) ?? reachedBy(name, member)
-    if (!found) throw new Refusal('客户不存在', 404)
+    refuseUnless(found, '客户不存在', 404)
     admitVisitor(market, found, member)
   })
 
   serve(api.queryClassifyCustomer, audience, ({ customerId, customerName, phone }) => {
-    if (customerName === troubles.classification) throw new Refusal('客户分类服务暂不可用，请稍后再试')
+    refuseUnless(customerName !== troubles.classification, '客户分类服务暂不可用，请稍后再试')
     const isMeant = (one: Customer) =>
       readAlike(one.name, customerName) && (!phone || withoutCode(one.phone ?? '') === withoutCode(phone))
     // A company may be a customer in several categories.

@@ -4,7 +4,7 @@ import { locationStatuses, mostLocations, type ResidentLocation } from '@/api/cu
 import { isEmpty } from '@/utils/form'
 import { approvalKind } from '@server/core/approvals'
 import { members } from '@server/core/people'
-import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { isOneOf, worksAs } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
@@ -89,7 +89,7 @@ export function serveLocations(market: Market) {
 
   serve(api.deleteAddress, audience, ({ id }, { member }) => {
     const location = locations.get(id)
-    if (!location) throw new Refusal('常驻地不存在', 404)
+    refuseUnless(location, '常驻地不存在', 404)
     modifiable(market, location.customerId, member)
     refuseUnless(location.auditStatus !== locationStatuses.waiting, '该常驻地正在审批中')
     locations.remove(location.id)

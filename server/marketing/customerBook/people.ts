@@ -31,7 +31,7 @@ export function servePeople(market: Market) {
     const customer = customerWith(market, id)
     const assistant = staffMember(staff, accountId)
     const isOwner = isOwnedBy(customer, member)
-    if (assistant.id !== member.id && !isOwner) throw new Refusal('只有责任人可以邀请协作人员', 403)
+    refuseUnless(assistant.id === member.id || isOwner, '只有责任人可以邀请协作人员', 403)
     if (joinsInPoolOnly && !isOwner && !unitsReadBy(member.id).has(customer.unitId!))
       throw new Refusal('该客户不在您的区域客户池中', 403)
     refuseUnless(!isOwnedBy(customer, assistant), '责任人不能成为协作人员')
@@ -43,8 +43,11 @@ export function servePeople(market: Market) {
   })
   serve(api.removeAssistant, audience, ({ id, accountId }, { member }) => {
     const customer = customerWith(market, id)
-    if (!isSame(accountId, member.id) && !isOwnedBy(customer, member))
-      throw new Refusal('只有责任人可以移除协作人员', 403)
+    refuseUnless(
+      isSame(accountId, member.id) || isOwnedBy(customer, member),
+      '只有责任人可以移除协作人员',
+      403,
+    )
     const formerId = Number(accountId)
     if (!customer.assistantIds.includes(formerId)) return
     const left = customers.update(customer.id, {

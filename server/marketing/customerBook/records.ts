@@ -3,7 +3,7 @@ import type { CustomerSave, MergeCandidate } from '@/api/customerBook'
 import { isSame } from '@/utils/form'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { endLead, openLead } from '@server/marketing/leads/leads'
 import { canModify, isOwnedBy, modifiable, phonesOf, readable, type Market } from './customers'
@@ -60,13 +60,15 @@ export function serveRecords(market: Market) {
 
   /** The customer that a save is put together with: the member's own, and free of open requests. */
   function duplicateOf(save: CustomerSave, member: Stored<Member>) {
-    if (!save.mergeCustomerId) throw new Refusal('请选择需合并的客户')
+    refuseUnless(save.mergeCustomerId, '请选择需合并的客户')
     const duplicate = modifiable(market, save.mergeCustomerId, member)
-    if (!isOwnedBy(duplicate, member)) throw new Refusal('只有责任人可以合并客户', 403)
-    if (![save, duplicate].every(one => mergeable.includes(String(one.customerCate))))
-      throw new Refusal('客户类型不同，不能合并')
-    if (isSame(duplicate.id, save.id)) throw new Refusal('不能与客户自身合并')
-    if (hasOpenRequest(market, duplicate.id)) throw new Refusal('所选客户有申请在审批中，不能合并')
+    refuseUnless(isOwnedBy(duplicate, member), '只有责任人可以合并客户', 403)
+    refuseUnless(
+      [save, duplicate].every(one => mergeable.includes(String(one.customerCate))),
+      '客户类型不同，不能合并',
+    )
+    refuseUnless(!isSame(duplicate.id, save.id), '不能与客户自身合并')
+    refuseUnless(!hasOpenRequest(market, duplicate.id), '所选客户有申请在审批中，不能合并')
     return duplicate
   }
 

@@ -7,7 +7,7 @@ import { approvalKind, approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { nameOf, type Member } from '@server/core/people'
 import { push } from '@server/core/push'
-import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { endLead, isOpenLead, openLead, regionalLeads } from '@server/marketing/leads/leads'
 import { closedTo } from '@server/office/todos'
@@ -121,7 +121,7 @@ function serveApplications(market: Market, { rights }: Requests) {
 function serveAllocations(market: Market, { allocation }: Requests) {
   const { api, audience, staff } = market
   serve(api.submitCustomerAssignAudit, audience, ({ toAssignCustomers, accountId }, { member }) => {
-    if (!staff.isManager(member.id)) throw new Refusal('只有管理人员可以分配客户', 403)
+    refuseUnless(staff.isManager(member.id), '只有管理人员可以分配客户', 403)
     refuseUnless(accountId, '请选择客户经理')
     const units = staff.unitsReadBy(member.id)
     const chosen = toAssignCustomers.map(one => customerWith(market, one.customerId))
@@ -153,7 +153,7 @@ function serveTransfers(market: Market, requests: Requests) {
     { member }: Call,
   ) {
     const customer = customerWith(market, id)
-    if (!isOwnedBy(customer, member)) throw new Refusal('只有责任人可以转让客户', 403)
+    refuseUnless(isOwnedBy(customer, member), '只有责任人可以转让客户', 403)
     refuseUnless(
       !market.visits.hasOpenTodo(customer.id),
       '此客户的拜访待办尚未完成，请先处理，或等待其审批结束',

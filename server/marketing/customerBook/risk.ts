@@ -3,7 +3,7 @@ import type { RiskProfile, RiskQuery } from '@/api/customerBook'
 import { isNotEmpty } from '@/utils/form'
 import { nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { troubles } from '@server/marketing/companies'
 import { readable, type Market } from './customers'
@@ -56,7 +56,7 @@ export function serveRisk(market: Market) {
   serve(api.riskProfile, audience, (query, { member }) => {
     if (query.localCustId) readable(market, query.localCustId, member)
     const name = nameOf(query)
-    if (name === troubles.credit) throw new Refusal('征信服务未返回结果，请稍后再试')
+    refuseUnless(name !== troubles.credit, '征信服务未返回结果，请稍后再试')
     // People share names.
     const isPerson = query.custType !== 'company'
     const known = profiles.find(
@@ -70,7 +70,7 @@ export function serveRisk(market: Market) {
       const { custName, companyName, phoneNum } = query
       return { isNeedForward: true, custName, companyName, phoneNumber: phoneNum }
     }
-    if (!/^\d{17}[\dX]$/i.test(query.idCardCode ?? '')) throw new Refusal('身份证号不正确')
+    refuseUnless(/^\d{17}[\dX]$/i.test(query.idCardCode ?? ''), '身份证号不正确')
     const profile = { ...(pickBy(query, isNotEmpty) as RiskQuery), updateTime: nowText() }
     return answer(profiles.upsert(known, profile))
   })

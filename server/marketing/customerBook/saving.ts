@@ -248,7 +248,7 @@ function refuseBeyond(
   // The level and the whole address follow from other fields.
   const beyond = omit(changesOf(market, customer, save), [...allowed, 'loadedIds', 'level', 'fullAddress'])
   const isOther = !isSame(save.customerCate, customer.customerCate)
-  if (isOther || Object.keys(beyond).length) throw new Refusal('您已无权修改该客户的资料', 403)
+  refuseUnless(!isOther && !Object.keys(beyond).length, '您已无权修改该客户的资料', 403)
 }
 
 /** Saves the form of an existing customer. A company keeps its name, unless it becomes a person. */

@@ -2,7 +2,7 @@ import { successions } from '@server/core/approvers'
 import type { Actor } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import { hasLeft, isWorking, members, type Member } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 
 /** Who works in a market, and where. Each unit has a pool of customers. */
 export interface Staff {
@@ -74,6 +74,6 @@ export const whomToAsk = (staff: Staff, memberId: number, asker: Stored<Member>)
 
 export function staffMember(staff: Staff, accountId: number | null | undefined): Stored<Member> {
   const member = members.get(accountId ?? undefined)
-  if (!member || !isOnStaff(staff, member.id)) throw new Refusal('该人员不在销售组织中')
+  refuseUnless(member && isOnStaff(staff, member.id), '该人员不在销售组织中')
   return member
 }

@@ -1,7 +1,7 @@
 // Plays the static file host. Its pictures are drawings, whatever their names end in.
 import type { Context } from 'hono'
 import { html } from '@server/core/html'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { route } from '@server/core/serve'
 
 /** Each step of the guide in Chinese and in English. Numbers 2 and 4 to 9 make the guide to tracks. */
@@ -53,7 +53,7 @@ const flags: Record<string, string[]> = {
 }
 
 function drawing(http: Context, width: number, height: number, content: unknown) {
-  if (!content) throw new Refusal('文件不存在', 404)
+  refuseUnless(content, '文件不存在', 404)
   const svg = html`<svg
     xmlns="http://www.w3.org/2000/svg"
     width="${width}"

@@ -134,12 +134,12 @@ function checked(report: LostOrderReport, member: Stored<Member>, before?: LostO
 /** A report that the member answers for, and that may be changed in this way now. */
 function own(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit' | 'change') {
   const report = lostOrders.get(id)
-  if (!report || !answersFor(report.creatorId, member)) throw new Refusal('丢单报备不存在', 404)
-  if (
-    !lostOrderStates[report.auditStatus]?.allows.includes(step) ||
-    report.changeStatus !== changeStatuses.unchanged
+  refuseUnless(report && answersFor(report.creatorId, member), '丢单报备不存在', 404)
+  refuseUnless(
+    lostOrderStates[report.auditStatus]?.allows.includes(step) &&
+      report.changeStatus === changeStatuses.unchanged,
+    movedOn,
   )
-    throw new Refusal(movedOn)
   return report
 }
 

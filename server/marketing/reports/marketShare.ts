@@ -16,7 +16,7 @@ import {
 import { today } from '@server/core/clock'
 import { derived } from '@server/core/derived'
 import { finds, pageOf } from '@server/core/lists'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { beidouRecords } from '@server/marketing/lostOrders/beidou'
 import { contractOf, saleOrders } from '@server/marketing/contracts/orders'
@@ -76,7 +76,7 @@ export function entriesIn(period: Period, { vehicleType, fuelType }: Partial<Mar
 /** Tells what lies in the chosen region, within the caller's own part of the country. */
 function regionTest({ companyId, deptId, cityCode }: MarketSearch, call: Call) {
   chosenUnitIds(call, { companyId, deptId })
-  if (cityCode && !partOf(call.member.id)(cityCode)) throw new Refusal('无权查看该区域的数据', 403)
+  refuseUnless(!cityCode || partOf(call.member.id)(cityCode), '无权查看该区域的数据', 403)
   const covers = partOf(call.member.id, { companyId, deptId, cityCode })
   return (one: Entry) => covers(one.cityCode)
 }

@@ -1,6 +1,6 @@
 import type { Stored } from '@server/core/database'
 import { isWorking, members, nameOf } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { readsWorkOf } from '@server/marketing/contracts/contracts'
 import {
@@ -57,7 +57,11 @@ const isChoice = (id?: Id) => !['', '0', '-1', 'null'].includes(String(id ?? '')
 export function chosenUnitIds({ member }: Call, { companyId, deptId }: ChosenUnits = {}) {
   const own = [...unitsReadBy(member.id)].flatMap(id => [id, salesUnits.get(id)!.parentId])
   const chosen = [companyId, deptId].filter(isChoice).map(Number)
-  if (!chosen.every(id => own.includes(id))) throw new Refusal('无权查看该区域的数据', 403)
+  refuseUnless(
+    chosen.every(id => own.includes(id)),
+    '无权查看该区域的数据',
+    403,
+  )
   return chosen
 }
 
@@ -86,7 +90,7 @@ export function poolsOf(call: Call, units: ChosenUnits): Seller[] {
 
 /** The one whom a request asks about. It is nobody for an administrator's own id, since he sells nothing. */
 export function readableSeller(call: Call, accountId: number) {
-  if (!readsWorkOf(accountId, call)) throw new Refusal('无权查看该人员的数据', 403)
+  refuseUnless(readsWorkOf(accountId, call), '无权查看该人员的数据', 403)
   return sellerOf(accountId)
 }
 

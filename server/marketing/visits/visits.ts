@@ -27,7 +27,7 @@ import type { DatumPoint } from '@/utils/coordinates'
 import { now, today } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import type { Market } from '@server/marketing/customerBook/customers'
 import { answersFor } from '@server/marketing/customerBook/staff'
 import { clockOf } from './zones'
@@ -287,13 +287,13 @@ export const mayEdit = (market: VisitMarket, visit: Visit, { id }: Stored<Member
 
 export function readableVisit(market: VisitMarket, id: Id, member: Stored<Member>) {
   const visit = market.visits.get(id)
-  if (!visit || !mayRead(market, visit, member)) throw new Refusal('拜访不存在，或已转给他人', 404)
+  refuseUnless(visit && mayRead(market, visit, member), '拜访不存在，或已转给他人', 404)
   return visit
 }
 
 export function ownVisit(market: VisitMarket, id: Id, member: Stored<Member>) {
   const visit = readableVisit(market, id, member)
-  if (visit.memberId !== member.id) throw new Refusal('只能操作自己的拜访', 403)
+  refuseUnless(visit.memberId === member.id, '只能操作自己的拜访', 403)
   return visit
 }
 

@@ -3,7 +3,7 @@ import { fixed } from '@/utils/money'
 import { transaction, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { html, htmlPage } from '@server/core/html'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { route } from '@server/core/serve'
 import { toCents, toYuan } from '../cents'
 import { book, kindOf, owed, payeeOf, paymentOrders, type PaymentOrder } from '.'
@@ -51,7 +51,7 @@ for (const method of ['get', 'post'] as const)
   route(method, 'share/web/pay/{tradeNo}', async http => {
     const form = method === 'post' && (await http.req.parseBody())
     const payment = paymentOrders.find(one => one.tradeNo === http.req.param('tradeNo'))
-    if (!payment) throw new Refusal('支付单不存在', 404)
+    refuseUnless(payment, '支付单不存在', 404)
     const note = form ? transaction(() => act(payment, form)) : undefined
     return http.html(page(paymentOrders.get(payment.id)!, note))
   })

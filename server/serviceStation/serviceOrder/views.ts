@@ -7,7 +7,7 @@ import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { organisations, users } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { commentOn } from '@server/stations/reviews'
 import { siteOf, stations } from '@server/stations/stations'
@@ -135,7 +135,7 @@ serve(api.getOrderDetail, maker, ({ id }, call) => {
 
 serve(api.getTruckInfo, signedIn, ({ truckVin }) => {
   const truck = truckWithVin(truckVin)
-  if (!truck) throw new Refusal('未查询到该车辆的配置信息')
+  refuseUnless(truck, '未查询到该车辆的配置信息')
   const isTractor = truck.vehicleType === '牵引车'
   return {
     goodsName: `Korvel ${truck.modelName}`,
