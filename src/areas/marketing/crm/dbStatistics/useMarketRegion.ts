@@ -58,7 +58,7 @@ export function useMarketRegion(start: Partial<typeof everywhere> = {}, { inPopu
     },
   )
   const offeredCities = computed(() =>
-    filterCityList([everywhere.city, ...(cities.data ?? [])], rights.data ?? [], inPopup),
+    cities.data ? filterCityList([everywhere.city, ...cities.data], rights.data ?? [], inPopup) : [],
   )
 
   const companies = computed(() => (branches.data ? [everywhere.company, ...choicesOf(branches.data)] : []))

@@ -67,13 +67,16 @@ export function useUnitChoice(page = '', given?: Chosen) {
     provinceDisabled: computed(() => chosen.provinceDisabled),
     companyName: computed(() => (chosen.companyId ? nameOf(chosen.companyId) : '全国')),
     provinceName: computed(() => (chosen.provinceId ? nameOf(chosen.provinceId) : '所有省区')),
-    companyList: computed((): BriefingDeptOption[] =>
-      branches.data ? [{ name: '全国' }, ...branches.data] : [],
+    companyList: computed(
+      (): BriefingDeptOption[] | undefined => branches.data && [{ name: '全国' }, ...branches.data],
     ),
-    provinceList: computed((): BriefingDeptOption[] => [
-      { name: '所有省区' },
-      ...(branches.data?.find(one => one.id === chosen.companyId)?.children ?? []),
-    ]),
+    provinceList: computed(
+      (): BriefingDeptOption[] | undefined =>
+        branches.data && [
+          { name: '所有省区' },
+          ...(branches.data.find(one => one.id === chosen.companyId)?.children ?? []),
+        ],
+    ),
     chooseCompany({ id }: BriefingDeptOption) {
       chosen.companyId = id
       if (!chosen.provinceDisabled) chosen.provinceId = undefined

@@ -10,7 +10,7 @@ export type Company = { deptId?: number; name: string }
 
 /** What the cards' filters offer. */
 export interface Choices {
-  companies: Company[]
+  companies?: Company[]
   tree: SalesBranch[]
   scenes: Entry[]
 }
