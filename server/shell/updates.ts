@@ -17,9 +17,9 @@ interface Release {
 const releases = collection<Release>('releases')
 const latest = () => releases.all().at(-1)
 
-/** The same bytes every time, so that the signature fits. */
+/** The same bytes every time, so that the signature fits. Whoever asks names the version, and must not write the page. */
 const packageOf = (version: string) =>
-  zipSync({ 'index.html': strToU8(`<h1>${version}</h1>`) }, { mtime: '2026-01-01' })
+  zipSync({ 'index.html': strToU8(String(html`<h1>${version}</h1>`)) }, { mtime: '2026-01-01' })
 
 /** Without a release the newest version is the one that asks. */
 route('get', 'pkg/check', http => {
