@@ -1,6 +1,7 @@
 import { clamp } from 'es-toolkit'
 import type { MessageOf } from '@/device/chat'
 import { formateTime } from '@/utils/format'
+import { isEmpty } from '@/utils/form'
 import { readRecord } from '@/utils/json'
 import { yuan } from '@/utils/money'
 
@@ -45,15 +46,16 @@ function callText({ actionType, groupID, data }: Fields) {
   }
 }
 
-/** Some senders write words. */
-const priceText = (price: unknown) => (Number.isNaN(Number(price)) ? `¥${price}` : yuan(Number(price)))
+/** Some senders write words. A repair that is shared has no price. */
+const priceText = (price: unknown) =>
+  isEmpty(price) ? '' : Number.isNaN(Number(price)) ? `¥${price}` : yuan(Number(price))
 
 /** The first rule that fits decides. */
 export function displayOf({ payload, conversationType }: MessageOf<'TIMCustomElem'>): Display {
   const { data, description, extension } = payload
   const more = readRecord(extension)
   if (data === 'order') {
-    const { title, imageUrl, price = 0 } = more
+    const { title, imageUrl, price } = more
     return { kind: 'order', title, imageUrl, description, price: priceText(price) }
   }
   if (data === 'consultion') {
