@@ -164,7 +164,7 @@ it('leaves a line that has died or never opens, and comes back on another one', 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const sent = vi.spyOn(WebSocket.prototype, 'send').mockImplementationOnce(() => {})
   const answer = zhou.getMyProfile().catch((error: Error) => error.message)
-  await vi.waitFor(() => expect(sent).toHaveBeenCalled())
+  await expect.poll(() => sent).toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(30_000)
   expect(await answer).toBe('left the chat')
 
@@ -173,7 +173,7 @@ it('leaves a line that has died or never opens, and comes back on another one', 
     return neverOpens as WebSocket
   })
   vi.advanceTimersByTime(5000)
-  await vi.waitFor(() => expect(opened).toHaveBeenCalled())
+  await expect.poll(() => opened).toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(30_000)
   opened.mockRestore()
 

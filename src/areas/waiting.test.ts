@@ -23,6 +23,6 @@ test.each<[kind: string, Actor]>([
   await useUserStore().getMenusList()
   const { default: view } = (await allPages[pathname]!.view()) as { default: Component }
   const page = await mountPage(view, Object.fromEntries(searchParams))
-  const cards = () => page.findAll('article').map(card => card.text())
+  const cards = () => page.texts('article')
   await expect.poll(cards).toEqual([expect.stringContaining([...searchParams.values()].at(-1)!)])
 })

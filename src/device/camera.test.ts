@@ -29,7 +29,7 @@ it('offers its user the photo during which Android ended the app, until they hav
   getPhoto.mockClear()
   void signIn(1)
   const first = take()
-  await vi.waitFor(() => expect(shownChoice.value?.options).toEqual(['使用上次拍的照片', '拍照']))
+  await expect.poll(() => shownChoice.value?.options).toEqual(['使用上次拍的照片', '拍照'])
   shownChoice.value!.answer(0)
   expect(await first).toMatchObject({ source: 'camera', files: [{ name: '1.jpeg', type: 'image/jpeg' }] })
   expect(getPhoto).not.toHaveBeenCalled()
@@ -60,7 +60,7 @@ it('offers one after the other, and an older photo only where pictures from the 
   const { shownChoice } = await import('@/runtime/feedback')
   async function takeLeft(sources?: ['camera']) {
     const chosen = choosePictures({ sources })
-    await vi.waitFor(() => expect(shownChoice.value?.options[0]).toBe('使用上次拍的照片'))
+    await expect.poll(() => shownChoice.value?.options[0]).toBe('使用上次拍的照片')
     shownChoice.value!.answer(0)
     return chosen
   }
@@ -80,7 +80,7 @@ it('deletes the photos of earlier months, which Android would keep for ever', as
     '@capacitor/filesystem': { Filesystem: { readdir: async () => ({ files }), deleteFile } },
   })
   await import('./camera')
-  await vi.waitFor(() => expect(deleteFile).toHaveBeenCalledTimes(2))
+  await expect.poll(() => deleteFile).toHaveBeenCalledTimes(2)
   expect(deleteFile.mock.calls).toMatchObject([[{ path: 'Pictures/22.jpg' }], [{ path: 'Pictures/300.jpg' }]])
 })
 
@@ -107,7 +107,7 @@ it('asks in the language of the app where a picture comes from', async () => {
   const { choosePictures } = await import('./camera')
   const { shownChoice } = await import('@/runtime/feedback')
   void choosePictures()
-  await vi.waitFor(() => expect(shownChoice.value?.options).toEqual(['Take photo', 'Choose from album']))
+  await expect.poll(() => shownChoice.value?.options).toEqual(['Take photo', 'Choose from album'])
   shownChoice.value!.answer(-1)
 })
 

@@ -56,7 +56,7 @@ it.each(['android', 'ios'] as const)('lies over its place in whole points, on %s
   const place = document.createElement('div')
   place.getBoundingClientRect = () => new DOMRect(0, 45.6, 392.7, 779.4)
   embedPage(place, 'https://host.example/', { closed() {} })
-  await vi.waitFor(() => expect(places).toHaveLength(2))
+  await expect.poll(() => places).toHaveLength(2)
   for (const { x, y, width, height } of places) {
     expect([x, y, width, height].every(Number.isInteger)).toBe(true)
     const [left, top] = screens[platform](new DOMRect(x, y, width, height))

@@ -84,6 +84,8 @@ export async function mountPage(view: Component, query: Record<string, string> =
     tap,
     /** Waits until the user can read this. */
     shows: vi.defineHelper((text: string | RegExp) => expect.poll(() => wrapper.text()).toMatch(text)),
+    /** What stands on each of these: `page.texts('button')`. */
+    texts: (selector: string) => wrapper.findAll(selector).map(one => one.text()),
     /** A row, a tab or a choice is found by how its text begins, a card by any part of it. */
     row: starting('.row'),
     tab: starting('[role=tab]'),

@@ -40,7 +40,7 @@ test('a lead that has been called no longer counts when the user is back from it
     url.includes(saleAgentList.path) ? Response.json({ code: 200, list: [], total }) : undefined,
   )
   const page = await mountPage(Menu)
-  const badge = () => page.findAll('.van-badge').map(one => one.text())
+  const badge = () => page.texts('.van-badge')
   await expect.poll(badge).toEqual(['2'])
   total = 1
   await switchApps()

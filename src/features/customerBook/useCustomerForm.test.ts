@@ -1,5 +1,5 @@
 import { omit, uniqBy } from 'es-toolkit'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { customerBookAt, customerCates, dictionariesOf } from '@/api/customerBook'
 import { photoStores } from '@/api/uploads'
 import { demoCustomerId } from '@/api/earlierCustomers'
@@ -96,11 +96,11 @@ test('is saved also if its rules fail while the save waits for them, which is to
   intercept(url => (url.includes('queryByDictTypeList') ? failure : undefined))
   const used = await mountForm(market, 'add', '5')
   const complaint = used.complaint()
-  await vi.waitFor(() => expect(shownLoadings).not.toEqual([]))
+  await expect.poll(() => shownLoadings).not.toEqual([])
   fail()
   expect(await complaint).toBeUndefined()
   expect(shownToast.value).toBeUndefined()
-  await vi.waitFor(() => expect(shownToast.value?.message).toBe('网络超时'))
+  await expect.poll(() => shownToast.value?.message).toBe('网络超时')
 })
 
 test.each<[string, Market<any>, Book, Actor]>([

@@ -89,7 +89,7 @@ test('on an English phone the states of first starts are English, and dates are 
     render: () => [h(BootOrderList, { area: 'serviceStation' }), h(DateSheet, { show: true, mode: 'day' })],
   })
   await expect
-    .poll(() => page.findAll('[role=tab]').map(tab => tab.text()))
+    .poll(() => page.texts('[role=tab]'))
     .toEqual(['All', 'To start up', 'In approval', 'Rejected', 'Completed'])
   expect(page.get('.van-picker').text()).toMatch(/^\d+$/)
 })
@@ -99,14 +99,14 @@ test('on an English phone a truck is accepted, and then started, without a Chine
   for (const id of ['8102', '8104']) {
     const form = await mountForm(id)
     await form.shows('There is no industrial waste')
-    const facts = form.findAll('.fact-rows dd').map(one => one.text())
+    const facts = form.texts('.fact-rows dd')
     const names = form.findAll('button').map(one => one.attributes('aria-label') ?? '')
     const said = facts.reduce((text, fact) => text.replace(fact, ''), form.text()) + names.join()
     expect(said).not.toMatch(/\p{Script=Han}/u)
   }
   const start = await mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: '8201' }) })
   await start.findAll('.row')[1].trigger('click')
-  await expect.poll(() => start.findAll('[role=option]').map(one => one.text())).toContain('+66 Thailand')
+  await expect.poll(() => start.texts('[role=option]')).toContain('+66 Thailand')
 })
 
 test('on an English phone a colleague who was faster is told of in English', async () => {

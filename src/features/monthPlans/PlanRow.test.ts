@@ -23,6 +23,6 @@ test.each([
     props: { row: { ...entered, ...answers }, visitMonth: '2027-01', unit: '台' },
   })
   await row.findComponent(ExpandButton).trigger('click')
-  const [_month, _goal, ...details] = row.findAll('p').map(line => line.text())
+  const [_month, _goal, ...details] = row.findAll('p').map(one => one.text())
   expect(details).toEqual(lines)
 })

@@ -82,7 +82,7 @@ async function offered(customers: Partial<CustomerListItem>[], taken: unknown[] 
   )
   await page.get('[role=button]').trigger('click')
   await flushPromises()
-  return page.findAll('[role=option]').map(one => one.text())
+  return page.texts('[role=option]')
 }
 
 test('a plan that holds the first thirty customers still offers the others', async () => {

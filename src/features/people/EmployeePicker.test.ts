@@ -53,7 +53,7 @@ test('tells namesakes of one department apart', async () => {
   members.update(zhang.id, { name: li.name })
   const { page, search } = await openPicker()
   await search(li.name)
-  const notes = () => page.findAll('[role=checkbox] .note').map(one => one.text())
+  const notes = () => page.texts('[role=checkbox] .note')
   await expect.poll(notes).toEqual([li, zhang].map(one => expect.stringContaining(` · ${one.workNo}`)))
 })
 

@@ -369,7 +369,7 @@ test('whose user signs out while the card deletes what has arrived, hears nothin
   await pass(15_000)
   const deletion = vi.spyOn(getHushbox()!.files, 'delete').mockImplementation(() => pause(5000))
   cards.change('A', { outOfRange: false })
-  await vi.waitFor(() => expect(deletion).toHaveBeenCalled())
+  await expect.poll(() => deletion).toHaveBeenCalled()
   const told: unknown[] = []
   EventBus.on('hushboxHostEvent', ({ type }) => told.push(type))
   EventBus.emit('quitLogin')

@@ -16,7 +16,7 @@ it.each([
   intercept(() => new Response(answer, { status }))
   const page = await mountPage(MyTodo)
   await flushPromises()
-  expect(page.findAll('b').map(figure => figure.text())).toEqual(Array(4).fill(shown))
+  expect(page.texts('b')).toEqual(Array(4).fill(shown))
 })
 
 it('shows no zero while the figures are on their way, as after a switch of the organisation', async () => {

@@ -18,5 +18,5 @@ it.each([
 ])('keeps in %j whole: %j', (text, whole) => {
   const drawn = mount(() => h('p', WholeText({ text })))
   expect(drawn.text()).toBe(String(text))
-  expect(drawn.findAll('.whole').map(part => part.text())).toEqual(whole)
+  expect(drawn.findAll('.whole').map(one => one.text())).toEqual(whole)
 })

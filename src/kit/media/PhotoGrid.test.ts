@@ -261,7 +261,7 @@ it('goes on after a restart with what was on its way, as it was begun, beside wh
   const { add } = await open('visit/1')
   await add()
   await chooseInBrowser(photo('a'), photo('b'), photo('c'))
-  await vi.waitFor(async () => expect(await filesOnPhone()).toBe(3))
+  await expect.poll(() => filesOnPhone()).toBe(3)
   await endApp(() => answer('a', 'pass'))
 
   time = '10:00'
@@ -271,12 +271,12 @@ it('goes on after a restart with what was on its way, as it was begun, beside wh
   storage.remove('userData')
   expect(store).toHaveBeenCalledTimes(2)
   const { urls } = await open('visit/1')
-  await vi.waitFor(() => expect(store).toHaveBeenCalledTimes(3))
+  await expect.poll(() => store).toHaveBeenCalledTimes(3)
   await answer('b', 'pass')
   await answer('c', 'pass')
   expect(urls()).toEqual(['a', 'b', 'c'])
   expect(store.mock.lastCall![0]).toMatchObject({ time: '09:00', file: expect.any(File) })
-  await vi.waitFor(async () => expect(await filesOnPhone()).toBe(0))
+  await expect.poll(() => filesOnPhone()).toBe(0)
 })
 
 it('sends no half of a file whose writing the end of the app has cut off', async () => {
@@ -284,12 +284,12 @@ it('sends no half of a file whose writing the end of the app has cut off', async
   const open = () => mountGrid(PhotoGrid, { photos: [], store, several: true })
   await (await open()).add()
   await chooseInBrowser(photo('a'), photo('b'))
-  await vi.waitFor(async () => expect(await filesOnPhone()).toBe(2))
+  await expect.poll(() => filesOnPhone()).toBe(2)
   await endApp()
   const [cutOff] = Object.keys(notes.get()!)
   await Filesystem.writeFile({ path: cutOff, directory: Directory.Data, data: btoa('half') })
   await open()
-  await vi.waitFor(() => expect(store).toHaveBeenCalledTimes(2))
+  await expect.poll(() => store).toHaveBeenCalledTimes(2)
   expect(store.mock.lastCall![0].file.name).toBe('b')
 })
 
@@ -303,11 +303,11 @@ it('brings a photo back into no other entry, though one before it was deleted', 
     await flushPromises()
     await chooseInBrowser(photo(key))
   }
-  await vi.waitFor(async () => expect(await filesOnPhone()).toBe(2))
+  await expect.poll(() => filesOnPhone()).toBe(2)
   entries.shift()
   await endApp()
   await open()
-  await vi.waitFor(() => expect(store).toHaveBeenCalledTimes(3))
+  await expect.poll(() => store).toHaveBeenCalledTimes(3)
   entries.push({ key: 'c', photos: [] })
   await answer('b', 'pass')
   expect(entries.map(({ photos }) => photos.map(({ url }) => url))).toEqual([['b'], []])

@@ -23,7 +23,7 @@ test.each(['confirm', 'send'])(
           ])
       }),
     )
-    const texts = () => page.findAll('.action-bar button').map(button => button.text())
+    const texts = () => page.texts('.action-bar button')
     const atRest = ['保存草稿', '提交审批']
     for (const [tapped, meanwhile] of [
       ['保存草稿', ['', '提交审批']],

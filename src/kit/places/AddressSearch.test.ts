@@ -25,7 +25,7 @@ test.each([
   })
   await page.tap('搜索')
   await (await vi.waitUntil(() => page.findAll('[role=option]').at(-1))).trigger('click')
-  await vi.waitFor(() => expect(chosen).toHaveBeenCalled())
+  await expect.poll(() => chosen).toHaveBeenCalled()
   const [{ province, city, area, ...place }] = chosen.mock.calls[0]
   expect([province, city, area]).toEqual(codes)
   expect(place).toMatchObject({ longitude: 121.47, latitude: 31.23, address: '港城大道88号' })

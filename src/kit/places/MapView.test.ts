@@ -18,5 +18,5 @@ test('a truck that has never told where it is leaves the others on the map', asy
       lines: [{ points: [unknown, known] }],
     }),
   )
-  await expect.poll(() => page.findAll('.map-mark').map(one => one.text())).toEqual(['浙A00002'])
+  await expect.poll(() => page.texts('.map-mark')).toEqual(['浙A00002'])
 })

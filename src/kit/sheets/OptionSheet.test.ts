@@ -37,11 +37,7 @@ async function openSheet(given: Record<string, unknown>) {
       for (const name of names) await press('[role=option]', name)
     },
     press: (name: string) => press('button', name),
-    marked: () =>
-      page
-        .findAll('[aria-selected=true] .label')
-        .map(one => one.text())
-        .join(''),
+    marked: () => page.texts('[aria-selected=true] .label').join(''),
   }
 }
 
@@ -142,7 +138,7 @@ test('a search narrows the list by what stands beside the labels, too', async ()
   const options = list('滤芯', '皮带').map(part => ({ ...part, number: `WG-${part.id}00` }))
   const { page } = await openSheet({ options, searchable: true, narrows: true, noteKey: 'number' })
   await page.get('input').setValue('wg200')
-  expect(page.findAll('[role=option] .label').map(one => one.text())).toEqual(['皮带'])
+  expect(page.texts('[role=option] .label')).toEqual(['皮带'])
 })
 
 test('texts that belong to entries', async () => {
@@ -196,7 +192,7 @@ test('one of hundreds is found, though the page offers no search', async () => {
   await page.get('input[type=search]').setValue('没有的人')
   expect(page.text()).toContain('暂无数据') // there are people
   await page.get('input[type=search]').setValue(other)
-  expect(page.findAll('[role=option]').map(one => one.text())).toEqual([other])
+  expect(page.texts('[role=option]')).toEqual([other])
   await tap(other)
   await press('确认')
   expect(heard).toContain(`${first},${other}`)

@@ -91,7 +91,7 @@ test('of several actions in a sheet, only the one that was tapped shows that it 
     }),
   )
   await page.tap('保存')
-  expect(page.findAll('.van-popup footer button').map(one => one.text())).toEqual(['', '提交'])
+  expect(page.texts('.van-popup footer button')).toEqual(['', '提交'])
 })
 
 test('one that opened after the tap can be left, and acts once the answer is there', async () => {

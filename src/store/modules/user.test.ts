@@ -49,7 +49,7 @@ test('a sign-in asks for the role and the menus side by side', async () => {
   })
   const tokenInfo = tokenFor(members.get(cast.stationManager.memberId)!)
   void useUserStore().setUp({ org: otherOrg, ROUTE_URL: 'SWITCHORG' }, tokenInfo)
-  await vi.waitFor(() => expect(asked).toHaveLength(2))
+  await expect.poll(() => asked).toHaveLength(2)
   useUserStore().giveUpSignIn()
 })
 

@@ -16,5 +16,5 @@ it('shows a tag of the user that is a label, too, only once', async () => {
   const page = await mountPage(
     defineComponent(() => () => h(LeadCard, { lead, labels: ['干线物流', '电话', '电话'] })),
   )
-  expect(page.findAll('.chips .tag').map(one => one.text())).toEqual(['干线物流', '电话'])
+  expect(page.texts('.chips .tag')).toEqual(['干线物流', '电话'])
 })

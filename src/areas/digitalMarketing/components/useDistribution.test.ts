@@ -1,5 +1,5 @@
 import { range } from 'es-toolkit'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { getEmployee } from '@/api/digitalMarketing/leads'
 import { storeAgentList, storeTodos } from '@/api/digitalMarketing/pending'
@@ -103,7 +103,7 @@ test('what was shared out is there again after a look at the list, unless other 
 test('leads that were handed out and have come back are shared out anew', async () => {
   const { page, show } = await shareOut()
   await page.tap('确认')
-  await vi.waitFor(() => expect(show.value).toBe(false))
+  await expect.poll(() => show.value).toBe(false)
   show.value = true
   await page.shows('分配给0人')
 })
@@ -117,7 +117,7 @@ test('when not all can be handed out, a message that stays says how many went', 
   )
   await page.tap('确认')
   const [sent, left] = [Math.ceil(all / 2), Math.floor(all / 2)]
-  await vi.waitFor(() => expect(page.text()).toContain(`已分配${sent}条，其余${left}条未分配：线索已被分配`))
+  await page.shows(`已分配${sent}条，其余${left}条未分配：线索已被分配`)
   expect(show.value).toBe(false)
 })
 
@@ -125,10 +125,10 @@ test('leads whose answer got lost are not called left over, and the next tap hea
   const { page, show } = await shareOut()
   loseAnswer(/assign\/clue/)
   await page.tap('确认')
-  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  await page.shows('网络超时')
   expect([page.text().includes('未分配'), show.value]).toEqual([false, true])
   await page.tap('确认')
-  await vi.waitFor(() => expect(page.text()).toContain('线索分配成功'))
+  await page.shows('线索分配成功')
 })
 
 test.each([
@@ -139,7 +139,7 @@ test.each([
   const gone = left.map(place => people[place])
   for (const { accountId } of gone) members.update(accountId, { workStatus: false })
   await page.tap('确认')
-  await vi.waitFor(() => expect(page.text()).toContain(said))
+  await page.shows(said)
   show.value = true
-  await vi.waitFor(() => expect(gone.filter(({ name }) => page.text().includes(name))).toEqual([]))
+  await expect.poll(() => gone.filter(({ name }) => page.text().includes(name))).toEqual([])
 })

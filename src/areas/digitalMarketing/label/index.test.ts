@@ -26,7 +26,7 @@ test('labels that were chosen but not handed back are there again after the phon
   await label.trigger('click')
   await endApp()
   const again = await open()
-  const chosen = again.findAll('[aria-pressed=true]').map(one => one.text())
+  const chosen = again.texts('[aria-pressed=true]')
   expect(chosen).toContain(label.text())
   await again.tap('确认提交')
   expect(

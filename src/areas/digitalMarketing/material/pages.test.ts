@@ -46,21 +46,19 @@ test('a made-up token opens no internal material', async () => {
 
 test("the way back from a friend's link leads to the other products", async () => {
   await (await mountPage(shareDetail, { code: 'T201' })).get('header .left').trigger('click')
-  await vi.waitFor(() =>
-    expect(testRouter.currentRoute.value.path).toBe('/digitalMarketing/material/newShareList'),
-  )
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/digitalMarketing/material/newShareList')
 })
 
 test('a refused album is explained', async () => {
   simulate({ refused: ['WRITE_EXTERNAL_STORAGE'] })
   await (await show('M1')).get('.action-bar button').trigger('click')
-  await vi.waitFor(() => expect(shownModals).toMatchObject([{ content: '需要授权保存相册权限，请手动开启' }]))
+  await expect.poll(() => shownModals).toMatchObject([{ content: '需要授权保存相册权限，请手动开启' }])
 })
 
 test('a phone without WeChat says that nothing was shared', async () => {
   simulate({ miniProgram: 'missing' })
   await (await show('M3')).tap('分享')
-  await vi.waitFor(() => expect(shownToast.value?.message).toBe('分享失败'))
+  await expect.poll(() => shownToast.value?.message).toBe('分享失败')
 })
 
 test.each([
@@ -78,7 +76,7 @@ test.each([
     .mockRejectedValueOnce(new Error('no room'))
     .mockImplementation(async address => answer(String(address)))
   await page.get('.action-bar button').trigger('click')
-  await vi.waitFor(() => expect(shownToast.value?.message).toBe(outcome))
+  await expect.poll(() => shownToast.value?.message).toBe(outcome)
 })
 
 test('on an iPhone a file that comes late waits until its page shows again', async () => {
@@ -90,11 +88,11 @@ test('on an iPhone a file that comes late waits until its page shows again', asy
     return new Response('%PDF')
   })
   await page.get('.action-bar button').trigger('click')
-  await vi.waitFor(() => expect(stackPages).toHaveLength(2))
+  await expect.poll(() => stackPages).toHaveLength(2)
   await new Promise(resolve => setTimeout(resolve, 50))
   expect(viewer).not.toHaveBeenCalled()
   stackPages.pop()
-  await vi.waitFor(() => expect(shownModals).toMatchObject([{ title: '打开文档成功' }]))
+  await expect.poll(() => shownModals).toMatchObject([{ title: '打开文档成功' }])
   expect(viewer).toHaveBeenCalledOnce()
   line.mockRestore()
   viewer.mockRestore()
@@ -117,7 +115,7 @@ test('a sixth term takes the place of the other five', async () => {
   const page = await mountPage(search)
   await page.get('input').setValue('城配')
   await page.get('input').trigger('keypress', { keyCode: 13 })
-  await vi.waitFor(() => expect(page.get('article').text()).toBe('KT380 载货车城配方案'))
+  await expect.poll(() => page.get('article').text()).toBe('KT380 载货车城配方案')
   expect(history.get()).toEqual(['城配'])
 })
 
@@ -125,6 +123,6 @@ test('materials are found by the step of a follow-up that they are for, as the s
   const page = await mountPage(search)
   await page.get('input').setValue('添加微信')
   await page.get('input').trigger('keypress', { keyCode: 13 })
-  await vi.waitFor(() => expect(page.text()).toContain('KT460 自卸车工况解析'))
+  await page.shows('KT460 自卸车工况解析')
   expect(page.text()).not.toContain('金融方案对比')
 })

@@ -17,7 +17,7 @@ test('a manager whose role comes late sees what waits for him', async () => {
   const roleComes = await signInWithoutRole(cast.provinceManager)
   const page = await mountPage(Todos)
   await roleComes()
-  await expect.poll(() => page.findAll('[role=tab]').map(tab => tab.text())[0]).toMatch(/^待分配[1-9]/)
+  await expect.poll(() => page.texts('[role=tab]')[0]).toMatch(/^待分配[1-9]/)
   await page.shows('下发时间')
 })
 

@@ -18,7 +18,7 @@ const tap = (page: Page, name: string) =>
     .findAll('button')
     .find(button => [button.text(), button.attributes('aria-label')].includes(name))!
     .trigger('click')
-const history = (page: Page) => page.findAll('button.text').map(one => one.text())
+const history = (page: Page) => page.texts('button.text')
 
 async function search(page: Page, text: string) {
   if (text) await page.get('input').setValue(text)

@@ -34,11 +34,11 @@ test.each([
   const stored = () => internationalMarket.customers.all(one => one.contactInfos?.[0].phone === contact.phone)
   loseAnswer(/customer\/add/)
   await page.tap('保存')
-  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  await page.shows('网络超时')
   form.params.contactInfos[0].position = '总经理'
   form.params.contactInfos.push({ ...form.params.contactInfos[0], name: 'Niran', phone: '812000222' })
   await page.tap('保存')
-  await vi.waitFor(() => expect(stored().map(one => one.contactInfos![0].position)).toEqual(['总经理']))
+  await expect.poll(() => stored().map(one => one.contactInfos![0].position)).toEqual(['总经理'])
 })
 
 test('a company that is sent again after a restart is offered no duplicate, which would be its own first try', async () => {
@@ -63,17 +63,17 @@ test('what a new company lacks in another tab is marked there, and so is the mis
   ]
   form.provinceCityAreaObj.provinceName = ''
   await page.tap('保存')
-  await vi.waitFor(() => expect(wrong()).toEqual(['客户地址', '国家']))
+  await expect.poll(() => wrong()).toEqual(['客户地址', '国家'])
   form.provinceCityAreaObj.provinceName = '泰国'
   form.params.contactInfos[0].nationName = ''
   await page.tap('保存')
-  await vi.waitFor(() => expect(wrong()).toEqual(['联系人', '区号']))
+  await expect.poll(() => wrong()).toEqual(['联系人', '区号'])
 })
 
 test('the contact of a company whose name is taken keeps his number', async () => {
   const { page, form } = await fill('2', '东岸冷链物流')
   await page.tap('保存')
-  await vi.waitFor(() => expect(page.text()).toContain('已有该企业客户信息'))
+  await page.shows('已有该企业客户信息')
   await page.tap('取消')
   expect(form.params.contactInfos[0].phone).toBe(contact.phone)
 })
@@ -90,7 +90,7 @@ test.each([
     const fleet = { customerCate: 2, name: '林海车队', contactInfos }
     await person(internationalCast[owner])(internationalBook.addCustomer, fleet)
     await page.tap('保存')
-    await vi.waitFor(() => expect(page.text()).toContain('已有该企业客户信息'))
+    await page.shows('已有该企业客户信息')
     await page.tap(answer)
     const field = page.get('[placeholder=请输入手机号]')
     await field.setValue(phone)
@@ -98,9 +98,7 @@ test.each([
     await flushPromises()
     expect(page.getComponent(KnownCustomerDialog).props('show')).toBe(false)
     await page.tap('保存')
-    await vi.waitFor(() =>
-      expect(internationalMarket.customers.find(one => one.phone === phone)).toBeTruthy(),
-    )
+    await expect.poll(() => internationalMarket.customers.find(one => one.phone === phone)).toBeTruthy()
   },
 )
 
@@ -111,13 +109,13 @@ test("a colleague's customer is offered until he has opened, though the first an
   await person(internationalCast.colleague)(internationalBook.addCustomer, customer)
   loseAnswer(/customer\/authority/)
   await page.tap('保存')
-  await vi.waitFor(() => expect(page.text()).toContain('已有该个人客户信息'))
+  await page.shows('已有该个人客户信息')
   await page.tap('获取客户权限')
-  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  await page.shows('网络超时')
   expect(page.getComponent(KnownCustomerDialog).props('show')).toBe(true)
   await page.tap('获取客户权限')
   const { id } = internationalMarket.customers.only({ phone })
-  await vi.waitFor(() => expect(testRouter.currentRoute.value.query.customId).toBe(String(id)))
+  await expect.poll(() => testRouter.currentRoute.value.query.customId).toBe(String(id))
 })
 
 test('whose number it is gets looked up beside what the user goes on with, and only for the last one', async () => {
@@ -139,7 +137,7 @@ test('whose number it is gets looked up beside what the user goes on with, and o
   await type('13705700002')
   expect(page.find('.sending').exists()).toBe(false)
   await type(phone)
-  await vi.waitFor(() => expect(page.text()).toContain('已有该个人客户信息'))
+  await page.shows('已有该个人客户信息')
 })
 
 test('a company that came without an address can still get one after the phone has ended the app', async () => {
@@ -176,6 +174,6 @@ test('of two streets that are corrected at once, the colleague’s holds alone, 
   await street.setValue('港口大道19号')
   internationalMarket.customers.update(Number(id), { address: '港口大道29号' })
   await page.tap('保存')
-  await vi.waitFor(() => expect(page.text()).toContain('同事刚刚修改了相同的内容'))
+  await page.shows('同事刚刚修改了相同的内容')
   expect(street.element.value).toBe('港口大道29号')
 })

@@ -39,7 +39,7 @@ test('a new plan whose first save got lost is changed and saved again, and found
   await sees('网络超时')
   await add(rows[1])
   await plan.tap('保存草稿')
-  await vi.waitFor(async () => expect(await plansOf(2027)).toMatchObject([{ customerCount: 2 }]))
+  await expect.poll(() => plansOf(2027)).toMatchObject([{ customerCount: 2 }])
 })
 
 test("in the last days of a year its list also shows the next one's first plan", async () => {

@@ -16,7 +16,7 @@ beforeEach(() => signInAs(cast.serviceAdvisor))
 test('the wallet lists the accounts that there are, also empty and unopened ones', async () => {
   const wallet = await mountPage(Wallet)
   expect(wallet.text()).toContain('管理员：林晓航（13800138000）')
-  expect(wallet.findAll('.van-cell').map(row => row.text())).toEqual([
+  expect(wallet.texts('.van-cell')).toEqual([
     '账单',
     '岚川银行(可用余额：￥268,430.5元)',
     '银联账户未开通',
@@ -49,7 +49,7 @@ test.each([
   })
   const wallet = await mountPage(Wallet)
   expect(wallet.findAll('.tag').reduce((text, tag) => text + tag.text(), '')).toBe(tags)
-  expect(wallet.findAll('.feedback-toast').map(one => one.text())).toEqual(message ? [message] : [])
+  expect(wallet.texts('.feedback-toast')).toEqual(message ? [message] : [])
   expect(asked.some(url => url.includes('businessLicenseNo'))).toBe(status === 200)
 })
 
@@ -74,7 +74,7 @@ test("a bill's month changes its rows and totals, a tab only the rows", async ()
 
   asked.clear()
   await tap(month)
-  const offered = bill.findAll('[role=option]').map(one => one.text())
+  const offered = bill.texts('[role=option]')
   expect([offered.length, offered[0]]).toEqual([12, month])
   await tap(offered[1])
   expect([...asked].toSorted()).toEqual([`statistics ${offered[1]} `, `trades ${offered[1]} `])
@@ -90,7 +90,7 @@ test("a bill's month changes its rows and totals, a tab only the rows", async ()
 test('a trade reads alike in its list and inside', async () => {
   const { list } = await mothTrades({ month: today().slice(0, 7), pageNum: 1, pageSize: 10 })
   const bill = await mountPage(Bill)
-  const shown = bill.findAll('.trade strong').map(one => one.text())
+  const shown = bill.texts('.trade strong')
   expect(shown.join()).toMatch(/\d,\d{3}/)
   for (const [place, { busiSn }] of list.entries())
     expect((await mountPage(BillDetail, { busiSn })).get('h2').text()).toBe(shown[place])
@@ -99,11 +99,7 @@ test('a trade reads alike in its list and inside', async () => {
 test('the credit account shows its line instead of the tabs', async () => {
   const bill = await mountPage(Bill, { type: 'CREDIT' })
   expect(bill.find('[role=tab]').exists()).toBe(false)
-  expect(bill.findAll('dl div').map(line => line.text())).toEqual([
-    '总授信额度500,000元',
-    '已用授信158,500元',
-    '可用授信341,500元',
-  ])
+  expect(bill.texts('dl div')).toEqual(['总授信额度500,000元', '已用授信158,500元', '可用授信341,500元'])
   const month = bill.get('.month button').text()
   const { list } = await mothTrades({ month, accountType: 'CREDIT', pageNum: 1, pageSize: 100 })
   expect(bill.get('.month p').text()).toBe(totalsOf(list))

@@ -73,7 +73,7 @@ it('has what was written and read during a break of the line, and stays where it
   await enterChat(cast.salesperson)
   EventBus.emit('isSDKReady', { isSDKReady: true })
   await expect.poll(() => page.findAll('.message').length).toBe(39)
-  const texts = page.findAll('.message').map(message => message.text())
+  const texts = page.texts('.message')
   expect(texts.slice(17, 20)).toEqual(['周明天我和你一起去。', '陈八点已读', '周第1句'])
   expect(page.get('.message').element).toBe(first)
 })

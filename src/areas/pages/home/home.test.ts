@@ -82,7 +82,7 @@ test('a role that the sign-in failed to bring still brings its tabs', async () =
   const user = await enter(cast.salesperson)
   user.digitalMarketingRole = 'NONE'
   const page = await mountPage(Home)
-  await expect.poll(() => page.findAll('[role=tab]').map(tab => tab.text())).toContain('待办')
+  await expect.poll(() => page.texts('[role=tab]')).toContain('待办')
 })
 
 test('who comes to an organisation without the tab in sight sees the workbench', async () => {
@@ -99,7 +99,7 @@ test('who comes to an organisation without the tab in sight sees the workbench',
 test('who loses his role in the store while he reads its to-dos sees the workbench, and has them again with it', async () => {
   await enter(cast.salesperson)
   const page = await mountPage(Home)
-  const tabs = () => page.findAll('nav [role=tab]').map(tab => tab.text())
+  const tabs = () => page.texts('nav [role=tab]')
   const chosen = () => page.find('nav [aria-selected=true]').text()
   const becomes = (digitalMarketingRole: MarketingRole) =>
     lookElsewhere(() => members.update(cast.salesperson.memberId, { digitalMarketingRole }))
@@ -114,7 +114,7 @@ test('who loses his role in the store while he reads its to-dos sees the workben
 test('a consultant finds what waits for the store once its manager has left, without signing in again', async () => {
   await enter(storeCast.nanjingFirst)
   const page = await mountPage(Home)
-  const tabs = () => page.findAll('[role=tab]').map(tab => tab.text())
+  const tabs = () => page.texts('[role=tab]')
   await expect.poll(tabs).toContainEqual(expect.stringMatching(/^首呼待办/))
   expect(tabs()).not.toContainEqual(expect.stringMatching(/^待分配/))
   await lookElsewhere(() => members.update(storeCast.nanjingManager.memberId, { workStatus: false }))

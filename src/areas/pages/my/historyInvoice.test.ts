@@ -14,7 +14,7 @@ test('a title is complete without a bank only for a person, and stays in its org
   await fill('抬头名称', '赵建国')
   await fill('电子邮箱', 'zhao@korvel.example')
   await fill('联系电话', '13900139000')
-  expect(page.findAll('button:disabled').map(one => one.text())).toContain('保存')
+  expect(page.texts('button:disabled')).toContain('保存')
   await page.findAll('[role=radio]')[1].trigger('click')
   await fill('证件号码', '330102199001011234')
   await page.tap('保存')

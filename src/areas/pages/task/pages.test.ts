@@ -73,7 +73,7 @@ it('shows starred tasks in two sections, and drops one without its star', async 
       }),
     },
   )
-  const texts = () => page.findAll('h2').map(one => one.text())
+  const texts = () => page.texts('h2')
   expect(texts()).toEqual(['未完成', '【重点工作】任务1', '已完成', '【重点工作】任务2 延期'])
   await tap('取消收藏')
   expect(texts()).toEqual(['已完成', '【重点工作】任务2 延期'])
@@ -108,7 +108,7 @@ it('shows what was searched for last, and asks again after a failure', async () 
   await search('快')
   answerLate()
   await flushPromises()
-  expect(page.findAll('article h2').map(one => one.text())).toEqual(['【重点工作】快'])
+  expect(page.texts('article h2')).toEqual(['【重点工作】快'])
 })
 
 const [me, other] = ['林晓航', '赵敏'].map((leaderUserName, index) => ({
@@ -147,7 +147,7 @@ it.each([
 ])('offers what there is to do: %s', async (_, changes, status, offered) => {
   const query = { projectId: '3', status }
   const { page } = await openPage(TaskDetail, query, { getTaskDetail: () => task(3, changes) })
-  const buttons = page.findAll('button').map(one => one.text())
+  const buttons = page.texts('button')
   const actions = ['编辑', '审批', '确认考核日期', '申请变更']
   expect(actions.filter(name => buttons.includes(name))).toEqual(offered)
   expect(page.text().includes('请审批')).toBe(offered.includes('审批'))

@@ -21,7 +21,7 @@ async function tap(page: Page, name: string) {
     .trigger('click')
   await flushPromises()
 }
-const titles = (page: Page) => page.findAll('article h2').map(title => title.text())
+const titles = (page: Page) => page.texts('article h2')
 
 test('choosing a followed user shows only their summaries, choosing them again everybody', async () => {
   const page = await mountPage(AttentionSummary)
@@ -55,7 +55,7 @@ test('dates in the wrong order change places', async () => {
     await page.tap('确定')
   }
   vi.useRealTimers()
-  expect(page.findAll('.dates .date').map(one => one.text())).toEqual(['2024-05-06', '2024-05-10'])
+  expect(page.texts('.dates .date')).toEqual(['2024-05-06', '2024-05-10'])
   expect(page.get('[role=status]').text()).toBe('已自动调整日期顺序')
   expect(titles(page).at(-1)).toBe('2024-05-06 工作总结')
   expect(titles(page)[0]).toBe('2024-05-10 工作总结')

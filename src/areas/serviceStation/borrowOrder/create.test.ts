@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import type { Component } from 'vue'
 import { uploadVisitPosition } from '@/api/positionReports'
 import * as api from '@/api/serviceStation/borrowOrder'
@@ -42,7 +42,7 @@ it('finds a submission again whose answer got lost', async () => {
   for (const times of [1, 2]) {
     await page.tap('提交审批')
     await page.tap('确定')
-    await vi.waitFor(() => expect(answers).toBe(times))
+    await expect.poll(() => answers).toBe(times)
     await flushPromises()
   }
   expect(page.text()).toContain('提交成功')
@@ -59,7 +59,7 @@ it('finds out how to hand an order in while that is still being saved', async ()
   })
   await page.tap('提交审批')
   await page.tap('确定')
-  await vi.waitFor(() => expect(asked.sort()).toEqual(['in-gray', 'save-or-edit']))
+  await expect.poll(() => asked.sort()).toEqual(['in-gray', 'save-or-edit'])
 })
 
 it('hands an order in once, though the line was down when the way was asked and the answer got lost', async () => {

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { returnTypes, saveOrEditReturnOrder } from '@/api/serviceStation/borrowOrder'
 import { shownModals, shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
@@ -28,7 +28,7 @@ test('what an order no longer allows is not offered between its submission and i
   intercept(url => (url.includes('return/query/detail') ? answered : undefined))
   await page.tap('提交')
   shownModals[0].answer(true)
-  await vi.waitFor(() => expect(shownToast.value?.message).toBe('提交成功'))
+  await expect.poll(() => shownToast.value?.message).toBe('提交成功')
   await page.tap('废弃')
   expect(shownModals).toEqual([])
   answer()

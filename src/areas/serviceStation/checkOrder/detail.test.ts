@@ -15,7 +15,7 @@ beforeEach(() => signInAs(cast.engineer))
 test('whoever judged items when the phone ended the app goes on judging at once', async () => {
   const open = () => mountPage(detail, { taskCode: demoCheckCode('antirust'), ifEdit: '0' })
   const page = await open()
-  const buttons = (shown: typeof page) => shown.findAll('button').map(one => one.text())
+  const buttons = (shown: typeof page) => shown.texts('button')
   await expect.poll(() => buttons(page)).toContain('开始检查')
   await page.tap('开始检查')
   await expect.poll(() => buttons(page)).toContain('提交')

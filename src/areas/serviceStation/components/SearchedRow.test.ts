@@ -36,7 +36,7 @@ test('whoever clears his search is not told that there is nothing at all', async
   await page.get('.row').trigger('click')
   for (const text of ['甲', '']) {
     await page.get('input').setValue(text)
-    await vi.waitFor(() => expect(search).toHaveBeenLastCalledWith(text))
+    await expect.poll(() => search).toHaveBeenLastCalledWith(text)
   }
   await page.shows('暂无数据')
 })

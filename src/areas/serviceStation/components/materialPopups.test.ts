@@ -68,7 +68,7 @@ describe('parts added to an order', () => {
     const borrowing = { pageType: 'terminalSales', borrowFlag: true, borrowOrderIds: [borrowId] }
     const { page } = await openPopup(adding, borrowing)
     const held = materials.all(part => availableFrom([borrowOrders.get(borrowId)!], part.id) > 0)
-    expect(page.findAll('article h2').map(title => title.text())).toEqual(held.map(part => part.materialName))
+    expect(page.texts('article h2')).toEqual(held.map(part => part.materialName))
   })
 
   test('never take the quantity that was typed for another', async () => {

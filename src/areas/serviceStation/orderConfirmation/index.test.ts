@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import {
   batchDistributeStation,
   confirmCode,
@@ -29,77 +29,77 @@ function failOnce(fits: (url: string, body: string) => boolean) {
 
 test('the same search asks again', async () => {
   const page = await mountPage(OrderConfirmation)
-  await vi.waitFor(() => expect(page.text()).toContain('工单号'))
+  await page.shows('工单号')
   const [, orderNo] = page.text().match(/工单号: (\w+)/)!
   failOnce((_, body) => body.includes(orderNo))
   EventBus.emit('orderConfirmation', orderNo)
-  await vi.waitFor(() => expect(shownToast.value?.message).toBe('获取列表数据失败'))
+  await expect.poll(() => shownToast.value?.message).toBe('获取列表数据失败')
   EventBus.emit('orderConfirmation', orderNo)
-  await vi.waitFor(() => expect(page.text()).toContain(orderNo))
+  await page.shows(orderNo)
 })
 
 test('a search that is in force stands above the list, and can be emptied there', async () => {
   const page = await mountPage(OrderConfirmation)
-  await vi.waitFor(() => expect(page.text()).toContain('工单号'))
+  await page.shows('工单号')
   EventBus.emit('orderConfirmation', '没有这个')
-  await vi.waitFor(() => expect(page.text()).toContain('暂无数据'))
+  await page.shows('暂无数据')
   const box = page.get<HTMLInputElement>('input[type=search]')
   expect(box.element.value).toBe('没有这个')
   await box.setValue('')
-  await vi.waitFor(() => expect(page.text()).toContain('工单号'))
+  await page.shows('工单号')
 })
 
 test('an order that a colleague has confirmed meanwhile is gone when the user is back', async () => {
   const page = await mountPage(OrderConfirmation)
-  await vi.waitFor(() => expect(page.text()).toContain('工单号'))
+  await page.shows('工单号')
   const [, orderNo] = page.text().match(/工单号: (\w+)/)!
   const { list } = await getStationList({ keywords: '', pageNum: 1, pageSize: 1 })
   const { id: customerId, franchiseeName: agencyName, stationType } = list[0]
   const typeCode = confirmationKinds[0].value
   await batchDistributeStation({ taskCode: [orderNo], agencyName, customerId, typeCode, stationType })
   await switchApps()
-  await vi.waitFor(() => expect(page.text()).not.toContain(orderNo))
+  await expect.poll(() => page.text()).not.toContain(orderNo)
 })
 
 test('stations that failed are asked for again when the picker opens', async () => {
   failOnce(url => url.includes('getStationList'))
   const page = await mountPage(OrderConfirmation)
   useUserStore().$patch({ menusList: [{ code: confirmCode }] }) // which came late
-  await vi.waitFor(() => expect(page.text()).toContain('确认服务站'))
+  await page.shows('确认服务站')
   await flushPromises()
   await page.get('.van-button').trigger('click')
-  await vi.waitFor(() => expect(page.find('[role=option]').exists()).toBe(true))
+  await expect.poll(() => page.find('[role=option]').exists()).toBe(true)
 })
 
 test('a station that was ticked for one order is not ticked for the next', async () => {
   const page = await mountPage(OrderConfirmation)
   useUserStore().$patch({ menusList: [{ code: confirmCode }] })
   const ask = (nth: number) => page.findAll('.van-button').filter(one => one.text() === '确认服务站')[nth]
-  await vi.waitFor(() => expect(ask(1)).toBeTruthy())
+  await expect.poll(() => ask(1)).toBeTruthy()
   await ask(0).trigger('click')
   const option = () => page.find('[role=option]')
-  await vi.waitFor(() => expect(option().exists()).toBe(true))
+  await expect.poll(() => option().exists()).toBe(true)
   await option().trigger('click')
   expect(option().attributes('aria-selected')).toBe('true')
   await page.tap('取消')
   await ask(1).trigger('click')
-  await vi.waitFor(() => expect(option().exists()).toBe(true))
+  await expect.poll(() => option().exists()).toBe(true)
   expect(option().attributes('aria-selected')).toBe('false')
 })
 
 test('another station can be chosen after a lost answer', async () => {
   const page = await mountPage(OrderConfirmation)
   useUserStore().$patch({ menusList: [{ code: confirmCode }] })
-  await vi.waitFor(() => expect(page.text()).toContain('确认服务站'))
+  await page.shows('确认服务站')
   const [, orderNo] = page.text().match(/工单号: (\w+)/)!
   const { list } = await getStationList({ keywords: '', pageNum: 1, pageSize: 2 })
   loseAnswer(new RegExp(batchDistributeStation.path))
   for (const [nth, told] of ['确认服务站失败', '确认成功'].entries()) {
     await page.get('.van-button').trigger('click')
-    await vi.waitFor(() => expect(page.findAll('[role=option]')[nth]).toBeTruthy())
+    await expect.poll(() => page.findAll('[role=option]')[nth]).toBeTruthy()
     await page.findAll('[role=option]')[nth].trigger('click')
     await page.tap('确认')
-    await vi.waitFor(() => expect(shownToast.value?.message).toBe(told))
+    await expect.poll(() => shownToast.value?.message).toBe(told)
   }
   expect(serviceOrders.only({ orderNo }).orgId).toBe(list[1].id)
 })

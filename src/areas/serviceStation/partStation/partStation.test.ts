@@ -117,9 +117,7 @@ test('a delivery whose answer got lost stays when another part is searched for a
     [before[1], '保存成功'],
   ]) {
     page.getComponent(SearchBox).vm.$emit('search', materialNo)
-    await expect
-      .poll(() => page.findAll('tbody tr').map(row => row.text()))
-      .toEqual([expect.stringContaining(materialNo)])
+    await expect.poll(() => page.texts('tbody tr')).toEqual([expect.stringContaining(materialNo)])
     await page.get('[aria-label=第1行]').trigger('click')
     await page.tap('保存')
     await expect.poll(() => shownToast.value?.message).toBe(told)

@@ -64,9 +64,7 @@ test('the to-do of whoever decides leads to its application', async () => {
   })
   const [{ title, appUrl }] = list
   const page = await mountPage(index, Object.fromEntries(new URLSearchParams(appUrl!.split('?')[1])))
-  await expect
-    .poll(() => page.findAll('article').map(one => one.text()))
-    .toEqual([expect.stringContaining(title.match(/SQ\d+/)![0])])
+  await expect.poll(() => page.texts('article')).toEqual([expect.stringContaining(title.match(/SQ\d+/)![0])])
 })
 
 test('the opinion of whoever decides stays when he changes the outcome', async () => {

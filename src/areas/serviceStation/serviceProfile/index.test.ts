@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
@@ -13,7 +13,7 @@ it('says so when another month fails to load, and keeps the former', async () =>
   const thisMonth = dayjs().format('YYYY-MM')
   loseAnswer(/getMyPortraitShop/)
   page.findComponent(DateSheet).vm.$emit('confirm', dayjs().subtract(1, 'month').format('YYYY-MM'))
-  await vi.waitFor(() => expect(shownToast.value?.message).toBe('网络超时'))
+  await expect.poll(() => shownToast.value?.message).toBe('网络超时')
   expect(page.text()).toContain(thisMonth)
 })
 
@@ -26,5 +26,5 @@ it('turns to the month that was chosen before a slow line had brought the first'
   const lastMonth = dayjs().subtract(1, 'month').format('YYYY-MM')
   page.findComponent(DateSheet).vm.$emit('confirm', lastMonth)
   arrive()
-  await vi.waitFor(() => expect(page.text()).toContain(lastMonth))
+  await page.shows(lastMonth)
 })

@@ -1,5 +1,5 @@
 import { omit } from 'es-toolkit'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { shownModals } from '@/runtime/feedback'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
@@ -14,7 +14,7 @@ import Reviews from './evaluateList.vue'
 test('two taps ask once whether a bad rating is meant', async () => {
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(Evaluate, { id: String(demoOrderId('maintenance')) })
-  await vi.waitFor(() => expect(page.text()).toContain('不满意'))
+  await page.shows('不满意')
   await page.choice('不满意').trigger('click')
   await page.tap('提交')
   await page.tap('提交')

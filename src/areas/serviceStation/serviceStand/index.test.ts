@@ -12,7 +12,7 @@ test('a station whose customers are all satisfied has four of five stars', async
   await signInAs(cast.stationManager)
   for (const { id } of reviews.all()) reviews.update(id, { maintenanceResult: '满意' })
   const page = await mountPage(StationStand, { franchiseeType: 'FRANCHISEE' })
-  await vi.waitFor(() => expect(page.get('article').text()).toContain('4.0分'))
+  await expect.poll(() => page.get('article').text()).toContain('4.0分')
 })
 
 test('stations come with what they can do, which would move them under the finger later', async () => {
@@ -31,7 +31,7 @@ test('stations come with what they can do, which would move them under the finge
   await flushPromises()
   expect(page.find('article').exists()).toBe(false)
   answer()
-  await vi.waitFor(() => expect(page.get('article').text()).toContain('变速箱'))
+  await expect.poll(() => page.get('article').text()).toContain('变速箱')
 })
 
 test('of stations that are equally far, the better ones come first', async () => {
@@ -50,7 +50,7 @@ test.each([
   const [{ id, stationId }] = reviews.all()
   reviews.update(id, { userPhone })
   const page = await mountPage(ReviewList, { stationId: String(stationId) })
-  await vi.waitFor(() => expect(page.text()).toContain(shown))
+  await page.shows(shown)
   expect(page.text()).not.toContain(userPhone)
   const answer = await getEvaluationDetail({ franchiseesId: stationId, pageNum: 1, pageSize: 10 })
   expect(JSON.stringify(answer)).not.toContain(userPhone)

@@ -45,10 +45,6 @@ test.each([
     busiType: String(business.busiType),
   })
   const known = ['更改', '取消支付', '确认支付', '返回列表']
-  const buttons = () =>
-    page
-      .findAll('button')
-      .map(one => one.text())
-      .filter(text => known.includes(text))
+  const buttons = () => page.texts('button').filter(text => known.includes(text))
   await expect.poll(buttons).toEqual(offered)
 })

@@ -11,5 +11,5 @@ test('an invoice that was begun again shows its state, and no longer offers it',
   await page.shows('开票失败')
   await page.tap('重新开票')
   await page.shows('开票中')
-  expect(page.findAll('button').map(one => one.text())).not.toContain('重新开票')
+  expect(page.texts('button')).not.toContain('重新开票')
 })

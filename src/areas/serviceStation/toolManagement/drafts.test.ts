@@ -40,7 +40,7 @@ const newTool = () =>
 
 /** Where the last page has led to. */
 async function opened(view: Component, address: RegExp) {
-  await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toMatch(address))
+  await expect.poll(() => testRouter.currentRoute.value.path).toMatch(address)
   return mountPage(view, testRouter.currentRoute.value.query as Record<string, string>)
 }
 
@@ -61,8 +61,9 @@ test('a stored draft without a reason leads to its form, which keeps the rest an
   expect(page.text()).toContain('0年0月')
   await page.get('textarea').setValue('手柄断裂')
   await page.tap('提交')
-  await vi.waitFor(async () =>
-    expect(await stored()).toMatchObject([
+  await expect
+    .poll(() => stored())
+    .toMatchObject([
       {
         status: 'IN_REVIEW',
         scrapReason: '手柄断裂',
@@ -70,8 +71,7 @@ test('a stored draft without a reason leads to its form, which keeps the rest an
         attachments: draft.attachments,
       },
       { id: draft.id, status: 'ABANDONED' },
-    ]),
-  )
+    ])
 })
 
 test('so does a stored hand-over without a receiver', async () => {
@@ -346,7 +346,7 @@ test('what was entered for handing a tool over is there again after the phone ha
   async function open(place: number) {
     const page = await mountPage(HandoverForm, { data: JSON.stringify(tools[place]) })
     const ticks = () => page.findAll('[role=checkbox][aria-checked=true]').length
-    const chosen = () => page.findAll('.chips .chosen, .chips [aria-pressed=true]').map(one => one.text())
+    const chosen = () => page.texts('.chips .chosen, .chips [aria-pressed=true]')
     return { page, remark: page.get('textarea'), ticks, chosen }
   }
   const { page, remark } = await open(0)

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import type { Component } from 'vue'
 import { customerCates } from '@/api/customerBook'
 import { simulate } from '@/device/platform'
@@ -17,7 +17,7 @@ test('a street that is typed while the phone is looking for a cold visit stays, 
   await page.get('button[aria-label=定位]').trigger('click')
   const street = () => page.find<HTMLTextAreaElement>('[placeholder=请输入详细地址]')
   await street().setValue('五金厂东门')
-  await vi.waitFor(() => expect(page.text()).toContain('杭州市'))
+  await page.shows('杭州市')
   expect(street().element?.value).toBe('五金厂东门') // once the phone has filled it in, it is only shown
 })
 
@@ -45,6 +45,6 @@ test('the category that somebody becomes a customer of stays chosen when his rec
   const sheet = page.findAllComponents(PickSheet as Component).at(-1)!
   const fleet = { dicCode: customerCates.fleet, dicValue: '车队客户' }
   sheet.vm.$emit('confirm', fleet)
-  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  await page.shows('网络超时')
   expect(sheet.props()).toMatchObject({ show: true, chosen: fleet.dicValue })
 })

@@ -13,7 +13,7 @@ test("figures that can't be loaded are unknown, and never another month's", asyn
   let isDown = false
   intercept(() => (isDown ? new Response('{}', { status: 500 }) : undefined))
   const card = await mountPage(MonthStatistics)
-  const figures = () => card.findAll('.figures b').map(one => one.text())
+  const figures = () => card.texts('.figures b')
   await expect.poll(figures).not.toContain('-')
   const known = figures()
 

@@ -28,7 +28,7 @@ async function show(query: Record<string, string>) {
       await flushPromises()
       shownModals.forEach(one => one.answer(true))
     },
-    sees: (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text)),
+    sees: (text: string) => expect.poll(() => document.body.textContent).toContain(text),
   }
 }
 
@@ -119,9 +119,9 @@ test('what its user has changed on another phone is there when he is back, and o
     receptions.edit({ ...reception, receiptionTime, customerDemandZsyDTO: { demandArea } })
   await change('2026-01-05 09:30:00', '800')
   await switchApps()
-  await vi.waitFor(() =>
-    expect(page.get<HTMLInputElement>('[placeholder=请输入意向面积]').element.value).toBe('800'),
-  )
+  await expect
+    .poll(() => page.get<HTMLInputElement>('[placeholder=请输入意向面积]').element.value)
+    .toBe('800')
   await change('2026-01-06 09:30:00', '900')
   await tap('保存')
   await sees('操作成功')
@@ -150,7 +150,7 @@ test('a customer who is typed before the list has come stays, and a stranger goe
     await name.trigger('blur')
     expect(name.element.value).toBe(typed)
     answer()
-    await vi.waitFor(() => expect(name.element.value).toBe(kept))
+    await expect.poll(() => name.element.value).toBe(kept)
   }
 })
 
@@ -182,7 +182,7 @@ test("whoever came again keeps his name, though he is a colleague's customer by 
   const field = await vi.waitUntil(() =>
     page.find<HTMLInputElement>('input[role=combobox], [role=combobox] input'),
   )
-  await vi.waitFor(() => expect(field.element.value).toBe(name))
+  await expect.poll(() => field.element.value).toBe(name)
   await field.trigger('focus')
   await flushPromises()
   await field.trigger('blur')
@@ -228,7 +228,7 @@ test.each(['add', 'edit'])(
       page,
       all.find(one => !one.customerDemandZsyDTO)!,
     )
-    await vi.waitFor(() => expect(area()).toBe(''))
+    await expect.poll(() => area()).toBe('')
   },
 )
 
@@ -263,7 +263,7 @@ test("a company that comes again brings its contact's number", async () => {
   const page = await mountPage(Reception, { type: 'add', customerType: receptionKinds.again })
   await choose(page, company)
   const phone = page.get<HTMLInputElement>('[placeholder=请输入客户电话]')
-  await vi.waitFor(() => expect(phone.element.value).toMatch(/^1\d{10}$/))
+  await expect.poll(() => phone.element.value).toMatch(/^1\d{10}$/)
 })
 
 test.each(['another one, whose data fail to load', 'nobody, after the phone has ended the app'])(
@@ -276,7 +276,7 @@ test.each(['another one, whose data fail to load', 'nobody, after the phone has 
     let page = await open()
     const phone = () => page.get<HTMLInputElement>('[placeholder=请输入客户电话]').element.value
     await choose(page, known)
-    await vi.waitFor(() => expect(phone()).not.toBe(''))
+    await expect.poll(() => phone()).not.toBe('')
     if (next.startsWith('another')) {
       intercept(url =>
         url.includes(`customer/${other.id}`) ? new Response('{}', { status: 500 }) : undefined,
@@ -288,6 +288,6 @@ test.each(['another one, whose data fail to load', 'nobody, after the phone has 
       expect(phone()).not.toBe('')
       await page.get('[aria-label=清除]').trigger('click')
     }
-    await vi.waitFor(() => expect(phone()).toBe(''))
+    await expect.poll(() => phone()).toBe('')
   },
 )

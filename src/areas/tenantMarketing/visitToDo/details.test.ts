@@ -17,12 +17,12 @@ test('a to-do that was settled elsewhere shows its approval', async () => {
 
   await tenantTodoApi.visitPendingSubmit({ id, visitId, summary: '已解决', improveNeedDays: 3 })
   await button.trigger('click')
-  await vi.waitFor(() => expect(page.text()).toContain('当前审批人'))
+  await page.shows('当前审批人')
   expect(page.text()).not.toContain('提交待办')
 
   decideApproval('拜访待办', 'reject', { comment: '请附上报价' })
   const again = await mountPage(Details, { id: String(id) })
-  await vi.waitFor(() => expect(again.text()).toContain('驳回原因：请附上报价'))
+  await again.shows('驳回原因：请附上报价')
 })
 
 test('a conclusion that the phone has cut short stays with its to-do, though the link names only the customer', async () => {
@@ -44,10 +44,10 @@ test('a to-do that was left open overnight is overdue in the morning', async () 
   const { id } = tenantVisits.todos.only({ subType: 202 })
   tenantVisits.todos.update(id, { overdueTime: '2026-12-17 23:59:59', formerMemberId: undefined })
   const page = await mountPage(Details, { id: String(id) })
-  await vi.waitFor(() => expect(page.text()).toContain('状态：未完成'))
+  await page.shows('状态：未完成')
   expect(page.text()).toContain('剩余天数：1 天')
   vi.setSystemTime(new Date('2026-12-18 08:00'))
   await switchApps()
-  await vi.waitFor(() => expect(page.text()).toContain('状态：已超期'))
+  await page.shows('状态：已超期')
   expect(page.text()).toContain('超期天数：1 天')
 })

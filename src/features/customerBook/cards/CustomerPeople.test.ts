@@ -32,7 +32,7 @@ test('whoever chooses somebody else after a lost answer has invited him alone', 
   loseAnswer(/assistant/)
   for (const [nth, told] of ['网络超时', '邀请协作人员成功'].entries()) {
     await choose(nth)
-    await vi.waitFor(() => expect(shownToast.value?.message).toBe(told))
+    await expect.poll(() => shownToast.value?.message).toBe(told)
   }
   const { assistantAccountResps } = await internationalBook.companyDetail({ id })
   expect(assistantAccountResps).toHaveLength(1)
@@ -46,19 +46,19 @@ test('abroad, too, the reason for a transfer stays when the answer gets lost', a
   await reason.setValue('区域调整')
   loseAnswer(/transfer/)
   await page.tap('确定')
-  await vi.waitFor(() => expect(shownToast.value?.message).toBe('网络超时'))
+  await expect.poll(() => shownToast.value?.message).toBe('网络超时')
   expect(reason.isVisible()).toBe(true)
   await page.tap('确定')
   await flushPromises()
-  await vi.waitFor(() => expect(shownToast.value?.message).toBe('转让成功'))
+  await expect.poll(() => shownToast.value?.message).toBe('转让成功')
 })
 
 test('two colleagues with one name can be told apart', async () => {
   const { page } = await showPeople()
   members.update(internationalCast.colleague.memberId, { name: internationalCast.manager.name })
   await page.tap('转让')
-  const offered = () => page.findAll('[role=option]').map(one => one.text())
+  const offered = () => page.texts('[role=option]')
   const namesakes = () => offered().filter(text => text.includes(internationalCast.manager.name))
-  await vi.waitFor(() => expect(namesakes()).toHaveLength(2))
+  await expect.poll(() => namesakes()).toHaveLength(2)
   expect(new Set(namesakes()).size).toBe(2)
 })

@@ -41,7 +41,7 @@ async function mountTabs(customerCate: string, query?: Record<string, string>) {
     { render: () => h(CustomerTabs, { ref: host, tabs, panes, params, inputs }) },
     query,
   )
-  const names = () => page.findAll('[role=tab]').map(tab => tab.text())
+  const names = () => page.texts('[role=tab]')
   const chosen = () => page.get('[role=tab][aria-selected=true]').text()
   checked.length = 0
   return { page, params, host, names, chosen }

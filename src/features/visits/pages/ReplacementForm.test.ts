@@ -65,11 +65,11 @@ test('what a refused application said is there again, to be corrected, and its e
   expect(texts()).toEqual(['物流园', '手机没电', '谈了明年的采购'])
   expect(page.text()).toContain(actTime.slice(0, 16))
   expect(page.html()).toContain('proof.png')
-  await vi.waitFor(() => expect(page.text()).toContain('照片不清楚'))
+  await page.shows('照片不清楚')
 
   await page.tap('提交')
   await page.tap('确定')
-  await vi.waitFor(() => expect(back).toHaveBeenCalledExactlyOnceWith(1))
+  await expect.poll(() => back).toHaveBeenCalledExactlyOnceWith(1)
 })
 
 test('a refused application that failed to load comes with another try, and no empty form in its place', async () => {
@@ -98,7 +98,7 @@ test("a contact who was just added to a colleague's customer is the visited pers
   const { customerId } = stored.visits.get(Number(visitId))!
   queryContactSuccess.set({ ...newContact(), id: 7, name: '孙会计', phone: '13705712222', customerId })
   await switchApps()
-  await vi.waitFor(() => expect(page.text()).toContain('孙会计'))
+  await page.shows('孙会计')
 })
 
 test('a missed end is where the search has found it, until another city is chosen', async () => {
@@ -108,7 +108,7 @@ test('a missed end is where the search has found it, until another city is chose
   intercept(url => (url.includes('searchPlaces') ? Response.json({ pois }) : undefined))
   await page.tap('搜索地址')
   await (await vi.waitUntil(() => page.findAll('[role=option]').at(-1))).trigger('click')
-  await vi.waitFor(() => expect(page.text()).toMatch(/补卡地址广东省 东莞市补卡/))
+  await page.shows(/补卡地址广东省 东莞市补卡/)
 
   const choose = (...names: string[]) =>
     page.getComponent(RegionPicker).vm.$emit(
@@ -131,12 +131,12 @@ test('a missed end in another city than the search had found is no longer there'
   page.getComponent(RegionPicker).vm.$emit('choose', regions)
   await page.tap('提交')
   await page.tap('确定')
-  await vi.waitFor(async () =>
-    expect((await api.bukaDetails({ visitId })).busiData!.endAddress).toMatchObject({
+  await expect
+    .poll(async () => (await api.bukaDetails({ visitId })).busiData!.endAddress)
+    .toMatchObject({
       provinceName: '浙江省',
       longitude: '',
-    }),
-  )
+    })
 })
 
 test('a visit that was planned without goals gets them with its missed end, and others after a refusal', async () => {
@@ -153,7 +153,7 @@ test('a visit that was planned without goals gets them with its missed end, and 
   await page.tap('提交')
   await page.tap('确定')
   const goalsOf = async () => (await api.bukaDetails({ visitId })).busiData!.goalList
-  await vi.waitFor(async () => expect(await goalsOf()).toEqual([{ goal: '洽谈报价', flag: '0' }]))
+  await expect.poll(() => goalsOf()).toEqual([{ goal: '洽谈报价', flag: '0' }])
 })
 
 test('a timed-out visit without a customer is not labelled like one with', async () => {

@@ -115,7 +115,7 @@ test.each([
 ])('who sets out with the answer %s drives himself: %i', async (answer, selfDrive) => {
   const { tap, saves } = await run({ visitType: 1, status: 0 }, {}, { asksForTrips: true })
   await tap('出发拜访', '确定', answer)
-  await vi.waitFor(() => expect(saves).toMatchObject([{ selfDrive }]))
+  await expect.poll(() => saves).toMatchObject([{ selfDrive }])
 })
 
 test.each([
@@ -124,7 +124,7 @@ test.each([
 ])('the end of a visit of type %i asks for so many trips home: %i', async (visitType, isLastVisit) => {
   const { tap, saves } = await run({ visitType }, {}, { asksForTrips: true })
   await tap('拜访结束', ...(isLastVisit ? ['是'] : []))
-  await vi.waitFor(() => expect(saves).toMatchObject([{ isLastVisit }]))
+  await expect.poll(() => saves).toMatchObject([{ isLastVisit }])
 })
 
 test('a user is asked for his trip home, and warned, also when the server fails to say whether he had one', async () => {
@@ -133,7 +133,7 @@ test('a user is asked for his trip home, and warned, also when the server fails 
   await tap('拜访结束')
   await page.shows('新的回程记录将会替换上一次的回程记录')
   await tap('是')
-  await vi.waitFor(() => expect(saves).toMatchObject([{ isLastVisit: 1 }]))
+  await expect.poll(() => saves).toMatchObject([{ isLastVisit: 1 }])
 })
 
 test('who comes back to the page after the way sees when and where the coming step will be', async () => {
@@ -187,7 +187,7 @@ test('so is the place of a midway clock, however often that happens', async () =
 test('a visit whose type comes as a text has the same cards', async () => {
   const shown = async (visitType: unknown) => {
     const { page } = await run({ visitType: visitType as number }, cards)
-    return page.findAll('.card').map(one => one.text())
+    return page.texts('.card')
   }
   const asNumber = await shown(2)
   expect(asNumber.length).toBeGreaterThan(1)
@@ -427,7 +427,7 @@ test('where only the reload has failed, a step is not offered again, and nothing
   await page.get('textarea').setValue('带上报价单')
   vi.spyOn(api, 'newVisitDetail').mockRejectedValue({})
   await tap('出发拜访', '确定')
-  expect(page.findAll('button').map(one => one.text())).toContain('开始拜访')
+  expect(page.texts('button')).toContain('开始拜访')
   pressBack()
   await flushPromises()
   expect(page.text()).not.toContain('有未保存的数据')

@@ -166,7 +166,7 @@ test("a truck's model is searched for among those of no other truck, and a look 
     .findAll('.row')
     .find(one => one.text().includes(modelName))!
     .trigger('click')
-  const offered = () => page.findAll('[role=option]').map(one => one.text())
+  const offered = () => page.texts('[role=option]')
   await expect.poll(offered).toEqual(truckModels.slice(1).map(one => one.modelName))
   await page.get('input[type=search]').setValue('kd5')
   expect(offered()).toEqual(['KD5 纯电自卸车 423kWh'])

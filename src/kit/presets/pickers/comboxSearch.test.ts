@@ -30,7 +30,7 @@ async function mountBox(record: Record<string, unknown> = {}) {
     await page.get('input').setValue(text)
     await vi.advanceTimersByTimeAsync(300)
   }
-  const offered = () => page.findAll('li').map(one => one.text())
+  const offered = () => page.texts('li')
   return { page, query, asked, type, offered }
 }
 

@@ -32,7 +32,7 @@ async function openHotlineLead() {
     one => one.followStatus < stages.won && one.crm400Status !== hotlineStatuses.closed && !one.overdueFlag,
   )!
   const page = await mountPage(Detail, { id: String(id), ismanager: 'false', isfour: 'true' })
-  await vi.waitFor(() => expect(page.text()).toContain('关闭工单'))
+  await page.shows('关闭工单')
   return { id, page }
 }
 
@@ -54,10 +54,8 @@ test('what is being edited outlives the closing of the hotline order', async () 
   await page.tap('关闭工单')
   await page.get('textarea').setValue('已联系')
   await page.tap('确认')
-  await vi.waitFor(async () =>
-    expect((await getMyClueDetail({ id })).crm400Status).toBe(hotlineStatuses.closed),
-  )
-  await vi.waitFor(() => expect(page.text()).not.toContain('关闭工单'))
+  await expect.poll(async () => (await getMyClueDetail({ id })).crm400Status).toBe(hotlineStatuses.closed)
+  await expect.poll(() => page.text()).not.toContain('关闭工单')
   expect(quantity().props('modelValue')).toBe(17)
 })
 
@@ -69,9 +67,7 @@ test('what was noted on another phone stays when this one corrects something els
   const purchaseMethod = lead.purchaseMethod === '全款' ? '贷款' : '全款'
   await saveFollowEight({ ...lead, purchaseMethod })
   await page.tap('保存')
-  await vi.waitFor(async () =>
-    expect(await getMyClueDetail({ id })).toMatchObject({ intentionCarNum: 17, purchaseMethod }),
-  )
+  await expect.poll(() => getMyClueDetail({ id })).toMatchObject({ intentionCarNum: 17, purchaseMethod })
 })
 
 test('a lead that a manager has given to somebody else meanwhile offers nothing more', async () => {
@@ -205,7 +201,7 @@ test('a lead can be handed over once what is being edited is saved', async () =>
   const { id: ownerId } = await signInAs(cast.salesperson)
   const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
   const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
-  const offered = () => page.findAll('button').map(one => one.text())
+  const offered = () => page.texts('button')
   await page.tap('编辑')
   page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 17)
   expect(offered()).not.toContain('转交')
@@ -252,7 +248,7 @@ test('whoever hands over a lead that he has searched for finds the search as he 
   const colleague = await vi.waitUntil(() => page.findAll('[role=option]').at(-1))
   await colleague!.trigger('click')
   await page.tap('确认')
-  await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toBe('/pages/index'))
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/index')
   await flushPromises()
   expect(searched).not.toHaveBeenCalled()
 })

@@ -14,6 +14,6 @@ test("the oldest visits call with the country's code, too", async () => {
   )!
   const page = await mountPage(Details, { id: String(visit.id) })
   await page.tap('呼叫')
-  await vi.waitFor(() => expect(dial).toHaveBeenCalledWith(expect.stringMatching(/^\+\d+ \d+$/)))
+  await expect.poll(() => dial).toHaveBeenCalledWith(expect.stringMatching(/^\+\d+ \d+$/))
   expect(page.text()).toContain(dial.mock.lastCall![0])
 })

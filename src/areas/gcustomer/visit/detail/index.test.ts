@@ -20,9 +20,9 @@ test('a hotline visit abroad is answered by a call from its page', async () => {
   const { data } = await api.visitList({ status: 6, pageNum: 1, pageSize: 50 })
   const { id } = data.list.find(one => Number(one.source) === 2)!
   const page = await mountPage(VisitPage, { id: String(id) })
-  await vi.waitFor(() => expect(page.text()).toMatch(/电话\+7 \d+.*未回访/s))
+  await page.shows(/电话\+7 \d+.*未回访/s)
   await page.tap('呼叫')
-  await vi.waitFor(async () => expect((await api.newVisitDetail({ id })).responseTime).toBeTruthy())
+  await expect.poll(async () => (await api.newVisitDetail({ id })).responseTime).toBeTruthy()
 })
 
 test('the customer whom a bad line has kept away comes at the next look', async () => {
@@ -34,14 +34,14 @@ test('the customer whom a bad line has kept away comes at the next look', async 
   )
   results.selectdCeneCustomer.set(list[0])
   const page = await mountPage(AddVisit, { visitType: '1' })
-  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  await page.shows('网络超时')
   isDown = false
   await switchApps()
-  await vi.waitFor(() => expect(page.text()).toContain(list[0].name))
+  await page.shows(list[0].name)
 
   await endApp() // and starts on the same page
   const again = await mountPage(AddVisit, { visitType: '1' })
-  await vi.waitFor(() => expect(again.text()).toContain(list[0].name))
+  await again.shows(list[0].name)
 })
 
 test('after midnight, the activities of a visit under way take the times of the new day', async () => {
@@ -55,7 +55,7 @@ test('after midnight, the activities of a visit under way take the times of the 
       .findAllComponents(DateRow)
       .filter(one => one.text().startsWith('活动'))
       .map(one => dayjs(one.props('max')).format('YYYY-MM-DD'))
-  await vi.waitFor(() => expect(latest()).toEqual(['2026-12-31', '2026-12-31']))
+  await expect.poll(() => latest()).toEqual(['2026-12-31', '2026-12-31'])
   vi.setSystemTime(new Date('2027-01-01 00:10'))
   await switchApps()
   expect(latest()).toEqual(['2027-01-01', '2027-01-01'])
@@ -87,5 +87,5 @@ test('whoever departs while the phone is still looking for its place is not aske
   const { id } = data.list.find(one => one.version === 3 && one.visitType === 1)!
   const page = await mountPage(VisitPage, { id: String(id) })
   await page.tap('出发拜访')
-  await vi.waitFor(() => expect(document.body.textContent).toContain('请确定是否出发拜访'))
+  await expect.poll(() => document.body.textContent).toContain('请确定是否出发拜访')
 })

@@ -35,7 +35,7 @@ test('the way home has its rows from the start, so that nothing moves when the v
   const isLoading = new Promise<void>(resolve => (answer = resolve))
   intercept(url => (url.includes('newVisitDetail') ? isLoading : undefined))
   const page = await open(startReturning)
-  const labels = () => page.findAll('.row .label').map(one => one.text())
+  const labels = () => page.texts('.row .label')
   const before = labels()
   expect(page.text()).not.toContain('2026-')
   answer()

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
 import type { ActivityRecord } from '@/api/marketing/activity'
 import { results } from '@/features/customerBook/results'
@@ -19,9 +19,7 @@ test('a chosen customer lands in its own row, though one above it has gone meanw
   activity.activityResults.shift()
   results.activeData.set({ id: 7, name: '恒远物流', activeIndex: 1 })
   await switchApps()
-  await vi.waitFor(() =>
-    expect(activity.activityResults.map(one => one.customerName)).toEqual(['恒远物流', '']),
-  )
+  await expect.poll(() => activity.activityResults.map(one => one.customerName)).toEqual(['恒远物流', ''])
 })
 
 test('a result that is still to be saved goes only after a question, too', async () => {
@@ -48,7 +46,7 @@ test('a wrong number of trucks is marked at its own customer', async () => {
   const activity = reactive({ activityResults: ['5', '1.5'].map(rowOf) } as unknown as ActivityRecord)
   const page = await mountPage(defineComponent(() => () => h(ActivityResults, { activity, disabled: false })))
   await page.tap('新增客户信息')
-  await vi.waitFor(() =>
-    expect(page.get('[data-wrong]').element.closest('.card')!.textContent).toContain('客户信息2'),
-  )
+  await expect
+    .poll(() => page.get('[data-wrong]').element.closest('.card')!.textContent)
+    .toContain('客户信息2')
 })

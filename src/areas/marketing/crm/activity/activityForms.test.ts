@@ -41,7 +41,7 @@ test.each([
     await signInAs(cast.salesperson)
     stand()
     const page = await mountPage(activityDetail, { id: '1' })
-    await vi.waitFor(() => expect(page.findComponent(ActivityFacts).exists()).toBe(true))
+    await expect.poll(() => page.findComponent(ActivityFacts).exists()).toBe(true)
     await page.tap('编辑')
     intercept(url => (url.includes('Regeo') ? Promise.reject(new TypeError('no line')) : undefined))
     await page.get('.locate').trigger('click')
@@ -54,7 +54,7 @@ test('results are there again once the activity is edited, and gone when the use
   await signInAs(cast.salesperson)
   async function open() {
     const page = await mountPage(activityDetail, { id: '1' })
-    await vi.waitFor(() => expect(page.findComponent(ActivityFacts).exists()).toBe(true))
+    await expect.poll(() => page.findComponent(ActivityFacts).exists()).toBe(true)
     return {
       page,
       tap: page.tap,
@@ -87,7 +87,7 @@ test.each([
 ])('a save that still waits for a photo %s', async (_, next) => {
   await signInAs(cast.salesperson)
   const page = await mountPage(activityDetail, { id: '1' })
-  await vi.waitFor(() => expect(page.findComponent(ActivityFacts).exists()).toBe(true))
+  await expect.poll(() => page.findComponent(ActivityFacts).exists()).toBe(true)
   await page.tap('编辑')
   await page.findAll('textarea').at(-1)!.setValue('询问两台牵引车')
   let arrive = () => {}
@@ -98,7 +98,7 @@ test.each([
   for (const button of next) await page.tap(button)
   page.page.uploads.delete(upload)
   arrive()
-  await vi.waitFor(() => expect(isSending(page.page)).toBe(false))
+  await expect.poll(() => isSending(page.page)).toBe(false)
   expect(page.text()).not.toContain('保存活动成功')
 })
 
@@ -106,7 +106,7 @@ test('whoever gives up an edit without a line still reads the activity as it is 
   await signInAs(cast.salesperson)
   const page = await mountPage(activityDetail, { id: '1' })
   const facts = () => page.findComponent(ActivityFacts)
-  await vi.waitFor(() => expect(facts().exists()).toBe(true))
+  await expect.poll(() => facts().exists()).toBe(true)
   const { name } = facts().props('activity')
   await page.tap('编辑')
   facts().props('activity').name = '冬季试驾'
@@ -120,7 +120,7 @@ test('a tap on the back key takes nothing from a save that is under way', async 
   await signInAs(cast.salesperson)
   const page = await mountPage(activityDetail, { id: '1' })
   const facts = () => page.findComponent(ActivityFacts)
-  await vi.waitFor(() => expect(facts().exists()).toBe(true))
+  await expect.poll(() => facts().exists()).toBe(true)
   await page.tap('编辑')
   facts().props('activity').name = '冬季试驾'
   let answer: (() => void) | undefined
@@ -129,7 +129,7 @@ test('a tap on the back key takes nothing from a save that is under way', async 
       return new Promise(resolve => (answer = () => resolve(new Response('{}', { status: 500 }))))
   })
   await page.tap('提交')
-  await vi.waitFor(() => expect(answer).toBeDefined())
+  await expect.poll(() => answer).toBeDefined()
   pressBack()
   answer!()
   await expect.poll(() => activities.get(1)!.name).toBe('冬季试驾')
@@ -139,7 +139,7 @@ test('an answer that comes late takes nothing from whoever edits by then', async
   await signInAs(cast.salesperson)
   const page = await mountPage(activityDetail, { id: '1' })
   const facts = () => page.findComponent(ActivityFacts)
-  await vi.waitFor(() => expect(facts().exists()).toBe(true))
+  await expect.poll(() => facts().exists()).toBe(true)
   let answer = () => {}
   intercept(url => {
     if (url.includes('getActivityDetail')) return new Promise(resolve => (answer = resolve))
@@ -148,7 +148,7 @@ test('an answer that comes late takes nothing from whoever edits by then', async
   await page.tap('编辑')
   facts().props('activity').name = '冬季试驾'
   answer()
-  await vi.waitFor(() => expect(page.page.reloads.size).toBe(0))
+  await expect.poll(() => page.page.reloads.size).toBe(0)
   expect(facts().props('activity').name).toBe('冬季试驾')
 })
 
@@ -156,7 +156,7 @@ test('a customer reaches the new row that he was chosen for, though the phone ha
   await signInAs(cast.salesperson)
   async function open() {
     const page = await mountPage(activityDetail, { id: '1' })
-    await vi.waitFor(() => expect(page.findComponent(ActivityFacts).exists()).toBe(true))
+    await expect.poll(() => page.findComponent(ActivityFacts).exists()).toBe(true)
     const names = () =>
       page
         .findComponent(ActivityFacts)
@@ -209,12 +209,12 @@ test('the company of an activity is found by a part of its name, however many th
   await signInAs(cast.salesperson)
   const page = await mountPage(addActivity)
   const row = () => page.findAll('[role=button]').find(one => one.text().startsWith('活动公司'))!
-  const names = () => page.findAll('[role=option]').map(one => one.text())
+  const names = () => page.texts('[role=option]')
   await row().trigger('click')
-  await vi.waitFor(() => expect(names().length).toBeGreaterThan(20))
+  await expect.poll(() => names().length).toBeGreaterThan(20)
   const last = names().at(-1)!
   await page.get('input[type=search]').setValue(last.slice(2))
-  await vi.waitFor(() => expect(names()).toEqual([last]))
+  await expect.poll(() => names()).toEqual([last])
   await page.get('[role=option]').trigger('click')
   expect(row().text()).toContain(last)
   const { activityCustomerId } = page.findComponent(ActivityFacts).props('activity')
@@ -225,21 +225,21 @@ test('a stored result, which is deleted at once, goes only after a question', as
   await signInAs(cast.salesperson)
   const page = await mountPage(activityDetail, { id: '1' })
   const rows = () => page.findComponent(ActivityFacts).props('activity').activityResults
-  await vi.waitFor(() => expect(page.findComponent(ActivityFacts).exists()).toBe(true))
+  await expect.poll(() => page.findComponent(ActivityFacts).exists()).toBe(true)
   const stored = rows().length
   await page.tap('编辑')
   await page.tap('删除')
   await flushPromises()
   expect(rows()).toHaveLength(stored)
   await page.tap('确定')
-  await vi.waitFor(() => expect(rows()).toHaveLength(stored - 1))
+  await expect.poll(() => rows()).toHaveLength(stored - 1)
 })
 
 test('a result that was added on another phone meanwhile outlives the next save', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(activityDetail, { id: '1' })
   const facts = () => page.findComponent(ActivityFacts)
-  await vi.waitFor(() => expect(facts().exists()).toBe(true))
+  await expect.poll(() => facts().exists()).toBe(true)
   await page.tap('编辑')
   facts().props('activity').name = '冬季试驾'
   const { activityResults } = activities.get(1)!
@@ -255,17 +255,17 @@ test.each(['2', '3'])(
     await signInAs(cast.salesperson)
     const page = await mountPage(activityDetail, { id: '1' })
     const facts = () => page.findComponent(ActivityFacts)
-    await vi.waitFor(() => expect(facts().exists()).toBe(true))
+    await expect.poll(() => facts().exists()).toBe(true)
     await page.tap('编辑')
     const rows = () => facts().props('activity').activityResults
     const [{ id, ...first }] = rows()
     rows().push({ ...first, buyNum: '2' })
     loseAnswer(/putActivity/)
     await page.tap('提交')
-    await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+    await page.shows('网络超时')
     rows().at(-1)!.buyNum = buyNum
     await page.tap('提交')
-    await vi.waitFor(() => expect(page.text()).toContain('保存活动成功'))
+    await page.shows('保存活动成功')
     expect(activities.get(1)!.activityResults).toMatchObject([{ id }, { ...first, buyNum }])
   },
 )

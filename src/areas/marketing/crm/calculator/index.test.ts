@@ -24,8 +24,8 @@ it('drops the answer for a deal that has changed since', async () => {
   await (await vi.waitFor(() => price(page))).setValue('520000')
   intercept(() => count(page).setValue('3'))
   await page.get('.action-bar button').trigger('click')
-  await vi.waitFor(() => expect(count(page).element.value).toBe('3'))
-  await vi.waitFor(() => expect(page.find('.van-button--loading').exists()).toBe(false))
+  await expect.poll(() => count(page).element.value).toBe('3')
+  await expect.poll(() => page.find('.van-button--loading').exists()).toBe(false)
   expect(page.text()).not.toContain('8000')
 })
 
@@ -64,10 +64,10 @@ it('suggests a rent by the month', async () => {
   await page.row('产品大类').trigger('click')
   const products = page.getComponent({ name: 'OptionSheet' })
   products.vm.$emit('confirm', [products.props('options').at(-1)])
-  await vi.waitFor(() => expect(page.text()).toContain('单台租金'))
+  await page.shows('单台租金')
   await price(page).setValue('9000')
   await page.tap('计算提奖')
-  await vi.waitFor(() => expect(page.text()).toMatch(/建议单台不低于 [\d,.]+ 元\/月/))
+  await page.shows(/建议单台不低于 [\d,.]+ 元\/月/)
 })
 
 it('takes digits in the middle of a price in the order in which they are typed', async () => {

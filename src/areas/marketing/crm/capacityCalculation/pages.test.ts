@@ -37,7 +37,7 @@ it('brings hidden rows back after a plan was dropped', async () => {
   await signInAs(cast.salesperson)
   const { list } = await costCalcPageList({ pageNum: 1, pageSize: 3 })
   const page = await mountPage(PlansComparison, { ids: list.map(({ id }) => id).join(',') })
-  await vi.waitFor(() => expect(page.text()).toContain('挂车单价'))
+  await page.shows('挂车单价')
   await page.get('[role=checkbox]').trigger('click')
   await page.get('[aria-label^=移除]').trigger('click')
   expect(page.text()).not.toContain('挂车单价')
@@ -51,10 +51,10 @@ it('shares only the plans that are still compared', async () => {
   await signInAs(cast.salesperson)
   const { list } = await costCalcPageList({ pageNum: 1, pageSize: 3 })
   const page = await mountPage(PlansComparison, { ids: list.map(({ id }) => id).join(',') })
-  await vi.waitFor(() => expect(page.text()).toContain('挂车单价'))
+  await page.shows('挂车单价')
   await page.get('[aria-label^=移除]').trigger('click')
   await page.tap('分享')
-  await vi.waitFor(() => expect(childView.value).toBeTruthy())
+  await expect.poll(() => childView.value).toBeTruthy()
   const shared = decodeURIComponent(childView.value!.address)
   expect(list.map(plan => shared.includes(plan.encryptId))).toEqual([false, true, true])
 })
@@ -64,7 +64,7 @@ it('offers no saving of settings that failed to load', async () => {
   intercept(() => new Response('{}', { status: 500 }))
   const page = await mountPage(Setting)
   await flushPromises()
-  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  await page.shows('网络超时')
   expect(page.text()).not.toContain('保存')
 })
 
@@ -79,19 +79,19 @@ it('has settings that were typed again after a restart, and saves them', async (
   const { page, tax } = await open()
   expect(tax.element.value).toBe('17')
   await page.tap('保存')
-  await vi.waitFor(async () => expect(await getParameter()).toContainEqual({ keyUni: 'taxRatio', value: 17 }))
+  await expect.poll(() => getParameter()).toContainEqual({ keyUni: 'taxRatio', value: 17 })
 })
 
 const savedPlans = async () => (await costCalcPageList({ pageNum: 1, pageSize: 20 })).list
 async function edit(id: number) {
   needGetProgrammeData.set({ type: 'edit', id })
   const page = await mountPage(Add)
-  await vi.waitFor(() => expect(page.get('[aria-label=车辆信息]').text()).toContain('Korvel'))
+  await expect.poll(() => page.get('[aria-label=车辆信息]').text()).toContain('Korvel')
   return {
     page,
     async save() {
       await page.get('.action-bar button').trigger('click')
-      await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toMatch(/calculationResults$/))
+      await expect.poll(() => testRouter.currentRoute.value.path).toMatch(/calculationResults$/)
       return Number(testRouter.currentRoute.value.query.id)
     },
   }
@@ -108,7 +108,7 @@ it("shows a loan's figures only with what they were worked out from", async () =
   await price.setValue('66')
   expect(unknown()).toBe(4)
   await price.trigger('blur')
-  await vi.waitFor(() => expect(unknown()).toBe(0))
+  await expect.poll(() => unknown()).toBe(0)
 })
 
 it('keeps the agreed price of a truck after a look at the models', async () => {
@@ -130,7 +130,7 @@ it('saves a form under its own id when the next plan failed to load', async () =
   intercept(url => (url.includes('costCalcDetail') ? new Response('{}', { status: 500 }) : undefined))
   needGetProgrammeData.set({ type: 'edit', id: second.id })
   await lookElsewhere()
-  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  await page.shows('网络超时')
   expect(await save()).toBe(first.id)
   expect(await savedPlans()).toContainEqual(second)
 })
@@ -194,7 +194,7 @@ it('asks before another plan takes the place of one that is half filled in', asy
   async function choosePlan() {
     needGetProgrammeData.set({ type: 'edit', id })
     await switchApps()
-    await vi.waitFor(() => expect(page.text()).toContain('确定替换吗'))
+    await page.shows('确定替换吗')
   }
   await title.setValue('新方案')
   await choosePlan()
@@ -202,7 +202,7 @@ it('asks before another plan takes the place of one that is half filled in', asy
   expect(title.element.value).toBe('新方案')
   await choosePlan()
   await page.tap('确定')
-  await vi.waitFor(() => expect(title.element.value).not.toBe('新方案'))
+  await expect.poll(() => title.element.value).not.toBe('新方案')
   needGetProgrammeData.set({ type: 'copy', id })
   await switchApps()
   expect(page.text()).not.toContain('确定替换吗')
@@ -222,12 +222,12 @@ it('knows a plan as saved whose loan is worked out only after the save', async (
   await save()
   expect(truck.text()).toContain('自动计算')
   answer()
-  await vi.waitFor(() => expect(truck.text()).not.toContain('自动计算'))
+  await expect.poll(() => truck.text()).not.toContain('自动计算')
   needGetProgrammeData.set({ type: 'edit', id: second.id })
   await switchApps()
   expect(page.text()).not.toContain('确定替换吗')
   const title = page.get<HTMLInputElement>('[placeholder=请输入方案名称]')
-  await vi.waitFor(() => expect(title.element.value).toBe(second.projectTitle))
+  await expect.poll(() => title.element.value).toBe(second.projectTitle)
 })
 
 it('saves the form of a plan that was deleted meanwhile as a new one', async () => {
@@ -247,7 +247,7 @@ it('works out a loan with a loaded rate of 0', async () => {
   const price = trucks.findAll('input')[1]
   await price.setValue('100')
   await price.trigger('blur')
-  await vi.waitFor(() => expect(trucks.text()).toContain('85 万元'))
+  await expect.poll(() => trucks.text()).toContain('85 万元')
 })
 
 it('asks for a failed page of the history again, with the text last searched for', async () => {
@@ -262,7 +262,7 @@ it('asks for a failed page of the history again, with the text last searched for
   const retry = await vi.waitFor(() => page.get('.van-list__error-text'))
   await page.get('.search-box input').setValue('澄湾')
   await retry.trigger('click')
-  await vi.waitFor(() => expect(page.text()).toContain('没有更多'))
+  await page.shows('没有更多')
   expect(asked).toMatchObject([1, 2, 2].map(pageNum => ({ pageNum, projectTitle: '' })))
 })
 
@@ -274,8 +274,8 @@ it('compares plans that were found by one search after another, in the order of 
     const box = page.get('input')
     await box.setValue(projectTitle)
     await box.trigger('keypress', { keyCode: 13 })
-    await vi.waitFor(() => expect(page.findAll('[role=checkbox]')).toHaveLength(1))
-    await vi.waitFor(() => expect(page.text()).toContain(projectTitle))
+    await expect.poll(() => page.findAll('[role=checkbox]')).toHaveLength(1)
+    await page.shows(projectTitle)
     await page.get('[role=checkbox]').trigger('click')
   }
   await page.tap('方案对比')
@@ -291,7 +291,7 @@ it('asks again for truck models that failed when their sheet opens', async () =>
   isDown = false
   const row = page.row('意向车型')
   await row.trigger('click')
-  await vi.waitFor(() => expect(document.body.textContent).toContain('Korvel'))
+  await expect.poll(() => document.body.textContent).toContain('Korvel')
 })
 
 it('has a plan again after the phone has ended the app: a new one, a copy, or the changes of a saved one', async () => {
@@ -302,7 +302,7 @@ it('has a plan again after the phone has ended the app: a new one, a copy, or th
     if (type) needGetProgrammeData.set({ type, id: plan.id })
     const page = await mountPage(Add)
     const boxes = page.findAll('input')
-    if (type) await vi.waitFor(() => expect(boxes[1].element.value).not.toBe(''))
+    if (type) await expect.poll(() => boxes[1].element.value).not.toBe('')
     await flushPromises()
     return { title: boxes[0], count: boxes[1] }
   }
@@ -322,7 +322,7 @@ it('has a plan again after the phone has ended the app: a new one, a copy, or th
   await (await open('edit')).count.setValue('77')
   await endApp()
   const again = await open()
-  await vi.waitFor(() => expect(shown(again)).toEqual([plan.projectTitle, '77']))
+  await expect.poll(() => shown(again)).toEqual([plan.projectTitle, '77'])
   await endApp()
   history.replaceState(null, '') // another page
   expect(shown(await open())).toEqual(['', ''])
@@ -335,7 +335,7 @@ it('asks before a stored plan replaces one that was typed before the phone ended
   const page = await mountPage(Add)
   needGetProgrammeData.set({ type: 'edit', id: (await savedPlans())[0].id })
   await switchApps()
-  await vi.waitFor(() => expect(page.text()).toContain('当前方案尚未保存'))
+  await page.shows('当前方案尚未保存')
   await page.tap('取消')
   expect(page.get('input').element.value).toBe('新方案')
 })
@@ -345,13 +345,13 @@ it('stores a new plan once when it is corrected after a lost answer', async () =
   const before = await savedPlans()
   needGetProgrammeData.set({ type: 'copy', id: before[0].id })
   const page = await mountPage(Add)
-  await vi.waitFor(() => expect(page.get('[aria-label=车辆信息]').text()).toContain('Korvel'))
+  await expect.poll(() => page.get('[aria-label=车辆信息]').text()).toContain('Korvel')
   loseAnswer(/costCalc.*save/i)
   const save = () => page.tap('保存并测算')
   await save()
-  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  await page.shows('网络超时')
   await page.get('[placeholder=请输入方案名称]').setValue('新方案')
   await save()
-  await vi.waitFor(async () => expect((await savedPlans())[0].projectTitle).toBe('新方案'))
+  await expect.poll(async () => (await savedPlans())[0].projectTitle).toBe('新方案')
   expect((await savedPlans()).map(one => one.id).slice(1)).toEqual(before.map(one => one.id))
 })

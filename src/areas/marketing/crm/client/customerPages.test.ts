@@ -235,7 +235,7 @@ test('the class that was chosen for a person stays while his name and number do'
 test('marks what a new customer lacks', async () => {
   const { page, tap } = await show(createCustom, { customerCate: '2' })
   await tap('保存')
-  expect(page.findAll('[data-wrong] .label').map(label => label.text())).toEqual(['公司名称'])
+  expect(page.texts('[data-wrong] .label')).toEqual(['公司名称'])
 })
 
 test('looks up no holdings without a name', async () => {
@@ -480,7 +480,7 @@ test('a new place that was stored though its answer got lost stays in sight when
   Object.assign(page.findAllComponents(AddressRows).at(-1)!.props('address'), restingPlace(id))
   loseAnswer(/addresses$/)
   await tap('提交', '取消', '确定')
-  await vi.waitFor(() => expect(has('审批中')).toBe(true))
+  await expect.poll(() => has('审批中')).toBe(true)
 })
 
 test.each([true, false])(
@@ -493,7 +493,7 @@ test.each([true, false])(
     await tap('客户地址', '编辑')
     await type('请输入常驻地说明', '夜间')
     await tap('提交')
-    await vi.waitFor(() => expect(has('审批中')).toBe(true))
+    await expect.poll(() => has('审批中')).toBe(true)
     await flushPromises()
     expect(pressBack()).toBe(isTyped)
   },
@@ -542,7 +542,7 @@ test('a new contact is stored once, though the page could not load again after t
   intercept(url => (/\/customer\/\d+/.test(url) && ++loads === 2 ? refuse('网络繁忙') : undefined))
   for (const said of ['网络繁忙', '客户信息保存成功']) {
     await tap('保存')
-    await vi.waitFor(() => expect(shownToast.value?.message).toBe(said))
+    await expect.poll(() => shownToast.value?.message).toBe(said)
   }
   expect((await chen(salesBook.companyDetail, { id })).contactInfos).toHaveLength(2)
 })
@@ -568,7 +568,7 @@ test('what a page has added is stored once, though the answer to its save got lo
   loseAnswer(/customer\/edit/)
   for (const said of ['网络超时', '客户信息保存成功']) {
     await tap('保存')
-    await vi.waitFor(() => expect(shownToast.value?.message).toBe(said))
+    await expect.poll(() => shownToast.value?.message).toBe(said)
   }
   const saved = await chen(salesBook.companyDetail, { id })
   const lists = [saved.contactInfos, saved.customerCars, saved.intentionResps, saved.customerBlockList]
@@ -770,8 +770,8 @@ test('gives up a transfer while another one waits for its approval', async () =>
   await chen(salesBook.customerTransfer, transfer)
   await tap('确定')
   expect(shownToast.value?.message).toBe('该客户已有申请在审批中')
-  await vi.waitFor(() => expect(has('转让审批中')).toBe(true))
-  await vi.waitFor(() => expect(reason.isVisible()).toBe(false))
+  await expect.poll(() => has('转让审批中')).toBe(true)
+  await expect.poll(() => reason.isVisible()).toBe(false)
 })
 
 test.each([
@@ -787,7 +787,7 @@ test.each([
   expect(has(obstacle)).toBe(true)
   await tap(way)
   const address = () => decodeURI(testRouter.currentRoute.value.fullPath)
-  await vi.waitFor(() => expect(address()).toContain(`/marketing/crm/${page}`))
+  await expect.poll(() => address()).toContain(`/marketing/crm/${page}`)
   expect(customer.get('[placeholder=请输入转让原因]').isVisible()).toBe(true)
   await nextTick()
 })
@@ -805,7 +805,7 @@ test('a save leaves the transport and the requirement as a visit has changed the
   const { tap } = await show(customDetail, { customId: String(id), customerCate: '2' })
   await salesBook.editCustomer({ id, name: '卫东车队', customerCate: 2, ...needs(9) })
   await tap('保存')
-  await vi.waitFor(() => expect(shownToast.value?.message).toBe('客户信息保存成功'))
+  await expect.poll(() => shownToast.value?.message).toBe('客户信息保存成功')
   expect(await salesBook.companyDetail({ id })).toMatchObject({
     transport: { transportScale: 9 },
     intentionResps: [{ truckRefResps: [{ buyNum: 9 }] }],
@@ -971,7 +971,7 @@ test('a fleet and a place that are chosen after the phone has ended the app reac
   const { id: sceneId } = await chen(salesBook.addCustomer, scene)
   storage.set('subFleets', [{ id }])
   const { has } = await detail(sceneId, { customerCate: '1' })
-  await vi.waitFor(() => expect(has('续选测试车队')).toBe(true))
+  await expect.poll(() => has('续选测试车队')).toBe(true)
 
   const addresses = ({ page }: Awaited<ReturnType<typeof detail>>) =>
     page.findAll<HTMLTextAreaElement>('[placeholder="请输入详细地址"]').map(({ element }) => element.value)
@@ -981,7 +981,7 @@ test('a fleet and a place that are chosen after the phone has ended the app reac
   await endApp()
   storage.set('mapLocationData', { address: '港城大道88号', longitude: 121.9, latitude: 29.9 })
   const again = await detail(id)
-  await vi.waitFor(() => expect(addresses(again)).toEqual(['港城大道88号']))
+  await expect.poll(() => addresses(again)).toEqual(['港城大道88号'])
   expect(again.has('明州路8号')).toBe(true)
 })
 

@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { results } from '@/features/customerBook/results'
 import { pressBack } from '@/runtime/stack'
@@ -27,7 +27,7 @@ test.each([
   await switchApps()
   salesMarket.customers.update(demoCustomerId, { labels: [first, third] })
   await page.tap(save)
-  await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
+  await page.shows('保存成功')
   expect(labels()).toEqual(expect.arrayContaining([first, second, third].map(one => one.labelName)))
 })
 
@@ -41,7 +41,7 @@ test.each([
   await flushPromises()
   if (edit) await page.tap(edit)
   await page.tap(save)
-  await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
+  await page.shows('保存成功')
   expect(salesMarket.customers.get(demoCustomerId)!.labels).toMatchObject([second])
 })
 
@@ -54,7 +54,7 @@ test.each([
   await flushPromises()
   salesMarket.customers.update(demoCustomerId, { name: '岚川新港物流有限公司' })
   await switchApps()
-  await vi.waitFor(() => expect(page.text()).toContain('岚川新港物流有限公司'))
+  await page.shows('岚川新港物流有限公司')
 })
 
 test('a save that still waits for a place ends with the editing that its user gives up', async () => {

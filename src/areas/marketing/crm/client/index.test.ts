@@ -231,7 +231,7 @@ it('has its filters in their places before their options are there', async () =>
   await signInAs(salesman)
   intercept(url => (url.includes('ict') ? new Promise(() => {}) : undefined))
   const page = await mountPage(CustomerList)
-  const filters = page.findAll('.filter-row button').map(one => one.text())
+  const filters = page.texts('.filter-row button')
   expect(filters).toEqual(['客户类型', '客户分类', '客户分级', '筛选'])
 })
 

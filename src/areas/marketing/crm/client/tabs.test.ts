@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { h, nextTick, reactive, ref, type Component } from 'vue'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import CompletionRecord from '@/features/customerBook/tabs/CompletionRecord.vue'
@@ -207,11 +207,7 @@ test('tells deals from the newest on, with the first goods of a shipment', async
       ],
     },
   })
-  expect(page.findAll('h2').map(title => title.text())).toEqual([
-    '合同签订 2026-11-02',
-    '发货过账 2026-10-20',
-    '发货过账',
-  ])
+  expect(page.texts('h2')).toEqual(['合同签订 2026-11-02', '发货过账 2026-10-20', '发货过账'])
   expect(has('SO1\nSO3')).toBe(true)
   expect(has('SO2') || has('保险')).toBe(false)
   await tap('展开')
@@ -220,12 +216,9 @@ test('tells deals from the newest on, with the first goods of a shipment', async
 
 test('tells the work on a customer, with a reason where a competitor is stronger', async () => {
   const { page, tap, has } = await mountTab(() => h(HistoricalRecords, { ID: demoCustomerId }))
-  await vi.waitFor(() => expect(has('01 找到场景')).toBe(true))
+  await expect.poll(() => has('01 找到场景')).toBe(true)
   await tap('竞品分析')
-  const reasons = page
-    .findAll('.row')
-    .map(one => one.text())
-    .filter(text => text.includes('原因'))
+  const reasons = page.texts('.row').filter(text => text.includes('原因'))
   expect(reasons).toEqual(['服务方案较弱原因对方在当地有两家服务站', '其他暂无其他较弱产品及原因'])
   expect(has('服务方案竟争力(相比Korvel产品)弱于')).toBe(true)
 })

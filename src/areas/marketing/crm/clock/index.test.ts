@@ -27,11 +27,9 @@ test('the calendar marks a day on which somebody came late, once it is over', as
     clockIns.insert({ ...first, clockTime: `2026-12-${clockTime}` })
   await signInAs(cast.salesperson)
   const page = await mountPage(ClockPage)
-  await vi.waitFor(() =>
-    expect(page.findAll('[aria-label$=异常]').map(one => one.attributes('aria-label'))).toEqual([
-      '2026-12-14 异常',
-    ]),
-  )
+  await expect
+    .poll(() => page.findAll('[aria-label$=异常]').map(one => one.attributes('aria-label')))
+    .toEqual(['2026-12-14 异常'])
 })
 
 test('whoever has refused his position is asked for it by a tap, and not each time he is back', async () => {

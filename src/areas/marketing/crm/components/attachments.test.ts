@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { shownLoadings, shownPreview } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -11,7 +11,7 @@ test('a stored paper that is slow to come says so, and then shows', async () => 
   const held = new Promise<void>(resolve => (answer = resolve))
   intercept(url => (url.includes('getAttachUrl') ? held : undefined))
   const shown = previewAttachment(demoPhoto('行驶证'))
-  await vi.waitFor(() => expect(shownLoadings).toHaveLength(1))
+  await expect.poll(() => shownLoadings).toHaveLength(1)
   answer()
   await shown
   expect([shownLoadings.length, shownPreview.value]).toEqual([0, expect.anything()])

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { defineComponent } from 'vue'
 import { mountPage } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
@@ -11,7 +11,7 @@ async function regionOf(who: Actor) {
   await signInAs(who)
   let region!: ReturnType<typeof useRegion>
   await mountPage(defineComponent(() => ((region = useRegion()), () => null)))
-  await vi.waitFor(() => expect(region.start.status).toBe('ready'))
+  await expect.poll(() => region.start.status).toBe('ready')
   return region
 }
 
@@ -22,20 +22,20 @@ test.each([
 ])('%s begins with his own part', async (_, who, locks, outlines) => {
   const { isLocked, outlined } = await regionOf(who)
   expect([isLocked(0), isLocked(1)]).toEqual(locks)
-  await vi.waitFor(() => expect(outlined.value).toEqual(outlines))
+  await expect.poll(() => outlined.value).toEqual(outlines)
 })
 
 test("all cities are outlined once they are chosen, and don't outlive their province", async () => {
   const { choose, choices, outlined } = await regionOf(cast.branchHead)
   choose(1, { code: '33', name: '浙江省' })
-  await vi.waitFor(() => expect(choices.value[2].length).toBeGreaterThan(1))
+  await expect.poll(() => choices.value[2].length).toBeGreaterThan(1)
   expect(outlined.value).toEqual(['33'])
   choose(2, choices.value[2][0])
   expect(outlined.value).toContain('3301')
 
   intercept(() => new Response('{}', { status: 500 }))
   choose(1, { code: '32', name: '江苏省' })
-  await vi.waitFor(() => expect(choices.value[2].map(one => one.name)).toEqual(['所有市区']))
+  await expect.poll(() => choices.value[2].map(one => one.name)).toEqual(['所有市区'])
   expect(outlined.value).toEqual(['32'])
 })
 
@@ -53,7 +53,7 @@ test('the figures of another region load once', async () => {
   await page.shows('杭州市')
   const before = count('getBoundaries')
   await page.choice('杭州市').trigger('click')
-  await vi.waitFor(() => expect(count('getBoundaries')).toBe(before + 1))
+  await expect.poll(() => count('getBoundaries')).toBe(before + 1)
   await allAnswered()
   expect(count('customerSummary')).toBe(2)
 })

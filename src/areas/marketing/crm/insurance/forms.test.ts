@@ -57,7 +57,7 @@ test('of the trucks named in the address only the open ones are ticked', async (
   const vins = ordersOf({ id }).map(order => order.vin)
   // The first waits for its approval.
   const page = await mountPage(Upload, { id: String(id), formType: 'bx', vinList: `${vins[0]},${vins[5]}` })
-  await expect.poll(() => page.findAll('[aria-checked=true]').map(box => box.text())).toEqual([vins[5]])
+  await expect.poll(() => page.texts('[aria-checked=true]')).toEqual([vins[5]])
 })
 
 test('a truck that was insured on another phone leaves the form, and what was typed stays', async () => {
@@ -71,7 +71,7 @@ test('a truck that was insured on another phone leaves the form, and what was ty
     { code: '330100', name: '杭州市' },
   ]
   const page = await mountPage(Upload, { id, formType: 'bx' })
-  const ticked = () => page.findAll('[aria-checked=true]').map(box => box.text())
+  const ticked = () => page.texts('[aria-checked=true]')
   await expect.poll(ticked).toHaveLength(1 + others.length)
   const { group } = page.getComponent(GroupFields).props()
   Object.assign(group, {
@@ -119,7 +119,7 @@ test("a manager reads his people's tasks, and is offered no upload", async () =>
   await signInAs(cast.provinceManager)
   const page = await mountPage(Tasks)
   await page.shows('北斗未完成')
-  expect(page.findAll('button').map(button => button.text())).not.toContain('上传北斗')
+  expect(page.texts('button')).not.toContain('上传北斗')
 })
 
 /** The object storage. One picture reaches it only at the second try. */

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import {
   getIntentionInfo,
@@ -19,7 +19,7 @@ test('a save goes through though the back key ends the editing meanwhile', async
   const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
   const id = String(list.find(one => one.intentionTruckRefList.length)!.id)
   const page = await mountPage(Detail, { id })
-  await vi.waitFor(() => expect(page.text()).toContain('购车'))
+  await page.shows('购车')
   await page.tap('编辑')
   await page.get('input').setValue('17')
   let answer!: () => void
@@ -29,7 +29,7 @@ test('a save goes through though the back key ends the editing meanwhile', async
   await page.tap('确定')
   pressBack()
   answer()
-  await vi.waitFor(() => expect(page.text()).toContain('数量：17台'))
+  await page.shows('数量：17台')
   expect((await getIntentionInfo({ id })).intentionTruckRefList[0].buyNum).toBe(17)
 })
 
@@ -85,7 +85,7 @@ test('a quantity that is being edited is there again after the phone has ended t
   const id = String(list.find(one => one.intentionTruckRefList.length)!.id)
   async function edit() {
     const page = await mountPage(Detail, { id })
-    await vi.waitFor(() => expect(page.text()).toContain('购车'))
+    await page.shows('购车')
     await page.tap('编辑')
     return page.get('input')
   }

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { commitmentCashIn, commitmentMyQuery } from '@/api/marketing/marketingPromise'
 import { myTodoList } from '@/api/office/myTodo'
 import { mountPage, switchApps } from '@/testing/page'
@@ -22,10 +22,10 @@ async function openForm() {
     fileList: [],
   })
   const page = await mountPage(Details, { id: String(id) })
-  await vi.waitFor(() => expect(page.text()).toContain('审批中'))
+  await page.shows('审批中')
   await page.tap('兑现')
   const { productCount = 0 } = promises.get(id)!
-  await vi.waitFor(() => expect(page.text()).toContain(`可兑现数量：${productCount - 1}辆`))
+  await page.shows(`可兑现数量：${productCount - 1}辆`)
   return { page, productCount }
 }
 
@@ -34,14 +34,14 @@ test('a fulfilment that waits is none that can be asked for, and once it was app
   await page.tap('关闭')
   decideApproval('营销承诺兑现')
   await switchApps()
-  await vi.waitFor(() => expect(page.text()).not.toContain('审批中'))
+  await expect.poll(() => page.text()).not.toContain('审批中')
 })
 
 test('a truck whose fulfilment is refused meanwhile can be asked for in the open form', async () => {
   const { page, productCount } = await openForm()
   decideApproval('营销承诺兑现', 'reject')
   await switchApps()
-  await vi.waitFor(() => expect(page.text()).toContain(`可兑现数量：${productCount}辆`))
+  await page.shows(`可兑现数量：${productCount}辆`)
 })
 
 test('a refused fulfilment stays with what was written, waits as a to-do, and is corrected in the form', async () => {
@@ -56,10 +56,10 @@ test('a refused fulfilment stays with what was written, waits as a to-do, and is
   expect(await todos()).toMatchObject([{ appUrl: `/marketing/crm/marketingPromise/details?id=${id}` }])
 
   const page = await mountPage(Details, { id: String(id) })
-  await vi.waitFor(() => expect(page.text()).toMatch(/审批驳回.*已交付车队/s))
+  await page.shows(/审批驳回.*已交付车队/s)
   await page.tap('兑现')
   await page.tap('提交审批')
-  await vi.waitFor(() => expect(page.text()).toContain('审批中'))
+  await page.shows('审批中')
   const [, again] = promises.get(id)!.requests
   expect(again).toMatchObject({ remark: sent.remark, fileList: [{ wfxFileId: demoPhoto('交接单') }] })
   expect(await todos()).toEqual([])

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { queryAssitDetail, queryAssitList, updateAssit } from '@/api/marketing/dailyWork'
 import { visitStatuses } from '@/api/visits'
 import { shownToast } from '@/runtime/feedback'
@@ -15,18 +15,18 @@ it('keeps a summary through a call, and only to be read once the visit has been 
   const { list } = await queryAssitList({ pageNum: 1, pageSize: 20 })
   const id = Number(list.find(one => one.responsed === 0)!.id)
   const page = await mountPage(Detail, { id: String(id) })
-  await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(true))
+  await expect.poll(() => page.find('textarea').exists()).toBe(true)
   const summary = page.get('textarea')
   await summary.setValue('客户下周看车')
 
   salesVisits.visits.update(id, { responseTime: '2026-03-02 10:00:00', responsedPosition: 2 })
   await switchApps()
-  await vi.waitFor(() => expect(page.text()).toContain('B岗已响应：2026-03-02 10:00'))
+  await page.shows('B岗已响应：2026-03-02 10:00')
   expect(summary.element.value).toBe('客户下周看车')
 
   salesVisits.visits.update(id, { status: visitStatuses.cancelled })
   await page.get('.action-bar button').trigger('click')
-  await vi.waitFor(() => expect(page.find('.action-bar').exists()).toBe(false))
+  await expect.poll(() => page.find('.action-bar').exists()).toBe(false)
   expect(page.text()).toContain('工单已关闭')
   expect(page.text()).toContain('客户下周看车')
   expect((await queryAssitDetail({ id })).assistVisitedRemark).toBeUndefined()
@@ -39,14 +39,14 @@ it('takes the summary that its writer has begun before the order became his own,
   const listed = async () => (await queryAssitList(query)).list.filter(one => one.responsed === 0)
   const [{ id }] = await listed()
   const page = await mountPage(Detail, { id: String(id) })
-  await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(true))
+  await expect.poll(() => page.find('textarea').exists()).toBe(true)
   await page.get('textarea').setValue('客户下周看车')
   const { book, visits } = salesVisits
   const { customerId } = visits.get(Number(id))!
   makeResponsible(book, customerWith(book, customerId), cast.salesperson.memberId)
   expect(await listed()).toEqual([])
   await page.get('.action-bar button').trigger('click')
-  await vi.waitFor(() => expect(visits.get(Number(id))!.assistVisitedRemark).toBe('客户下周看车'))
+  await expect.poll(() => visits.get(Number(id))!.assistVisitedRemark).toBe('客户下周看车')
 })
 
 it('shows an order without a planned place, and asks for its summary, where a server writes null for both', async () => {
@@ -54,7 +54,7 @@ it('shows an order without a planned place, and asks for its summary, where a se
   const { list } = await queryAssitList({ pageNum: 1, pageSize: 20 })
   leaveNull('planAddress', 'assistVisitedRemark')
   const page = await mountPage(Detail, { id: String(list.find(one => one.responsed === 0)!.id) })
-  await vi.waitFor(() => expect(page.find('.action-bar').exists()).toBe(true))
+  await expect.poll(() => page.find('.action-bar').exists()).toBe(true)
   await page.get('.action-bar button').trigger('click')
-  await vi.waitFor(() => expect(shownToast.value?.message).toBe('请填写拜访计划内容'))
+  await expect.poll(() => shownToast.value?.message).toBe('请填写拜访计划内容')
 })

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { branches, salesUnits } from '@server/marketing/salesOrganisation'
@@ -12,8 +12,8 @@ test.each([1, 2])('the head of %i branches chooses among them', async count => {
   await signInAs(cast.branchHead)
   const page = await mountPage(CompanyProfile)
   const bar = () => page.findAll('.person-bar button')
-  await vi.waitFor(() => expect(bar()).toHaveLength(3))
-  await vi.waitFor(() => expect(bar()[0].attributes('disabled') === undefined).toBe(count > 1))
+  await expect.poll(() => bar()).toHaveLength(3)
+  await expect.poll(() => bar()[0].attributes('disabled') === undefined).toBe(count > 1)
 })
 
 test.each([1, 2])('the manager of %i provinces chooses among them', async count => {
@@ -22,6 +22,6 @@ test.each([1, 2])('the manager of %i provinces chooses among them', async count 
   await signInAs(cast.provinceManager)
   const page = await mountPage(ProvinceProfile)
   const bar = () => page.findAll('.person-bar button')
-  await vi.waitFor(() => expect(bar()).toHaveLength(3))
+  await expect.poll(() => bar()).toHaveLength(3)
   expect(bar().map(one => one.attributes('disabled') === undefined)).toEqual([false, count > 1, true])
 })

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { test } from 'vitest'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { leaveNull, signInAs } from '@server/testing'
@@ -8,5 +8,5 @@ test('whoever has no scores, orders or deliveries yet reads so', async () => {
   await signInAs(cast.salesperson)
   leaveNull('personalData', 'scoreAndRank', 'orderCount', 'deliverCount', 'lostOrderCount')
   const page = await mountPage(Personal)
-  await vi.waitFor(() => expect(page.text()).toMatch(/全国排名.*签单.*发车.*丢单/s))
+  await page.shows(/全国排名.*签单.*发车.*丢单/s)
 })

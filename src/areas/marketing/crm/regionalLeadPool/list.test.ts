@@ -14,10 +14,10 @@ test('the tabs have their counts without the rows, and lose them when those fail
   intercept(url => (url.includes(failing) ? new Response('{}', { status: 500 }) : undefined))
   const page = await mountPage(list)
   const tabs = () => page.findAll('[role=tab]')
-  await vi.waitFor(() => expect(tabs()[1].text()).toMatch(/^待跟进\([1-9]\d*\)$/))
+  await expect.poll(() => tabs()[1].text()).toMatch(/^待跟进\([1-9]\d*\)$/)
   failing = 'countByStatus'
   await tabs()[1].trigger('click')
-  await vi.waitFor(() => expect(tabs()[1].text()).toBe('待跟进'))
+  await expect.poll(() => tabs()[1].text()).toBe('待跟进')
 })
 
 test('whoever searches before the first counts have come reads those of what he has found', async () => {
@@ -62,7 +62,7 @@ test('the confirmed leads are assigned, though the list has reloaded behind the 
   await switchApps()
   await find('article', '改过名字')
   await tap('确认分配')
-  await vi.waitFor(() => expect(regionalLeads.get(lead.id)!.memberId).toBe(cast.thirdSalesperson.memberId))
+  await expect.poll(() => regionalLeads.get(lead.id)!.memberId).toBe(cast.thirdSalesperson.memberId)
 })
 
 test('the reason of an assignment is there again after a restart', async () => {
@@ -80,9 +80,9 @@ test.each([
   const { page, lead, tap } = await openAssignment()
   const { memberId } = regionalLeads.update(lead.id, changes)
   await tap('确认分配')
-  await vi.waitFor(() => expect(page.text()).toContain(told))
+  await page.shows(told)
   const sheet = () => page.getComponent(AssignSheet).props('show')
-  await vi.waitFor(() => expect(sheet()).toBe(false))
+  await expect.poll(() => sheet()).toBe(false)
   expect(regionalLeads.get(lead.id)!.memberId).toBe(memberId)
 })
 

@@ -43,7 +43,7 @@ test('the town of a found house is left to the user where the map service does n
   await page.get('[placeholder=请输入详细地址]').setValue('恒远公寓')
   await page.tap('搜索')
   await (await vi.waitUntil(() => page.findAll('[role=option]').at(-1))).trigger('click')
-  await vi.waitFor(() => expect(page.text()).toMatch(/广东省东莞市租房详细地址/))
+  await page.shows(/广东省东莞市租房详细地址/)
 
   const guangdong = (await regionsWithin()).find(one => one.name === '广东省')!
   const dongguan = (await regionsWithin(guangdong)).find(one => one.name === '东莞市')!

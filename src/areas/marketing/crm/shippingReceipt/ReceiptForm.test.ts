@@ -25,7 +25,7 @@ test('a signer who was chosen before the phone ended the app is there again', as
   const { list } = await queryReceiptList({ receiptStatus, pageNum: 1, pageSize: 9 })
   const open = async () => {
     const page = await mountPage(() => h(ReceiptForm, { shipment: list[0] }))
-    await vi.waitFor(() => expect(page.text()).toContain('签署方信息'))
+    await page.shows('签署方信息')
     return page
   }
   const page = await open()
@@ -43,7 +43,7 @@ test('the form that a photo for a receipt has ended opens again, until the user 
   const { list } = await queryReceiptList({ receiptStatus: receiptStatuses.waiting, pageNum: 1, pageSize: 9 })
   const shows = async (text: string) => {
     const page = await mountPage(Create)
-    await vi.waitFor(() => expect(page.text()).toContain(text))
+    await page.shows(text)
     return page
   }
   const { page } = await shows('请从“待签收”选择')
@@ -61,12 +61,12 @@ test('whoever has entered the missing signer meanwhile finds him on the receipt'
   const { customerId } = contracts.get(list[0].contractId)!
   salesMarket.customers.update(customerId, { contactInfos: [] })
   const page = await mountPage(() => h(ReceiptForm, { shipment: list[0] }))
-  await vi.waitFor(() => expect(page.text()).toContain('----'))
+  await page.shows('----')
   salesMarket.customers.update(customerId, {
     contactInfos: [{ id: 1, name: '章经理', phone: '13800000001' }],
   })
   await switchApps()
-  await vi.waitFor(() => expect(page.text()).toContain('章经理'))
+  await page.shows('章经理')
 })
 
 test('the only candidate of a party signs, also where the party is a person', async () => {
@@ -88,9 +88,9 @@ test('the only candidate of a party signs, also where the party is a person', as
   })
   const shipment = { ...list[0], deliveType: deliveTypes.fetched, actualReceiptDate: '2026-12-16 08:00:00' }
   const page = await mountPage(() => h(ReceiptForm, { shipment }))
-  await vi.waitFor(() => expect(page.text()).toContain('----'))
+  await page.shows('----')
   await page.tap('提交')
-  await vi.waitFor(() => expect(sent).toHaveBeenCalledWith([expect.objectContaining({ signer })]))
+  await expect.poll(() => sent).toHaveBeenCalledWith([expect.objectContaining({ signer })])
 })
 
 test('a receipt whose answer got lost can be corrected after a call', async () => {
@@ -99,19 +99,19 @@ test('a receipt whose answer got lost can be corrected after a call', async () =
   const { list } = await queryReceiptList({ receiptStatus: receiptStatuses.waiting, ...paging })
   const shipment = { ...list[0], actualReceiptDate: '2026-01-05 08:00:00' }
   const page = await mountPage(() => h(ReceiptForm, { shipment }))
-  await vi.waitFor(() => expect(page.text()).toContain('签署方信息'))
+  await page.shows('签署方信息')
   const wheel = page.getComponent({ name: 'PickSheet' })
   wheel.vm.$emit('confirm', wheel.props('items')[0])
   const { data: engineers } = await queryServiceEngineerList(paging)
   page.getComponent(SelectServiceEngineerPopup).vm.$emit('onSelect', engineers.list[0])
   loseAnswer(/createReceipt/)
   await page.tap('提交')
-  await vi.waitFor(() => expect(page.text()).toContain('创建签收单失败'))
+  await page.shows('创建签收单失败')
   await page.tap('我知道了')
   await switchApps()
   await page.get('textarea').setValue('客户周五补章')
   await page.tap('提交')
-  await vi.waitFor(() => expect(page.text()).toContain('签收单生成成功'))
+  await page.shows('签收单生成成功')
   const stored = receipts.all(one => one.receiptVinDTOS[0].truckVin === list[0].receiptVinDTOS![0].truckVin)
   expect(stored.map(one => one.remark)).toEqual(['客户周五补章'])
 })

@@ -16,11 +16,11 @@ test('whoever comes back no longer finds a shipment whose receipt has been made 
   const { list } = await queryReceiptList({ receiptStatus: '1', pageNum: 1, pageSize: 10 })
   const { contractId, receiptVinDTOS = [] } = list.find(one => one.canChange)!
   const page = await mountPage(List)
-  await vi.waitFor(() => expect(page.text()).toContain(receiptVinDTOS[0].truckVin))
+  await page.shows(receiptVinDTOS[0].truckVin)
 
   const [receipt] = receipts.all()
   await lookElsewhere(() => receipts.insert({ ...receipt, contractId: Number(contractId), receiptVinDTOS }))
-  await vi.waitFor(() => expect(page.text()).not.toContain(receiptVinDTOS[0].truckVin))
+  await expect.poll(() => page.text()).not.toContain(receiptVinDTOS[0].truckVin)
 })
 
 test('the receipt itself shows, too, that it was approved meanwhile', async () => {
@@ -29,10 +29,10 @@ test('the receipt itself shows, too, that it was approved meanwhile', async () =
   const { id, contractId, auditFlowId } = list.find(one => one.auditStatus === 1)!
   const query = { id, contractId, auditFlowId, receiptStatus: '4' }
   const page = await mountPage(Detail, mapValues(query, String))
-  await vi.waitFor(() => expect(page.text()).toContain('审批中'))
+  await page.shows('审批中')
   decide(auditFlowId!, openTasks(approvals.get(auditFlowId)!)[0].account, 'completion')
   await switchApps()
-  await vi.waitFor(() => expect(page.text()).not.toContain('审批中'))
+  await expect.poll(() => page.text()).not.toContain('审批中')
 })
 
 test('whoever decides about a receipt opens it from his to-dos, with what was said about it', async () => {
@@ -42,7 +42,7 @@ test('whoever decides about a receipt opens it from his to-dos, with what was sa
   const [{ appUrl = '', title }] = (await myTodoList(asked)).list
   expect(appUrl).toMatch('/shippingReceipt/detail?')
   const page = await mountPage(Detail, Object.fromEntries(new URLSearchParams(appUrl.split('?')[1])))
-  await vi.waitFor(() => expect(page.text()).toContain(`${cast.salesperson.name} 提交`))
+  await page.shows(`${cast.salesperson.name} 提交`)
   expect(page.text()).toContain(/HT\w+|\w{8,}/.exec(title)![0])
 })
 
@@ -54,7 +54,7 @@ test('a receipt that is opened to be sent on is named by its contract', async ()
   const opening = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue()
   const page = await mountPage(Detail, { id: String(id), receiptStatus: '3' })
   await vi.waitFor(() => page.tap('预览'))
-  await vi.waitFor(() => expect(opening).toHaveBeenCalled())
+  await expect.poll(() => opening).toHaveBeenCalled()
   const [file] = opening.mock.contexts as HTMLAnchorElement[]
   expect(file.download).toBe(`车辆签收单${contractNumber}.pdf`)
 })

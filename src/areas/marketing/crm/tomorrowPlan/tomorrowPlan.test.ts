@@ -24,11 +24,11 @@ test('whom one will meet is looked up again after a failure, and leaves the role
   await page.row('客户').trigger('click')
   results.visitData.set(customer)
   await switchApps()
-  await vi.waitFor(() => expect(page.text()).toContain('部分内容未能加载'))
+  await page.shows('部分内容未能加载')
 
   page.getComponent(DictRow).vm.$emit('choose', { dicCode: other.role })
   await page.tap('重试')
-  await vi.waitFor(() => expect(page.text()).toContain(`被拜访人${other.name}`))
+  await page.shows(`被拜访人${other.name}`)
 })
 
 test("a destination stays when the phone can't tell where it is", async () => {

@@ -22,8 +22,8 @@ test('a conclusion can still be read when the customer has gone to a colleague m
   await summary.setValue('写了很久的结论')
   makeResponsible(salesMarket, customerWith(salesMarket, customerId), cast.secondSalesperson.memberId)
   await page.tap('提交待办')
-  await vi.waitFor(() => expect(page.text()).toContain('待办不存在'))
-  await vi.waitFor(() => expect(page.find('.action-bar').exists()).toBe(false))
+  await page.shows('待办不存在')
+  await expect.poll(() => page.find('.action-bar').exists()).toBe(false)
   expect(page.text()).toContain('写了很久的结论')
 })
 
@@ -33,7 +33,7 @@ test('a to-do that waits for a visit leads to one of its customer', async () => 
     one => one.memberId === memberId && one.subType === 102 && one.state === 'open',
   )!
   const page = await mountPage(Details, { id: String(id) })
-  await vi.waitFor(() => expect(page.text()).toContain('自动完成'))
+  await page.shows('自动完成')
   await page.tap('立即拜访')
   page.getComponent(VisitTypeSheet).getComponent({ name: 'PickSheet' }).vm.$emit('confirm', { dicCode: 1 })
   await expect

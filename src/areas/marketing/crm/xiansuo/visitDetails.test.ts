@@ -43,7 +43,7 @@ test.each([
   await page.tap('拜访结束')
   await page.tap('确定')
   await page.shows(said)
-  await vi.waitFor(() => expect(page.find('.action-bar').exists()).toBe(false))
+  await expect.poll(() => page.find('.action-bar').exists()).toBe(false)
   expect(page.text()).toContain('写了很久的总结')
 })
 

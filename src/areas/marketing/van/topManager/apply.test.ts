@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import * as api from '@/api/marketing/van'
 import { auditReject } from '@/api/workflow/audit'
 import { shownToast } from '@/runtime/feedback'
@@ -18,14 +18,14 @@ it('offers no step that has been taken elsewhere meanwhile', async () => {
   const { id } = bodies.only({ flowOneStatus: 5 })
   const page = await mountPage(Apply, { id: String(id) })
   const buttons = () => page.findAll('.action-bar button')
-  await vi.waitFor(() => expect(buttons().length).toBeGreaterThan(1))
+  await expect.poll(() => buttons().length).toBeGreaterThan(1)
 
   const { flowTwoId } = await api.getApplyDetails({ id })
   await person(cast.headquarters)(auditReject, { id: flowTwoId!, remark: '' })
   await buttons()
     .find(one => one.text() === '驳回')!
     .trigger('click')
-  await vi.waitFor(() => expect(buttons()).toHaveLength(0))
+  await expect.poll(() => buttons()).toHaveLength(0)
   expect(shownToast.value?.message).toBeTruthy()
 })
 

@@ -12,5 +12,5 @@ test('the marks follow the calendar into a new month, also from another that was
   vi.setSystemTime(new Date('2027-01-01 08:00'))
   await switchApps()
   // The plans that the demo has made for the days to come.
-  await vi.waitFor(() => expect(page.get('[aria-label^="2027-01-03"]').text()).toContain('•'))
+  await expect.poll(() => page.get('[aria-label^="2027-01-03"]').text()).toContain('•')
 })

@@ -27,14 +27,14 @@ test('who has signed in signs out next, although he has looked at another app me
     await new Promise<void>(resolve => (arrive = resolve))
     return before
   })
-  await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('签到')
+  await expect.poll(() => page.texts('button')).toContain('签到')
   isLate = true
   await switchApps()
   await page.tap('签到')
   await page.shows('打卡成功')
   arrive()
   await flushPromises()
-  await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('签退')
+  await expect.poll(() => page.texts('button')).toContain('签退')
 })
 
 test('a matter that was just added stays, though the list of the day comes only now', async () => {
@@ -79,7 +79,7 @@ test('who signs in before the clock kinds have come need not tap again', async (
     if (url.includes('sign-up-config-list')) await new Promise<void>(resolve => (arrive = resolve))
   })
   const page = await mountPage(TripManage)
-  await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('签到')
+  await expect.poll(() => page.texts('button')).toContain('签到')
   await page.tap('签到')
   arrive()
   await page.shows('打卡成功')
@@ -89,7 +89,7 @@ test('whoever didn’t hear that he has signed in keeps that time, though he tap
   onTestFinished(() => simulate({ position: undefined }))
   await signInAs(cast.salesperson)
   const page = await mountPage(TripManage)
-  await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('签到')
+  await expect.poll(() => page.texts('button')).toContain('签到')
   loseAnswer(new RegExp(tripSignClock.path))
   for (const [time, longitude, told] of [
     ['08:00', 120.15, '网络'],
@@ -115,7 +115,7 @@ test.each([
   const shows = (page: Page, day: string, button: string) =>
     vi.waitFor(() => {
       expect(page.findComponent(MonthCalendar).props('modelValue')).toBe(day)
-      expect(page.findAll('button').map(one => one.text())).toContain(button)
+      expect(page.texts('button')).toContain(button)
     })
   const leftOpen = await mountPage(TripManage)
   await shows(leftOpen, '2026-12-16', step)
@@ -142,8 +142,7 @@ test.each([
     await initTripCalendar({}) // before the demo days could be dated from the next one
     setClock(atHome)
     const page = await mountPage(TripManage)
-    const shows = (step: string) =>
-      expect.poll(() => page.findAll('button').map(one => one.text())).toContain(step)
+    const shows = (step: string) => expect.poll(() => page.texts('button')).toContain(step)
     await shows('签到')
     await page.tap('签到')
     await shows('签退')

@@ -19,7 +19,7 @@ it('opens the package that the last check offered', async () => {
   const page = await update(offered)
   expect(page.text()).toContain('已有新版本：Korvel卡车2.0.0')
   await page.get('.van-dialog__confirm').trigger('click')
-  await vi.waitFor(() => expect(opened).toHaveBeenCalledWith(offered.downloadURL))
+  await expect.poll(() => opened).toHaveBeenCalledWith(offered.downloadURL)
   opened.mockRestore()
 })
 

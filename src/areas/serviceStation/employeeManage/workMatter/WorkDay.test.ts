@@ -34,11 +34,11 @@ test('a day keeps its summary through a look at another one, to which a new matt
   turnTo(yesterday)
   const { id } = await initCalendar({ createDate: yesterday })
   await page.tap('添加事项')
-  await vi.waitFor(() =>
-    expect(testRouter.currentRoute.value.query).toEqual({ calendarId: String(id), date: yesterday }),
-  )
+  await expect
+    .poll(() => testRouter.currentRoute.value.query)
+    .toEqual({ calendarId: String(id), date: yesterday })
   turnTo(today())
-  await vi.waitFor(async () => expect((await summary()).value).toBe('库存已盘'))
+  await expect.poll(async () => (await summary()).value).toBe('库存已盘')
 })
 
 const night = '2026-12-16'
@@ -86,7 +86,7 @@ test('a summary that is being written at midnight keeps its day on the page', as
   const asked = vi.fn()
   intercept(url => void (url.includes('calendar/init') && asked()))
   await switchApps()
-  await vi.waitFor(() => expect(asked).toHaveBeenCalled())
+  await expect.poll(() => asked).toHaveBeenCalled()
   expect(page.findComponent(MonthCalendar).props('modelValue')).toBe(night)
   expect(page.get('textarea').element.value).toBe('库存已盘')
 })
@@ -174,7 +174,7 @@ test('a voice is for the saved customer, whatever the form says by now', async (
   const voice = await vi.waitUntil(() => page.row('客户声音'))
   await voice.trigger('click')
   const handed = { id: String(id), visitName: extCode2, customerName: extCode1, customerId }
-  await vi.waitFor(() => expect(testRouter.currentRoute.value.query).toEqual(handed))
+  await expect.poll(() => testRouter.currentRoute.value.query).toEqual(handed)
 })
 
 test.each([
@@ -219,9 +219,9 @@ test('who clocks before the steps have come need not tap again', async () => {
     if (url.includes('sign-up-config')) await new Promise<void>(resolve => (arrive = resolve))
   })
   const page = await mountPage(WorkDay)
-  await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('上班打卡')
+  await expect.poll(() => page.texts('button')).toContain('上班打卡')
   await page.tap('上班打卡')
-  await vi.waitFor(() => expect(page.text()).not.toContain('获取定位信息'))
+  await expect.poll(() => page.text()).not.toContain('获取定位信息')
   arrive()
   await page.shows('上传水印照片')
 })
@@ -297,7 +297,7 @@ test('who came in time still has when he adds to his clock after a lost answer',
   const { id: memberId } = await signInAs(cast.serviceAdvisor)
   const page = await mountPage(WorkDay)
   const clocks = () => days.find(one => one.memberId === memberId && one.date === today())!.clocks
-  await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('上班打卡')
+  await expect.poll(() => page.texts('button')).toContain('上班打卡')
   await page.tap('上班打卡')
   const grid = await vi.waitUntil(() => page.findAllComponents(PhotoGrid)[0])
   grid.props('photos')!.push({ url: 'b' })

@@ -52,7 +52,7 @@ test('nothing is ticked before the orders that were chosen before are there', as
   })
   const page = await mountPage(orderSelector, { selectedOrderIds: String(before.id) })
   const card = () => page.card(other.linkBusiNo)
-  await vi.waitFor(() => expect(page.text()).toContain('重试'))
+  await page.shows('重试')
   expect(card()).toBeUndefined()
   isDown = false
   await page.tap('重试')

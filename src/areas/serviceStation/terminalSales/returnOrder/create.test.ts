@@ -29,7 +29,7 @@ test('a return that was refused while its creator looked at another app shows so
   await page.shows('待审批')
   decideApproval('终端销售退货', 'reject')
   await switchApps()
-  await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('编辑')
+  await expect.poll(() => page.texts('button')).toContain('编辑')
 })
 
 test('what is corrected right after a look at another app stays, however late the answer to that comes', async () => {
@@ -60,6 +60,6 @@ test.each([
   await signInAs(user)
   const page = await mountPage(create, query)
   await page.shows('抬头有误')
-  const buttons = page.findAll('button').map(one => one.text())
+  const buttons = page.texts('button')
   expect(buttons.filter(text => ['取消', '编辑', '保存', '提交'].includes(text))).toEqual(offered)
 })

@@ -45,6 +45,6 @@ test('an order that a colleague has closed meanwhile shows this after the refusa
   await page.tap('立即关闭')
   await page.tap('确定')
   await page.shows('已关闭')
-  expect(page.findAll('button').map(one => one.text())).not.toContain('关闭工单')
+  expect(page.texts('button')).not.toContain('关闭工单')
   await expect.poll(topPopup).toBeUndefined()
 })

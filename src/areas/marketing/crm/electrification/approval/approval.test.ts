@@ -47,7 +47,7 @@ it('lets go of a reason that has gone out, though the case fails to load again',
   intercept(url => (url.includes(getFleetServiceApply.path) ? Response.json({}, { status: 500 }) : undefined))
   await page.tap('拒绝')
   await page.shows('提交成功')
-  await vi.waitFor(() => expect(isSending(page.page)).toBe(false))
+  await expect.poll(() => isSending(page.page)).toBe(false)
   pressBack()
   expect(shownModals).toHaveLength(0)
 })

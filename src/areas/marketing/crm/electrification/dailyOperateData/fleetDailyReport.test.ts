@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { it } from 'vitest'
 import { getFleetList } from '@/api/marketing/electrification'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -12,5 +12,5 @@ it('has no offline trucks where the server sends nothing', async () => {
   const [{ fleetId }] = (await getFleetList({ date, pageNum: 1, pageSize: 1 })).list
   intercept(url => (url.includes('offline-vehicle') ? Response.json(null) : undefined))
   const page = await mountPage(Report, { fleetId: String(fleetId), date })
-  await vi.waitFor(() => expect(page.text()).toContain('暂无离线车辆'))
+  await page.shows('暂无离线车辆')
 })

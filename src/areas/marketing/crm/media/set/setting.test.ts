@@ -12,7 +12,7 @@ test("settings that have failed to load can't be saved over", async () => {
   intercept(() => Response.json({}, { status: 500 }))
   const page = await mountPage(Setting)
   await page.shows('加载失败')
-  expect(page.findAll('button').map(one => one.text())).not.toContain('保存')
+  expect(page.texts('button')).not.toContain('保存')
 })
 
 test('a corrected name leaves the platform that was chosen on another phone', async () => {

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { getInspectionFeedback, saveInspectionFeedback } from '@/api/marketing/returnToCompanyInspection'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -19,7 +19,7 @@ it('keeps what its user has told meanwhile on another phone', async () => {
   }
   await saveInspectionFeedback(told)
   const page = await mountPage(Feedback, { id })
-  await vi.waitFor(() => expect(page.text()).toContain('860.00'))
+  await page.shows('860.00')
 
   const meanwhile = {
     expenseList: [...told.expenseList, { name: '宴请', amount: '1200', isCustom: false }],
@@ -28,7 +28,7 @@ it('keeps what its user has told meanwhile on another phone', async () => {
   await saveInspectionFeedback({ ...told, ...meanwhile })
   await page.get('textarea').setValue('班车可以早一点')
   await page.tap('确认保存')
-  await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
+  await page.shows('保存成功')
   expect((await getInspectionFeedback({ id })).feedback).toEqual({
     hasReimbursement: '1',
     ...meanwhile,
@@ -49,9 +49,7 @@ it('marks the expense that reads as no amount, also a negative one', async () =>
   ]) {
     await amount(label).setValue(text)
     await page.tap('确认保存')
-    await vi.waitFor(() =>
-      expect(page.get('[data-wrong] input').attributes('aria-label')).toBe(`${label}垫付费用`),
-    )
+    await expect.poll(() => page.get('[data-wrong] input').attributes('aria-label')).toBe(`${label}垫付费用`)
     await amount(label).setValue('')
   }
 })

@@ -43,8 +43,8 @@ test.each([
   await summary.setValue('写了很久的总结')
   happens(id)
   await page.tap('保存')
-  await vi.waitFor(() => expect(page.text()).toContain(said))
-  await vi.waitFor(() => expect(page.text()).not.toContain('保存'))
+  await page.shows(said)
+  await expect.poll(() => page.text()).not.toContain('保存')
   expect(page.text()).toContain('写了很久的总结')
 })
 
@@ -55,7 +55,7 @@ async function tapOn(view: Component, id: number, text: string) {
 }
 
 const arrivesAt = (path: string) =>
-  vi.waitFor(() => expect(testRouter.currentRoute.value.path).toBe(`/marketing/crm/visit/${path}`))
+  expect.poll(() => testRouter.currentRoute.value.path).toBe(`/marketing/crm/visit/${path}`)
 
 test.each([
   [Flat, 1, 'comm/newDetail'],
@@ -77,7 +77,7 @@ test.each([Flat, VersionOne])('a visit that has left gets no planned time from a
   const { id, planAddress } = demo(1)
   visits.update(id, { planAddress: { ...planAddress, actTime: '' } })
   await tapOn(view, id, '保存')
-  await vi.waitFor(() => expect(document.body.textContent).toContain('编辑成功'))
+  await expect.poll(() => document.body.textContent).toContain('编辑成功')
   expect(visits.get(id)!.planAddress!.actTime).toBe('')
 })
 
@@ -94,7 +94,7 @@ test('a look at the planned day of a flat visit leaves its time as it is', async
   await row.trigger('click')
   await page.tap('确定')
   await page.tap('保存')
-  await vi.waitFor(() => expect(page.text()).toContain('编辑成功'))
+  await page.shows('编辑成功')
   expect(visits.get(id)!.planAddress!.actTime).toBe(planAddress!.actTime)
 })
 
@@ -104,9 +104,9 @@ test('whoever has called a hotline customer back reads so on his return', async 
   const page = await mountPage(Flat, { id: String(id) })
   await page.shows('未回访')
   await page.tap('呼叫')
-  await vi.waitFor(() => expect(device.dial).toHaveBeenCalled())
+  await expect.poll(() => device.dial).toHaveBeenCalled()
   await switchApps()
-  await vi.waitFor(() => expect(page.text()).not.toContain('未回访'))
+  await expect.poll(() => page.text()).not.toContain('未回访')
 })
 
 test('a call after the departure leaves its time alone', async () => {
@@ -126,18 +126,18 @@ test.each([
   const call = await vi.waitUntil(() => page.findAll('button').find(one => one.text().includes('呼叫')))
   intercept((_, { method }) => (method === 'GET' ? undefined : answer()))
   await call.trigger('click')
-  await vi.waitFor(() => expect(dial).toHaveBeenCalledExactlyOnceWith(intervieweePhone))
+  await expect.poll(() => dial).toHaveBeenCalledExactlyOnceWith(intervieweePhone)
 })
 
 test('a step of a flat visit is not offered again where only the reload has failed', async () => {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const { id } = demo(1)
   const page = await mountPage(Flat, { id: String(id) })
-  await vi.waitFor(() => expect(page.findAllComponents(LocateRow).at(-1)!.text()).toContain('杭州市'))
+  await expect.poll(() => page.findAllComponents(LocateRow).at(-1)!.text()).toContain('杭州市')
   intercept(url => (url.includes('getVisitDetails') ? new Response('{}', { status: 500 }) : undefined))
   await page.tap('开始拜访')
   await vi.waitFor(() => shownModals[0].answer(true))
-  await vi.waitFor(() => expect(page.text()).toContain('拜访详情（进行中）'))
+  await page.shows('拜访详情（进行中）')
   expect(visits.get(id)!.status).toBe(2)
 })
 
@@ -146,7 +146,7 @@ test('a departure whose answer was lost keeps its place when the user tries agai
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const { id } = demo(0)
   const page = await mountPage(Flat, { id: String(id) })
-  const sees = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+  const sees = (text: string) => page.shows(text)
   async function setOut() {
     await page.tap('出发拜访')
     await vi.waitFor(() => shownModals[0].answer(true))
@@ -166,7 +166,7 @@ test('an end whose answer was lost counts when the user tries again', async () =
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const { id } = visits.update(demo(2).id, { buyWill: 0 })
   const page = await mountPage(Flat, { id: String(id) })
-  const sees = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+  const sees = (text: string) => page.shows(text)
   async function end() {
     await page.tap('拜访结束')
     for (const answer of [true, false]) await vi.waitFor(() => shownModals[0].answer(answer))
@@ -201,7 +201,7 @@ test.each([Flat, VersionOne])('a place that was saved before the step is found a
   const { id } = demo(0)
   visits.update(id, { departAddress: { province: '32', provinceName: '江苏省', address: '昨天的酒店' } })
   const page = await mountPage(view, { id: String(id) })
-  await vi.waitFor(() => expect(page.findAllComponents(LocateRow).at(-1)!.text()).toContain('杭州市'))
+  await expect.poll(() => page.findAllComponents(LocateRow).at(-1)!.text()).toContain('杭州市')
 })
 
 test('a street that was typed for a flat visit is still there at the next opening', async () => {
@@ -210,13 +210,13 @@ test('a street that was typed for a flat visit is still there at the next openin
   async function open() {
     const page = await mountPage(Flat, { id: String(id) })
     const street = () => page.row('出发详细位置').get('textarea')
-    await vi.waitFor(() => expect(street().element.value).not.toBe(''))
+    await expect.poll(() => street().element.value).not.toBe('')
     return { page, street }
   }
   const { page, street } = await open()
   await street().setValue('三号门内停车场')
   await page.tap('保存')
-  await vi.waitFor(() => expect(page.text()).toContain('编辑成功'))
+  await page.shows('编辑成功')
   const again = await open()
   await new Promise(later => setTimeout(later, 500))
   expect(again.street().element.value).toBe('三号门内停车场')
@@ -232,7 +232,7 @@ test('a street that is being typed for a flat visit is there again after the pho
       ['详细地址', '出发详细位置'].map(
         label => page.row(label)?.find('textarea').element as HTMLTextAreaElement,
       )
-    await vi.waitFor(() => expect(fields()[1].value).not.toBe(''))
+    await expect.poll(() => fields()[1].value).not.toBe('')
     return { page, fields }
   }
   const { page, fields } = await streets()
@@ -252,7 +252,7 @@ test('a truck that was entered goes only after a question', async () => {
   const intention = { ...blankIntention, intentionTruckRef: [truck, truck] }
   const { id } = visits.update(demo(2).id, { buyWill: 1, intention })
   const page = await mountPage(Flat, { id: String(id) })
-  await vi.waitFor(() => expect(page.text()).toContain('意向2'))
+  await page.shows('意向2')
   for (const isSure of [false, true]) {
     await page.tap('删除')
     expect(shownModals[0].content).toBe('确认要删除意向2吗？')

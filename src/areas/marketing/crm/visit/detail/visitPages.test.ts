@@ -59,7 +59,7 @@ async function show(view: Component, query: Record<string, string | number>) {
     page,
     find,
     tap,
-    sees: (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text)),
+    sees: (text: string) => expect.poll(() => document.body.textContent).toContain(text),
   }
 }
 
@@ -88,9 +88,7 @@ async function hotlineVisit() {
 
 test('a lead visit is planned on its own page', async () => {
   await show(AddVisit, { visitType: 6 })
-  await vi.waitFor(() =>
-    expect(testRouter.currentRoute.value.path).toBe('/marketing/crm/xiansuo/createVisit'),
-  )
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/marketing/crm/xiansuo/createVisit')
 })
 
 test('a visit that the daily report asks for is planned from the next working day on', async () => {
@@ -99,7 +97,7 @@ test('a visit that the daily report asks for is planned from the next working da
   await tap('添加拜访')
   await tap('线下拜访', '[role=option]')
   const { nextWorkDate } = (await queryMyDailyReport({ queryDate: dayjs().format('YYYY-M-D') }))!
-  await vi.waitFor(() => expect(testRouter.currentRoute.value.query.start).toBe(`${nextWorkDate} 09:00`))
+  await expect.poll(() => testRouter.currentRoute.value.query.start).toBe(`${nextWorkDate} 09:00`)
   const { page } = await show(AddVisit, { visitType: 1, start: `${nextWorkDate} 09:00` })
   expect(page.findComponent(DateSheet).props('start')).toBe(dayjs(`${nextWorkDate} 09:00`).valueOf())
 })
@@ -116,7 +114,7 @@ test('what keeps a visit from its end is marked in the form', async () => {
   const { id } = await started(1)
   const { page, tap } = await show(VersionThree, { id: String(id) })
   await tap('拜访结束')
-  expect(page.findAll('[data-wrong] .label').map(label => label.text())).toEqual(['活动内容'])
+  expect(page.texts('[data-wrong] .label')).toEqual(['活动内容'])
 })
 
 test('a call, which needs somebody to be called, can have another contact but not none', async () => {
@@ -145,7 +143,7 @@ test.each([
     await page.findAll('textarea').at(-1)!.setValue('谈换电')
   }
   if (visitType === 4) {
-    await vi.waitFor(() => expect(page.get('textarea').element.value).toBeTruthy())
+    await expect.poll(() => page.get('textarea').element.value).toBeTruthy()
     await tap('目的', '.row')
     await tap('内部会议', '[role=option]')
     await tap('确认')
@@ -159,7 +157,7 @@ test('an unfinished hotline order opens on the page of its own version', async (
   const { id, customerId } = await hotlineVisit()
   results.selectdCeneCustomer.set({ id: Number(customerId) })
   const { page, tap, sees } = await show(AddVisit, { visitType: 1 })
-  await vi.waitFor(() => expect(page.get('textarea').element.value).not.toBe(''))
+  await expect.poll(() => page.get('textarea').element.value).not.toBe('')
   await page.findComponent(DateRow).setValue(getCommonTime())
   await tap('目的', '.row')
   await tap('试驾邀约', '[role=option]')
@@ -167,9 +165,9 @@ test('an unfinished hotline order opens on the page of its own version', async (
   await tap('保存')
   await sees('未完成的400工单')
   await tap('前往拜访')
-  await vi.waitFor(() =>
-    expect(testRouter.currentRoute.value.fullPath).toBe(`/marketing/crm/visit/detail/detail?id=${id}`),
-  )
+  await expect
+    .poll(() => testRouter.currentRoute.value.fullPath)
+    .toBe(`/marketing/crm/visit/detail/detail?id=${id}`)
 })
 
 test('a visit whose answer got lost stays when its plan is back after a restart, and becomes that of another customer', async () => {
@@ -230,7 +228,7 @@ test.each([4, 5])(
     page.getComponent(DateRow).vm.$emit('update:modelValue', time)
     const box = () => page.find('textarea')
     if (visitType === 4) {
-      await vi.waitFor(() => expect(box().element.value).toBeTruthy())
+      await expect.poll(() => box().element.value).toBeTruthy()
       await box().setValue(street)
     }
     await endApp()
@@ -260,7 +258,7 @@ test('a call that was planned by mistake makes way for a visit to the same custo
   const { tap } = await show(VersionThree, { id: String(id) })
   await tap('取消拜访')
   await tap('确定')
-  await vi.waitFor(async () => expect(await api.newVisitDetail({ id })).toMatchObject({ status: 4 }))
+  await expect.poll(() => api.newVisitDetail({ id })).toMatchObject({ status: 4 })
   const question = { customerId, visitType: 1, targetTime: '' }
   expect(await api.checkCustomer(question)).toEqual({ customerFlag: true })
 })
@@ -326,7 +324,7 @@ test("a contact who is added to a colleague's customer is handed back, since the
   const { tap } = await show(VersionThree, { id })
   await tap('拜访对象', '.row')
   await tap('新增联系人')
-  await vi.waitFor(() => expect(testRouter.currentRoute.value.query).toMatchObject({ isOwner: '-1' }))
+  await expect.poll(() => testRouter.currentRoute.value.query).toMatchObject({ isOwner: '-1' })
 })
 
 test("so is one who is added while a visit to a colleague's customer is planned", async () => {
@@ -336,7 +334,7 @@ test("so is one who is added while a visit to a colleague's customer is planned"
   await find('.row', fleet.name)
   await tap('联系人', '.row')
   await tap('新增联系人')
-  await vi.waitFor(() => expect(testRouter.currentRoute.value.query).toMatchObject({ isOwner: '-1' }))
+  await expect.poll(() => testRouter.currentRoute.value.query).toMatchObject({ isOwner: '-1' })
   const contact = { ...newContact(), id: 7, name: '孙会计', phone: '13705712222' }
   queryContactSuccess.set({ ...contact, customerId: customer.id })
   await lookElsewhere()
@@ -445,10 +443,10 @@ test('the summary of a day outlives a look at another day, also where the phone 
   const summary = () => page.get('textarea').element.value
   const turnTo = async (day: dayjs.Dayjs) => {
     page.findComponent(DateSheet).vm.$emit('confirm', day.format('YYYY-MM-DD'))
-    await vi.waitFor(() => expect(page.text()).toContain(`个人日报(${day.format('M/D')})`))
-    await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(true))
+    await page.shows(`个人日报(${day.format('M/D')})`)
+    await expect.poll(() => page.find('textarea').exists()).toBe(true)
   }
-  await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(true))
+  await expect.poll(() => page.find('textarea').exists()).toBe(true)
   await page.get('textarea').setValue('两家有意向')
   await turnTo(dayjs().subtract(1, 'day'))
   expect(summary()).toBe('')
@@ -458,16 +456,16 @@ test('the summary of a day outlives a look at another day, also where the phone 
   await page.get('textarea').setValue('昨天一家')
   await page.tap('保存')
   pressBack()
-  await vi.waitFor(() => expect(page.text()).toContain('有未保存的数据'))
+  await page.shows('有未保存的数据')
   await page.tap('取消')
   await endApp()
   ;({ page } = await show(DailyReport, {}))
-  await vi.waitFor(() => expect(summary()).toBe('两家有意向'))
+  await expect.poll(() => summary()).toBe('两家有意向')
   await page.tap('保存')
   await endApp()
   await saveMyDailyReport({ reportDate: dayjs().format('YYYY-M-D'), summaryText: '三家', adviceText: '' })
   ;({ page } = await show(DailyReport, {}))
-  await vi.waitFor(() => expect(summary()).toBe('三家'))
+  await expect.poll(() => summary()).toBe('三家')
 })
 
 test('a daily report whose answer got lost stays when that of another day is saved', async () => {
@@ -477,7 +475,7 @@ test('a daily report whose answer got lost stays when that of another day is sav
   for (const day of days) {
     page.findComponent(DateSheet).vm.$emit('confirm', day)
     await sees(`个人日报(${dayjs(day).format('M/D')})`)
-    await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(true))
+    await expect.poll(() => page.find('textarea').exists()).toBe(true)
     await page.get('textarea').setValue(day)
     await page.tap('保存')
   }
@@ -619,7 +617,7 @@ test.each([
   await happens(customerId, id)
   await tap('保存')
   await sees(said)
-  await vi.waitFor(() => expect(page.findAll('button').map(one => one.text())).not.toContain('保存'))
+  await expect.poll(() => page.texts('button')).not.toContain('保存')
   await sees('写了很久的总结')
 })
 
@@ -666,7 +664,7 @@ test.each([
     await (await report()).get('textarea').setValue('写了很久的总结')
     await endApp()
     await show(linked, { id })
-    await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toBe(`/marketing/crm/visit/${path}`))
+    await expect.poll(() => testRouter.currentRoute.value.path).toBe(`/marketing/crm/visit/${path}`)
     expect((await report()).get('textarea').element.value).toBe('写了很久的总结')
   },
 )
@@ -922,7 +920,7 @@ test("a visit shows what has been changed on its customer's page since, beside w
     ((await find('.row', row)).get(field).element as HTMLInputElement).value
   salesMarket.customers.update(known().id, { transport: { ...transport, onewayMileage: '45' } })
   await lookElsewhere()
-  await vi.waitFor(async () => expect(await valueIn('单程路线距离', 'input')).toBe('45'))
+  await expect.poll(() => valueIn('单程路线距离', 'input')).toBe('45')
   expect(await valueIn('运力规模', 'textarea')).toBe('缺二十台')
 })
 
@@ -946,7 +944,7 @@ test("a number and an address that were corrected on the customer's page are the
   const changed = [{ ...contact, phone: '13911112222' }]
   await salesBook.editCustomer({ ...fleet, id: customerId, address: '江北大道2号', contactInfos: changed })
   await lookElsewhere()
-  await vi.waitFor(async () => expect((await row()).text()).toContain('13911112222'))
+  await expect.poll(async () => (await row()).text()).toContain('13911112222')
   expect(visit.page.text()).toContain('江北大道2号')
   await visit.tap('保存')
   await visit.sees('编辑成功')

@@ -46,8 +46,8 @@ async function openFromHistory(
   historyData.set({ condition, truckType })
   if (answer) intercept(answer)
   const page = await mountPage(view)
-  await vi.waitFor(() => expect(page.text()).toContain(truckType!.name))
-  await vi.waitFor(() => expect(page.text()).not.toContain('加载中'))
+  await page.shows(truckType!.name)
+  await expect.poll(() => page.text()).not.toContain('加载中')
   const tap = (text: string) =>
     page
       .findAll('button')
@@ -68,7 +68,7 @@ it.each(ownersOnly)('%s sends nothing for a colleague’s condition', async (_, 
   const { page, tap } = await openFromHistory(view, cast.provinceManager)
   const sent = recordRequests()
   await tap('一键')
-  await vi.waitFor(() => expect(page.text()).toContain('只能计算自己创建的工况'))
+  await page.shows('只能计算自己创建的工况')
   expect(sent('forecast')).toEqual([])
 })
 
@@ -79,7 +79,7 @@ it.each([...ownersOnly, ['Prediction', Prediction] as const])(
     const sent = recordRequests()
     await page.get('.combo-box input').setValue('别的工况')
     await tap('一键')
-    await vi.waitFor(() => expect(page.text()).toContain('工况名称与所选工况不一致'))
+    await page.shows('工况名称与所选工况不一致')
     expect(sent('forecast')).toEqual([])
   },
 )
@@ -96,7 +96,7 @@ it.each([
       return new Promise(answer => held.push(() => answer(Response.json({ code: 200 }))))
   })
   for (const text of taps) await vi.waitFor(() => tap(text))
-  await vi.waitFor(() => expect(held).toHaveLength(1))
+  await expect.poll(() => held).toHaveLength(1)
   page.unmount()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   held[0]()
@@ -109,10 +109,10 @@ it('keeps the entered prices for another truck, without the consumption of the o
   const { page } = await openFromHistory(Tco)
   const valueOf = (label: EnergyText) =>
     page.find<HTMLInputElement>(`input[placeholder="${getPlaceHolderText(label)}"]`)
-  await vi.waitFor(() => expect(valueOf('goEnergy').element.value).not.toBe(''))
+  await expect.poll(() => valueOf('goEnergy').element.value).not.toBe('')
   await valueOf('fuelPrice').setValue('7.125')
   page.findComponent(TruckSelector).vm.$emit('update:modelValue', 'E600')
-  await vi.waitFor(() => expect(valueOf('goEnergy').element.value).toBe(''))
+  await expect.poll(() => valueOf('goEnergy').element.value).toBe('')
   expect(valueOf('fuelPrice').element.value).toBe('7.125')
 
   await valueOf('goMileage').setValue('88')
@@ -121,22 +121,22 @@ it('keeps the entered prices for another truck, without the consumption of the o
   await switchApps() // while the page opens
   expect(asked(predictionQuery.path)).toEqual([])
   await lookElsewhere()
-  await vi.waitFor(() => expect(asked(predictionQuery.path)).toHaveLength(1))
-  await vi.waitFor(() => expect(page.text()).not.toContain('加载中'))
+  await expect.poll(() => asked(predictionQuery.path)).toHaveLength(1)
+  await expect.poll(() => page.text()).not.toContain('加载中')
   expect(valueOf('goMileage').element.value).toBe('88')
 })
 
 it('leads to the former results of a route that was handed over', async () => {
   const { tap } = await openFromHistory(Tco)
   await tap('查看历史记录')
-  await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toMatch(/tcoHistory$/))
+  await expect.poll(() => testRouter.currentRoute.value.path).toMatch(/tcoHistory$/)
 })
 
 it.each([200, 500])('keeps what was entered for a payback when another truck answers %i', async status => {
   const { page } = await openFromHistory(Payback)
   const valueOf = (label: EnergyText) =>
     page.get<HTMLInputElement>(`input[placeholder="${getPlaceHolderText(label)}"]`)
-  await vi.waitFor(() => expect(valueOf('energyConsumptionPerKilometer').element.value).not.toBe(''))
+  await expect.poll(() => valueOf('energyConsumptionPerKilometer').element.value).not.toBe('')
   await valueOf('driverSalary').setValue('455')
   await valueOf('numberOfDailyOperatingTripsPerBicycle').setValue('7')
   intercept(url => {
@@ -145,7 +145,7 @@ it.each([200, 500])('keeps what was entered for a payback when another truck ans
       return Response.json({ code: 200, data: [{ tirpNum: 3, currenciesName: 'CNY' }] })
   })
   page.findComponent(TruckSelector).vm.$emit('update:modelValue', 'E600')
-  await vi.waitFor(() => expect(valueOf('energyConsumptionPerKilometer').element.value).toBe(''))
+  await expect.poll(() => valueOf('energyConsumptionPerKilometer').element.value).toBe('')
   const kept = ['driverSalary', 'vehicleInsurance', 'numberOfDailyOperatingTripsPerBicycle'] as const
   expect(kept.map(label => valueOf(label).element.value)).toEqual(['455', '24,000', '7'])
 })
@@ -163,7 +163,7 @@ it('takes the trips of each truck, and those that were entered for all on the ro
     })
     page.findComponent(TruckSelector).vm.$emit('update:modelValue', vehicleModel)
     await flushPromises()
-    await vi.waitFor(() => expect(page.text()).not.toContain('加载中'))
+    await expect.poll(() => page.text()).not.toContain('加载中')
     return trips().element.value
   }
   expect([await choose('E600', 3), await choose('E440', 4)]).toEqual(['3', '4'])
@@ -197,7 +197,7 @@ it.each([
 it('keeps the stops that were entered, and the temperature, for another truck on the same route', async () => {
   const { page } = await openFromHistory(Stops)
   const temperature = () => page.get<HTMLInputElement>('input[maxlength="6"]').element
-  await vi.waitFor(() => expect(temperature().value).not.toBe(''))
+  await expect.poll(() => temperature().value).not.toBe('')
   const stops = () => page.findComponent(DesignatedPoints).props('modelValue')
   page
     .findComponent(DesignatedPoints)
@@ -205,7 +205,7 @@ it('keeps the stops that were entered, and the temperature, for another truck on
   await page.get('input[maxlength="6"]').setValue('-31')
   page.findComponent(TruckSelector).vm.$emit('update:modelValue', 'E600')
   await flushPromises()
-  await vi.waitFor(() => expect(page.text()).not.toContain('加载中'))
+  await expect.poll(() => page.text()).not.toContain('加载中')
   expect(temperature().value).toBe('-31')
   expect(stops()).toMatchObject([{ distance: 120 }])
 
@@ -224,7 +224,7 @@ it('loads what is known of a truck that was chosen before the route was confirme
   await flushPromises()
   expect(asked('E600')).toEqual([])
   page.getComponent({ name: 'ComboBox' }).vm.$emit('select', { ...route })
-  await vi.waitFor(() => expect(asked('E600')).toHaveLength(1))
+  await expect.poll(() => asked('E600')).toHaveLength(1)
 })
 
 it.each([
@@ -236,11 +236,11 @@ it.each([
   const { page, tap } = await openFromHistory(view)
   await boxOn(page).setValue('7.25')
   await tap('一键')
-  await vi.waitFor(() => expect(page.text()).toContain('下载方案'))
+  await page.shows('下载方案')
   await boxOn(page).setValue('7.125')
   await endApp()
   const again = await mountPage(view)
-  await vi.waitFor(() => expect(boxOn(again).element.value).toBe('7.125'))
+  await expect.poll(() => boxOn(again).element.value).toBe('7.125')
   expect(again.text()).toContain('E440')
 })
 
@@ -256,7 +256,7 @@ it.each([
     const page = await mountPage(view)
     await boxOn(page).setValue('7.125')
     pressBack()
-    await vi.waitFor(() => expect(shownModals.at(-1)?.content).toContain('未保存'))
+    await expect.poll(() => shownModals.at(-1)?.content).toContain('未保存')
     await endApp()
     expect(boxOn(await mountPage(view)).element.value).toBe('7.125')
   },
@@ -337,7 +337,7 @@ it('goes on waiting for a report when an answer gets lost, until the server refu
   await vi.waitFor(() => tap('下载方案'))
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await vi.waitFor(() => tap('确认'))
-  await vi.waitFor(() => expect(sent('createFile')).toHaveLength(1))
+  await expect.poll(() => sent('createFile')).toHaveLength(1)
   const failsAfterRound = async () => {
     await vi.advanceTimersByTimeAsync(5500)
     await flushPromises()
@@ -373,11 +373,11 @@ it.each([
   const { page, tap } = await openFromHistory(view, cast.salesperson, url => {
     if (isDown && url.includes(query)) return Promise.reject(new TypeError())
   })
-  await vi.waitFor(() => expect(page.text()).toContain('重试'))
+  await page.shows('重试')
   expect(page.text()).not.toContain(result)
   isDown = false
   await tap('重试')
-  await vi.waitFor(() => expect(page.text()).toContain(result))
+  await page.shows(result)
 })
 
 it.each([
@@ -390,12 +390,12 @@ it.each([
   })
   const valueOf = (label: EnergyText) =>
     page.get<HTMLInputElement>(`input[placeholder="${getPlaceHolderText(label)}"]`)
-  await vi.waitFor(() => expect(page.text()).toContain('重试'))
+  await page.shows('重试')
   expect(valueOf(late).element.value).toBe('')
   await valueOf(typed).setValue('7.12')
   isDown = false
   await tap('重试')
-  await vi.waitFor(() => expect(valueOf(late).element.value).not.toBe(''))
+  await expect.poll(() => valueOf(late).element.value).not.toBe('')
   expect(valueOf(typed).element.value).toBe('7.12')
 })
 
@@ -405,7 +405,7 @@ it('takes nothing from a route that has changed since the last calculation, but 
   await tcoQuery({ conditionId: condition.id!, vehicleModel: 'E440' })
   await updateCondition({ ...condition, outTotalWeight: 20 })
   const { page } = await openFromHistory(Tco)
-  await vi.waitFor(() => expect(page.text()).toContain('去预测'))
+  await page.shows('去预测')
   const valueOf = (label: EnergyText) =>
     page.get<HTMLInputElement>(`input[placeholder="${getPlaceHolderText(label)}"]`).element.value
   expect([valueOf('fuelPrice'), valueOf('goEnergy'), valueOf('goMileage')]).toEqual(['6.8', '', ''])
@@ -434,7 +434,7 @@ it('names the empty fields, in English too', async () => {
 it('names a truck that the country doesn’t offer', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(() => h(TruckSelector, { modelValue: 'D420', country: 'Thailand' }))
-  await vi.waitFor(() => expect(page.text()).toContain('D420 8×4'))
+  await page.shows('D420 8×4')
 })
 
 it('shows a stored calculation with its own prices, not with those that wait on the page below', async () => {
@@ -446,7 +446,7 @@ it('shows a stored calculation with its own prices, not with those that wait on 
   const [stored] = (await tcoQuery({ conditionId: id, vehicleModel: 'E440' }))!
   setViewData(stored)
   const again = await mountPage(Tco)
-  await vi.waitFor(() => expect(again.text()).not.toContain('加载中'))
+  await expect.poll(() => again.text()).not.toContain('加载中')
   expect(again.get<HTMLInputElement>(price).element.value).toBe(String(stored.oilEnergyPrice))
 })
 
@@ -454,24 +454,24 @@ it('finds both histories as they are now, back from a page that they have opened
   await signInAs(cast.salesperson)
   const [{ id = 0, ...condition }] = await queryCondition({ name: '恒远' })
   const history = await mountPage(History)
-  await vi.waitFor(() => expect(history.text()).toContain(condition.name))
+  await history.shows(condition.name)
   const renamed = { customer: '恒远', start: '港口', dest: '园区', description: '', name: '恒远-港口-园区' }
   await updateCondtionName({ id, ...renamed })
   await switchApps()
-  await vi.waitFor(() => expect(history.text()).toContain(renamed.name))
+  await history.shows(renamed.name)
 
   const calculations = await mountPage(TcoHistory, { conditionId: String(id) })
-  await vi.waitFor(() => expect(calculations.text()).toContain('1.61 年'))
+  await calculations.shows('1.61 年')
   const [stored] = (await tcoQuery({ conditionId: id, vehicleModel: 'E440' }))!
   await tcoForecast({ ...stored, oilVehiclePrice: stored.electricVehiclePrice })
   await switchApps()
-  await vi.waitFor(() => expect(calculations.text()).toContain('0 年'))
+  await calculations.shows('0 年')
 })
 
 it('no longer shows a condition that a slow line has deleted while its user looked at another app', async () => {
   await signInAs(cast.salesperson)
   const history = await mountPage(History)
-  await vi.waitFor(() => expect(history.text()).toContain('恒远物流'))
+  await history.shows('恒远物流')
   let answer = () => {}
   intercept((_, { method }) => {
     if (method === 'DELETE') return new Promise<void>(resolve => (answer = resolve))
@@ -481,8 +481,8 @@ it('no longer shows a condition that a slow line has deleted while its user look
   await history.tap('确认')
   await switchApps()
   answer()
-  await vi.waitFor(() => expect(history.text()).toContain('删除成功'))
-  await vi.waitFor(() => expect(history.text()).not.toContain('恒远物流'))
+  await history.shows('删除成功')
+  await expect.poll(() => history.text()).not.toContain('恒远物流')
 })
 
 it('still leads to a truck’s results when the route has moved to a country that doesn’t offer it', async () => {
@@ -493,10 +493,10 @@ it('still leads to a truck’s results when the route has moved to a country tha
   const history = await mountPage(History)
   await vi.waitFor(() => history.get('[aria-expanded]').trigger('click'))
   await history.findAll('[aria-label="能耗预测"]').at(-1)!.trigger('click')
-  await vi.waitFor(() => expect(testRouter.currentRoute.value.query.vehicleModel).toBe('D420'))
+  await expect.poll(() => testRouter.currentRoute.value.query.vehicleModel).toBe('D420')
 
   const truck = await mountPage(TruckType, { vehicleModel: 'D420', country: 'Thailand' })
-  await vi.waitFor(() => expect(truck.text()).toContain('KV-D420-BEV'))
+  await truck.shows('KV-D420-BEV')
 })
 
 it('tells whoever has no route condition yet to enter one first', async () => {

@@ -132,7 +132,7 @@ it('draws no charts of a track that failed to load', async () => {
   expect(page.findAll('.chart')).toHaveLength(0)
   isDown = false
   await page.tap('重试')
-  await vi.waitFor(() => expect(page.findAll('.chart')).toHaveLength(2))
+  await expect.poll(() => page.findAll('.chart')).toHaveLength(2)
 })
 
 it('keeps one new condition though its name was corrected after a lost answer', async () => {
@@ -166,7 +166,7 @@ it('keeps what its user has changed on another phone meanwhile, in the next save
     await page.get('input[placeholder="请输入去程货重"]').setValue(String(load))
     await page.tap('保存')
     await page.tap('确定')
-    await vi.waitFor(async () => expect((await stored()).outTotalWeight).toBe(load))
+    await expect.poll(async () => (await stored()).outTotalWeight).toBe(load)
     await page.shows('修改成功')
   }
   for (const load of [5, 6]) {
@@ -193,7 +193,7 @@ it('has its loads again after the phone has ended the app, until they are saved'
   expect(box.element.value).toBe('33')
   await page.tap('保存')
   await page.tap('确定')
-  await vi.waitFor(async () => expect((await queryCondition())[0].outTotalWeight).toBe(33))
+  await expect.poll(async () => (await queryCondition())[0].outTotalWeight).toBe(33)
   await endApp()
   expect((await open(false)).box.element.value).toBe('')
   await updateCondition({ ...(await queryCondition())[0], outTotalWeight: 30 })

@@ -15,7 +15,7 @@ test('customers stay ticked when one of them has been chosen elsewhere meanwhile
   await signInAs(cast.provinceManager)
   const page = await mountPage(CustomersList, { type: '1', buyMonth: String(Date.now()) })
   const ticks = (state: string) => page.findAll(`article [role=checkbox][aria-checked=${state}]`).length
-  await vi.waitFor(() => expect(ticks('false')).toBeGreaterThan(2))
+  await expect.poll(() => ticks('false')).toBeGreaterThan(2)
   const count = ticks('false')
   await page.findAll('[role=checkbox]').at(-1)!.trigger('click') // "全选"
   expect(ticks('true')).toBe(count)
@@ -28,21 +28,21 @@ test('customers stay ticked when one of them has been chosen elsewhere meanwhile
     visitPlanCustomerIdList: [id],
   })
   await page.tap('确定')
-  await vi.waitFor(() => expect(page.text()).toContain('所选客户有变动'))
-  await vi.waitFor(() => expect(ticks('true')).toBe(count - 1))
+  await page.shows('所选客户有变动')
+  await expect.poll(() => ticks('true')).toBe(count - 1)
   const before = keyCustomers.all().length
   await page.tap('确定')
-  await vi.waitFor(() => expect(keyCustomers.all()).toHaveLength(before + count - 1))
+  await expect.poll(() => keyCustomers.all()).toHaveLength(before + count - 1)
 })
 
 test('a chosen filter counts what is left after a refusal, and keeps the ticks', async () => {
   await signInAs(cast.provinceManager)
   const page = await mountPage(CustomersList, { type: '1', buyMonth: String(Date.now()) })
   const rows = () => page.findAllComponents({ name: 'KeyCustomerCard' }).map(one => one.props('data'))
-  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(2))
+  await expect.poll(() => rows().length).toBeGreaterThan(2)
   const [filter] = page.getComponent({ name: 'PickSheet' }).props('items')
   page.getComponent({ name: 'PickSheet' }).vm.$emit('confirm', filter)
-  await vi.waitFor(() => expect(page.text()).toContain(`(${rows().length}家)`))
+  await expect.poll(() => page.text().includes(`(${rows().length}家)`)).toBe(true)
   const before = rows()
   await page.findAll('[role=checkbox]').at(-1)!.trigger('click') // "全选"
   await person(cast.provinceManager)(postRecommendCustomer, {
@@ -51,7 +51,7 @@ test('a chosen filter counts what is left after a refusal, and keeps the ticks',
     visitPlanCustomerIdList: [before[0].id],
   })
   await page.tap('确定')
-  await vi.waitFor(() => expect(rows()).toHaveLength(before.length - 1))
+  await expect.poll(() => rows()).toHaveLength(before.length - 1)
   expect(page.text()).toContain(`(${before.length - 1}家)`)
   expect(page.findAll('article [role=checkbox][aria-checked=true]')).toHaveLength(before.length - 1)
 })
@@ -65,7 +65,7 @@ test('the head of two branches finds the provinces of both', async () => {
   const page = await mountPage(CustomersList, { type: '2', buyMonth })
   const offered = () => page.getComponent({ name: 'PickSheet' }).props('items')
   const names = ['浙江省区', '两广省区'].map(name => expect.objectContaining({ name }))
-  await vi.waitFor(() => expect(offered()).toEqual(expect.arrayContaining(names)))
+  await expect.poll(() => offered()).toEqual(expect.arrayContaining(names))
 })
 
 test('a customer that is taken from the list asks for that alone, and opens no plan', async () => {
@@ -86,7 +86,7 @@ test('a customer that is taken from the list asks for that alone, and opens no p
   const page = await mountPage(ProvinceCustomers)
   await vi.waitFor(() => page.get('[aria-label=移除]'))
   await page.get('[aria-label=移除]').trigger('click')
-  await vi.waitFor(() => expect(shownModals.at(-1)?.title).toBe('移除提示'))
+  await expect.poll(() => shownModals.at(-1)?.title).toBe('移除提示')
   await flushPromises()
   expect(testRouter.currentRoute.value.path).not.toContain('monthPlan')
 })

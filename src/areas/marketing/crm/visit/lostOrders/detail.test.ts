@@ -23,13 +23,13 @@ test('a report that a manager has passed meanwhile is no longer withdrawn, but c
   const { id: creatorId } = await signInAs(cast.salesperson)
   const { id, auditFlowId } = lostOrders.only({ creatorId, auditStatus: lostOrderStatuses.waiting })
   const page = await mountPage(Detail, { type: 'view', id: String(id) })
-  await vi.waitFor(() => expect(page.text()).toContain('撤回审批'))
+  await page.shows('撤回审批')
   const approval = approvalWith(auditFlowId.at(-1))
   decide(approval.id, openTasks(approval)[0].account, 'completion')
   await page.tap('撤回审批')
-  await vi.waitFor(() => expect(page.text()).toContain('不能撤回'))
-  await vi.waitFor(() => expect(page.findAll('button').map(one => one.text())).toContain('变更'))
-  await vi.waitFor(() => expect(page.text()).toContain('通过'))
+  await page.shows('不能撤回')
+  await expect.poll(() => page.texts('button')).toContain('变更')
+  await page.shows('通过')
 })
 
 test('a change that is passed while the user is elsewhere shows on return, in the approvals too', async () => {
@@ -39,11 +39,11 @@ test('a change that is passed while the user is elsewhere shows on return, in th
   )
   await saveLostOrder2({ ...(await getLostOrderDetail({ id })), lostDetail: '对方首付两成，分两年付清' })
   const page = await mountPage(Detail, { type: 'view', id: String(id) })
-  await vi.waitFor(() => expect(page.text()).toContain('待审批'))
+  await page.shows('待审批')
   decideApproval('丢单变更')
   await switchApps()
-  await vi.waitFor(() => expect(page.text()).toContain('对方首付两成'))
-  await vi.waitFor(() => expect(page.text()).not.toContain('待审批'))
+  await page.shows('对方首付两成')
+  await expect.poll(() => page.text()).not.toContain('待审批')
 })
 
 test('a change that was refused is there again when the report is changed anew, if the user wants that', async () => {
@@ -59,10 +59,10 @@ test('a change that was refused is there again when the report is changed anew, 
   await page.tap('变更')
   shownModals[0].answer(true)
   const terms = () => page.get<HTMLTextAreaElement>('[placeholder^=请填写对方的成交条件]').element.value
-  await vi.waitFor(() => expect(terms()).toBe(change.lostDetail))
+  await expect.poll(() => terms()).toBe(change.lostDetail)
   await page.tap('提交')
   await page.tap('保留意向并提交')
-  await vi.waitFor(() => expect(lostOrders.get(id)!.changeStatus).toBe(changeStatuses.inApproval))
+  await expect.poll(() => lostOrders.get(id)!.changeStatus).toBe(changeStatuses.inApproval)
   decideApproval('丢单变更')
   expect(lostOrders.get(id)).toMatchObject(change)
   expect((await getLostOrderDetail({ id })).formerChange).toBeUndefined()
@@ -88,7 +88,7 @@ test('a cancel takes back what was typed, also while the server can’t be reach
   await terms().setValue('不提交的条件')
   intercept(() => Promise.reject(new TypeError('Failed to fetch')))
   await page.tap('取消')
-  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  await page.shows('网络超时')
   expect([page.text().includes(lostDetail), page.text().includes('不提交的条件')]).toEqual([true, false])
 })
 
@@ -101,7 +101,7 @@ test('a report that was sent again from another phone can no longer be sent, and
   await terms().setValue('首付两成，分两年付清，含保险')
   await saveLostOrder(await getLostOrderDetail({ id }))
   await page.tap('提交')
-  await vi.waitFor(() => expect(page.findAll('button').map(one => one.text())).toEqual(['', '撤回审批']))
+  await expect.poll(() => page.texts('button')).toEqual(['', '撤回审批'])
   expect(page.text()).toContain('首付两成，分两年付清，含保险')
 })
 
@@ -127,12 +127,12 @@ test.each([['保留意向并提交', '保留意向并提交'], ['保留意向并
     loseAnswer(new RegExp(`${saveLostOrder.path}$`))
     await page.tap('提交')
     await page.tap(first)
-    await vi.waitFor(() => expect(page.text()).toContain('保存失败'))
+    await page.shows('保存失败')
 
     await terms.setValue('对方首付三成，分两年付清')
     await page.tap('提交')
     if (second) await page.tap(second)
     const added = () => lostOrders.where('creatorId', creatorId).slice(others.length + 1)
-    await vi.waitFor(() => expect(added().map(one => one.lostDetail)).toEqual(['对方首付三成，分两年付清']))
+    await expect.poll(() => added().map(one => one.lostDetail)).toEqual(['对方首付三成，分两年付清'])
   },
 )

@@ -8,7 +8,7 @@ test('the report of today is left open overnight, and moves on, with the scores 
   vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
   await signInAs(salesCast.administrator)
   const page = await mountPage(Home)
-  const buttons = () => page.findAll('button').map(one => one.text())
+  const buttons = () => page.texts('button')
   await expect.poll(buttons).toContain('12月31日')
   // The first of this name is the branches'.
   const byMonth = () =>

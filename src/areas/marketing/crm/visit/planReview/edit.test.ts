@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { reactive } from 'vue'
 import { closeReasons, demandChanges, type ReviewCustomerRow } from '@/api/marketing/monthPlans'
 import { endApp, mountPage } from '@/testing/page'
@@ -16,7 +16,7 @@ test('a review that is open asks about a customer whose visit has been completed
   const [{ planId }] = reviews.all()
   const { month, rows } = salesPlans.plans.get(planId)!
   const page = await mountPage(Edit, { visitPlanId: String(planId), visitMonth: month })
-  const sees = (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text))
+  const sees = (text: string) => expect.poll(() => document.body.textContent).toContain(text)
   await sees('未签单客户复盘')
 
   const { visits, book } = salesVisits
@@ -35,7 +35,7 @@ test('a review that is open asks about a customer whose visit has been completed
   await endApp()
   const again = await mountPage(Edit, { visitPlanId: String(planId), visitMonth: month })
   const texts = () => again.findAll('textarea').map(one => one.element.value)
-  await vi.waitFor(() => expect(texts()).toContain('顺路拜访'))
+  await expect.poll(() => texts()).toContain('顺路拜访')
   await again.tap('保存')
   await sees('保存成功')
 })

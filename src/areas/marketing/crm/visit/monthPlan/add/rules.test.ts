@@ -28,7 +28,7 @@ async function openTarget(demand: object) {
 
 test('the models on offer are of the class of the truck that is there, and a look at another class leaves it', async () => {
   const page = await openTarget({ intentionList: [truck] })
-  const classes = () => page.findAll('[role=radio][aria-checked=true]').map(one => one.text())
+  const classes = () => page.texts('[role=radio][aria-checked=true]')
   await expect.poll(classes).toContain('轻卡')
   await page.choice('重卡').trigger('click')
   expect(classes()).toContain('重卡')

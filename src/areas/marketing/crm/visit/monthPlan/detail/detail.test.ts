@@ -249,7 +249,7 @@ test('a target of an approved plan makes way for another customer with its reaso
   stackPages.pop()
   await flushPromises()
   await page.tap('提交审批')
-  await expect.poll(() => page.text()).toContain('提交审批成功')
+  await page.shows('提交审批成功')
 
   decideApproval('拜访计划变更')
   const replaced = rows.at(-1)!
@@ -288,7 +288,7 @@ test('a customer of the order-dispatch table who has gone to a colleague leaves 
   await page.tap('移除')
   await page.tap('提交审批')
   await page.tap('仍然提交')
-  await expect.poll(() => page.text()).toContain('提交审批成功')
+  await page.shows('提交审批成功')
   const rows = planOf(salesPlans, memberId, '2027-01')!.rows
   expect(rows.map(row => row.customerId)).toEqual([kept.customerId])
 })

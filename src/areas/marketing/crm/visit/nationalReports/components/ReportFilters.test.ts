@@ -7,7 +7,7 @@ import { signInAs } from '@server/testing'
 import ReportFilters from './ReportFilters.vue'
 
 const stands = (page: Awaited<ReturnType<typeof mountPage>>) =>
-  page.findAll('.van-picker-column__item--selected, [aria-selected=true]').map(entry => entry.text())
+  page.texts('.van-picker-column__item--selected, [aria-selected=true]')
 
 test.each([
   ['.drop-button', ['2027年01月']],
