@@ -29,6 +29,10 @@ test.each([
   expect(regionalLeads.all(one => one.phone === buyer.phone && !one.memberId)).toHaveLength(inPool)
 })
 
+test('nobody fills the list of a store with a name that goes over many screens', async () => {
+  await refused(saveShare({ ...buyer, name: '高'.repeat(31) }), '姓名不能超过30个字符')
+})
+
 test('whom a store or a region calls, the other leaves alone until he has bought or was given up', async () => {
   const [consultant, seller] = [person(storeCast.secondConsultant), person(cast.northSalesperson)]
   const place = { registrationProvince: '13', registrationProvinceName: '', registrationCity: '1301' }

@@ -49,9 +49,10 @@ const nameChecks = (name: string, label: string): Check[] => [
   [name.length < 2 || name.length > 20, `${label}长度为2-20个字符`],
 ]
 
-/** `whose` is how they address the buyer: "您的". */
+/** `whose` is how they address the buyer: "您的". Anybody can send a name, and it stands in the lists of a whole store. */
 export const buyerChecks = (buyer: Omit<RecommendedBuyer, 'channelParent'>, whose: string): Check[] => [
   [isEmpty(buyer.name), `请输入${whose}姓名`],
+  [buyer.name.length > 30, '姓名不能超过30个字符'],
   [!buyer.phone, `请输入${whose}手机号码`],
   [!isBareMobile(buyer.phone), '请输入正确的手机号', '手机号码'],
   [!buyer.registrationCity, `请选择${whose}上牌地`],
