@@ -55,6 +55,7 @@ export function renderWorkHourTable(data: WorkHourTableData) {
       text,
       { left: left + margin, center: (left + right) / 2, right: right - margin }[align],
       middle + 1,
+      right - left - 2 * margin, // a long formula is drawn narrower
     )
   }
 
