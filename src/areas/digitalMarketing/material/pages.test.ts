@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { getMaterialDetailByCode } from '@/api/digitalMarketing/material'
@@ -77,6 +78,18 @@ test.each([
     .mockImplementation(async address => answer(String(address)))
   await page.get('.action-bar button').trigger('click')
   await expect.poll(() => shownToast.value?.message).toBe(outcome)
+})
+
+test('whoever saves a file in a browser is asked nothing: to look at it there would save it again', async () => {
+  const page = await show('M5')
+  const saved = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue()
+  const line = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('%PDF'))
+  await page.tap('下载')
+  await vi.waitFor(() => expect(shownToast.value?.message).toBe('下载成功'))
+  await flushPromises()
+  expect([saved.mock.calls.length, shownModals]).toEqual([1, []])
+  line.mockRestore()
+  saved.mockRestore()
 })
 
 test('on an iPhone a file that comes late waits until its page shows again', async () => {

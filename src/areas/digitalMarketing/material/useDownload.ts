@@ -85,7 +85,8 @@ export function useDownload() {
         ),
       done: isAndroid ? '保存成功' : '下载成功',
       async next(file) {
-        const content = `文件 "${file.name}" 已保存到${isAndroid ? 'Download目录' : 'Documents目录'}`
+        if (!isAndroid) return // a browser tells itself where its downloads are
+        const content = `文件 "${file.name}" 已保存到Download目录`
         if (await modal({ title: '下载完成', content, cancelText: '知道了', confirmText: '查看文件' }))
           await openFile(file).catch(error => toast(`打开文档失败: ${messageOf(error, '未知错误')}`))
       },
