@@ -1,3 +1,4 @@
+import { insteadOfBack } from '@/runtime/lifecycle'
 import { useStackPage, type StackPage } from '@/runtime/stack'
 import { latest } from '@/utils/latest'
 
@@ -19,6 +20,18 @@ export function registered<Answer>(sending: Promise<Answer>, sender: StackPage) 
 /** What the page is sending now. */
 export const sentBy = (page: StackPage) =>
   [...underWay].flatMap(([task, sender]) => (sender === page ? [task] : []))
+
+/**
+ * Going back ends the editing within a page before it leaves that. What is being saved can't be taken back, and after a
+ * failure its user goes on with it.
+ */
+export function backEnds(isEditing: () => unknown, end: () => unknown) {
+  const page = useStackPage()
+  insteadOfBack(() => {
+    if (!isEditing()) return false
+    if (!sentBy(page).length) end()
+  })
+}
 
 /** While it is the same, nothing was sent, and what has loaded since knows of all that was sent before. */
 export const sentSoFar = () => turns

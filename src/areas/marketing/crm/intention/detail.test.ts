@@ -11,10 +11,13 @@ import { t } from '@/locale'
 import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, person, signInAs } from '@server/testing'
+import { allAnswered, intercept, person, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
-test('a save goes through though the back key ends the editing meanwhile', async () => {
+test.each([
+  ['goes through', undefined, '数量：17台'],
+  ['fails, and leaves the form', { status: 500 }, '编辑意向'],
+])('a save during which its user goes back %s', async (_, failure, seen) => {
   await signInAs(cast.salesperson)
   const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
   const id = String(list.find(one => one.intentionTruckRefList.length)!.id)
@@ -23,13 +26,19 @@ test('a save goes through though the back key ends the editing meanwhile', async
   await page.tap('编辑')
   await page.get('input').setValue('17')
   let answer!: () => void
-  const held = new Promise<void>(resolve => (answer = resolve))
+  const held = new Promise<Response | undefined>(
+    resolve => (answer = () => resolve(failure && new Response('{}', failure))),
+  )
   intercept((_, { method }) => (method === 'GET' ? undefined : held))
   await page.tap('提交')
   await page.tap('确定')
   pressBack()
   answer()
-  await page.shows('数量：17台')
+  await page.shows(seen)
+  if (failure) {
+    await allAnswered()
+    return expect(page.get('input').element.value).toBe('17')
+  }
   expect((await getIntentionInfo({ id })).intentionTruckRefList[0].buyNum).toBe(17)
 })
 
