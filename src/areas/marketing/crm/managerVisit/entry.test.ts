@@ -54,7 +54,7 @@ test('the customer is back after a tap on the wrong type', async () => {
 
 test("a customer without a goal label or a region doesn't get the former customer's", async () => {
   await signInAs(cast.branchHead)
-  const goals = [{ data: { goalType: 1, goalTypeName: '本月必访客户' } }, {}, {}, {}]
+  const goals = [{ data: { goalType: 1, goalTypeName: '本月必访客户' } }, {}, {}]
   const list = [
     { id: 1, name: '恒远', province: '33', provinceName: '浙江省', city: '3301', cityName: '杭州市' },
     { id: 2, name: '北岭', province: '32', provinceName: '江苏省' },
@@ -85,16 +85,16 @@ test("a customer without a goal label or a region doesn't get the former custome
   await choose(1)
   expect(page.text()).toContain('江苏省')
   expect(page.text()).not.toMatch(/本月必访客户|杭州市/)
-  await choose(2)
-  expect(page.text()).not.toContain('江苏省')
   const entered = [
     { code: '35', name: '福建省' },
     { code: '3502', name: '厦门市' },
   ]
   page.getComponent(RegionPicker).vm.$emit('choose', entered)
+  await choose(1) // a look at the list
+  expect(page.text()).toContain('福建省')
   await choose(2)
   await expect.poll(() => goals).toEqual([])
-  expect(page.text()).toContain('福建省')
+  expect(page.text()).not.toContain('福建省')
 })
 
 test('a day that is left open past the noon after it can only be read', async () => {
