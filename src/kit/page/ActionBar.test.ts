@@ -6,6 +6,7 @@ import { useSubmit } from '@/kit/form/useSubmit'
 import { useUploads } from '@/kit/form/useUploads'
 import { mountPage } from '@/testing/page'
 import ActionBar from './ActionBar.vue'
+import PavikNav from './pavik-nav.vue'
 
 test.each(['confirm', 'send'])(
   'while a tap waits to %s, the tapped action shows it, and not the main one beside it',
@@ -38,22 +39,32 @@ test.each(['confirm', 'send'])(
   },
 )
 
-test('a tap that waits for photos says so, since many on a slow line take minutes, and then what its button says', async () => {
-  const ends: (() => void)[] = []
-  const held = () => new Promise<void>(resolve => ends.push(resolve))
-  const page = await mountPage(
-    defineComponent(() => {
-      void useUploads().uploading(held())
-      const { submit } = useSubmit()
-      const button = { 'loading-text': '提交中', onClick: () => submit({ send: held }) }
-      return () => h(ActionBar, () => h(Button, button, () => '保存'))
-    }),
-  )
-  const meanwhile = async () => (await flushPromises(), page.get('.action-bar button').text())
-  await page.tap('保存')
-  expect(await meanwhile()).toBe('上传中')
-  ends[0]()
-  expect(await meanwhile()).toBe('提交中')
-  ends[1]()
-  expect(await meanwhile()).toBe('保存')
-})
+test.each([
+  [
+    'an action',
+    (onClick: () => void) =>
+      h(ActionBar, () => h(Button, { 'loading-text': '提交中', onClick }, () => '保存')),
+    '提交中',
+  ],
+  ['the title bar', (onRightTag: () => void) => h(PavikNav, { rightText: '保存', onRightTag }), '保存'],
+])(
+  'a tap on %s that waits for photos says so, since many on a slow line take minutes',
+  async (_, draw, then) => {
+    const ends: (() => void)[] = []
+    const held = () => new Promise<void>(resolve => ends.push(resolve))
+    const page = await mountPage(
+      defineComponent(() => {
+        void useUploads().uploading(held())
+        const { submit } = useSubmit()
+        return () => draw(() => submit({ send: held }))
+      }),
+    )
+    const meanwhile = async () => (await flushPromises(), page.findAll('button').at(-1)!.text())
+    await page.tap('保存')
+    expect(await meanwhile()).toBe('上传中')
+    ends[0]()
+    expect(await meanwhile()).toBe(then)
+    ends[1]()
+    expect(await meanwhile()).toBe('保存')
+  },
+)
