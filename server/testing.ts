@@ -6,7 +6,7 @@ import { flushPromises } from '@vue/test-utils'
 import { isPlainObject } from 'es-toolkit'
 import { expect, onTestFinished, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { authPushCid, type TokenAnswer } from '@/api/login'
+import { appSendPin, authPushCid, getVerifyPicture, type PinPurpose, type TokenAnswer } from '@/api/login'
 import { myTodoList, type TodoQueryType } from '@/api/office/myTodo'
 import type { PushMessage } from '@/device/push'
 import { setTransport } from '@/api/operation'
@@ -164,6 +164,18 @@ export async function lastPin(phone: string): Promise<string> {
 /** Where the piece of a phone's latest slide puzzle belongs. */
 export const puzzleAnswer = async (phone: string): Promise<number> =>
   (await ask(`puzzle?phone=${phone}`)).left
+
+/** As somebody who pushes the piece into its gap, or beside it. */
+export async function slide(phone: string, off = 0) {
+  await getVerifyPicture({ username: phone })
+  return (await puzzleAnswer(phone)) + off
+}
+
+export async function requestPin(optType: PinPurpose, phone: string) {
+  const checkCode = await slide(phone)
+  await appSendPin({ phone, nationCode: '+86', length: 4, type: 0, checkCode, optType })
+  return lastPin(phone)
+}
 
 /** Decides the latest waiting request with this in its title, as one of the people who are asked now. */
 export function decideApproval(title: string, operation: Operation = 'completion', decision?: Decision) {

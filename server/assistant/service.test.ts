@@ -1,12 +1,12 @@
 import { verify } from 'node:crypto'
 import { expect, test } from 'vitest'
-import { appResetPasswd } from '@/api/login'
+import { appResetPassword } from '@/api/login'
 import { encryptFor } from '@/utils/encrypt'
-import { cast, demoPassword, type Actor } from '@server/core/cast'
+import { cast, type Actor } from '@server/core/cast'
 import { publicKeys } from '@server/core/keys'
 import { members } from '@server/core/people'
 import { ssoCodes } from '@server/shell/quillet'
-import { backend, person } from '@server/testing'
+import { backend, requestPin } from '@server/testing'
 
 const encrypt = encryptFor(publicKeys().VITE_PASSWORD_KEY)
 
@@ -83,8 +83,9 @@ test.each<[string, () => unknown]>([
   [
     'his password has changed, since somebody else has his phone',
     async () => {
-      const [password, oldPassword] = await Promise.all(['Lanchuan88', demoPassword].map(encrypt))
-      await person(cast.salesperson)(appResetPasswd, { password, oldPassword })
+      const { phone } = cast.salesperson
+      const [captcha, password] = [await requestPin('resetPwd', phone), await encrypt('Lanchuan88')]
+      await appResetPassword({ phone, nationCode: '+86', captcha, password })
     },
   ],
 ])('nobody reads the recordings any longer once %s', async (_, end) => {

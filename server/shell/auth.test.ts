@@ -1,40 +1,25 @@
 import { describe, expect, it, vi } from 'vitest'
 import {
   appOauthLogout,
-  appResetPasswd,
   appResetPassword,
   appSendPin,
   captchaLogin,
   clientTag,
   getChooseOrg,
   getEmployeeInfo,
-  getVerifyPicture,
-  postOauthCaptcha,
-  postOauthLogin,
   PWLogin,
   switchOrg,
-  type PinPurpose,
 } from '@/api/login'
 import { setLanguage } from '@/locale'
 import { encryptFor } from '@/utils/encrypt'
 import { at, cast, demoPassword, orgs } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { publicKeys } from '@server/core/keys'
-import { lastPin, person, puzzleAnswer, refused } from '@server/testing'
+import { lastPin, person, refused, requestPin, slide } from '@server/testing'
 
 const { phone } = cast.stationManager
 const nationCode = '+86'
 const encrypt = encryptFor(publicKeys().VITE_PASSWORD_KEY)
-
-async function slide(phone: string, off = 0) {
-  await getVerifyPicture({ username: phone })
-  return (await puzzleAnswer(phone)) + off
-}
-
-async function requestPin(optType: PinPurpose, to = phone) {
-  await appSendPin({ phone: to, nationCode, length: 4, type: 0, checkCode: await slide(to), optType })
-  return lastPin(to)
-}
 
 const signInByPassword = async (password: string, by = phone) =>
   PWLogin({ phone: by, captcha: await slide(by), password: await encrypt(password), clientTag, nationCode })
@@ -44,7 +29,7 @@ const callAs = (token: string) =>
 
 describe('sign-in by PIN', () => {
   it('leads to a session in an organisation of the user', async () => {
-    const captcha = await requestPin('login')
+    const captcha = await requestPin('login', phone)
     const { orgs, ticket } = await captchaLogin({ phone, captcha, clientTag, nationCode })
     expect(orgs.map(({ id, valid, workStatus }) => [id, valid, workStatus])).toEqual([
       [11, true, true],
@@ -73,14 +58,14 @@ describe('sign-in by PIN', () => {
     const signIn = (captcha: string, by = phone) =>
       captchaLogin({ phone: by, captcha, clientTag, nationCode })
 
-    await refused(signIn(await requestPin('resetPwd')), reason)
-    const pin = await requestPin('login')
+    await refused(signIn(await requestPin('resetPwd', phone)), reason)
+    const pin = await requestPin('login', phone)
     await refused(signIn(pin, '13800138000'), reason)
     await signIn(pin) // whose answer gets lost
     await getChooseOrg({ orgId: 11, ticket: (await signIn(pin)).ticket })
     await refused(signIn(pin), reason)
 
-    const late = await requestPin('login')
+    const late = await requestPin('login', phone)
     vi.useFakeTimers({ now: Date.now() + 5 * 60_000 + 1000, toFake: ['Date'] })
     await refused(signIn(late), reason)
   })
@@ -103,7 +88,7 @@ describe('sign-in by PIN', () => {
 
   it('sends a number no PIN within a minute of the last, and a caller none beyond ten that nobody uses', async () => {
     const send = (to: string) =>
-      postOauthCaptcha({ phone: to, nationCode, length: 4, type: 'login' }).then(
+      requestPin('login', to).then(
         () => 'sent',
         error => error.code,
       )
@@ -142,18 +127,6 @@ describe('sign-in by password', () => {
     vi.useFakeTimers({ now: Date.now() + 11 * 60_000, toFake: ['Date'] })
     expect((await signInByPassword(demoPassword)).userId).toBe(104)
   })
-
-  it('also answers with a token at once', async () => {
-    const password = await encrypt(demoPassword)
-    const answer = await postOauthLogin({
-      username: phone,
-      password,
-      captcha: `${await slide(phone)}`,
-      clientTag,
-    })
-    expect(answer.additional_user.orgId).toBe(11)
-    expect(await callAs(answer.access_token)).toMatchObject({ name: '吴志强' })
-  })
 })
 
 describe('a new password', () => {
@@ -163,7 +136,7 @@ describe('a new password', () => {
     const { ticket } = await signInByPassword(demoPassword)
     for (let attempt = 0; attempt < 5; attempt++) await signInByPassword('wrong').catch(() => {})
 
-    const captcha = await requestPin('resetPwd')
+    const captcha = await requestPin('resetPwd', phone)
     for (const bad of [demoPassword, 'short1', 'onlyletters', '1234567890']) {
       const password = await encrypt(bad)
       await refused(here(appResetPassword, { phone, nationCode, captcha, password }), 101032)
@@ -177,18 +150,12 @@ describe('a new password', () => {
     await refused(getChooseOrg({ orgId: 11, ticket }), '登录已过期，请重新登录')
   })
 
-  it('needs a PIN, or a session and the old one', async () => {
+  it('needs a PIN for just that, also in a session', async () => {
     const wu = person(cast.stationManager)
-    const [password, oldPassword] = [await encrypt('Lanchuan88'), await encrypt(demoPassword)]
-    await refused(appResetPasswd({ password, oldPassword }), 101022)
-    for (const [proof, message] of [
-      [{}, '验证码错误或已过期'],
-      [{ phone, captcha: '0000' }, '验证码错误或已过期'],
-      [{ oldPassword: password }, '手机号或密码错误'],
-    ] as const)
-      await refused(wu(appResetPasswd, { password, ...proof }), message)
-    await wu(appResetPasswd, { password, oldPassword })
-    expect((await signInByPassword('Lanchuan88')).userId).toBe(104)
+    const password = await encrypt('Lanchuan88')
+    for (const captcha of ['', await requestPin('login', phone)])
+      await refused(wu(appResetPassword, { phone, nationCode, captcha, password }), '验证码错误或已过期')
+    expect((await signInByPassword(demoPassword)).userId).toBe(104)
   })
 })
 

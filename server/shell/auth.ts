@@ -1,10 +1,10 @@
 import { anybody, signedIn } from '@/api/audience'
-import { appOauthLogout, captchaLogin, getChooseOrg, postOauthLogin, PWLogin, switchOrg } from '@/api/login'
+import { appOauthLogout, captchaLogin, getChooseOrg, PWLogin, switchOrg } from '@/api/login'
 import { fullNumber, users } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { endSession, memberIn, sessionOf, signIns, unheard } from '@server/core/session'
-import { ownerOf, placeIn, signInAnswer, tokenAnswer, tokenFor } from './answers'
+import { ownerOf, placeIn, signInAnswer, tokenFor } from './answers'
 import { userByPassword } from './passwords'
 import { checkPin, forgetPin } from './pins'
 import { checkPuzzle } from './puzzle'
@@ -19,11 +19,6 @@ serve(captchaLogin, anybody, ({ captcha, ...account }) => {
 serve(PWLogin, anybody, ({ captcha, password, ...account }) => {
   checkPuzzle(account.phone, captcha)
   return signInAnswer(userByPassword(fullNumber(account), password))
-})
-
-serve(postOauthLogin, anybody, ({ username, captcha, password }) => {
-  checkPuzzle(username, captcha)
-  return tokenAnswer(userByPassword(fullNumber({ phone: username }), password))
 })
 
 /** A ticket works once, but comes again as long as nobody has used the session that it brought. */

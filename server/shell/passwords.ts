@@ -1,5 +1,5 @@
 import { anybody } from '@/api/audience'
-import { appResetPasswd, appResetPassword } from '@/api/login'
+import { appResetPassword } from '@/api/login'
 import { endAssistantSessions } from '@server/assistant/service'
 import type { Stored } from '@server/core/database'
 import { decryptPassword } from '@server/core/keys'
@@ -38,17 +38,8 @@ function changePassword(user: Stored<User>, encrypted: string, token?: string) {
   endAssistantSessions(user.id)
 }
 
-type Reset = Parameters<typeof appResetPasswd>[0]
-
-function resetByPin({ captcha = '', password, ...account }: Reset, token?: string) {
+/** A session alone doesn't do: a phone that lies about would give the account away. */
+serve(appResetPassword, anybody, ({ captcha, password, ...account }, { token }) => {
   const number = fullNumber(account)
   withPin(number, 'resetPwd', captcha, () => changePassword(ownerOf(number), password, token))
-}
-
-serve(appResetPassword, anybody, (reset, { token }) => resetByPin(reset, token))
-
-/** A session alone doesn't do: a phone that lies about would give the account away. */
-serve(appResetPasswd, anybody, ({ oldPassword, ...reset }, call) => {
-  if (oldPassword === undefined) return resetByPin(reset, call.token)
-  changePassword(userByPassword(fullNumber(call.user), oldPassword), reset.password, call.token)
 })

@@ -1,12 +1,12 @@
 import { randomInt } from 'node:crypto'
 import { anybody } from '@/api/audience'
-import { appSendPin, postOauthCaptcha, type PinPurpose } from '@/api/login'
+import { appSendPin, type PinPurpose } from '@/api/login'
 import { now } from '@server/core/clock'
 import { callerAddress } from '@server/core/development'
 import { sendText } from '@server/core/outbox'
 import { fullNumber } from '@server/core/people'
 import { Refusal, refuseUnless } from '@server/core/refusal'
-import { serve, type Call } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 import { checkSecret } from '@server/core/tries'
 import { checkPuzzle } from './puzzle'
@@ -21,26 +21,18 @@ const mostOfOneCaller = 10
 const pins = shortLived<{ pin: string; sentAt: number; caller: string; usedFor?: string }>('pins', minutes)
 
 /** Numbers without an account get a PIN too: only its receiver learns that there is none. */
-function sendPin(number: string, purpose: PinPurpose, length: number, { http }: Call) {
+serve(appSendPin, anybody, ({ checkCode, optType, length, ...to }, { http }) => {
+  checkPuzzle(to.phone, checkCode)
+  const number = fullNumber(to)
   refuseUnless(/^\+\d{6,16}$/.test(number), '请输入正确的手机号')
-  const key = `${purpose} ${number}`
+  const key = `${optType} ${number}`
   const caller = callerAddress(http)
   const isTooSoon = now() - (pins.get(key)?.sentAt ?? 0) < pause
   if (isTooSoon || pins.count(one => one.caller === caller) >= mostOfOneCaller)
     throw new Refusal('获取验证码过于频繁，请稍后再试', 429)
-  const digits = Math.min(Math.max(Math.trunc(length) || 4, 4), 8)
-  const pin = String(randomInt(10 ** digits)).padStart(digits, '0')
+  const pin = String(randomInt(10 ** length)).padStart(length, '0')
   pins.put(key, { pin, sentAt: now(), caller })
-  sendText(number, `【Korvel】验证码 ${pin}，用于${purposes[purpose]}，${minutes}分钟内有效，请勿告诉他人。`)
-}
-
-serve(postOauthCaptcha, anybody, ({ type, length, ...to }, call) =>
-  sendPin(fullNumber(to), type, length, call),
-)
-
-serve(appSendPin, anybody, ({ checkCode, optType, length, ...to }, call) => {
-  checkPuzzle(to.phone, checkCode)
-  sendPin(fullNumber(to), optType, length, call)
+  sendText(number, `【Korvel】验证码 ${pin}，用于${purposes[optType]}，${minutes}分钟内有效，请勿告诉他人。`)
 })
 
 export function checkPin(number: string, purpose: PinPurpose, pin: string, use?: string) {

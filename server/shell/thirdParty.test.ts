@@ -1,18 +1,16 @@
 import { describe, expect, it, onTestFinished } from 'vitest'
 import {
   appleAuth,
-  appSendPin,
   clientTag,
   FeishuOauth,
   FeishuUserInfo,
   getChooseOrg,
-  getVerifyPicture,
   oneKey,
   wechatAuth,
   wechatAuthRegister,
 } from '@/api/login'
 import { setLanguage } from '@/locale'
-import { backend, lastPin, puzzleAnswer, refused } from '@server/testing'
+import { backend, lastPin, refused, requestPin } from '@server/testing'
 
 const phone = '13800138000'
 const nationCode = '+86'
@@ -30,12 +28,6 @@ async function apple(openId: string, forged?: string) {
     clientTag,
     orgId: '',
   })
-}
-
-async function askForPin() {
-  await getVerifyPicture({ username: phone })
-  const checkCode = await puzzleAnswer(phone)
-  await appSendPin({ phone, nationCode, length: 4, type: 0, checkCode, optType: 'login' })
 }
 
 const bind = async (openid: string, loginType: 0 | 1) =>
@@ -92,7 +84,7 @@ describe('sign-in by an identity of another company', () => {
   ] as const)(
     'binds %s to the owner of a phone number, once it was verified',
     async (openid, loginType, signIn) => {
-      await askForPin()
+      await requestPin('login', phone)
       await refused(bind(openid, loginType), '授权已过期，请重新授权')
       expect(await signIn(openid)).toBeUndefined()
       for (const _ of ['lost', 'heard'])

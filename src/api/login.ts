@@ -141,10 +141,6 @@ export const getVerifyPicture = get<{ username: string }, { sliderVerifyDto?: Sl
   'api/auth/uaa/oauth/verify/picture',
   open,
 )
-export const postOauthCaptcha = post<PhoneNumber & { length: 4; type: PinPurpose }>(
-  'api/auth/uaa/oauth/cv/captcha',
-  open,
-)
 export const appSendPin = post<PhoneNumber & { length: 4; type: 0; checkCode: number; optType: PinPurpose }>(
   'api/auth/uaa/user/v1/auth/cv/app-send-pin',
   open,
@@ -158,10 +154,6 @@ export const PWLogin = post<
   PhoneNumber & { captcha: number; password: string; clientTag: string },
   SignInAnswer
 >('api/auth/uaa/oauth/cv/phone-password-login', openWithBundle)
-export const postOauthLogin = post<
-  { username: string; password: string; captcha: string; clientTag: string },
-  TokenAnswer
->('api/auth/uaa/oauth/login', { ...openWithBundle, form: true })
 
 export const oneKey = post<ThirdParty & { openId: string; accessToken: string }, TokenAnswer>(
   'api/auth/uaa/user/v1/auth/app-oneKey-login',
@@ -208,10 +200,6 @@ export const appResetPassword = post<PhoneNumber & { captcha: string; password: 
   'api/auth/uaa/user/v1/auth/cv/app-reset-password',
   { ...open, repeatable: true },
 )
-/** With the signed-in user's old password, or the PIN sent to the phone number. */
-export const appResetPasswd = post<
-  { password: string; oldPassword?: string; captcha?: string } & Partial<PhoneNumber>
->('api/auth/uaa/user/v1/auth/app-reset-passwd', open)
 
 export const authPushCid = post<{ cid: string; platform: string }>('api/auth/uaa/user/v1/auth/pushCid', {
   byItself: true,

@@ -1,5 +1,6 @@
 import type { TagRequest } from './digitalMarketing/leads'
-import type { FleetDay, OfflineFleetRow } from './marketing/electrification'
+import type { TokenAnswer } from './login'
+import type { FleetDay, FleetWeek, OfflineFleetRow, WeeklyFleetRow } from './marketing/electrification'
 import { portal, type Pair, type ReportParams } from './marketing/energyCalculation'
 import type { TodoItem } from './office/myTodo'
 import type { ScSignUpResponse } from './clockIn'
@@ -7,11 +8,20 @@ import type { TripPlan } from './office/trip'
 import { del, get, ok200, post, put } from './operation'
 import type { AllocationRequest } from './serviceStation/checkOrder'
 import type { MatterForm } from './serviceStation/employeeManage'
+import type { HandoverForm, HandoverOrder } from './toolManagement/orders'
+import { paged, root, tool, type ListQuery, type Page } from './toolManagement/service'
+import type { ToolInstance } from './toolManagement/tools'
 
 // The servers offer these operations too, and they were agreed on for this app. No page calls one yet, and the local
 // back-end has no handler for them. Whoever needs one moves it beside its relatives.
 
 type ById = { id: number }
+
+// Sign-in
+const open = { login: false }
+export const postOauthCaptcha = post<object>('api/auth/uaa/oauth/cv/captcha', open)
+export const postOauthLogin = post<object, TokenAnswer>('api/auth/uaa/oauth/login', { ...open, form: true })
+export const appResetPasswd = post<object>('api/auth/uaa/user/v1/auth/app-reset-passwd', open)
 
 // Borrowed and returned parts
 const borrowing = '/api/4s/v1/mgt/factory/asset/borrow-return'
@@ -39,6 +49,11 @@ export const addWorkOrder = post<object>(`${truck}/market/storage/task/app-add-w
 export const workOrderAdd = post<object>(`${truck}/work-order/add`, ok200)
 export const workOrderConfirm = post<object>(`${truck}/work-order/confirm`, ok200)
 export const keepOrderConfirm = post<ById>(`${truck}/s4-reminder/app/add/{id}`, ok200)
+
+// Tools
+export const getToolInstanceList = get<ListQuery, Page<ToolInstance>>(`${root}/tool-instances`, paged)
+export const getHandoverOrders = get<ListQuery, Page<HandoverOrder>>(`${root}/handover/orders`, paged)
+export const createHandoverOrder = post<HandoverForm, number>(`${root}/handover/orders`, tool)
 
 // The rest of a station's work
 export const common_view_file = post<{ fileName: string }, { data?: string }>(
@@ -86,6 +101,9 @@ export const getLatestMaterialIds = get<void, string[]>(`${leads}/material/getLa
 const driving = 'api/driving/v1/portal'
 export const getOfflineCar = get<FleetDay, OfflineFleetRow[]>(
   'api/electric/v1/fleet-business/offline-vehicle-daily-detail',
+)
+export const getDailyFormation = get<FleetWeek, WeeklyFleetRow[]>(
+  'api/electric/v1/fleet-business/highlight-fleet',
 )
 export const updateMsgStatus = post<{ id: string }>('api/electric/v1/feishu/message/{id}')
 export const getSolutionDownloadUrl = get<ReportParams, string[]>(`${driving}/tcoec/downloadSolutionPpt`)

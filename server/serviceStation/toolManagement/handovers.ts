@@ -135,14 +135,12 @@ function submit(order: Stored<Handover>, call: Call) {
 const list = (query: ListQuery, call: Call) =>
   listed(seen(call).all(), query, shown, row => [row.orderNo, ...row.items.map(item => item.toolName)])
 
-serve(api.getHandoverOrders, toolUsers, list)
 serve(api.getHandoverOrdersMe, toolKeepers, list)
 serve(api.getHandoverOrdersFactory, factoryService, list)
 serve(api.getHandoverOrderDetail, serviceReaders, ({ id }, call) => {
   const order = seen.orAsked(call).need(id)
   return { ...shown(order), canModify: reaches(order, call) }
 })
-serve(api.createHandoverOrder, toolKeepers, (form, call) => create(form, call).id)
 serve(api.saveHandoverOrderDraft, toolKeepers, (form, call) => create(form, call).id)
 serve(api.createAndSubmitHandoverOrder, toolKeepers, (form, call) => submit(create(form, call), call).id)
 serve(api.submitHandoverOrder, toolKeepers, ({ id }, call) => void submit(given(call).need(id), call))

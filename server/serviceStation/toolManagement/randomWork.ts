@@ -69,8 +69,7 @@ export const randomWork: RandomWork = {
     'note a hand-over for later'(dice) {
       const { keeper, tool } = someTool(dice)
       const { name: toKeeper, workNo: toEmployeeNo } = dice.oneOf(keepers).member
-      const save = dice.oneOf([orders.createHandoverOrder, orders.saveHandoverOrderDraft])
-      return keeper(save, handoverOf(tool, { toKeeper, toEmployeeNo }))
+      return keeper(orders.saveHandoverOrderDraft, handoverOf(tool, { toKeeper, toEmployeeNo }))
     },
     async 'put a tool elsewhere'(dice) {
       const { keeper, tool } = someTool(dice)

@@ -465,7 +465,7 @@ it('gives an engineer nothing of another station, whatever he asks for', async (
   expect(await ma(scores.getStationAssessmentIndicators, { stationId })).toEqual([])
   expect(await ma(scores.getEngineerAssessmentIndicators, { stationId })).toEqual([])
   expect((await ma(counting.getInventorySubTasks, { ...all, stationId })).total).toBe(0)
-  expect((await ma(api.getToolInstanceList, { ...all, stationId })).total).toBe(0)
+  expect((await ma(api.getToolInstanceListMe, { ...all, stationId })).total).toBe(0)
   await refused(
     ma(api.updateStorageLocation, { id: issue('扭矩扳手', zheng).id, storageLocation: '我的柜子' }),
     /不存在/,

@@ -104,7 +104,6 @@ const list = ({ instanceNo, ...query }: ListQuery & { instanceNo?: string }, cal
     row => [row.status, api.expiryOf(row, now())],
   )
 
-serve(api.getToolInstanceList, toolUsers, list)
 serve(api.getToolInstanceListMe, toolKeepers, list)
 serve(api.getToolInstanceListFactory, factoryService, list)
 

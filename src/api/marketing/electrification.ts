@@ -126,8 +126,6 @@ export const getFleetAbnormalList = get<
 
 export const getWeeklyOperation = get<FleetWeek, AreaFigures>(`${business}/fleet-business-weekly-report`)
 export const getWeeklyHigh = get<FleetWeek, WeeklyFleetRow[]>(`${business}/highlight-fleet`)
-/** The server has one list under both names. */
-export const getDailyFormation = getWeeklyHigh
 export const getWeeklyLow = get<FleetWeek, WeeklyFleetRow[]>(`${business}/abnormal-fleet`)
 export const getWeeklyMarket = get<FleetWeek, WeeklyFleetRow[]>(`${business}/operating-feedback`)
 export const getWeeklyService = get<FleetWeek, WeeklyFleetRow[]>(`${business}/service-feedback`)

@@ -60,11 +60,9 @@ export const handoverChecks = (form: {
 
 const handovers = `${root}/handover/orders`
 
-export const getHandoverOrders = get<ListQuery, Page<HandoverOrder>>(handovers, paged)
 export const getHandoverOrdersMe = get<ListQuery, Page<HandoverOrder>>(`${handovers}/me`, paged)
 export const getHandoverOrdersFactory = get<ListQuery, Page<HandoverOrder>>(`${handovers}/factory`, paged)
 export const getHandoverOrderDetail = get<ById, HandoverOrder>(`${handovers}/{id}`, tool)
-export const createHandoverOrder = post<HandoverForm, number>(handovers, tool)
 export const saveHandoverOrderDraft = post<HandoverForm, number>(`${handovers}/create`, tool)
 export const createAndSubmitHandoverOrder = post<HandoverForm, number>(`${handovers}/submit`, tool)
 export const submitHandoverOrder = put<ById>(`${handovers}/{id}/submit`, tool)

@@ -71,7 +71,6 @@ type ToolQuery = Omit<ListQuery, 'keyword'> & { instanceNo?: string }
 
 const tools = `${root}/tool-instances`
 
-export const getToolInstanceList = get<ToolQuery, Page<ToolInstance>>(tools, paged)
 export const getToolInstanceListMe = get<ToolQuery, Page<ToolInstance>>(`${tools}/me`, paged)
 export const getToolInstanceListFactory = get<ToolQuery, Page<ToolInstance>>(`${tools}/factory`, paged)
 export const getToolInstanceDetail = get<ById, ToolInstance>(`${tools}/{id}`, tool)
