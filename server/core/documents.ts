@@ -1,6 +1,20 @@
 // Small real files, for demo data and reports. Their libraries load when the first one is made.
 import { readFile } from 'node:fs/promises'
-import { chunk } from 'es-toolkit'
+import { chunk, sumBy } from 'es-toolkit'
+
+/** In Chinese characters. Only the letters of ASCII are narrower in a Chinese font. */
+const widthOf = (text: string) => sumBy([...text], letter => (letter > '~' ? 1 : 0.6))
+
+/** The lines on which so many Chinese characters fit. A word stays whole, if a line can hold it. */
+export function wrapped(text: string, width: number) {
+  const lines = ['']
+  for (const word of text.match(new RegExp(`[!-\u2e7f]{1,${width}}|.`, 'gu')) ?? []) {
+    const line = lines.at(-1)! + word
+    if (widthOf(line) > width) lines.push(word.trim())
+    else lines[lines.length - 1] = line
+  }
+  return lines
+}
 
 export async function pdf(title: string, lines: string[]) {
   const { PDFDocument, PDFHexString, PDFName, PDFString, ...draw } = await import('@cantoo/pdf-lib')
@@ -35,8 +49,8 @@ export async function pdf(title: string, lines: string[]) {
     draw.endText(),
   ]
 
-  const wrapped = lines.flatMap(line => line.match(/.{1,40}/gu) ?? [''])
-  for (const part of wrapped.length ? chunk(wrapped, 30) : [[]]) {
+  const rows = lines.flatMap(line => wrapped(line, 40))
+  for (const part of rows.length ? chunk(rows, 30) : [[]]) {
     const page = document.addPage()
     page.node.setFontDictionary(PDFName.of('Song'), font)
     page.pushOperators(

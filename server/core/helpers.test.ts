@@ -9,7 +9,7 @@ import { cast } from './cast'
 import { now, setClock } from './clock'
 import { collection, transaction } from './database'
 import { dmsDictionaries, stationDictionaries } from './dictionaries'
-import { pdf, slides, textDocument, video } from './documents'
+import { pdf, slides, textDocument, video, wrapped } from './documents'
 import { demoFile, demoPhoto } from './files'
 import { operationLog } from './operationLog'
 import { orderNumber } from './orderNumbers'
@@ -123,3 +123,13 @@ it.each([
   const answer = await backend.request(address.replace('/shopApiPrefix', ''))
   expect(read(new Uint8Array(await answer.arrayBuffer()))).toContain(content)
 })
+
+it.each([
+  ['内蒙古锡林郭勒盟', ['内蒙古锡林', '郭勒盟']],
+  ['Jalan Sudirman', ['Jalan', 'Sudirman']],
+  ['LKV4E2DB0RA1', ['LKV4E', '2DB0RA1']],
+  ['a b 中', ['a b 中']],
+  ['', ['']],
+])('breaks "%s" between words where it can', (text, lines) =>
+  expect(wrapped(text, 5).map(line => line.trim())).toEqual(lines),
+)

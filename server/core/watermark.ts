@@ -1,4 +1,5 @@
 import { imageSize } from 'image-size'
+import { wrapped } from './documents'
 import { html } from './html'
 
 function measure(content: Buffer) {
@@ -18,12 +19,18 @@ export function stamp(content: Buffer, text: string[]) {
   if (!picture) return
   const { width, height, type } = picture
   const letter = Math.min(width, height) / 20
-  const lineLength = Math.floor(width / letter) - 2
-  const lines = text.flatMap(line => line.match(new RegExp(`.{1,${lineLength}}`, 'gu')) ?? [])
+  const lines = text.filter(Boolean).flatMap(line => wrapped(line, Math.floor(width / letter) - 2))
   const bottom = (index: number) => height - letter * (1 + 1.4 * (lines.length - 1 - index))
   return html`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">
     <image href="data:image/${type};base64,${content.toString('base64')}" width="100%" height="100%" />
-    <g fill="#fff" stroke="#0008" paint-order="stroke" font-family="sans-serif" font-size="${letter}">
+    <g
+      fill="#fff"
+      stroke="#0008"
+      stroke-width="${letter / 6}"
+      paint-order="stroke"
+      font-family="sans-serif"
+      font-size="${letter}"
+    >
       ${lines.map((line, index) => html`<text x="${letter}" y="${bottom(index)}">${line}</text>`)}
     </g>
   </svg>`.toString()
