@@ -164,7 +164,8 @@ function askIfAllBound(order: Stored<Order>, call: Call) {
   if (couponsOf(order.id).some(one => one.status === unbound)) return
   const secret = newSecret() // a page that still shows other trucks consents to nothing
   step.finishBinding(order, { secret, askerId: call.member.id })
-  sendText(order.customer.phone, `请确认您的保养券订单：${call.address(`share/web/coupon/${secret}`)}`)
+  const link = call.address(`share/web/coupon/${secret}`)
+  sendText(order.customer.phone, `【Korvel】请确认您的保养券订单 ${order.orderNo}：${link}`)
 }
 
 /** An edit keeps the coupons that are bound, also to another model, as far as there is room for them. */

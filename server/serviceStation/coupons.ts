@@ -132,5 +132,5 @@ serve(getCouponMaterialList, signedIn, ({ issueId }) => {
 
 serve(activeOrderSendMsg, homeStations, ({ phone }) => {
   refuseUnless(/^1[3-9]\d{9}$/.test(phone), '手机号格式不正确')
-  sendText(phone, `您正在使用保养优惠券，验证码 ${randomInt(100_000, 1_000_000)}。`)
+  sendText(phone, `【Korvel】您正在使用保养优惠券，验证码 ${randomInt(100_000, 1_000_000)}。`)
 })

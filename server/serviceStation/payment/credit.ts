@@ -51,7 +51,7 @@ serve(api.getVerificationCode, serviceStaff, ({ busiSn }, call) => {
   const phone = creditPhoneOf(call.org.id)
   const code = String(randomInt(100_000, 1_000_000))
   smsCodes.put(codeKey, digest(code))
-  sendText(phone, `验证码 ${code}，用于授信支付 ${trade.payAmount} 元，5 分钟内有效。`)
+  sendText(phone, `【Korvel】验证码 ${code}，用于授信支付 ${trade.payAmount} 元，5 分钟内有效。`)
   return { message: `验证码已发送至 ${maskPhone(phone)}` }
 })
 
