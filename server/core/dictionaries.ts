@@ -7,10 +7,16 @@ type Code = string | number
 /** `parent` names an entry of another dictionary on the same shelf. */
 type Details = Partial<DictItem> & { parent?: [type: string, code: Code] }
 
-type Row = [code: Code, text: string, details?: Details]
+export type DictionaryRow = [code: Code, text: string, details?: Details]
 
-/** The text of each code, or a row that has details. A list of rows, where the order isn't that of the numbers. */
-export type DictionaryTable = Record<Code, string | Row> | Row[]
+/**
+ * The text of each code, or a row that has details. A list of rows, where the order isn't that of the numbers. What pages
+ * know too comes from `codes`: `payWayNames.entries()`.
+ */
+export type DictionaryTable =
+  | Record<Code, string | DictionaryRow>
+  | DictionaryRow[]
+  | { dicCode: Code; dicValue: string }[]
 
 const registry = new Registry<string, DictItem[]>('dictionary')
 
@@ -32,8 +38,8 @@ export function dictionaryShelf(shelf: string) {
   return {
     add(tables: Record<string, DictionaryTable>) {
       for (const [dicType, table] of Object.entries(tables)) {
-        const rows = Object.entries(table).map(([code, row]): Row =>
-          typeof row === 'string' ? [code, row] : row,
+        const rows = Object.entries(table).map(([code, row]): DictionaryRow =>
+          typeof row === 'string' ? [code, row] : 'dicCode' in row ? [row.dicCode, row.dicValue] : row,
         )
         const entries = rows.map(([dicCode, dicValue, { parent, ...details } = {}]) => ({
           id: idOf(dicType, dicCode),

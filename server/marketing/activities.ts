@@ -19,16 +19,7 @@ import { salesMarket } from './salesCustomers'
 import { answersFor } from './salesOrganisation'
 
 salesDictionaries.add({
-  activity_type: {
-    1: '开业典礼',
-    2: '新品发布',
-    3: '座谈会',
-    4: '巡展',
-    5: '团购会',
-    6: '答谢会',
-    7: '试乘试驾',
-    8: '其他活动',
-  },
+  activity_type: api.activityTypeNames.entries(),
   customer_people_num: { 1: '10人以下', 2: '10-30人', 3: '30-100人', 4: '100人以上' },
   activity_noVisit_reason: { 1: '暂无购车意向', 2: '已购其他品牌', 3: '已转交同事跟进', 4: '其他' },
 })

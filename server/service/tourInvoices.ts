@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
 import { factory } from '@/api/audience'
 import * as api from '@/api/service/invoice'
-import { invoiceStatuses, type InvoiceStatus } from '@/api/serviceStation/invoice'
+import { type InvoiceStatus, invoiceStatuses, invoiceStatusNames } from '@/api/serviceStation/invoice'
 import { orgs } from '@server/core/cast'
 import { now, nowText, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -85,7 +85,7 @@ const issue = slowWork<{ id: number }>('tourInvoice', 10, ({ id }) =>
 
 const shown = (order: Stored<Order>): api.TourOrder => ({
   ...omit(order, ['orgId', 'invoice']),
-  statusName: { [toInvoice]: '待开票', [invoiced]: '已开票', [cancelled]: '已取消' }[order.status],
+  statusName: api.tourStatusNames.text(order.status),
   invoiceDetail: {
     ...order.invoiceDetail,
     applyTime: order.invoice?.applyTime,
@@ -107,7 +107,7 @@ serve(api.tourInvoiceDetail, factory, ({ id }, call) => {
   return {
     ...invoiceDetail,
     ...invoice,
-    statusName: { [issuing]: '开票中', [failed]: '开票失败', [issued]: '已开票' }[invoice.status],
+    statusName: invoiceStatusNames.text(invoice.status),
     applyAmount: payAmount,
     invoiceTypeName: invoiceDetail.typeName,
     pdfUrl: invoice.invoiceTime && demoPhoto(`电子发票 ￥${payAmount}`),

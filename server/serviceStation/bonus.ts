@@ -3,6 +3,7 @@ import { sumBy } from 'es-toolkit'
 import * as api from '@/api/serviceStation/bonus'
 import { partsManagers } from '@/api/serviceStation/partStation'
 import { busiTypes } from '@/api/serviceStation/payment'
+import type { CodeOf } from '@/utils/codes'
 import { round } from '@/utils/money'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
@@ -23,13 +24,13 @@ interface Sale {
 }
 
 interface Bonus extends Sale {
-  status: keyof typeof api.bonusStatusNames
+  status: CodeOf<typeof api.bonusStatuses>
   bonusCents: number
   /** Of the sale, as "YYYY-MM". */
   month: string
 }
 
-const [paidOut, nextMonth, unpaid, toConfirm] = [10, 20, 30, 40] as const
+const { paidOut, nextMonth, unpaid, toConfirm } = api.bonusStatuses
 const percent = 3
 const monthOf = (time: dayjs.ConfigType) => dayjs(time).format('YYYY-MM')
 
@@ -105,7 +106,7 @@ serve(api.getPartBonusList, partsManagers, ({ dsQueryType, ...page }, call) =>
       id,
       orderNo,
       busiTypeName,
-      bonusStatusStr: api.bonusStatusNames[status],
+      bonusStatusStr: api.bonusStatusNames.text(status),
       orderAmount: toYuan(cents),
       bonusAmount: toYuan(bonusCents),
       payMonth: status <= nextMonth ? monthOf(dayjs(month).add(1, 'month')) : undefined,

@@ -155,7 +155,7 @@ todosAbout(intentions, (orders, member) => {
       ownerId,
       bizNo: orderNo,
       bizTypeDesc: '配件意向单',
-      title: `${api.intentionStatusNames[status]}：${userName}`,
+      title: `${api.intentionStatusNames.text(status)}：${userName}`,
       appUrl: `/serviceStation/partOnline/${status === toShip ? `index?orderNo=${orderNo}` : `detail?id=${id}`}`, // only the list ships
       creatorId,
       submitted: movedAt ?? submitTime,
@@ -198,7 +198,7 @@ function shown(order: Stored<Intention>): Shown {
       'lines',
       'movedAt',
     ]),
-    statusName: api.intentionStatusNames[order.status],
+    statusName: api.intentionStatusNames.text(order.status),
     startTypeName: order.creatorId ? '代客下单' : '客户下单',
     creatorName: nameOf(order.creatorId),
     storehouseId: order.storeId,

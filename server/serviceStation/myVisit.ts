@@ -20,13 +20,6 @@ type Task = Pick<
 > & { memberId: number }
 
 const { saved, departed, visiting, ended, cancelled } = api.taskStatus
-const statusNames: Record<number, string> = {
-  [saved]: '已保存',
-  [departed]: '已出发',
-  [visiting]: '拜访中',
-  [ended]: '已结束',
-  [cancelled]: '已取消',
-}
 
 export const newTask = (
   memberId: number,
@@ -123,7 +116,7 @@ function shown({ memberId: _owner, ...task }: Stored<Task>): api.VisitTask {
     visitTeamName,
     visitTeamCaptainName,
     visitTeamCaptainPhone,
-    statusName: statusNames[task.status],
+    statusName: api.taskStatusNames.text(task.status),
     visitType: 1,
     visitTypeName: '计划拜访',
     taskTypeName: '车队拜访',

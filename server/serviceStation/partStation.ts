@@ -169,7 +169,7 @@ serve(api.materialShopOrderList, api.partsManagers, ({ orderNo, statusList, outI
   return pageOf(found.toReversed(), page, (order): api.MaterialShopOrder => ({
     id: order.id,
     orderNo: order.orderNo,
-    statusName: api.shopOrderStatusNames[statusOf(order)],
+    statusName: api.shopOrderStatusNames.text(statusOf(order)),
     subBusiTypeName: order.subBusiTypeName,
     supplierName: organisations.get(order.supplierId)!.name,
     purchaserName: organisations.get(order.purchaserId)!.name,
@@ -180,7 +180,7 @@ serve(api.materialShopOrderList, api.partsManagers, ({ orderNo, statusList, outI
 serve(api.materialShopOrderDetail, api.partsManagers, ({ orderId }, call) => {
   const order = ours(call).need(orderId)
   return {
-    statusName: api.shopOrderStatusNames[statusOf(order)],
+    statusName: api.shopOrderStatusNames.text(statusOf(order)),
     deliverList: order.deliveries.map(({ id, deliverNo }) => ({ id, deliverNo })),
   }
 })

@@ -31,13 +31,6 @@ interface Plan extends Pick<
 }
 
 const { saved, inApproval, approved, rejected, withdrawn } = api.planStatus
-const statusNames: Record<number, string> = {
-  [saved]: '已保存',
-  [inApproval]: '审批中',
-  [approved]: '已通过',
-  [rejected]: '已驳回',
-  [withdrawn]: '已撤回',
-}
 
 export const plans = collection<Plan>('stationVisitPlans', () =>
   [approved, approved, rejected, withdrawn].map((status, ago) => {
@@ -130,7 +123,7 @@ function shown(plan: Stored<Plan>, call: Call): api.StationVisitPlan {
     planDetailList,
     status,
     createTime,
-    statusName: statusNames[status],
+    statusName: api.planStatusNames.text(status),
     customerNum: planDetailList.length,
     buttonList: buttons
       .filter(([isOffered]) => isOffered && isOurs(plan, call))

@@ -162,7 +162,7 @@ function shownContact(
       .map(order => ({
         ...pick(order, ['id', 'code', 'content']),
         ...typeNames(order.issueTypeId),
-        statusName: issueStatusNames[order.status],
+        statusName: issueStatusNames.text(order.status),
         currentOperatorId: handlerNowOf(order),
         currentOperatorName: nameOf(handlerNowOf(order)),
       })),

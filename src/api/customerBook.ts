@@ -1,5 +1,5 @@
 import { difference } from 'es-toolkit'
-import type { CodeOf } from '@/utils/codes'
+import { codes, type CodeOf } from '@/utils/codes'
 import type { DictionarySource, DictItem } from './dictionary'
 import { earlierCustomersAt } from './earlierCustomers'
 import { get, ok200, post } from './operation'
@@ -46,6 +46,11 @@ export const customerCates = { scene: '1', fleet: '2', person: '3', dealer: '4',
 
 export const customerStatuses = { unowned: 1, owned: 2, dormant: 3 } as const
 export type CustomerStatus = CodeOf<typeof customerStatuses>
+export const customerStatusNames = codes([
+  [customerStatuses.unowned, '无主客户', 'red'],
+  [customerStatuses.owned, '有主客户'],
+  [customerStatuses.dormant, '休眠客户', 'amber'],
+])
 
 /** A scene that is none of the dictionary's, and so has a name. */
 export const isOtherScene = (sceneType?: Code) => String(sceneType) === '6'

@@ -65,7 +65,6 @@ const en: Pack = {
     loading: 'New features are on their way...',
   },
   list: {
-    all: 'All',
     loadmore: 'Pull up to load more',
     refreshing: 'Refreshing...',
     loading: 'Loading...',

@@ -1,10 +1,10 @@
-import { toValue } from 'vue'
 import type { Tone } from '@/runtime/pages'
 import { dictTabs } from './dictionary'
 import { usualTone } from './tones'
 
 /** A text that is translated comes as a function: `() => t('order.closed')`. */
 type Row<Code> = readonly [code: Code, text: string | (() => string), tone?: Tone]
+const wordsOf = (text: Row<never>[1] = '') => (typeof text === 'string' ? text : text())
 type Given = string | number | null | undefined
 /** A field whose type names its codes needs a row for each. Any other may hold anything. */
 type Covered<Field, Code extends string | number> = string extends Field
@@ -23,9 +23,9 @@ export type CodeOf<Names> = Names[keyof Names]
  */
 export function codes<const Code extends string | number>(rows: readonly Row<Code>[]) {
   const rowOf = (code: Given) => rows.find(([one]) => String(one) === String(code))
-  const textOf = (code: Given) => toValue(rowOf(code)?.[1]) ?? ''
+  const textOf = (code: Given) => wordsOf(rowOf(code)?.[1])
   const tone = (code: Given): Tone => rowOf(code)?.[2] ?? usualTone(textOf(code))
-  const entries = () => rows.map(([dicCode, text]) => ({ dicCode, dicValue: toValue(text) }))
+  const entries = () => rows.map(([dicCode, text]) => ({ dicCode, dicValue: wordsOf(text) }))
   return {
     text: <Field extends Given>(code: Field & Covered<Field, Code>) => textOf(code),
     tone,

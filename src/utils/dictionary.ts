@@ -1,4 +1,4 @@
-import { t } from '@/locale'
+import { say } from '@/runtime/say'
 
 interface Entry {
   dicCode?: string | number
@@ -23,7 +23,7 @@ export const namedEntries = <Id>(records: readonly { id: Id; name: string }[] = 
 /** The entries as items of a `TabStrip`. The first stands for all and has no value; named "", it is left out. */
 export const dictTabs = <Code>(
   entries: readonly { dicCode: Code; dicValue: string }[],
-  all = t('list.all'),
+  all = say('全部', 'All'),
 ): { name: string; value?: Code }[] => [
   ...(all ? [{ name: all }] : []),
   ...entries.map(({ dicCode, dicValue }) => ({ name: dicValue, value: dicCode })),

@@ -1,10 +1,11 @@
 import { omit, pick, pickBy } from 'es-toolkit'
 import {
-  customerCates,
-  fieldDictionaries,
   type CodedField,
+  customerCates,
   type CustomerListItem,
   type CustomerRecord,
+  customerStatusNames,
+  fieldDictionaries,
   type FieldTexts,
 } from '@/api/customerBook'
 import { isSame } from '@/utils/form'
@@ -92,8 +93,6 @@ export const countsOf = ({ visits, deals }: Market, customer: Stored<Customer>) 
 /** Four stars, however short the number is: they tell the pages that a hotline order waits. */
 const starred = (phone = '') => `${phone.slice(0, 3)}****${phone.slice(7)}`
 
-const statuses = { 1: '无主客户', 2: '有主客户', 3: '休眠客户' }
-
 export function rowOf(market: Market, customer: Stored<Customer>): Omit<CustomerListItem, 'canSelected'> {
   const { id, name, labels = [], sceneCustomerId, assistantIds, customerStatus } = customer
   const phone = customer.phone || customer.contactInfos?.[0]?.phone
@@ -141,7 +140,7 @@ export function rowOf(market: Market, customer: Stored<Customer>): Omit<Customer
     lastVisitTime,
     predictBuyTime: customer.intentions.find(one => one.demandFlag)?.predictBuyTime,
     customerStatus,
-    customerStatusName: statuses[customerStatus],
+    customerStatusName: customerStatusNames.text(customerStatus),
     ...market.staff.placeInCompany(customer.unitId),
   }
 }

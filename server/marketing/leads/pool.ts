@@ -89,7 +89,7 @@ const rowOf = (lead: SalesLead): RegionalLead => ({
   clueResponsibleName: nameOf(lead.memberId),
   clueCompany: placeInCompany(lead.unitId).subCompanyName,
   clueStatus: lead.status,
-  clueStatusName: clueStatusNames[lead.status],
+  clueStatusName: clueStatusNames.text(lead.status),
   haveOrderNum: lead.haveOrderNum,
   clueCreateTime: lead.createTime,
 })

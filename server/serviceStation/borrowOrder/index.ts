@@ -39,7 +39,7 @@ const stages = (...ends: [number, string][]): [number, string][] => [
 stationDictionaries.add({
   [DICT_TYPE.BORROW_STATUS]: stages([lent, '借用中'], [settled, '已核销']),
   [DICT_TYPE.RETURN_STATUS]: stages([settled, '已核销']),
-  [DICT_TYPE.RETURN_TYPE]: returnTypeNames,
+  [DICT_TYPE.RETURN_TYPE]: returnTypeNames.entries(),
   [DICT_TYPE.INVENTORY_STATUS]: [
     [holdingStatuses.toReturn, '待归还'],
     [holdingStatuses.overdue, '已超期'],

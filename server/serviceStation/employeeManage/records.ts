@@ -7,7 +7,7 @@ import {
 } from '@/api/serviceStation/employeeManage'
 import { demoClocks, stepsNamed, workdaysBefore, type Clock } from '@server/clockIn/clocks'
 import { collection } from '@server/core/database'
-import { stationDictionaries, type DictionaryTable } from '@server/core/dictionaries'
+import { stationDictionaries, type DictionaryRow } from '@server/core/dictionaries'
 import { visible } from '@server/core/records'
 import { demoStaff, policies, rightsCustomers } from '../myCustomer'
 
@@ -40,7 +40,7 @@ stationDictionaries.add({
     OTHER: '其他',
   },
   WORK_MATTER_SUB_TYPE: Object.entries(subTypes).flatMap(([type, names]) =>
-    Object.entries(names).map(([code, name]): Extract<DictionaryTable, unknown[]>[number] => [
+    Object.entries(names).map(([code, name]): DictionaryRow => [
       code,
       name,
       { parent: ['WORK_MATTER_TYPE', type] },

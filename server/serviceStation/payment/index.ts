@@ -2,6 +2,7 @@ import { factoryService } from '@/api/audience'
 import {
   canPayBy,
   paymentStatuses,
+  paymentStatusNames,
   payWayNames,
   payWays,
   type BusiType,
@@ -23,13 +24,8 @@ import { orgWithTaxNo } from '@server/office/wallet'
 import type { Customer } from '../customers'
 
 stationDictionaries.add({
-  payment_order_status: {
-    [paymentStatuses.unpaid]: '待支付',
-    [paymentStatuses.paid]: '已支付',
-    [paymentStatuses.cancelled]: '已取消',
-    [paymentStatuses.refunded]: '已退款',
-  },
-  pay_tools: payWayNames.map(([payWay, name]) => [payWay, name]),
+  payment_order_status: paymentStatusNames.entries(),
+  pay_tools: payWayNames.entries(),
 })
 
 /** What is to be paid for, by whom and how. */

@@ -1,6 +1,6 @@
 import { ok200, post, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
-import type { CodeOf } from '@/utils/codes'
+import { codes, type CodeOf } from '@/utils/codes'
 import { isNotEmpty } from '@/utils/form'
 import { isIdNo } from './customer'
 import type { BusiType } from './payment'
@@ -68,6 +68,12 @@ export const invoiceChecks = ({ orgType, phone, idNo, email }: InvoiceForm): Che
 
 export const invoiceStatuses = { none: 0, issuing: 1, failed: 2, issued: 3 } as const
 export type InvoiceStatus = CodeOf<typeof invoiceStatuses>
+export const invoiceStatusNames = codes([
+  [invoiceStatuses.none, '未开票', 'grey'],
+  [invoiceStatuses.issuing, '开票中', 'amber'],
+  [invoiceStatuses.failed, '开票失败', 'red'],
+  [invoiceStatuses.issued, '已开票', 'green'],
+])
 
 export const canReissue = ({ batchStatus }: { batchStatus?: number }) => batchStatus === 0
 

@@ -1,16 +1,16 @@
 import { allOf, homeStations, stationManagers } from '@/api/audience'
 import { post, type Paging } from '@/api/operation'
-import type { CodeOf } from '@/utils/codes'
+import { codes, type CodeOf } from '@/utils/codes'
 
 export const partsManagers = allOf(homeStations, stationManagers)
 
 export const shopOrderStatuses = { toShip: 140, partlyShipped: 150, shipped: 160, done: 170 } as const
-export const shopOrderStatusNames = {
-  [shopOrderStatuses.toShip]: '待发货',
-  [shopOrderStatuses.partlyShipped]: '部分发货',
-  [shopOrderStatuses.shipped]: '已发货',
-  [shopOrderStatuses.done]: '已完成',
-}
+export const shopOrderStatusNames = codes([
+  [shopOrderStatuses.toShip, '待发货'],
+  [shopOrderStatuses.partlyShipped, '部分发货'],
+  [shopOrderStatuses.shipped, '已发货'],
+  [shopOrderStatuses.done, '已完成'],
+])
 
 /** As the caller's station sees it. */
 export const directions = { outbound: 1, inbound: 2 } as const

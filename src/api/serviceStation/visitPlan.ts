@@ -1,5 +1,5 @@
 import { post, type Paging } from '@/api/operation'
-import type { CodeOf } from '@/utils/codes'
+import { codes, type CodeOf } from '@/utils/codes'
 
 // A station's own customers, its monthly plans to visit them, and the tasks that come of these.
 
@@ -104,6 +104,14 @@ export const isComplete = (visit: StationVisitItem) =>
   )
 
 export const planStatus = { new: 0, saved: 1, inApproval: 2, approved: 3, rejected: 4, withdrawn: 5 } as const
+/** A new one has none. */
+export const planStatusNames = codes<CodeOf<typeof planStatus>>([
+  [planStatus.saved, '已保存', 'blue'],
+  [planStatus.inApproval, '审批中', 'amber'],
+  [planStatus.approved, '已通过', 'green'],
+  [planStatus.rejected, '已驳回', 'red'],
+  [planStatus.withdrawn, '已撤回', 'grey'],
+])
 export const editableStatuses = [planStatus.new, planStatus.saved, planStatus.rejected, planStatus.withdrawn]
 
 export interface PlanDraft {
@@ -150,6 +158,13 @@ export const queryPlanDate = post<void, { planDate: string }>(`${root}/queryPlan
 // Tasks
 
 export const taskStatus = { saved: 1, departed: 2, visiting: 3, ended: 4, cancelled: 5 } as const
+export const taskStatusNames = codes([
+  [taskStatus.saved, '已保存', 'blue'],
+  [taskStatus.departed, '已出发', 'teal'],
+  [taskStatus.visiting, '拜访中', 'red'],
+  [taskStatus.ended, '已结束', 'grey'],
+  [taskStatus.cancelled, '已取消', 'grey'],
+])
 
 /** In GCJ-02. */
 type Position = { longitude: number; latitude: number }

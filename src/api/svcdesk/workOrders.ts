@@ -1,7 +1,7 @@
 import { anyOf, factory, inOrg } from '@/api/audience'
 import { post, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
-import type { CodeOf } from '@/utils/codes'
+import { codes, type CodeOf } from '@/utils/codes'
 import type { DelayCloseRecord, Pictures } from './feedback'
 
 /** Those who take up customers' problems. */
@@ -20,15 +20,15 @@ export const issueStates = {
   delayAsked: 10,
 } as const
 
-export const issueStatusNames: Record<number, string> = {
-  [issueStates.open]: '待处理',
-  [issueStates.solved]: '待确认',
-  [issueStates.closed]: '已关闭',
-  [issueStates.inAppeal]: '申诉中',
-  [issueStates.appealDecided]: '申诉完成',
-  [issueStates.delayed]: '延期关闭',
-  [issueStates.delayAsked]: '延期申请中',
-}
+export const issueStatusNames = codes<number>([
+  [issueStates.open, '待处理'],
+  [issueStates.solved, '待确认'],
+  [issueStates.closed, '已关闭', 'blue'],
+  [issueStates.inAppeal, '申诉中', 'green'],
+  [issueStates.appealDecided, '申诉完成', 'blue'],
+  [issueStates.delayed, '延期关闭', 'red'],
+  [issueStates.delayAsked, '延期申请中', 'green'],
+])
 
 export const isClosed = ({ status }: { status: number }) =>
   status === issueStates.closed || status === issueStates.appealDecided

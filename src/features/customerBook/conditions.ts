@@ -1,14 +1,8 @@
 import { pickBy } from 'es-toolkit'
-import { customerStatuses, type CustomerQuery } from '@/api/customerBook'
+import { customerStatusNames, type CustomerQuery } from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
 import type { Condition } from '@/kit/list/FilterBar.vue'
 import { codes } from '@/utils/codes'
-
-export const poolStatuses = codes([
-  [customerStatuses.unowned, '无主客户', 'red'],
-  [customerStatuses.owned, '有主客户'],
-  [customerStatuses.dormant, '休眠客户', 'amber'],
-])
 
 export const listing = codes([
   ['1', '上市公司'],
@@ -58,7 +52,7 @@ export function customerConditions(
     return { title, field: filter.field, options: entries[filter.dictionary] ?? [] }
   })
   return inPool
-    ? [{ title: '客户状态', field: 'customerStatuss', options: poolStatuses.entries() }, ...named]
+    ? [{ title: '客户状态', field: 'customerStatuss', options: customerStatusNames.entries() }, ...named]
     : named
 }
 

@@ -1,12 +1,6 @@
-import { invoiceStatuses, invoiceTypes, type InvoiceInfo } from '@/api/serviceStation/invoice'
+import { invoiceTypes, type InvoiceInfo } from '@/api/serviceStation/invoice'
 import { codes } from '@/utils/codes'
 
-export const invoiceStates = codes([
-  [invoiceStatuses.none, '未开票', 'grey'],
-  [invoiceStatuses.issuing, '开票中', 'amber'],
-  [invoiceStatuses.failed, '开票失败', 'red'],
-  [invoiceStatuses.issued, '已开票', 'green'],
-])
 export const titleTypes = codes([
   ['ENTERPRISE', '企业'],
   ['INDIVIDUAL', '个人'],

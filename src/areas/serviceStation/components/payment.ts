@@ -2,8 +2,6 @@ import { pick } from 'es-toolkit'
 import { invoiceFlags } from '@/api/serviceStation/customer'
 import {
   discountTypes,
-  paymentStatuses,
-  payWayNames,
   type Discount,
   type PaymentOrder,
   type ScanPayForm,
@@ -11,13 +9,6 @@ import {
 import { codes } from '@/utils/codes'
 import { round, times } from '@/utils/money'
 
-export const payWayLabels = codes(payWayNames)
-export const paymentStates = codes([
-  [paymentStatuses.unpaid, '待支付', 'amber'],
-  [paymentStatuses.paid, '已支付', 'green'],
-  [paymentStatuses.cancelled, '已取消', 'grey'],
-  [paymentStatuses.refunded, '已退款', 'violet'],
-])
 export const invoiceLabels = codes([
   [invoiceFlags.wanted, '待开票', 'amber'],
   [invoiceFlags.requested, '已申请开票'],

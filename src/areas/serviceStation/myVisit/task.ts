@@ -1,13 +1,6 @@
 import { taskStatus, visitResults } from '@/api/serviceStation/visitPlan'
 import { codes } from '@/utils/codes'
 
-export const statuses = codes([
-  [taskStatus.saved, '已保存', 'blue'],
-  [taskStatus.departed, '已出发', 'teal'],
-  [taskStatus.visiting, '拜访中', 'red'],
-  [taskStatus.ended, '已结束', 'grey'],
-  [taskStatus.cancelled, '已取消', 'grey'],
-])
 export const resultTypes = codes([
   [visitResults.demand, '客户诉求'],
   [visitResults.truckPurchase, '主机复购'],

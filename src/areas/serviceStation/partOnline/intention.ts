@@ -1,21 +1,15 @@
 import { onUnmounted } from 'vue'
-import { intentionStatuses, type IntentionOrder } from '@/api/serviceStation/intention'
+import { intentionStatusNames, type IntentionOrder } from '@/api/serviceStation/intention'
 import { saleStatus } from '@/api/serviceStation/terminalSales'
 import { dial } from '@/device/phone'
 import { toast } from '@/runtime/feedback'
 import { onReturn } from '@/runtime/lifecycle'
-import type { Tone } from '@/runtime/pages'
 import { usePage } from '@/runtime/usePage'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 
-const tones: Record<number, Tone> = {
-  [intentionStatuses.cancelled]: 'grey',
-  [intentionStatuses.done]: 'teal',
-  [intentionStatuses.inApproval]: 'red',
-}
 export const statusTag = ({ status, statusName }: IntentionOrder) => ({
   text: statusName,
-  tone: tones[status] ?? 'amber',
+  tone: intentionStatusNames.tone(status),
 })
 
 export function callCustomer(number?: string) {

@@ -1,28 +1,16 @@
 import { serviceTypes } from '@/api/svcdesk/reservation'
 import { issueStates, issueStatusNames, orderFilters, terminals } from '@/api/svcdesk/workOrders'
-import type { Tone } from '@/runtime/pages'
 import { codes } from '@/utils/codes'
 
 /** What a failure without the server's words is called throughout the service centre. */
 export const timedOut = '网络超时'
 
-const tones: Record<number, Tone> = {
-  [issueStates.closed]: 'blue',
-  [issueStates.inAppeal]: 'green',
-  [issueStates.appealDecided]: 'blue',
-  [issueStates.delayed]: 'red',
-  [issueStates.delayAsked]: 'green',
-}
-
 /** The states of a work order, without those that a page doesn't know. */
-export const statusesWithout = (...unknown: number[]) =>
-  codes(
-    Object.entries(issueStatusNames)
-      .map(([code, text]) => [Number(code), text, tones[Number(code)]] as const)
-      .filter(([code]) => !unknown.includes(code)),
-  )
+export const statusesWithout = (...unknown: number[]) => ({
+  tag: (code?: number) => issueStatusNames.tag(unknown.includes(code!) ? undefined : code),
+})
 
-export const orderStatus = statusesWithout()
+export const orderStatus = issueStatusNames
 export const exclusiveStatus = statusesWithout(issueStates.delayAsked)
 
 export const serviceNames = codes([

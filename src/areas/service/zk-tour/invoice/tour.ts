@@ -1,12 +1,7 @@
-import { ownFieldsOf, tourPayTypes, tourStatuses, type TourInvoice } from '@/api/service/invoice'
+import { ownFieldsOf, tourPayTypes, type TourInvoice } from '@/api/service/invoice'
 import { titleTypes } from '@/features/invoices/facts'
 import { codes } from '@/utils/codes'
 
-export const orderStates = codes([
-  [tourStatuses.toInvoice, '待开票', 'amber'],
-  [tourStatuses.invoiced, '已开票', 'green'],
-  [tourStatuses.cancelled, '已取消', 'grey'],
-])
 export const payTypes = codes([
   [tourPayTypes.byCode, '扫码支付'],
   [tourPayTypes.transfer, '银行转账'],
