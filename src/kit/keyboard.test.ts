@@ -181,7 +181,7 @@ test('Escape closes a sheet, but not while it drops a word that is being typed',
   expect(form.isOpen).toBe(false)
 })
 
-test('a suggestion is reached by arrows and taken by Enter', async () => {
+test('a suggestion is reached by arrows and taken by Enter, but not within a word', async () => {
   const form = reactive({ city: '' })
   await mountPage(
     defineComponent(
@@ -195,6 +195,12 @@ test('a suggestion is reached by arrows and taken by Enter', async () => {
   )
   document.querySelector('input')!.focus()
   await flushPromises()
+  for (const key of ['ArrowDown', 'Enter']) {
+    const inWord = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, isComposing: true })
+    document.activeElement!.dispatchEvent(inWord)
+    expect(inWord.defaultPrevented).toBe(false)
+  }
+  expect(form.city).toBe('')
   await press('Enter') // the list stays until something is chosen
   await press('ArrowDown', 'ArrowDown', 'Enter')
   expect(form.city).toBe('江南')

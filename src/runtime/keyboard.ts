@@ -78,8 +78,13 @@ function goToNextText(from: HTMLElement) {
   from.closest('form')?.querySelector<HTMLElement>('[type=submit]')?.click()
 }
 
-/** An input method ends a word with Enter, and drops it with Escape. Safari tells that by the code alone. */
-const isForWord = ({ isComposing, keyCode }: KeyboardEvent) => isComposing || keyCode === 229
+/**
+ * An input method ends a word with Enter, drops it with Escape and chooses it with the arrows, which no page is to hear.
+ * Safari tells that by the code alone.
+ */
+function keepInWord(event: KeyboardEvent) {
+  if (event.isComposing || event.keyCode === 229) event.stopImmediatePropagation()
+}
 
 function press(event: KeyboardEvent) {
   const target = event.target as HTMLElement
@@ -89,7 +94,7 @@ function press(event: KeyboardEvent) {
   if (event.defaultPrevented) return
   if (event.key === 'Tab') return void setTimeout(goRound, 0, event.shiftKey)
   if (isText) {
-    if (event.key !== 'Enter' || isForWord(event) || !target.matches(lines)) return
+    if (event.key !== 'Enter' || !target.matches(lines)) return
     event.preventDefault()
     return goToNextText(target)
   }
@@ -102,7 +107,7 @@ function press(event: KeyboardEvent) {
 
 /** Before a question hears it too: it would close, and then the sheet below it. */
 function escape(event: KeyboardEvent) {
-  if (event.key !== 'Escape' || isForWord(event) || !closeTopPopup()) return
+  if (event.key !== 'Escape' || !closeTopPopup()) return
   event.preventDefault()
   event.stopPropagation()
 }
@@ -114,6 +119,7 @@ function remember({ target }: FocusEvent) {
 
 /** Whoever has a keyboard or a switch in place of touch taps with Enter or the space bar, and goes on with the arrows. */
 export function listenToKeys() {
+  document.addEventListener('keydown', keepInWord, true)
   document.addEventListener('keydown', escape, true)
   document.addEventListener('keydown', press)
   document.addEventListener('focusin', remember)
