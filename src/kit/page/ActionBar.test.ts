@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { defineComponent, Fragment, h } from 'vue'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useUploads } from '@/kit/form/useUploads'
+import FrameDialog from '@/kit/sheets/FrameDialog.vue'
 import { mountPage } from '@/testing/page'
 import ActionBar from './ActionBar.vue'
 import PavikNav from './pavik-nav.vue'
@@ -46,6 +47,7 @@ test.each([
       h(ActionBar, () => h(Button, { 'loading-text': '提交中', onClick }, () => '保存')),
     '提交中',
   ],
+  ['a dialog', (onConfirm: () => void) => h(FrameDialog, { show: true, confirmText: '保存', onConfirm }), ''],
   ['the title bar', (onRightTag: () => void) => h(PavikNav, { rightText: '保存', onRightTag }), '保存'],
 ])(
   'a tap on %s that waits for photos says so, since many on a slow line take minutes',
