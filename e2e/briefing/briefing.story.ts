@@ -18,7 +18,10 @@ test('the head of a branch reads its briefing, its ranking and its trend', async
   await phone.tap('尾页')
   await expect(page.getByRole('cell').first()).toHaveText('11')
   await phone.tap('发车数排序')
-  await expect(page.getByRole('cell').first()).toHaveText('1')
+  const cells = page.getByRole('cell')
+  await expect(cells.first()).toHaveText('1')
+  await cells.last().scrollIntoViewIfNeeded()
+  await expect(cells.nth(1), 'whose figures these are').toBeInViewport()
 
   await phone.tap('返回')
   await phone.tap('查看趋势')
