@@ -53,6 +53,7 @@ export interface Approval<Data = any> {
   data: Data
   /** The page that decides it. */
   appUrl?: string
+  applicantUrl?: string
   applicantId: number
   createTime: string
   state: 'waiting' | Outcome
@@ -73,6 +74,8 @@ export interface ApprovalRequest<Data> {
   data: Data
   /** The page that decides or shows it, for the to-dos of those who are asked. */
   appUrl?: string
+  /** Where its applicant finds it, if that page isn't open to him. */
+  applicantUrl?: string
 }
 
 const submission = '提交申请'
@@ -102,7 +105,7 @@ function act(approval: Approval, step: Step, task: Task, what: Act, comment = ''
 /** A request as it is when it has just been submitted. */
 export function newApproval<Data>(
   kind: string,
-  { title, applicant, steps, data, appUrl }: ApprovalRequest<Data>,
+  { title, applicant, steps, data, appUrl, applicantUrl }: ApprovalRequest<Data>,
 ): Approval<Data> {
   const first = { name: submission, tasks: [taskOf(applicant)] }
   const others = Object.entries(steps).map(([name, handlers]) => ({
@@ -118,6 +121,7 @@ export function newApproval<Data>(
     title,
     data,
     appUrl,
+    applicantUrl,
     applicantId: applicant.id,
     createTime: nowText(),
     state: 'waiting',

@@ -220,7 +220,8 @@ test.each([
 
 test.each([
   ['回司考察申请', '/marketing/crm/returnToCompanyInspection/'],
-  ['借件单', '/office/myTodo/index'], // its page is made for the factory, which decides
+  ['借件单', '/serviceStation/borrowOrder/detail'],
+  ['异常完工', '/serviceStation/serviceOrder/franchiseDetail'], // the factory decides on a page of its own
 ])('a tap on the outcome of a %s leads its applicant to %s', async (title, page) => {
   allApprovals()
   const { applicantId } = waitingApprovals().find(one => one.title.includes(title))!

@@ -68,13 +68,9 @@ const requestsTo = (member: Stored<Member>) =>
     return { ...todo(), appUrl: pageFor(request, member), finished, outcome: outcomeOf(act) }
   })
 
-/** A request's page is made for those who decide it: it may not open in the applicant's organisation. */
 function pageForApplicant(request: Approval) {
-  const applicant = members.get(request.applicantId)!
-  const staysHere = request.steps.every(({ tasks }) =>
-    tasks.some(task => members.get(task.memberId)?.orgId === applicant.orgId),
-  )
-  return staysHere ? pageFor(request, applicant) : undefined
+  const page = pageFor(request, members.get(request.applicantId)!)
+  return page && (request.applicantUrl ?? page)
 }
 
 /** Why it was refused, if it was. */

@@ -47,6 +47,7 @@ const requestFor = ({ id, orderNo }: Stored<Order>, applicant: Stored<Member>) =
   steps: { 厂家审批: [reviewerId()] },
   data: { id },
   appUrl: pageOf(id),
+  applicantUrl: `/serviceStation/serviceOrder/franchiseDetail?id=${id}`,
 })
 
 addDemoApprovals(() =>
