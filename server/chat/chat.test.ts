@@ -125,7 +125,7 @@ it('pushes the messages of a group, except to who has muted that group', async (
   const mutedPeer = { fromImUserId: String(chen.who.member.id), toImUserId: '', bundleId: '' }
   await zhou.who(updatePushRole, { ...mutedPeer, control: 'OFF' })
   await chen.sendMessage({ conversationID, ...say('提醒') })
-  await expect.poll(() => pushes.slice(-2)).toEqual(['点击查看', '提醒'])
+  await expect.poll(() => pushes.slice(-2)).toEqual(['点击查看', '陈立：提醒'])
 })
 
 it('is pushed with the way to it, whichever organisation its reader is signed in to', async () => {

@@ -79,9 +79,12 @@ function deliver(thread: Stored<Thread>, line: Stored<Line>, from: number, to: n
   if (messageRemindType === 'Discard') return
   tell(to, 'MESSAGE_RECEIVED', [messageFor(to, thread, line)])
   // A group has no peer whose pushes the app could switch off.
-  const isQuiet = thread.type === 'GROUP' ? messageRemindType === 'AcceptNotNotify' : isMuted(to, from)
+  const isGroup = thread.type === 'GROUP'
+  if (isGroup ? messageRemindType === 'AcceptNotNotify' : isMuted(to, from)) return
+  const [sender, words] = [nameOf(from), previewOf(line.content)]
   const path = `/pages/TUI-Chat/chat?conversationID=${conversationID}` as const
-  if (!isQuiet) push(to, nameOf(from), previewOf(line.content), path, true)
+  if (isGroup) push(to, thread.name || sender, `${sender}：${words}`, path, true)
+  else push(to, sender, words, path, true)
 }
 
 const operations: Operations = {
