@@ -59,11 +59,12 @@ export function push(memberId: number, title: string, content: string, path: Tar
   }))
 }
 
-/** Whoever has asked for something hears how it ended. */
+/** Whoever has asked for something hears how it ended, and why it was refused. */
 export const pushOutcome = (
   memberId: number,
   kind: string,
   title: string,
   isGranted: boolean,
   target: Target,
-) => push(memberId, kind, `${title} ${isGranted ? '已通过' : '被驳回'}`, target)
+  reason = '',
+) => push(memberId, kind, `${title} ${isGranted ? '已通过' : `被驳回${reason && `：${reason}`}`}`, target)

@@ -82,9 +82,12 @@ const approval = approvalKind<{ id: number }>('交机单审批', {
   withdrawn: ({ data }) => void bootOrders.update(data.id, { status: toStart }),
 })
 
-const askForApproval = (id: number, code: string, memberId: number) =>
+const askForApproval = (
+  { id, code, vin }: Pick<Stored<BootOrder>, 'id' | 'code' | 'vin'>,
+  memberId: number,
+) =>
   approval.start({
-    title: `交机单 ${code}`,
+    title: `交机单 ${code} ${vin}`,
     applicant: members.get(memberId)!,
     steps: { 厂家审批: [reviewerId()] },
     data: { id },
@@ -106,7 +109,7 @@ export const bootOrders = collection<BootOrder>('bootOrders', (): BootOrder[] =>
       ...order,
       ...(status === inApproval && {
         approvalId: backdate(
-          askForApproval(order.id, order.code, at(cast.headquarters, orgs.abroad).memberId),
+          askForApproval(order, at(cast.headquarters, orgs.abroad).memberId),
           order.createTime,
         ),
       }),
@@ -173,7 +176,7 @@ for (const api of [stationHandovers, deskHandovers]) {
       [lacks('salesNameplates'), '请上传销售照片'],
     ])
     photos.flatMap(group => group.attachUrlList).forEach(neededFile)
-    const approvalId = askForApproval(order.id, order.code, call.member.id)
+    const approvalId = askForApproval(order, call.member.id)
     step.submit(order, { ...start, photos, approvalId, rejectedReason: undefined })
   })
 }

@@ -205,7 +205,7 @@ test('a request is pending for who is asked and started for who asks, and done f
 
 test.each([
   ['completion', '已通过', '已通过', ''],
-  ['reject', '被驳回', '已驳回', '：日期冲突'],
+  ['reject', '被驳回：日期冲突', '已驳回', '：日期冲突'],
 ] as const)(
   'after a %s whoever has asked hears so at once, and finds it later',
   async (how, word, state, why) => {

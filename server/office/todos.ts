@@ -104,7 +104,7 @@ approvalWatchers.push((request, reason) => {
   const { state, kind, title, applicantId } = request
   const target = link(pageForApplicant(request) ?? '/office/myTodo/index')
   if (state === 'passed' || state === 'rejected')
-    pushOutcome(applicantId, kind, title, state === 'passed', target)
+    pushOutcome(applicantId, kind, title, state === 'passed', target, refusalOf(request))
   if (reason) push(applicantId, kind, `${title} 已结束：${reason}`, target)
 })
 

@@ -296,9 +296,9 @@ paymentKind(busiTypes.coupons, {
 })
 
 function consent(order: Stored<Order>) {
-  const { id, orderNo, askerId } = order
-  if (askerId)
-    push(askerId, '活动订单', `${orderNo} 客户已确认`, `/serviceStation/activeOrder/detail?id=${id}`)
+  const { id, orderNo, customer, askerId } = order
+  const told = `${orderNo} ${customer.customerName} 已确认`
+  if (askerId) push(askerId, '活动订单', told, `/serviceStation/activeOrder/detail?id=${id}`)
   return step.consent(order)
 }
 

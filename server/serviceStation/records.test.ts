@@ -135,7 +135,7 @@ test('a customer consents only to the trucks that he was shown, and whoever has 
   expect(await (await backend.request(shown)).text()).toContain('<p>链接已失效，请打开最新短信中的链接</p>')
   const pushes = await phoneOf(engineer)
   expect(await consent(linkOf())).toBe(couponOrderStatus.toPay)
-  await expect.poll(() => pushes.at(-1)).toBe(`${order.orderNo} 客户已确认`)
+  await expect.poll(() => pushes.at(-1)).toBe(`${order.orderNo} ${order.customer.customerName} 已确认`)
 })
 
 test('a station without engineers can take in a truck after an accident', async () => {

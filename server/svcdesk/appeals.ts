@@ -10,13 +10,14 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { judgesOf } from './authorizations'
 import { userOf } from './views'
-import type { Appeal } from './kinds'
+import { titleOf, type Appeal } from './kinds'
 import {
   addReply,
   appeals,
   decidersOf,
   isSolved,
   orderInWork,
+  pageFor,
   pendingDelay,
   seenWorkOrders,
   tellReporter,
@@ -102,18 +103,18 @@ serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
   refuseUnless(content.length <= longestTexts.opinion, `审核意见不能超过${longestTexts.opinion}个字`)
   appeals.update(id, { leaderId: call.member.id, status, opinion: content, decided: now() })
   const isGranted = status === api.appealStates.agreed
-  const order = workOrders.get(appeal.issueId)!
-  workOrders.update(
-    order.id,
+  const before = workOrders.get(appeal.issueId)!
+  const order = workOrders.update(
+    before.id,
     isGranted
       ? {
           status: issueStates.appealDecided,
           closed: appeal.created, // however long the decision took
           transfer: undefined,
         }
-      : { status: isSolved(order) ? issueStates.solved : issueStates.open },
+      : { status: isSolved(before) ? issueStates.solved : issueStates.open },
   )
   if (isGranted) tellReporter(order)
   for (const memberId of workersOn(order).add(order.replies[appeal.replyId - 1].memberId))
-    pushOutcome(memberId, '工单申诉', order.code, isGranted, `/svcdesk/myOrder/details?id=${appeal.issueId}`)
+    pushOutcome(memberId, '工单申诉', titleOf(order), isGranted, pageFor(memberId, order), content)
 })

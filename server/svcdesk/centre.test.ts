@@ -112,7 +112,7 @@ test('an appeal is decided by its leader, once, and then stands under the tab 6'
   )
   const pushes = await phoneOf(lin)
   await zhao(api.putAppealDetails, decision)
-  await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ 已通过$/)
+  await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ .+ 已通过$/)
   await refused(zhao(api.putAppealDetails, decision), '该申诉已审核')
   expect((await lin(api.myOrderList, { status: 6, ...page })).list[0]).toMatchObject({
     id: issueId,
@@ -164,7 +164,7 @@ test('an order whose solution does not hold is back with its handler, who reads 
   })
   const [todo] = await todosOf(handler)
   expect(todo.title).toMatch(/（反馈人回复：今早又出现了，请再看看）$/)
-  await expect.poll(() => pushes).toContain(`${code} 反馈人回复：今早又出现了，请再看看`)
+  await expect.poll(() => pushes).toContain(`${code} ${customerName} 反馈人回复：今早又出现了，请再看看`)
 })
 
 const askForTime = (who: typeof lin, id: number, wait = 60_000) =>
@@ -329,7 +329,7 @@ test('only its receiver accepts a transfer, and only in time, of which its handl
   await handOver()
   const pushes = await phoneOf(lin)
   await wu(api.acceptTransmit, { id })
-  await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ 已通过$/)
+  await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ .+ 已通过$/)
   await refused(lin(api.applyClose, { id, unanimousStatus: 1 }), '工单不存在')
 })
 
@@ -349,7 +349,7 @@ test("whoever hands over a colleague's order hears how that has ended, and the c
   const { id } = await about('方向跑偏')
   const people = { receiverId: wu.member.id, receiverName: '', receiverPhone: '' }
   const pushes = await phoneOf(han)
-  const refusals = () => pushes.filter(one => /^GD\d+ 被驳回$/.test(one))
+  const { code, customerName } = workOrders.get(id)!
   const handOver = () =>
     han(api.turnToEmployee, { id, issueId: id, ...people, remark: '一二三四五六七八九十' })
   await handOver()
@@ -359,17 +359,17 @@ test("whoever hands over a colleague's order hears how that has ended, and the c
     `转办给${wu.member.name}：一二三四五六七八九十`,
     '驳回转办：工位已满',
   ])
-  await expect.poll(refusals).toHaveLength(1)
+  await expect.poll(() => pushes.at(-1)).toBe(`${code} ${customerName} 被驳回：工位已满`)
   await handOver()
   setClock(now() + 15 * 60_000)
   await wu(api.getAppealLeaders)
-  await expect.poll(refusals).toHaveLength(2)
+  await expect.poll(() => pushes.at(-1)).toBe(`${code} ${customerName} 无人接收，已退回`)
 
   const handlers = await phoneOf(lin)
   await handOver()
   await wu(api.acceptTransmit, { id })
   await expect
-    .poll(() => [pushes, handlers].map(one => /^GD\d+ 已通过$/.test(one.at(-1)!)))
+    .poll(() => [pushes, handlers].map(one => one.at(-1)!.endsWith(' 已通过')))
     .toEqual([true, true])
 })
 
@@ -379,7 +379,7 @@ test('whoever has asked for more time hears that a colleague has closed the orde
   await leaveTo(han)
   const pushes = await phoneOf(lin)
   await han(api.applyClose, { id, unanimousStatus: 1 })
-  await expect.poll(() => pushes.at(-1)).toMatch(/^工单延期关闭 GD\d+ 已结束：韩雪已关闭工单$/)
+  await expect.poll(() => pushes.at(-1)).toMatch(/^工单延期关闭 GD\d+ .+ 已结束：韩雪已关闭工单$/)
 })
 
 test('how a request for more time has ended is heard by all who go on with the order, also while whoever asked is away', async () => {
@@ -387,16 +387,16 @@ test('how a request for more time has ended is heard by all who go on with the o
   await askForTime(lin, id)
   await leaveTo(han)
   const [handlers, standIns] = [await phoneOf(lin), await phoneOf(han)]
-  const told = (phone: string[]) => phone.filter(one => one.includes(code)).map(one => one.slice(-3))
+  const told = (phone: string[]) => phone.filter(one => one.includes(code)).map(one => one.split(' ').at(-1))
   decideApproval(code, 'reject', { comment: '请先联系客户' })
-  await expect.poll(() => told(standIns)).toEqual(['被驳回'])
+  await expect.poll(() => told(standIns)).toEqual(['被驳回：请先联系客户'])
   await askForTime(han, id)
   decideApproval(code, 'completion', { comment: '同意' })
   await expect
     .poll(() => [handlers, standIns].map(told))
     .toEqual([
-      ['被驳回', '已通过'],
-      ['被驳回', '已通过'],
+      ['被驳回：请先联系客户', '已通过'],
+      ['被驳回：请先联系客户', '已通过'],
     ])
 })
 
@@ -430,6 +430,18 @@ test('an appeal to a leader who is away is also decided by whoever stands in for
   expect(await waitingFor(han, code)).toEqual([['工单申诉', '/svcdesk/appeal/details']])
   await han(api.putAppealDetails, decision)
   expect(await waitingFor(zhao, code)).toEqual([])
+})
+
+test('whoever has appealed as a stand-in hears the end, which leads to what he may read by then', async () => {
+  const { id } = await about('咨询首保')
+  await leaveTo(han)
+  const [{ id: leaderId }] = await han(api.getAppealLeaders)
+  await han(api.submitSolution, { id, isAppeal: true, leaderId, content: '客户无法联系', attachments })
+  const leads = await phoneOf(han, ({ payload = '' }) => payload)
+  setClock(now() + 2 * 3_600_000)
+  const { id: appealId } = appeals.where('issueId', id).at(-1)!
+  await person({ memberId: leaderId })(api.putAppealDetails, { id: appealId, status: 2, content: '' })
+  await expect.poll(() => leads.at(-1)).toContain('"path":"/svcdesk/myOrder/index"')
 })
 
 test('among the to-dos of a stand-in each tells whose it is', async () => {
@@ -534,12 +546,12 @@ test('no order is closed late because its reporter or a leader took his time, an
   await lin(api.submitSolution, { ...statement, id: ids[1], isAppeal: true, leaderId })
   const pushes = await phoneOf(wu)
   await lin(api.applyClose, { id: ids[2], unanimousStatus: 1 })
-  await expect.poll(() => pushes.at(-1)).toBe(`${workOrders.get(ids[2])!.code} 已关闭`)
+  await expect.poll(() => pushes.at(-1)).toBe('已关闭：列表加载缓慢')
   setClock(start + 30 * 3_600_000)
   await wu(feedbackConfirm, { id: ids[0] })
   const { id } = appeals.only({ issueId: ids[1] })
   await person({ memberId: leaderId })(api.putAppealDetails, { id, status: 1, content: '' })
-  await expect.poll(() => pushes.at(-1)).toBe(`${workOrders.get(ids[1])!.code} 已关闭`)
+  await expect.poll(() => pushes.at(-1)).toBe('已关闭：退出后无法重新登录')
   expect(ids.map(id => isClosedLate(workOrders.get(id)!))).toEqual([false, false, false])
 
   const order = workOrders.get(ids[0])!
@@ -714,7 +726,7 @@ test('the service centre hears why a station has given up a reservation that it 
   const [made] = (await wu(appointmentorderList, { statusCode: 1, ...page })).list
   await wu(updateAppointment, { id: made.id, type: 3, cancelReason: '缺配件' })
   const news = `预约单 ${made.orderNo} 异常完工：缺配件`
-  for (const pushes of phones) await expect.poll(() => pushes.at(-1)).toBe(news)
+  for (const pushes of phones) await expect.poll(() => pushes.at(-1)).toMatch(news)
   const { assistorId, replyList } = await han(api.getIssueDetails, { id })
   expect([assistorId, replyList.at(-1)!.content]).toEqual([han.member.id, news])
 })
@@ -734,8 +746,8 @@ test('the service centre hears why a repair that it had issued is given up', asy
   const pushes = await phoneOf(lin)
   await wu(submitAbnorm, { workOrderId: repair.id, abnormalOption: '1', abnormalDesc: '没有配件' })
   decideApproval(`${orderNo} 异常完工`)
-  await expect.poll(() => pushes.at(-1)).toMatch(new RegExp(`^服务工单 ${orderNo} 异常完工：.+，没有配件$`))
-  expect((await lin(api.getIssueDetails, { id })).replyList.at(-1)!.content).toBe(pushes.at(-1))
+  await expect.poll(() => pushes.at(-1)).toMatch(new RegExp(`服务工单 ${orderNo} 异常完工：.+，没有配件$`))
+  expect(pushes.at(-1)).toMatch((await lin(api.getIssueDetails, { id })).replyList.at(-1)!.content)
 })
 
 test('at a call stands when its reservation has moved, and that a third party has done the repair', async () => {
@@ -794,7 +806,7 @@ test('a station reads what the customer has reported beside what the agent adds,
   const transfer = { workOrderId: repair.id, serviceStationId: otherId, type: repair.type }
   await wu(transWorkOrder, { ...transfer, changeReason: '夜班无人' })
   const news = `服务工单 ${issuedNo} 已转派给${name}`
-  await expect.poll(() => pushes.at(-1)).toBe(news)
+  await expect.poll(() => pushes.at(-1)).toMatch(news)
   expect((await replies()).at(-1)).toMatchObject({ content: news, issuedNo })
 })
 

@@ -6,10 +6,12 @@ import { isPast, now, timeText } from '@server/core/clock'
 import { pushOutcome } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { closedTo, refusalOf } from '@server/office/todos'
 import { delayKind, delayRequest, type WorkOrder } from './kinds'
-import { imagesOf, orderInWork, pendingDelay, workersOn, workOrders } from './workOrders'
+import { imagesOf, isSeen, orderInWork, pageFor, pendingDelay, workersOn, workOrders } from './workOrders'
 
-const requests = approvalKind<{ code: string }>(delayKind, ({ data, title, applicantId }, outcome) => {
+const requests = approvalKind<{ code: string }>(delayKind, (request, outcome) => {
+  const { data, title, applicantId } = request
   const order = workOrders.only({ code: data.code })
   const isGranted = outcome === 'passed'
   workOrders.update(order.id, { status: isGranted ? issueStates.delayed : order.statusBeforeDelay })
@@ -17,8 +19,12 @@ const requests = approvalKind<{ code: string }>(delayKind, ({ data, title, appli
   // Whoever has asked for it hears anyway, and may be away by now.
   for (const id of workersOn(order))
     if (id !== applicantId)
-      pushOutcome(id, delayKind, title, isGranted, `/svcdesk/myOrder/details?id=${order.id}`)
+      pushOutcome(id, delayKind, title, isGranted, pageFor(id, order), refusalOf(request))
 })
+closedTo.push(
+  ({ kind, data }, member) =>
+    kind === delayKind && !isSeen(workOrders.where('code', data.code)[0], { member }),
+)
 
 /** Whoever works on the order may take back what a colleague has asked for, who hears of it. */
 export function dropDelay(order: WorkOrder, { member }: Call, what: string) {

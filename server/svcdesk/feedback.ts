@@ -84,7 +84,7 @@ serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
       { replyType: replyTypes.message, memberId: call.member.id, at: now(), content, images },
     ],
   })
-  tellWorkers(order, `${order.code} 反馈人回复：${content}`)
+  tellWorkers(order, `反馈人回复：${content}`)
 })
 
 serve(api.feedbackConfirm, signedIn, ({ id }, call) => {

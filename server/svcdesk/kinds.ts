@@ -90,10 +90,13 @@ export function newWorkOrder({
 
 export const delayKind = '工单延期关闭'
 
-export const delayRequest = ({ id, code }: Stored<WorkOrder>, applicant: Stored<Member>) => ({
-  title: `${delayKind} ${code}`,
+/** The number alone tells nobody whom it is about. */
+export const titleOf = ({ code, customerName }: WorkOrder) => [code, customerName].filter(Boolean).join(' ')
+
+export const delayRequest = (order: Stored<WorkOrder>, applicant: Stored<Member>) => ({
+  title: `${delayKind} ${titleOf(order)}`,
   applicant,
   steps: { 主管审批: ['主管'] },
-  data: { code },
-  appUrl: `/svcdesk/myOrder/details?id=${id}`,
+  data: { code: order.code },
+  appUrl: `/svcdesk/myOrder/details?id=${order.id}`,
 })

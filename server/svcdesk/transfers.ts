@@ -2,13 +2,13 @@ import * as api from '@/api/svcdesk/workOrders'
 import { centreStaff, limits, replyTypes } from '@/api/svcdesk/workOrders'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { pushOutcome } from '@server/core/push'
+import { push, pushOutcome } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { colleagueWith } from './authorizations'
-import type { WorkOrder } from './kinds'
-import { addReply, orderInWork, pendingTransfer, receiversOf, workOrders } from './workOrders'
+import { titleOf, type WorkOrder } from './kinds'
+import { addReply, orderInWork, pageFor, pendingTransfer, receiversOf, workOrders } from './workOrders'
 
 serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
   const order = orderInWork(id, call)
@@ -34,15 +34,11 @@ function offeredOrder(id: number, { member }: Call) {
   return order
 }
 
-/** Once it is a colleague's, it needn't be readable for whoever had it. */
-const tell = (memberId: number, { id, code }: Stored<WorkOrder>, isAccepted: boolean) =>
-  pushOutcome(
-    memberId,
-    '工单转办',
-    code,
-    isAccepted,
-    isAccepted ? '/svcdesk/myOrder/index' : `/svcdesk/myOrder/details?id=${id}`,
-  )
+const kind = '工单转办'
+function tell(memberId: number, { id }: Stored<WorkOrder>, isAccepted: boolean, reason?: string) {
+  const order = workOrders.get(id)! // as it is now: once it is a colleague's, it needn't be readable for whoever had it
+  pushOutcome(memberId, kind, titleOf(order), isAccepted, pageFor(memberId, order), reason)
+}
 const senderOf = ({ transfer, handlerId }: WorkOrder) => transfer?.senderId ?? handlerId
 
 const lapseLater = slowWork<{ id: number; at: number }>(
@@ -50,7 +46,9 @@ const lapseLater = slowWork<{ id: number; at: number }>(
   limits.transfer / 1000,
   ({ id, at }) => {
     const order = workOrders.get(id)!
-    if (order.transfer?.at === at) tell(senderOf(order), order, false)
+    if (order.transfer?.at !== at) return
+    const senderId = senderOf(order)
+    push(senderId, kind, `${titleOf(order)} 无人接收，已退回`, pageFor(senderId, order))
   },
 )
 
@@ -67,5 +65,5 @@ serve(api.rejectTransmit, centreStaff, ({ id, reason }, call) => {
   refuseUnless(reason.trim(), '请输入驳回原因')
   addReply(order, replyTypes.message, { content: `驳回转办：${reason}` }, call, { isInternal: true })
   workOrders.update(id, { transfer: undefined })
-  tell(senderOf(order), order, false)
+  tell(senderOf(order), order, false, reason)
 })

@@ -20,7 +20,7 @@ import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { judgesOf, standInsOf, successorsOf, talkersOf } from './authorizations'
 import { demoAppeals, demoFeedback, demoWorkOrders } from './demo'
-import { newWorkOrder, type Appeal, type Delay, type Reply, type WorkOrder } from './kinds'
+import { newWorkOrder, titleOf, type Appeal, type Delay, type Reply, type WorkOrder } from './kinds'
 
 export const workOrders = collection<WorkOrder>('workOrders', () => [...demoWorkOrders(), ...demoFeedback()])
 seedsWithRequests.push(workOrders)
@@ -75,7 +75,7 @@ export const handlerNowOf = ({ handlerId }: WorkOrder) => successorsOf(handlerId
 /** Who goes on with it now, and so hears of it. */
 export const workersOn = (order: WorkOrder) => new Set([handlerNowOf(order), ...standInsOf(order.handlerId)])
 export function tellWorkers(order: Stored<WorkOrder>, content: string) {
-  for (const id of workersOn(order)) push(id, '客服工单', content, `/svcdesk/myOrder/details?id=${order.id}`)
+  for (const id of workersOn(order)) push(id, '客服工单', `${titleOf(order)} ${content}`, pageFor(id, order))
 }
 
 /**
@@ -90,7 +90,7 @@ export function decidersOf({ issueId, replyId, leaderId, decided }: Appeal) {
     : [leaderId, ...standInsOf(leaderId).filter(one => one !== memberId)]
 }
 
-const mayWorkOn = (order: WorkOrder, { member }: Call) =>
+const mayWorkOn = (order: WorkOrder, { member }: Pick<Call, 'member'>) =>
   order.handlerId === member.id || assistantsOf(order).includes(member.id)
 
 export const isHandedTo = ({ deptIds }: WorkOrder, { member }: Pick<Call, 'member'>) =>
@@ -104,7 +104,7 @@ export const departmentAnswer = ({ replies }: WorkOrder, { member }: Pick<Call, 
       departmentOf(members.get(memberId)!).id === departmentOf(member).id,
   )
 
-export const seenWorkOrders = visible(workOrders, '工单', (order, call) => {
+export function isSeen(order: Stored<WorkOrder>, call: Pick<Call, 'member'>) {
   const me = call.member.id
   return (
     mayWorkOn(order, call) ||
@@ -114,7 +114,14 @@ export const seenWorkOrders = visible(workOrders, '工单', (order, call) => {
     order.delays.some(one => isAskedBy(one.approvalId, call.member)) ||
     Boolean(appeals.where('issueId', order.id).find(one => decidersOf(one).includes(me)))
   )
-})
+}
+export const seenWorkOrders = visible(workOrders, '工单', isSeen)
+
+/** Who hears of an order may have nothing to do with it any more: the list shows him his own. */
+export const pageFor = (memberId: number, order: Stored<WorkOrder>) =>
+  isSeen(order, { member: members.get(memberId)! })
+    ? (`/svcdesk/myOrder/details?id=${order.id}` as const)
+    : '/svcdesk/myOrder/index'
 
 /** An order that the caller handles or assists with. */
 export function ownOrder(id: number, call: Call) {
@@ -161,8 +168,9 @@ export const objectionIn = (order: WorkOrder) =>
   solutionOf(order) && !isSolved(order) ? lastWordIn(order) : undefined
 
 /** Whoever has reported a problem in the app learns that the service centre has done with it. */
-export const tellReporter = ({ id, code, reporterId }: Stored<WorkOrder>) =>
-  reporterId && push(reporterId, '我的反馈', `${code} 已关闭`, `/serviceStation/myFeedback/detail?id=${id}`)
+export const tellReporter = ({ id, content, reporterId }: Stored<WorkOrder>) =>
+  reporterId &&
+  push(reporterId, '我的反馈', `已关闭：${content}`, `/serviceStation/myFeedback/detail?id=${id}`)
 
 /** Answers with the reply's id. */
 export function addReply(

@@ -113,7 +113,14 @@ serve(approveIm, signedIn, (decision, call) => {
   settle(item, call.member.id, imStatus, remark)
   const isHeard = ({ imType }: TaskItem) => imType !== imTypes.confirmDate
   if (isHeard(item))
-    pushOutcome(item.memberId, '任务审批', task.projectName, imStatus === imStatuses.passed, pageOfTask(task))
+    pushOutcome(
+      item.memberId,
+      '任务审批',
+      task.projectName,
+      imStatus === imStatuses.passed,
+      pageOfTask(task),
+      remark,
+    )
   if (task.end || !tasks.get(task.id)!.end) return
   const others = itemsOf(task.id).filter(waits)
   for (const other of others) settle(other, call.member.id, imStatuses.rejected, '任务已结束')

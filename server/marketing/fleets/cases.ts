@@ -130,7 +130,14 @@ serve(auditFleetServiceApply, anybody, ({ code, auditor, auditResult, advice = '
   refuseUnless(auditResult || advice.trim(), '请填写意见')
   const apply = withSecret(applications.all(), code, auditor)
   application[auditResult ? 'agree' : 'refuse'](apply, { auditAdvice: advice, decided: now() })
-  pushOutcome(apply.creatorId, kinds.application, apply.fleetName, auditResult, `${pages.application}${code}`)
+  pushOutcome(
+    apply.creatorId,
+    kinds.application,
+    apply.fleetName,
+    auditResult,
+    `${pages.application}${code}`,
+    advice,
+  )
 })
 serve(getFleetMaintainApply, anybody, ({ id }) =>
   omit(withSecret(maintenances.all(), id), ['secret', 'auditor']),

@@ -104,7 +104,7 @@ test('headquarters decides on results once the head of quality has left', async 
       remark: '',
       issueRecords: [...issueRecords, ...otherRecords].map(item => ({ ...good, id: item.id })),
     })
-  const deciders = () => openTasks(approvals.find(one => one.title.endsWith(taskCode))!).map(one => one.name)
+  const deciders = () => openTasks(approvals.find(one => one.title.includes(taskCode))!).map(one => one.name)
   await submit()
   expect(deciders()).toEqual([qualityHead.name])
   members.update(qualityHead.memberId, { workStatus: false })

@@ -183,11 +183,11 @@ function completion(name: string, passed: number, rejected: number) {
       void checks.update(id, { status, rejectedReason }),
   })
   return (
-    task: Pick<Stored<Check>, 'id' | 'taskCode' | 'busiCategory' | 'status' | 'rejectedReason'>,
+    task: Pick<Stored<Check>, 'id' | 'taskCode' | 'vin' | 'busiCategory' | 'status' | 'rejectedReason'>,
     memberId: number,
   ): number =>
     kind.start({
-      title: `${name} ${task.taskCode}`,
+      title: `${name} ${task.taskCode} ${task.vin}`,
       applicant: members.get(memberId)!,
       steps: { 质量审批: [deciderBeside(memberId)] },
       data: { id: task.id, before: task.status, rejectedReason: task.rejectedReason },
@@ -206,12 +206,13 @@ function demoCheck(name: DemoCheck, index: number): Stored<Check> {
     isProved
       ? list.map(item => ({ ...item, qualified: 1, issuePhotos: [demoPhoto(item.problemPart)] }))
       : list
+  const vin = demoVin((isOutbound(category) ? 100 : 200) + index)
   return {
     ...plan,
     ...head,
     status,
     isStart,
-    vin: demoVin((isOutbound(category) ? 100 : 200) + index),
+    vin,
     customerId: person?.orgId,
     examinerId: status === checkStatus.toDispatch ? undefined : person?.memberId,
     creatorId: (index % 3 ? cast.headquarters : qualityHead).memberId,
@@ -229,7 +230,7 @@ function demoCheck(name: DemoCheck, index: number): Stored<Check> {
     ...(status === checkStatus.abnormal && { abnormalType: 1, suggestRemark: '车辆已提前交付' }),
     ...(status === checkStatus.inApproval && {
       approvalId: backdate(
-        askToComplete({ ...plan, ...head, status: checkStatus.dispatched }, person!.memberId),
+        askToComplete({ ...plan, ...head, vin, status: checkStatus.dispatched }, person!.memberId),
         workTime(index),
       ),
     }),

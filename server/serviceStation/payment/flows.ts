@@ -191,7 +191,7 @@ export function settle(
 
   hold(payment.id, cents)
   const approval = letters.start({
-    title: `三方付款 ${payment.linkBusiNo}`,
+    title: `三方付款 ${payment.linkBusiNo} ${payment.customer.customerName}`,
     applicant: member,
     steps: { 厂家审批: [reviewerId()] },
     data: { id },

@@ -115,13 +115,16 @@ const requests = approvalKind<{ id: number }>(
 const requestAbout = (
   { id, orderNo, orderType, workOrderId }: Stored<Application>,
   applicant: Stored<Member>,
-) => ({
-  title: `${orderType === outing ? '外出申请' : '外购让渡申请'} ${orderNo}`,
-  appUrl: `/serviceStation/serviceApply/index?workOrderNo=${serviceOrders.get(workOrderId)!.orderNo}`,
-  applicant,
-  steps: { 厂家审批: [reviewerId()] },
-  data: { id },
-})
+) => {
+  const repair = serviceOrders.get(workOrderId)!
+  return {
+    title: `${orderType === outing ? '外出申请' : '外购让渡申请'} ${orderNo} ${repair.contactMan}`,
+    appUrl: `/serviceStation/serviceApply/index?workOrderNo=${repair.orderNo}`,
+    applicant,
+    steps: { 厂家审批: [reviewerId()] },
+    data: { id },
+  }
+}
 export const askFactory = (application: Stored<Application>, applicant: Stored<Member>) =>
   requests.start(requestAbout(application, applicant)).id
 

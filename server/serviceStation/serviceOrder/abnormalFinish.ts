@@ -41,8 +41,8 @@ const requests = approvalKind<OfOrder>(abnormalFinish, {
 })
 
 const pageOf = (id: number) => `/serviceStation/serviceOrder/factoryDetail?id=${id}`
-const requestFor = ({ id, orderNo }: Stored<Order>, applicant: Stored<Member>) => ({
-  title: `服务工单 ${orderNo} 异常完工`,
+const requestFor = ({ id, orderNo, contactMan }: Stored<Order>, applicant: Stored<Member>) => ({
+  title: `服务工单 ${orderNo} 异常完工 ${contactMan}`,
   applicant,
   steps: { 厂家审批: [reviewerId()] },
   data: { id },

@@ -130,7 +130,7 @@ serve(
     if (operateType === 'SAVE') return
     const { id } = step.commit(order)
     const approval = reviews.start({
-      title: `终端销售退货 ${sale.orderNo}`,
+      title: `终端销售退货 ${sale.orderNo} ${sale.customer.customerName}`,
       applicant: call.member,
       steps: { 厂家审批: [reviewerId()] },
       data: { id },

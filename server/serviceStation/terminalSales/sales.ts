@@ -171,9 +171,12 @@ const discounts = approvalKind<{ id: number }>(
 )
 
 /** Answers with the approval's id. */
-export function askForApproval({ id, orderNo, memberId }: Stored<Sale>, applicantId = memberId): number {
+export function askForApproval(
+  { id, orderNo, customer, memberId }: Stored<Sale>,
+  applicantId = memberId,
+): number {
   return discounts.start({
-    title: `终端销售 ${orderNo}`,
+    title: `终端销售 ${orderNo} ${customer.customerName}`,
     applicant: members.get(applicantId)!,
     steps: { 厂家审批: [reviewerId()] },
     data: { id },
