@@ -66,7 +66,7 @@ serve(myTodoList, signedIn, ({ queryType, condition, ...paging }, { member }) =>
     isRead: isUnread(todo) ? 'N' : 'Y',
     submitTime: dayjs(todo.submitted).format('YYYY-MM-DD HH:mm'),
     status: todoStatus[todo.finished ? 'done' : 'waiting'],
-    statusDesc: todo.finished ? (todo.outcome ?? '已办理') : '待办理',
+    statusDesc: todo.finished ? (todo.outcome ?? '已办理') : isOverdue(todo) ? '已超期' : '待办理',
   }))
 })
 
