@@ -12,6 +12,7 @@ it.each([
   ['https://files.example/..%2F..%2Fsecret', '.._.._secret'],
   ['https://files.example/%2E%2E', 'download'],
   ['https://files.example/', 'download'],
+  [`https://files.example/${'验'.repeat(90)}.pdf`, `${'验'.repeat(83)}.pdf`],
 ])('names the file of %s with one clean segment', (address, name) => {
   expect(cleanName(nameIn(address))).toBe(name)
 })

@@ -38,12 +38,28 @@ export class DownloadRefused extends Error {
   }
 }
 
+const bytesOf = (text: string) => new TextEncoder().encode(text).length
+
+/** Cuts a file's name to so many bytes, between whole characters, and keeps the extension. */
+export function cutName(name: string, most: number) {
+  if (bytesOf(name) <= most) return name
+  const [, base = name, extension = ''] = /^(.+)(\.[^.]{0,10})$/s.exec(name) ?? []
+  const room = new Uint8Array(Math.max(most - bytesOf(extension), 1))
+  return (base.slice(0, new TextEncoder().encodeInto(base, room).read) || 'file') + extension
+}
+
+/** Phones take no longer name, which is 85 Chinese letters. A computer takes three times as many. */
+const mostBytes = 255
+
 /** Whatever it was given, one segment: it leads out of no folder. */
 export const cleanName = (name: string) =>
-  name
-    .trim()
-    .replace(/[\\/:*?"<>|\p{Cc}]/gu, '_')
-    .replace(/^\.*$/, 'download')
+  cutName(
+    name
+      .trim()
+      .replace(/[\\/:*?"<>|\p{Cc}]/gu, '_')
+      .replace(/^\.*$/, 'download'),
+    mostBytes,
+  )
 
 /** The last segment of an address, decoded where that is possible; "" when there is none. */
 export function nameIn(address: string) {

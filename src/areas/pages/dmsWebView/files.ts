@@ -1,4 +1,4 @@
-import { cleanName, downloadFile, nameIn } from '@/device/localFiles'
+import { cleanName, cutName, downloadFile, nameIn } from '@/device/localFiles'
 import { CallRefused, type Handlers } from '@/features/recorder/bridge'
 import { log } from '@/utils/logger'
 
@@ -36,15 +36,9 @@ export function buildDownloadHeader(given: Record<string, string>, Origin: strin
   return { ...given, ...Object.fromEntries(added) }
 }
 
-const bytesOf = (text: string) => new TextEncoder().encode(text).length
-
-/** Cuts between whole characters, and keeps the extension. */
-function truncateFileName(name: string, limit = 120) {
-  if (bytesOf(name) <= limit) return name
-  const [, base = name, extension = ''] = /^(.+)(\.[^.]{0,10})$/s.exec(name) ?? []
-  const room = new Uint8Array(Math.max(limit - bytesOf(extension), 1))
-  const cut = (base.slice(0, new TextEncoder().encodeInto(base, room).read) || 'file') + extension
-  log(`[file.save] 文件名超长已裁剪: ${name} → ${cut}`)
+function truncateFileName(name: string) {
+  const cut = cutName(name, 120)
+  if (cut !== name) log(`[file.save] 文件名超长已裁剪: ${name} → ${cut}`)
   return cut
 }
 
