@@ -19,8 +19,10 @@ export default tour('/digitalMarketing', cast.salesperson, {
   },
   'label/index': { query: async ask => ({ clueId: (await leadAt(ask, 40)).id }) },
   'me/scan': {
-    query: async (_, backend) => ({
-      qrId: new URL((await backend.open('screen')).url()).searchParams.get('qrId')!,
-    }),
+    async via(phone, backend) {
+      const qrId = new URL((await backend.open('screen')).url()).searchParams.get('qrId')!
+      await phone.store({ scannedCode: qrId })
+      await phone.relaunch('/digitalMarketing/me/scan', { qrId })
+    },
   },
 })

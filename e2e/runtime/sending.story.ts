@@ -37,6 +37,7 @@ for (const [how, insist] of Object.entries(impatience)) {
     await phone.signIn(cast.serviceAdvisor, feedbacks)
     await page.route('**/qrCode/code/1*', route => route.fulfill({ json: {} }))
     const consent = await hold(page, 'confirm')
+    await phone.store({ scannedCode: 'code' })
     await phone.open('/digitalMarketing/me/scan', { qrId: 'code' })
     const button = (await phone.button('确认授权').elementHandle()) as ElementHandle<HTMLElement>
     await insist(button, page)

@@ -10,6 +10,7 @@ import { link } from '@/utils/encrypt'
 import Code from './code.vue'
 import Me from './index.vue'
 import Scan from './scan.vue'
+import { scannedCode } from './scannedCode'
 
 async function tap(page: Page, name: string) {
   await page
@@ -74,7 +75,6 @@ test('deleting the account signs out, once confirmed, and claims no more', async
 test.each([
   ['a/../b?c', ['a%2F..%2Fb%3Fc/1', 'a%2F..%2Fb%3Fc/iKorvel/confirm'], '授权成功'],
   ['..', [], '二维码无效'],
-  ['', [], '二维码无效'],
 ])('the scanned text "%s" is one part of the address, or refused', async (qrId, addresses, message) => {
   await signInAs(cast.serviceAdvisor)
   const asked: string[] = []
@@ -82,24 +82,37 @@ test.each([
     asked.push(url.replace(/.*qrCode\/|\?.*/g, ''))
     return new Response('')
   })
+  scannedCode.set(qrId)
   const page = await mountPage(Scan, { qrId })
   await tap(page, '确认授权')
   expect(asked).toEqual(addresses)
   expect(toast(page)).toBe(message)
 })
 
+async function newScreen() {
+  const query = (await backend.request('/development/screen')).headers.get('Location')!
+  const text = async () => (await backend.request(`/development/screen${query}`)).text()
+  return { qrId: query.split('=')[1], text }
+}
+
 test('another screen is signed in though the answer gets lost, and a failure says so', async () => {
   await signInAs(cast.serviceAdvisor)
-  const screen = await backend.request('/development/screen')
-  const query = screen.headers.get('Location')!
-  const qrId = query.split('=')[1]
+  const { qrId, text } = await newScreen()
+  scannedCode.set(qrId)
   const page = await mountPage(Scan, { qrId })
   loseAnswer(/confirm/)
   for (const message of ['操作失败', '授权成功']) {
     await tap(page, '确认授权')
     await expect.poll(() => toast(page)).toBe(message)
   }
-  expect(await (await backend.request(`/development/screen${query}`)).text()).toContain('已登录 林晓航')
+  expect(await text()).toContain('已登录 林晓航')
+})
+
+test("a link signs its reader in at nobody's screen", async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { qrId, text } = await newScreen()
+  expect((await mountPage(Scan, { qrId })).text()).not.toContain('确认授权')
+  expect(await text()).toContain('等待扫码')
 })
 
 test('a referral without its code, which a bad line kept away, is neither saved nor shared', async () => {
