@@ -637,6 +637,19 @@ test('four stars tell of a hotline order, however short the number is', async ()
   }
 })
 
+test("a company's risk profile tells the numbers of its representative only to whoever has entered them", async () => {
+  const company = { custType: 'company', companyName: '恒远物流有限公司', isUserSubmit: false } as const
+  const [idCardCode, phoneNumber] = ['330102199001011234', '13705700001']
+  const entered = { custName: '许文昌', idCardCode, phoneNum: phoneNumber, isUserSubmit: true }
+  await chen(salesBook.riskProfile, { ...company, ...entered })
+  const numbers = async (who: typeof chen) => {
+    const { isNeedForward, ...told } = await who(salesBook.riskProfile, company)
+    return [isNeedForward, told.idCardCode, told.phoneNumber]
+  }
+  expect(await numbers(chen)).toEqual([false, idCardCode, phoneNumber])
+  expect(await numbers(person(cast.secondSalesperson))).toEqual([false, undefined, undefined])
+})
+
 test("a person's risk profile isn't shown for his namesake", async () => {
   const ask = (phoneNum: string, more = {}) =>
     chen(salesBook.riskProfile, {

@@ -2,27 +2,23 @@ import { pick, pickBy } from 'es-toolkit'
 import type { RiskProfile, RiskQuery } from '@/api/customerBook'
 import { isNotEmpty } from '@/utils/form'
 import { nowText } from '@server/core/clock'
-import { collection } from '@server/core/database'
+import { collection, type Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { troubles } from '@server/marketing/companies'
-import { readable, type Market } from './customers'
+import { canModify, findCustomer, readable, type Market } from './customers'
 
 interface Profile extends RiskQuery {
   updateTime: string
+  /** Who has confirmed it. */
+  memberId: number
 }
 
 const grades = ['A', 'B', 'C', 'D', 'E'] as const
 const rules = ['历史还款记录', '负债水平', '司法信息', '经营年限']
 
-const shown = [
-  'custName',
-  'idCardCode',
-  'companyName',
-  'companySocialCreditCode',
-  'salesMethods',
-  'updateTime',
-] as const
+const shown = ['custName', 'companyName', 'companySocialCreditCode', 'salesMethods', 'updateTime'] as const
 
 const nameOf = ({ custType, companyName, custName }: RiskQuery) =>
   (custType === 'company' ? companyName : custName) ?? ''
@@ -32,7 +28,14 @@ export function serveRisk(market: Market) {
   const { title, api, audience } = market
   const profiles = collection<Profile>(`${title}风险画像`)
 
-  function answer(profile: Profile): RiskProfile {
+  /** A person's numbers are for whoever has told them, and whose customer it is. All others read the grade. */
+  function numbersFor(profile: Profile, member: Stored<Member>) {
+    const customer = findCustomer(market, profile.localCustId)
+    const mayRead = profile.memberId === member.id || (customer && canModify(customer, member))
+    return mayRead && { idCardCode: profile.idCardCode, phoneNumber: profile.phoneNum }
+  }
+
+  function answer(profile: Profile, member: Stored<Member>): RiskProfile {
     const sum = [...nameOf(profile)].reduce((total, letter) => total + letter.charCodeAt(0), 0)
     const debts = Array.from({ length: sum % 3 }, (_, nth) => ({
       contract_no: `JR2024${sum + nth}`,
@@ -42,7 +45,7 @@ export function serveRisk(market: Market) {
     return {
       isNeedForward: false,
       ...pick(profile, shown),
-      phoneNumber: profile.phoneNum,
+      ...numbersFor(profile, member),
       riskLevel: grades[sum % 5],
       ruleDetailTotal: rules.map((ruleName, nth) => ({
         ruleName,
@@ -66,12 +69,13 @@ export function serveRisk(market: Market) {
         (!isPerson || one.phoneNum === query.phoneNum),
     )
     if (!query.isUserSubmit) {
-      if (known) return answer(known)
+      if (known) return answer(known, member)
       const { custName, companyName, phoneNum } = query
       return { isNeedForward: true, custName, companyName, phoneNumber: phoneNum }
     }
     refuseUnless(/^\d{17}[\dX]$/i.test(query.idCardCode ?? ''), '身份证号不正确')
-    const profile = { ...(pickBy(query, isNotEmpty) as RiskQuery), updateTime: nowText() }
-    return answer(profiles.upsert(known, profile))
+    const confirmed = pickBy(query, isNotEmpty) as RiskQuery
+    const profile = { ...confirmed, updateTime: nowText(), memberId: member.id }
+    return answer(profiles.upsert(known, profile), member)
   })
 }
