@@ -50,9 +50,24 @@ test.each([
   expect((await loadDictionaries(source, ['a'])).a).toEqual([])
 })
 
-test('a page whose dictionary has failed asks again when the user comes back to it', async () => {
+test('a question that hangs is asked anew by the next page, and by none in between', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { ask, source, asked } = newSource()
+  ask.mockReturnValueOnce(new Promise(() => {}))
+  const hanging = [loadDictionaries(source, ['a']), loadDictionaries(source, ['a'])]
+  vi.setSystemTime(Date.now() + 15_000)
+  expect((await loadDictionaries(source, ['a'])).a).toHaveLength(1)
+  await loadDictionaries(source, ['a'])
+  expect([asked(), hanging.length]).toEqual([['a', 'a'], 2])
+})
+
+test.each([
+  ['has failed', () => Promise.reject({})],
+  ['hangs', () => new Promise<never>(() => {})],
+])('a page whose dictionary %s asks again when the user comes back to it', async (_, answer) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
   const { ask, source } = newSource('待开机')
-  ask.mockRejectedValueOnce({})
+  ask.mockImplementationOnce(answer)
   const wrapper = await mountPage(
     defineComponent(() => {
       const entries = useDictionary(source, 'a')
@@ -60,6 +75,7 @@ test('a page whose dictionary has failed asks again when the user comes back to 
     }),
   )
   expect(wrapper.text()).not.toContain('待开机')
+  vi.setSystemTime(Date.now() + 15_000)
   await lookElsewhere()
   expect(wrapper.text()).toContain('待开机')
 })

@@ -11,10 +11,12 @@ import { latest } from '@/utils/latest'
 
 /** After this time a dictionary is asked for again; until the answer, the old entries serve. */
 const freshFor = 30 * 60_000
+/** Without an answer by then, the question may have got lost: whoever opens a page or comes back to it asks again. */
+const patience = 10_000
 
 const newShelf = () => ({
   entries: shallowReactive(new Map<string, DictItem[]>()),
-  asked: new Map<string, { at: number; answer: Promise<void> }>(),
+  asked: new Map<string, { at: number; countsFor: number; answer: Promise<void> }>(),
 })
 type Shelf = ReturnType<typeof newShelf>
 
@@ -43,17 +45,23 @@ export async function loadDictionaries<Type extends string>(
 ) {
   const shelf = shelfOf(source)
   const { entries, asked } = shelf
-  const ageOf = (type: Type) => Math.abs(Date.now() - (asked.get(type)?.at ?? -Infinity)) // or a clock was put back
-  const missing = types.filter(type => ageOf(type) > (current.includes(type) ? 0 : freshFor))
+  const missing = types.filter(type => {
+    const { at = -Infinity, countsFor = 0 } = asked.get(type) ?? {}
+    return Math.abs(Date.now() - at) > (current.includes(type) ? 0 : countsFor) // or a clock was put back
+  })
   if (missing.length) {
-    const answer = source(missing).then(
-      found => missing.forEach(type => entries.set(type, found?.[type] ?? [])),
-      error => {
-        missing.forEach(type => asked.delete(type))
+    const ask = async () => {
+      try {
+        const found = await source(missing)
+        question.countsFor = freshFor
+        for (const type of missing) entries.set(type, found?.[type] ?? [])
+      } catch (error) {
+        for (const type of missing) asked.delete(type)
         if (!missing.every(type => entries.has(type))) throw error
-      },
-    )
-    for (const type of missing) asked.set(type, { at: Date.now(), answer })
+      }
+    }
+    const question = { at: Date.now(), countsFor: patience, answer: ask() }
+    for (const type of missing) asked.set(type, question)
   }
   await Promise.all(types.map(type => asked.get(type)!.answer))
   return read(shelf, types)
@@ -78,7 +86,7 @@ export function useDictionaries<Type extends string>(
   const state = reactive<Load>({
     status: 'loading',
     isDictionary: true,
-    retry: (): Promise<void> => (state.status === 'failed' ? load() : running),
+    retry: (): Promise<void> => (state.status === 'ready' ? running : load()),
   })
   announceLoad(state)
 
