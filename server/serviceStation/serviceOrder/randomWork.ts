@@ -40,8 +40,8 @@ const isOpen = ({ status }: Order) => status === 'DISPATCHED' || status === 'NO_
 const someOrder = ({ oneOf }: Dice, matches: (order: Stored<Order>) => boolean = isOpen) =>
   oneOf(serviceOrders.all(matches).slice(0, 8))
 
-/** Under which its kind waits for a station. */
-const typeCodeOf = (type: Order['type']) => confirmationKinds.find(one => one.orderType === type)!.value
+/** Under which its kind waits for a station, if it does. */
+const typeCodeOf = (type: Order['type']) => confirmationKinds.find(one => one.orderType === type)?.value
 
 const departure = {
   workerDepartAddress: '服务站',
@@ -112,10 +112,11 @@ export const randomWork: RandomWork = {
       })
     },
     'find a station for a service order'(dice) {
-      const { orderNo, type } = dice.oneOf(serviceOrders.all(one => one.status === 'NO_CONFIRM'))
+      const waits = ({ status, type }: Order) => status === 'NO_CONFIRM' && typeCodeOf(type) !== undefined
+      const { orderNo, type } = dice.oneOf(serviceOrders.all(waits))
       return hq(batchDistributeStation, {
         taskCode: [orderNo],
-        typeCode: typeCodeOf(type),
+        typeCode: typeCodeOf(type)!,
         stationType: '',
         agencyName: '',
         customerId: dice.oneOf(managers).member.orgId,
@@ -335,7 +336,7 @@ export const randomWork: RandomWork = {
       const { type } = serviceOrders.only({ orderNo: bizNo })
       return who(batchDistributeStation, {
         taskCode: [bizNo],
-        typeCode: typeCodeOf(type),
+        typeCode: typeCodeOf(type)!,
         stationType: '',
         agencyName: '',
         customerId: managers[0].member.orgId,
