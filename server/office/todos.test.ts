@@ -198,7 +198,7 @@ test('a request is pending for who is asked and started for who asks, and done f
     (await listOf(cast.provinceManager, 'MY_ALL', '回司考察申请'))[0].statusDesc,
     (await listOf(cast.salesperson, 'MY_CREATE', '回司考察申请'))[0].statusDesc,
   ]
-  expect(await seen()).toEqual(['已超期', '已超期'])
+  expect(await seen()).toEqual(['已超期', '待办理'])
   decideApproval('回司考察申请')
   expect(await seen()).toEqual(['已通过', '已通过'])
 })

@@ -96,6 +96,7 @@ export const requestsFrom = ({ id }: Stored<Member>): Todo[] =>
       ...aboutRequest(request),
       title: request.title + refusedBecause(request),
       appUrl: pageForApplicant(request),
+      due: Infinity, // it waits for others
       ...(request.state !== 'waiting' && { finished: request.log.at(-1)!.time }),
       outcome: outcomeOf(request.state),
     }))
