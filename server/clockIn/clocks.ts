@@ -22,7 +22,7 @@ export function dayOf(text?: string) {
 
 export function daysOfMonth(day: string) {
   const first = dayjs(dayOf(day)).startOf('month')
-  return range(first.daysInMonth()).map(index => first.add(index, 'day').format('YYYY-MM-DD'))
+  return range(first.daysInMonth()).map(index => inDays(index, first))
 }
 
 /** The working days among so many days before today, the latest first. */

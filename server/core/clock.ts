@@ -1,4 +1,4 @@
-import dayjs, { type Dayjs, type ManipulateType } from 'dayjs'
+import dayjs, { type ConfigType, type Dayjs, type ManipulateType } from 'dayjs'
 import { perDataSet } from './dataSet'
 
 const clock = perDataSet('clock', () => ({ offset: 0 }))
@@ -19,10 +19,13 @@ export const minutesBetween = (from?: string, until?: string) =>
 export const atMostNow = (time: string) => (time < nowText() ? time : nowText())
 
 /** A day as "YYYY-MM-DD": so many after today or another time, or with a negative number before it. */
-export const inDays = (days: number, from = now()) => dayjs(from).add(days, 'day').format('YYYY-MM-DD')
+export const inDays = (days: number, from: ConfigType = now()) =>
+  dayjs(from).add(days, 'day').format('YYYY-MM-DD')
 export const today = () => inDays(0)
-/** As "YYYY-MM". */
-export const thisMonth = () => today().slice(0, 7)
+/** The same for a month, as "YYYY-MM". */
+export const inMonths = (months: number, from: ConfigType = now()) =>
+  dayjs(from).add(months, 'month').format('YYYY-MM')
+export const thisMonth = () => inMonths(0)
 
 /** Whether a text begins with a day of the calendar. `dayjs` reads one into almost anything, as into "2026-02-31". */
 export function isDay(text = '') {

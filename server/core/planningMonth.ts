@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import { now } from './clock'
+import { inMonths, now } from './clock'
 
 /** What was begun on the last evening can still be saved in the night. */
 const hoursAfterMidnight = 3
@@ -7,7 +7,7 @@ const hoursAfterMidnight = 3
 /** The month that can be planned now: from this day on the next one, up to the 15th the current one. */
 export function planningMonth(firstDay: number) {
   const openAt = (time: Dayjs) => {
-    if (time.date() >= firstDay) return time.add(1, 'month').format('YYYY-MM')
+    if (time.date() >= firstDay) return inMonths(1, time)
     if (time.date() <= 15) return time.format('YYYY-MM')
   }
   const time = dayjs(now())

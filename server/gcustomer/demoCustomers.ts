@@ -3,7 +3,7 @@ import { customerCates, customerStatuses, customerTypes, type CustomerStatus } f
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { levelOf } from '@/api/gcustomer/crm'
 import type { Actor } from '@server/core/cast'
-import { now, timeText } from '@server/core/clock'
+import { inMonths, now, timeText } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import type { Customer } from '@server/marketing/customerBook/customers'
 import { truckModels } from '@server/marketing/dictionaries'
@@ -125,9 +125,7 @@ function customer([name, category, place, owner, status]: Row, index: number): C
             {
               id: newId(),
               demandFlag: 1,
-              predictBuyTime: dayjs(now())
-                .add(2 + (index % 4), 'month')
-                .format('YYYY-MM'),
+              predictBuyTime: inMonths(2 + (index % 4)),
               updateTime: day(index + 2),
               truckRefResps: [
                 { predictBuyCarId: modelCode, predictBuyCarName: modelName, buyNum: 10 + index },

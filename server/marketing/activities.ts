@@ -5,7 +5,7 @@ import * as api from '@/api/marketing/activity'
 import { leasingStaff } from '@/api/tenantMarketing/crm'
 import { maskMiddle } from '@/utils/format'
 import { cast } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { inDays, now } from '@server/core/clock'
 import { collection, newId } from '@server/core/database'
 import { demoPhoto, neededFile } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
@@ -63,7 +63,7 @@ function demoActivities(): Activity[] {
         ? { nextVisit: '0', reason: '1', activityResults: [] }
         : {
             nextVisit: '1',
-            planVisitTime: day.add(14, 'day').format('YYYY-MM-DD'),
+            planVisitTime: inDays(14, day),
             visitType: '1',
             activityResults: [result],
           }),

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { groupBy, range } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
@@ -20,6 +19,7 @@ import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { inMonths } from '@server/core/clock'
 import { contracts, newestFirst } from './contracts/contracts'
 import { contractOf, ordersOf, type SaleOrder } from './contracts/orders'
 import { demoDay } from './demoWork'
@@ -123,9 +123,7 @@ const feePools = collection<{ feeNew: number; bossSaleAmount: number; movements:
       feeNew: id % 30 ? 0 : 3000,
       bossSaleAmount: 12_000 + (id % 7) * 1000,
       movements: range(12).map(nth => {
-        const month = dayjs(demoDay(0))
-          .subtract(nth + 1, 'month')
-          .format('YYYY-MM')
+        const month = inMonths(-nth - 1)
         if (nth % 5 === 2)
           return {
             type: movementTypes.adjustment,

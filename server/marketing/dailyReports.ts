@@ -3,7 +3,7 @@ import { sumBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import { queryMyDailyReport, saveMyDailyReport } from '@/api/marketing/visits'
 import { round, sumOf } from '@/utils/money'
-import { isWorkDay, minutesBetween, now } from '@server/core/clock'
+import { inDays, isWorkDay, minutesBetween, now } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { refuseFuture, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -25,7 +25,7 @@ function dayIn(text: string) {
 const canEdit = (day: string) => dayjs(now()).diff(day, 'day') <= 1
 
 function nextWorkDay(day: string): string {
-  const next = dayjs(day).add(1, 'day').format('YYYY-MM-DD')
+  const next = inDays(1, day)
   return isWorkDay(next) ? next : nextWorkDay(next)
 }
 

@@ -10,7 +10,7 @@ import {
 } from '@/api/customerBook'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { orgs } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { inMonths, now } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { members } from '@server/core/people'
 import { companies } from './companies'
@@ -185,9 +185,7 @@ function customer(index: number, owner: string, customerStatus: CustomerStatus):
             {
               id: newId(),
               demandFlag: 1,
-              predictBuyTime: dayjs(now())
-                .add(1 + (index % 5), 'month')
-                .format('YYYY-MM'),
+              predictBuyTime: inMonths(1 + (index % 5)),
               updateTime: day(index + 3),
               truckRefResps: trucksOf(index),
             },

@@ -1,7 +1,7 @@
 import { range } from 'es-toolkit'
 import { firstOfMonth, planStatuses, wholeTrucks } from '@/api/monthPlans'
 import { cast, type Actor } from '@server/core/cast'
-import { atMostNow, thisMonth, timeAgo } from '@server/core/clock'
+import { atMostNow, inMonths, thisMonth, timeAgo } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import { addDemoApprovals } from '@server/core/demoApprovals'
 import { furtherSellers } from './cast'
@@ -10,7 +10,6 @@ import { demoCustomersOf, demoRequest } from './demoWork'
 import { textOf, truckModels } from './dictionaries'
 import {
   labelsOf,
-  monthAfter,
   pageOfPlan,
   type CareRow,
   type IssuedGoal,
@@ -22,14 +21,13 @@ import { salesPeople } from './salesOrganisation'
 
 const chen = cast.salesperson
 const firstId = 860
-export const monthIn = (months: number) => monthAfter(thisMonth(), months)
 /** On the 26th of the month before, unless that still lies ahead. */
-const submitted = (month: string) => [`${monthAfter(month, -1)}-26 10:12:00`, timeAgo(1, 'day')].sort()[0]
+const submitted = (month: string) => [`${inMonths(-1, month)}-26 10:12:00`, timeAgo(1, 'day')].sort()[0]
 
 const { draft, waiting, rejected, approved } = planStatuses
 
 /** Customers go by their position among their representative's. */
-const plans: [by: Actor, inMonths: number, status: number, customers: number[]][] = [
+const plans: [by: Actor, ahead: number, status: number, customers: number[]][] = [
   [chen, 0, approved, [4, 13, 22]],
   [chen, -1, approved, [4, 6, 10, 12]],
   [chen, -2, approved, [1, 7, 17]],
@@ -59,7 +57,7 @@ export function demoRow(
     totalBuyNum: buyNum,
     haveOrder: 0,
     lostOrder: 0,
-    buyMonth: firstOfMonth(isLater ? monthAfter(month) : month),
+    buyMonth: firstOfMonth(isLater ? inMonths(1, month) : month),
     visitFrequencyNum: '4',
     needCompanyLeader: index ? 0 : 1,
     sceneType: customer.sceneType,
@@ -102,15 +100,15 @@ const demoChange = (row: PlanRow, month: string) => {
   }
 }
 
-type Listed = [by: Actor, inMonths: number, status: number, ...unknown[]]
+type Listed = [by: Actor, ahead: number, status: number, ...unknown[]]
 
 /** A plan, whose request has the same id. Last month's has been changed since. */
 export function listedPlan(
   id: number,
-  [{ memberId }, inMonths, status]: Listed,
+  [{ memberId }, ahead, status]: Listed,
   rowsOf: (month: string) => PlanRow[],
 ): Stored<Plan> {
-  const month = monthIn(inMonths)
+  const month = inMonths(ahead)
   const time = submitted(month)
   const rows = rowsOf(month)
   return {
@@ -120,7 +118,7 @@ export function listedPlan(
     status,
     rows,
     canceled: [],
-    changes: inMonths === -1 && rows.length ? [demoChange(rows[0], month)] : [],
+    changes: ahead === -1 && rows.length ? [demoChange(rows[0], month)] : [],
     ...(status !== draft && { auditId: id, submitTime: time }),
     ...(status === rejected && { rejectTime: time }),
     ...(status === approved && { passTime: time }),
@@ -129,11 +127,11 @@ export function listedPlan(
 
 const listedPlans = () =>
   plans.map((plan, index) => {
-    const [by, inMonths, , positions] = plan
+    const [by, ahead, , positions] = plan
     const customers = demoCustomersOf(by)
     const rowsOf = (month: string) =>
       positions.flatMap(place => customers[place] ?? []).map((one, nth) => demoRow(one, month, nth))
-    return { ...listedPlan(firstId + index, plan, rowsOf), marketShare: 30 + inMonths }
+    return { ...listedPlan(firstId + index, plan, rowsOf), marketShare: 30 + ahead }
   })
 
 /** Each further seller has planned every month of the last year. Some have changed this month's plan on its first day. */
@@ -141,7 +139,7 @@ const yearOfPlans = () =>
   furtherSellers.flatMap((by, seller) => {
     const customers = demoCustomersOf(by)
     return range(12).map((monthsAgo): Plan => {
-      const month = monthIn(-monthsAgo)
+      const month = inMonths(-monthsAgo)
       const time = submitted(month)
       const rows = range(monthsAgo ? 2 : 3).map(nth =>
         demoRow(customers[(seller + monthsAgo + 2 * nth) % customers.length], month, nth),
@@ -165,11 +163,11 @@ const yearOfPlans = () =>
 
 /** Since half a year. Who waits has none for next month yet. */
 export const issuedGoals = (memberId: number, goal: number, waits: boolean): IssuedGoal[] => [
-  { memberId, month: monthIn(-6), goal },
+  { memberId, month: inMonths(-6), goal },
   ...(waits
     ? [
-        { memberId, month: monthIn(1), goal: null },
-        { memberId, month: monthIn(2), goal },
+        { memberId, month: inMonths(1), goal: null },
+        { memberId, month: inMonths(2), goal },
       ]
     : []),
 ]
@@ -194,10 +192,10 @@ export const demoPlanRequests = (
   listed: Listed[],
   { kind, root, first, managerIds }: { kind: string; root: string; first: number; managerIds?: number[] },
 ) =>
-  listed.flatMap(([by, inMonths, status], index) => {
+  listed.flatMap(([by, ahead, status], index) => {
     if (status === draft) return []
     const id = first + index
-    const month = monthIn(inMonths)
+    const month = inMonths(ahead)
     const request = {
       id,
       kind,

@@ -14,13 +14,13 @@ import {
   type KeyKind,
 } from '@/api/marketing/keyCustomers'
 import { planStatuses } from '@/api/monthPlans'
-import { thisMonth } from '@server/core/clock'
+import { inMonths } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { isApproved, monthAfter, monthOf, withNames } from './monthPlans/plans'
+import { isApproved, monthOf, withNames } from './monthPlans/plans'
 import { salesMarket } from './salesCustomers'
 import { managersIn, regionsOf, salesPeople, salesUnits, unitOf, unitsManagedBy } from './salesOrganisation'
 import { salesPlans } from './salesPlans'
@@ -28,7 +28,7 @@ import { salesPlans } from './salesPlans'
 /** The rows of plans that have been chosen by the province, and those that the branch has chosen too. */
 export const keyCustomers = collection<{ rowId: number; type: KeyKind }>('keyCustomers', () =>
   salesPlans.plans
-    .demo(plan => isApproved(plan) && plan.month === monthAfter(thisMonth(), -1))
+    .demo(plan => isApproved(plan) && plan.month === inMonths(-1))
     .flatMap(plan =>
       plan.rows
         .slice(0, 2)
@@ -160,7 +160,7 @@ serve(getProvinceSum, provinceManagers, ({ buyMonth }, call) => {
     processedEmployeeCount: planners.size,
     targetCustomerCount: rows.length,
     curMonthCustomerCount: demandIn(month, rows),
-    nextMonthCustomerCount: demandIn(monthAfter(month), rows),
+    nextMonthCustomerCount: demandIn(inMonths(1, month), rows),
     unProcessedEmployeeCount: missing.length,
     unProcessedEmployeeNames: namesOf(missing),
   }
@@ -181,7 +181,7 @@ serve(getCompanySum, branchHeads, ({ buyMonth }, call) => {
     processedProvinceAreaCount: done.length,
     importantCustomerCount: rows.length,
     curMonthImportantCustomerCount: demandIn(month, rows),
-    nextMonthImportantCustomerCount: demandIn(monthAfter(month), rows),
+    nextMonthImportantCustomerCount: demandIn(inMonths(1, month), rows),
     unProcessedProvinceAreaCount: missing.length,
     unProcessedProvinceAreaNames: namesOf(missing),
   }

@@ -1,9 +1,8 @@
-import dayjs from 'dayjs'
 import { pick, range, sumBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/media'
 import { cast } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { inMonths, now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { demoPhoto, neededFile } from '@server/core/files'
 import { visible } from '@server/core/records'
@@ -19,7 +18,6 @@ interface Publishing {
   detailList: api.CredentialItem[]
 }
 
-const monthsAgo = (months: number) => dayjs(now()).subtract(months, 'month').format('YYYY-MM')
 const videos = ['换电只要五分钟', '港口短倒一天实录', '电动重卡算笔账', '交车仪式现场']
 
 /** The last month is still to be done. */
@@ -27,13 +25,13 @@ export const records = collection<Publishing>('mediaPublishings', () =>
   range(2, 8).map(back => ({
     id: back,
     memberId: cast.salesperson.memberId,
-    yearMonth: monthsAgo(back),
-    submitTime: `${monthsAgo(back - 1)}-03 10:20:00`,
+    yearMonth: inMonths(-back),
+    submitTime: `${inMonths(1 - back)}-03 10:20:00`,
     imageUrl: videos.slice(back % 3).map(demoPhoto),
     detailList: videos.slice(back % 3).map((certificateName, nth) => ({
       certificateSort: nth,
       certificateName,
-      publishYearMonth: `${monthsAgo(back)}-1${nth}`,
+      publishYearMonth: `${inMonths(-back)}-1${nth}`,
       playCount: 860 * back + 1_370 * nth,
     })),
   })),
@@ -76,7 +74,7 @@ serve(api.queryPublishingList, salesForce, ({ yearMonth }, call) => {
 serve(api.getDetail, salesForce, ({ id }, call) => pick(mine(call).need(id), ['imageUrl', 'detailList']))
 
 const readScreenshot = demoPictures('视频截图', () =>
-  videos.map((name, nth) => [name, `${monthsAgo(1)}-1${nth}`, String(2_400 + nth * 930)]),
+  videos.map((name, nth) => [name, `${inMonths(-1)}-1${nth}`, String(2_400 + nth * 930)]),
 )
 
 serve(api.getRecognition, salesForce, ({ uploadUrl }) =>

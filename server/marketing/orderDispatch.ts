@@ -5,9 +5,9 @@ import { isSame } from '@/utils/form'
 import { cast } from '@server/core/cast'
 import { collection } from '@server/core/database'
 import { serve } from '@server/core/serve'
+import { inMonths } from '@server/core/clock'
 import { customerWith, isOwnedBy } from './customerBook/customers'
 import { textsOf } from './customerBook/views'
-import { monthIn } from './demoPlans'
 import { demoCustomersOf } from './demoWork'
 import { truckModels } from './dictionaries'
 import { dealCounts } from './monthPlans/plans'
@@ -27,7 +27,7 @@ const dispatchedOrders = collection<DispatchedOrder>('dispatchedOrders', () =>
       .flatMap(({ id: customerId }, index) =>
         range(-6, 13).map(months => ({
           customerId,
-          month: monthIn(months),
+          month: inMonths(months),
           lines: truckModels.slice(index, 2).map(({ modelCode, modelName }, nth) => ({
             hostCode: modelCode,
             carModelName: modelName,

@@ -17,7 +17,7 @@ import {
   type ReviewCustomerRow,
 } from '@/api/marketing/monthPlans'
 import { firstOfMonth, planStatuses, type PlanCustomer } from '@/api/monthPlans'
-import { nowText, thisMonth } from '@server/core/clock'
+import { inMonths, nowText, thisMonth } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { latestBy } from '@server/core/lists'
 import type { Member } from '@server/core/people'
@@ -29,15 +29,7 @@ import { contracts } from './contracts/contracts'
 import { customerWith, isOwnedBy } from './customerBook/customers'
 import { salesDictionaries } from './dictionaries'
 import { fileLostOrder } from './lostOrders/lostOrders'
-import {
-  dealCounts,
-  labelsOf,
-  monthAfter,
-  planningDay,
-  planOf,
-  visitCountOf,
-  type Plan,
-} from './monthPlans/plans'
+import { dealCounts, labelsOf, planningDay, planOf, visitCountOf, type Plan } from './monthPlans/plans'
 import { newPlan, storedRow } from './monthPlans/saving'
 import { salesMarket } from './salesCustomers'
 import { isSelling } from './salesOrganisation'
@@ -65,7 +57,7 @@ todoSources.push(member =>
       appUrl: `/marketing/crm/visit/planReview/${reviewOf({ id }) ? 'details' : 'edit'}?visitPlanId=${id}&visitMonth=${month}`,
       // Not when the plan passed, or it would begin among the oldest.
       submitted: [passTime, `${month}-${planningDay}`].sort().at(-1)!,
-      due: dayjs(monthAfter(month)).endOf('month'),
+      due: dayjs(inMonths(1, month)).endOf('month'),
       finished: reviewOf({ id })?.savedAt,
     })),
 )
@@ -105,7 +97,7 @@ function recordOf(plan: Stored<Plan>, member: Stored<Member>): PlanReview {
     .flatMap(one => one.customerId ?? [])
   const others = uniq(visited).filter(id => !targets.includes(id))
 
-  const addMonth = monthAfter(month)
+  const addMonth = inMonths(1, month)
   const next = planOf(salesPlans, member.id, addMonth)
   const isFillable = !next || next.status === planStatuses.draft || next.status === planStatuses.rejected
   return {
@@ -198,7 +190,7 @@ serve(visitPlanReplayDetail, salesForce, ({ visitPlanId }, call) =>
 serve(visitPlanReplaySave, salesForce, (save, call) => {
   const plan = due(call).need(save.visitPlanId)
   const review = { ...recordOf(plan, call.member), nonTargetVisitReason: save.nonTargetVisitReason }
-  const months = [monthAfter(plan.month), monthAfter(plan.month, 2)]
+  const months = [inMonths(1, plan.month), inMonths(2, plan.month)]
   const answers: Record<number, ReviewAnswers> = {}
 
   for (const section of Object.keys(answerFields) as (keyof typeof answerFields)[]) {

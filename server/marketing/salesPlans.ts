@@ -10,7 +10,7 @@ import {
   type ReviewAnswers,
 } from '@/api/marketing/monthPlans'
 import { isKept, trucksOf, unreviewed, wholeTrucks, type PlanCustomer } from '@/api/monthPlans'
-import { thisMonth } from '@server/core/clock'
+import { inMonths, thisMonth } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -20,7 +20,6 @@ import { servePlans } from './monthPlans'
 import {
   goalOf,
   isApproved,
-  monthAfter,
   monthOf,
   openMonth,
   planMarketOf,
@@ -75,7 +74,7 @@ const demoReasons = ['老客户回访，了解车辆运营情况', '客户来电
 
 export const reviews = collection<Review>('planReviews', () =>
   salesPlans.plans
-    .demo(one => isApproved(one) && one.month < monthAfter(thisMonth(), -1))
+    .demo(one => isApproved(one) && one.month < inMonths(-1))
     .map(({ id, memberId, month, rows }) => {
       const closed = {
         noOrderCode: demandChanges.closed,
@@ -97,7 +96,7 @@ export const reviews = collection<Review>('planReviews', () =>
         ])
       return {
         planId: id,
-        savedAt: `${monthAfter(month)}-02 10:00:00`,
+        savedAt: `${inMonths(1, month)}-02 10:00:00`,
         answers: Object.fromEntries([...others, ...answers]),
         nonTargetVisitReason: '目标客户集中在月初拜访，其余时间走访了沿线的老客户。',
       }

@@ -13,7 +13,7 @@ import {
 } from '@/api/marketing/dailyWork'
 import { isSame } from '@/utils/form'
 import { cast } from '@server/core/cast'
-import { thisMonth } from '@server/core/clock'
+import { inMonths, thisMonth } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -22,7 +22,7 @@ import { serve } from '@server/core/serve'
 import { customerWith, modifiable } from './customerBook/customers'
 import { textsOf } from './customerBook/views'
 import { demoCustomersOf } from './demoWork'
-import { isOf, monthAfter, monthOf, visitCountOf } from './monthPlans/plans'
+import { isOf, monthOf, visitCountOf } from './monthPlans/plans'
 import { isCount } from './monthPlans/saving'
 import { salesMarket } from './salesCustomers'
 import { salesVisits } from './salesVisits'
@@ -42,7 +42,7 @@ export const visitTargets = collection<Target>('visitTargets', () => {
   const target = { memberId: cast.salesperson.memberId, customerId: scene.id, fleetIds: fleetsOf(scene.id) }
   return [
     { ...target, month: thisMonth(), carNum: 12 },
-    { ...target, month: monthAfter(thisMonth(), -1), carNum: 8 },
+    { ...target, month: inMonths(-1), carNum: 8 },
   ]
 })
 

@@ -1,11 +1,11 @@
 import { omit, pick, pickBy } from 'es-toolkit'
 import {
-  type CodedField,
   customerCates,
-  type CustomerListItem,
-  type CustomerRecord,
   customerStatusNames,
   fieldDictionaries,
+  type CodedField,
+  type CustomerListItem,
+  type CustomerRecord,
   type FieldTexts,
 } from '@/api/customerBook'
 import { isSame } from '@/utils/form'

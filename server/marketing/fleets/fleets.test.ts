@@ -18,10 +18,10 @@ import {
 import { feedbackStates, getFeedBackList } from '@/api/svcdesk/feedback'
 import { getIssueDetails, myOrderList } from '@/api/svcdesk/workOrders'
 import { cast, type Actor } from '@server/core/cast'
-import { setClock } from '@server/core/clock'
+import { inDays, setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { person, phoneOf, refused, todosOf } from '@server/testing'
-import { changeOf, dayAfter, fleets, lastDay, ratio, truckDay } from './fleets'
+import { changeOf, fleets, lastDay, ratio, truckDay } from './fleets'
 
 const all = { pageNum: 1, pageSize: 100 }
 const manager = person(cast.provinceManager)
@@ -60,7 +60,7 @@ test('what a manager has to see stands first: the best and the worst fleets, and
   setClock('2026-12-16 10:00')
   const head = person(cast.branchHead)
   const day = { date: lastDay(), subCompanyId: '' } as const
-  const period = { startDay: dayAfter(lastDay(), -30), endDay: lastDay(), ...all }
+  const period = { startDay: inDays(-30, lastDay()), endDay: lastDay(), ...all }
   const best = (await head(getDailyHighFleetList, day)).map(one => one.regionAttendanceRate)
   const worst = (await head(getDailyLowFleetList, day)).map(one => one.regionAttendanceRate)
   const { list: fleets } = await head(getOverLoadList, { ...period, fleetName: '' })
@@ -94,8 +94,8 @@ test('attendance rises by as much as the trucks that ran', async () => {
   setClock('2026-12-16 10:00')
   const { id: fleetId, vins } = fleets.find(one => one.vins.length === 6)!
   const ranOn = (day: string) => vins.filter(vin => truckDay(vin, day).mileage).length
-  const days = range(1, 60).map(ago => dayAfter(lastDay(), -ago))
-  const date = days.find(day => ranOn(day) === 6 && ranOn(dayAfter(day, -1)) === 4)!
+  const days = range(1, 60).map(ago => inDays(-ago, lastDay()))
+  const date = days.find(day => ranOn(day) === 6 && ranOn(inDays(-1, day)) === 4)!
   expect(await person(cast.branchHead)(getFleetDailyReport, { fleetId, date })).toMatchObject({
     regionAttendanceRate: 100,
     regionAttendanceRateChange: 50,

@@ -3,7 +3,7 @@ import { compact, groupBy, mapValues, range, round, sumBy, uniq, zip } from 'es-
 import { customerCates } from '@/api/customerBook'
 import type { FleetFigures, WeeklyFleetRow } from '@/api/marketing/electrification'
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
-import { inDays, now } from '@server/core/clock'
+import { inDays } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
@@ -32,9 +32,7 @@ demoTrucks('fleets', () =>
         plate: `浙B${number}D`,
         mileage: 60_000 + ((number * 7_919) % 240_000),
         producedOn: inDays(-1200),
-        deliveredOn: dayjs(now())
-          .subtract(400 + (number % 700), 'day')
-          .format('YYYY-MM-DD'),
+        deliveredOn: inDays(-400 - (number % 700)),
         ownerName: '电动车队',
       }),
     ),
@@ -81,17 +79,15 @@ export function fleetsIn({ member }: Call, region?: SalesRegion) {
   return fleets.all(one => covers(one.cityCode))
 }
 
-export const dayAfter = (date: string | number, days: number) =>
-  dayjs(date).add(days, 'day').format('YYYY-MM-DD')
-export const lastDay = () => dayAfter(now(), -1)
+export const lastDay = () => inDays(-1)
 
 /** The days of a period that have data, which reach up to yesterday. */
 export function daysOf(start: string, end = start) {
   const count = dayjs(end).diff(start, 'day') + 1
   refuseUnless(count >= 1 && count <= 62, '日期不正确')
-  refuseUnless(dayAfter(start, 0) <= lastDay(), '今日数据暂未生成')
+  refuseUnless(inDays(0, start) <= lastDay(), '今日数据暂未生成')
   return range(count)
-    .map(nth => dayAfter(start, nth))
+    .map(nth => inDays(nth, start))
     .filter(day => day <= lastDay())
 }
 
@@ -154,7 +150,7 @@ export function figuresOf(some: Fleet[], days: string[]): FleetFigures {
   const totals = totalsOf(some, days)
   const before = totalsOf(
     some,
-    days.map(day => dayAfter(day, -days.length)),
+    days.map(day => inDays(-days.length, day)),
   )
   const change = (key: keyof typeof totals) => changeOf(totals[key], before[key])
   return {

@@ -33,9 +33,9 @@ import { serve, type Call } from '@server/core/serve'
 import { unitServing } from '@server/marketing/leads/leads'
 import { branches, placeInCompany, regionsOf, unitsReadBy } from '@server/marketing/salesOrganisation'
 import { plateOf } from '@server/trucks/trucks'
+import { inDays } from '@server/core/clock'
 import {
   changeOf,
-  dayAfter,
   daysOf,
   exactRatio,
   figuresOf,
@@ -127,7 +127,7 @@ for (const [operation, key, order] of [
           ...rounded(figures),
           subCompanyName: branchNameOf(some[0]),
           provinceName: isBranch ? provinceOf(some[0]) : '',
-          changeRate: changeOf(figures[key], rankingFigures(some, dayAfter(date, -1))[key]),
+          changeRate: changeOf(figures[key], rankingFigures(some, inDays(-1, date))[key]),
         }
       },
     )
@@ -159,7 +159,7 @@ serve(getFleetList, salesForce, (query, call) => {
 function offlineTrucks(fleet: Fleet, date: string) {
   const lastHeard = (vin: string) =>
     range(1, 30)
-      .map(days => dayAfter(date, -days))
+      .map(days => inDays(-days, date))
       .find(day => !truckDay(vin, day).isOffline)
   return truckDays([fleet], [date])
     .filter(one => one.isOffline)

@@ -4,7 +4,7 @@ import { firstOfMonth, planStatuses, type PlanSummary } from '@/api/monthPlans'
 import { isSame } from '@/utils/form'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvals } from '@server/core/approvals'
-import { thisMonth } from '@server/core/clock'
+import { inMonths, thisMonth } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { latestBy, pageOf } from '@server/core/lists'
 import { nameOf, type Member } from '@server/core/people'
@@ -17,7 +17,6 @@ import {
   dealCounts,
   goalOf,
   isOf,
-  monthAfter,
   monthOf,
   openMonth,
   planOf,
@@ -81,7 +80,7 @@ export function servePlans(market: PlanMarket) {
       ...summaryOf(plan),
       goal: goalOf(market, memberId, month),
       marketShare,
-      lastMonthMarketShare: planOf(market, memberId, monthAfter(month, -1))?.marketShare,
+      lastMonthMarketShare: planOf(market, memberId, inMonths(-1, month))?.marketShare,
       auditId: plan.auditId,
       auditor: (asked?.length ? asked : approval?.steps.at(-1)!.tasks)?.map(task => task.name).join('、'),
       ownerName: nameOf(memberId),
@@ -113,14 +112,14 @@ export function servePlans(market: PlanMarket) {
   serve(api.getLastMonthCustomerNew, audience, ({ visitMonth }, { member }) => {
     const month = monthOf(visitMonth)
     const plan = planOf(market, member.id, month)
-    const goal = goalOf(market, member.id, monthAfter(month))
-    const plannedId = planOf(market, member.id, monthAfter(month))?.id
+    const goal = goalOf(market, member.id, inMonths(1, month))
+    const plannedId = planOf(market, member.id, inMonths(1, month))?.id
     return {
       code: 1,
       goal,
       plannedId,
       dtos: careRows
-        .all(one => isOf(member.id, monthAfter(month))(one) && !one.canceled)
+        .all(one => isOf(member.id, inMonths(1, month))(one) && !one.canceled)
         .map(one => careRowOf(market, one)),
       list: lastMonthRows(member, month),
       ...(plan && market.unreviewed?.(plan)),

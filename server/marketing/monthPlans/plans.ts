@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { pick, sumBy, uniqBy } from 'es-toolkit'
 import type { Audience } from '@/api/audience'
 import {
@@ -91,8 +90,6 @@ export const planMarketOf = ({ seeds, ...market }: Definition): PlanMarket => ({
 })
 
 export const pageOfPlan = (root: string, id: number) => `${root}/detail/index?pageType=details&id=${id}`
-
-export const monthAfter = (month: string, months = 1) => dayjs(month).add(months, 'month').format('YYYY-MM')
 
 /** The month of a text that begins with one. */
 export function monthOf(text: string) {

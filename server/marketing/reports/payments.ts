@@ -8,7 +8,7 @@ import {
 } from '@/api/marketing/nationalReports'
 import { payStatuses } from '@/api/marketing/salesContract'
 import { formatAmount, minus, sumOf, times } from '@/utils/money'
-import { today } from '@server/core/clock'
+import { inDays, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
@@ -41,7 +41,7 @@ const demoTerms = [
 /** Paid is what a contract's orders call paid: within some days, and before a truck is ready. The rest is owed. */
 function demoInstalments(contract: Stored<Contract>) {
   const orders = ordersOf(contract)
-  const dayAfter = (days: number) => dayjs(contract.signDate).add(days, 'day').format('YYYY-MM-DD')
+  const dayAfter = (days: number) => inDays(days, contract.signDate)
   const [latest] = [today(), ...orders.flatMap(one => one.producedAt?.slice(0, 10) ?? [])].sort()
   return demoTerms.flatMap(({ share, afterDays, payStatus }): Instalment[] => {
     const paid = sumOf(orders, order => (order.payStatus >= payStatus ? priceOf(order) : 0))

@@ -11,19 +11,10 @@ import {
   queryFleetCarList,
   queryFleetSale,
 } from '@/api/marketing/customerResourceMap'
-import { now } from '@server/core/clock'
+import { inDays, now } from '@server/core/clock'
 import { finds, pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
-import {
-  dayAfter,
-  daysOf,
-  fleets,
-  lastDay,
-  ratio,
-  rounded,
-  totalsOf,
-  truckDays,
-} from '@server/marketing/fleets/fleets'
+import { daysOf, fleets, lastDay, ratio, rounded, totalsOf, truckDays } from '@server/marketing/fleets/fleets'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { truckWithVin } from '@server/trucks/trucks'
 import { allCases, customersAt, customersIn, withId, within } from './inRegion'
@@ -109,7 +100,7 @@ serve(queryFleetCarList, salesForce, ({ truckVinList }, call) =>
     .flatMap(one => one.vins)
     .filter(vin => truckVinList.includes(vin))
     .map(vin => {
-      const ran = truckDays([{ vins: [vin] }], daysOf(dayAfter(lastDay(), -6), lastDay())).filter(
+      const ran = truckDays([{ vins: [vin] }], daysOf(inDays(-6, lastDay()), lastDay())).filter(
         one => one.mileage,
       )
       const [hours, mileage, energy] = (['hours', 'mileage', 'energy'] as const).map(key =>

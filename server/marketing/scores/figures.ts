@@ -23,6 +23,7 @@ import {
 import { partOf, provincesIn, salesUnits } from '@server/marketing/salesOrganisation'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { dayOf, listStatusOf } from '@server/marketing/visits/visits'
+import { inDays } from '@server/core/clock'
 
 // The figures that a profile shows behind its scores, of the month so far.
 
@@ -127,8 +128,7 @@ function salesFigures(seller: Seller, month: Period): ProfileData {
 }
 
 function marketFigures(seller: Seller, month: Period): ProfileData {
-  const whole = (unit: 'month' | 'year') =>
-    periodOf(dayjs(month.to).startOf(unit).subtract(1, 'day').format('YYYY-MM-DD'), unit)
+  const whole = (unit: 'month' | 'year') => periodOf(inDays(-1, dayjs(month.to).startOf(unit)), unit)
   const provinces = provincesIn(salesUnits.get(seller.companyId))
   const own = partOf(seller.id)
   const target = plansOf([seller], month)[0]?.plan.marketShare

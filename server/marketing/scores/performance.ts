@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { groupBy, orderBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import { queryDailyReport, queryMonthReport } from '@/api/marketing/scores'
@@ -8,6 +7,7 @@ import { dayIn, periodOf } from '@server/marketing/reports/days'
 import { kindOf, signingsOf, targetsOf, visitsOf, type Kind } from '@server/marketing/reports/facts'
 import { allSellers } from '@server/marketing/reports/scope'
 import { countOf, hoursOf, lapseOf } from '@server/marketing/reports/tallies'
+import { inDays } from '@server/core/clock'
 import { isRepresentative, profileScores } from './records'
 
 // The whole company's notice board: every seller reads the same names.
@@ -25,7 +25,7 @@ serve(queryDailyReport, salesForce, ({ dateStr }) => {
   const lapsed = (lapse: ReturnType<typeof lapseOf>) =>
     days.filter(one => lapseOf(one) === lapse).map(({ seller }) => ({ name: seller.name }))
 
-  const lately = { from: dayjs(day).subtract(revisitDays, 'day').format('YYYY-MM-DD'), to: day }
+  const lately = { from: inDays(-revisitDays, day), to: day }
   const visited = new Set(visitsOf(sellers, lately).map(one => one.customer?.id))
   const waiting = targetsOf(sellers, periodOf(day, 'month')).filter(one => !visited.has(one.customer.id))
   const overdue = (kind: Kind) =>

@@ -3,7 +3,7 @@ import { mapValues, meanBy, range } from 'es-toolkit'
 import type { Family, PortraitArea, PortraitItem, ProfileItem } from '@/api/marketing/scores'
 import { plus, round, sumOf, times } from '@/utils/money'
 import { cast } from '@server/core/cast'
-import { today } from '@server/core/clock'
+import { inMonths, today } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { salesCast } from '@server/marketing/cast'
 import { allSellers, worksIn, type Seller } from '@server/marketing/reports/scope'
@@ -74,8 +74,6 @@ const portraitItems = Object.values(areas).flatMap(Object.keys) as PortraitItem[
 /** How well somebody has done in each item, from 0 to 100. */
 type Marks = Record<ProfileItem | PortraitItem, number>
 
-const monthBefore = (day: string, months: number) => dayjs(day).subtract(months, 'month').format('YYYY-MM')
-
 const demoLevels = new Map([
   [salesCast.keyAccountsSalesperson.memberId, 97],
   [cast.salesperson.memberId, 86],
@@ -96,10 +94,10 @@ export const scoreRecords = collection<{ enteredOn: string; months: Record<strin
   () =>
     allSellers().map(({ id }) => {
       const monthsIn = id === salesCast.yangzhou.memberId ? 4 : 14 + (id % 47)
-      const months = range(Math.min(13, monthsIn)).map(ago => [monthBefore(today(), ago), demoMarks(id, ago)])
+      const months = range(Math.min(13, monthsIn)).map(ago => [inMonths(-ago), demoMarks(id, ago)])
       return {
         id,
-        enteredOn: `${monthBefore(today(), monthsIn)}-1${id % 7}`,
+        enteredOn: `${inMonths(-monthsIn)}-1${id % 7}`,
         months: Object.fromEntries(months),
       }
     }),
@@ -113,7 +111,7 @@ function marksOn(memberId: number, day: string) {
     .sort()
     .at(-1)
   if (!month || day > today()) return
-  const former = months[monthBefore(day, 1)] ?? months[month]
+  const former = months[inMonths(-1, day)] ?? months[month]
   const passed = dayjs(day).date() / dayjs(day).daysInMonth()
   return mapValues(months[month], (mark, item) => Math.round(former[item] + (mark - former[item]) * passed))
 }

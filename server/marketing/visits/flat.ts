@@ -15,6 +15,7 @@ import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { canModify, customerWith, readable } from '@server/marketing/customerBook/customers'
+import { inMonths } from '@server/core/clock'
 import { pointsOf } from './saving'
 import { beginVisit, cancelVisit, finishVisit, noteCall, takeBack } from './steps'
 import { customerNameOf, numberFor, responseOf } from './views'
@@ -37,7 +38,7 @@ import { clockOf } from './zones'
 const monthsAhead: Record<string, number> = { 1: 1, 2: 3, 3: 6, 4: 12 }
 
 export const buyMonthOf = ({ createTime }: Pick<Visit, 'createTime'>, code: string | number) =>
-  monthsAhead[code] ? dayjs(createTime).add(monthsAhead[code], 'month').format('YYYY-MM') : ''
+  monthsAhead[code] ? inMonths(monthsAhead[code], createTime) : ''
 
 /** How soon after something was noted the month is, as a code. One that is missing or far away is undecided. */
 export const buyTimeCode = (noted: Pick<Visit, 'createTime'>, month: string) =>

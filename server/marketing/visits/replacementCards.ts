@@ -12,7 +12,7 @@ import {
 import { flowStates } from '@/api/workflow/auditFlow'
 import type { ApprovalRequest } from '@server/core/approvalFlow'
 import { approvalKind, approvalWith, backdate, isAskedBy, seedsWithRequests } from '@server/core/approvals'
-import { thisMonth, timeText } from '@server/core/clock'
+import { inDays, thisMonth, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -95,7 +95,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     cardsInMonth - standing(memberId).filter(one => isThisMonth(one.createTime)).length
 
   /** At midnight, so that the last visits of a month count for the next one. */
-  const closedOn = (visit: Visit) => dayjs(dayOf(visit)).add(1, 'day').format('YYYY-MM-DD')
+  const closedOn = (visit: Visit) => inDays(1, dayOf(visit))
   const qualifies = (visit: Stored<Visit>) =>
     listStatusOf(market, visit) === listStatuses.timedOut &&
     isThisMonth(closedOn(visit)) &&

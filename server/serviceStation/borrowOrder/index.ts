@@ -14,7 +14,7 @@ import {
   type Figure,
 } from '@/api/serviceStation/borrowOrder'
 import { approvalKind, backdate, seedsWithRequests } from '@server/core/approvals'
-import { now, nowText } from '@server/core/clock'
+import { inDays, now, nowText } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { members } from '@server/core/people'
@@ -131,8 +131,7 @@ for (const orders of [borrowOrders, returnOrders] as Collection<Order>[])
 /** One part of one borrow order. */
 export type Holding = { order: Stored<BorrowOrder>; line: BorrowLine }
 
-export const deadlineOf = ({ deliverTime }: BorrowOrder) =>
-  deliverTime && dayjs(deliverTime).add(loanDays, 'day').format('YYYY-MM-DD')
+export const deadlineOf = ({ deliverTime }: BorrowOrder) => deliverTime && inDays(loanDays, deliverTime)
 
 /** The parts of the orders that have been lent. */
 export const holdingsOf = (orders: Stored<BorrowOrder>[]): Holding[] =>

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { factory } from '@/api/audience'
 import {
   checkCategories,
@@ -18,7 +17,7 @@ import type { Approval } from '@server/core/approvalFlow'
 import { successions } from '@server/core/approvers'
 import { approvalKind, backdate, seedsWithRequests } from '@server/core/approvals'
 import { cast, orgs, type Actor } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { inDays } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { qualityDepartmentId } from '@server/core/departments'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -223,9 +222,7 @@ function demoCheck(name: DemoCheck, index: number): Stored<Check> {
     accountManagerTel: cast.salesperson.phone,
     truckAddress: '杭州市余杭区良渚中转库 B 区',
     deliveryAddress: '杭州市萧山区临江物流园',
-    plannedDeliveryDate: dayjs(now())
-      .add(3 + (index % 4), 'day')
-      .format('YYYY-MM-DD'),
+    plannedDeliveryDate: inDays(3 + (index % 4)),
     ...(status === checkStatus.rejected && { rejectedReason: '底盘照片不清晰，请重新拍摄' }),
     ...(status === checkStatus.abnormal && { abnormalType: 1, suggestRemark: '车辆已提前交付' }),
     ...(status === checkStatus.inApproval && {

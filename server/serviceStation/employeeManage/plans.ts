@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { homeStations } from '@/api/audience'
 import * as api from '@/api/serviceStation/employeeManage'
-import { now, nowText, thisMonth, timeText, today } from '@server/core/clock'
+import { inMonths, now, nowText, thisMonth, timeText, today } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
@@ -22,9 +22,7 @@ const plans = collection<Plan>('staffVisitPlans', () =>
       customerName,
       customerId: String(customerId),
       visitPlanNo: orderNumber('JH'),
-      visitPlanTime: dayjs(now())
-        .subtract(index < 2 ? 1 : 0, 'month')
-        .format('YYYY-MM'),
+      visitPlanTime: inMonths(index < 2 ? -1 : 0),
       status: index % 2 || index === 4 ? waiting : executed,
       visitType: index % 2 ? 'FOLLOW_UP' : 'CARE',
       customerType: 'FLEET',
