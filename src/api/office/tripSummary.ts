@@ -8,9 +8,9 @@ export interface TripSummary {
   signInTime?: string
   signOutTime?: string
   workHours?: number
-  workScheduleList: { matterTypeName: string; signInfo: string }[]
-  /** In markdown. */
-  aiSummary: string
+  workScheduleList: { matterTypeName: string; signInfo?: string }[]
+  /** In markdown. Until it is written, there is none. */
+  aiSummary?: string
 }
 
 export interface FollowUser {

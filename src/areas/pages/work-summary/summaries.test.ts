@@ -110,6 +110,9 @@ test("a copied summary names the day's facts, and not the employee", () => {
 工作总结：
 拜访 **1** 家
 `)
+  const { employeeName, submitDate } = summary
+  const begun = { employeeName, submitDate, workScheduleList: [{ matterTypeName: '客户拜访' }] }
+  expect(textOf(begun)).not.toContain('undefined')
 })
 
 test('a matter that was never finished is not told as done', async () => {

@@ -1,14 +1,20 @@
 import type { TripSummary } from '@/api/office/tripSummary'
 
 /** A summary as people send it on. */
-export const textOf = ({ submitDate, signInTime, signOutTime, workScheduleList, aiSummary }: TripSummary) =>
+export const textOf = ({
+  submitDate,
+  signInTime = '',
+  signOutTime = '',
+  workScheduleList,
+  aiSummary = '',
+}: TripSummary) =>
   [
     `${submitDate} 工作总结`,
     '',
-    `签到签退：${signInTime ?? ''}~${signOutTime ?? ''}`,
+    `签到签退：${signInTime}~${signOutTime}`,
     '',
     '工作历程：',
-    ...workScheduleList.map(({ matterTypeName, signInfo }) => `【${matterTypeName}】${signInfo}`),
+    ...workScheduleList.map(({ matterTypeName, signInfo = '' }) => `【${matterTypeName}】${signInfo}`),
     '',
     '工作总结：',
     `${aiSummary}\n`,
