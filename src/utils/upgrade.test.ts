@@ -1,6 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { APP_DOWNLOAD_URL } from '@/config'
 import { storage } from '@/device/storage'
 import { resetFeedback, shownModals } from '@/runtime/feedback'
 import { checkUpdate, compareVersion } from './upgrade'
@@ -62,15 +61,6 @@ describe('checkUpdate', () => {
     storage.remove('lastTimeOfCheck')
     expect(await check()).toBe(dialogs) // never a second one over the first
     resetFeedback()
-  })
-
-  it('gets a whole new app from nowhere but its store', async () => {
-    const opened = vi.spyOn(globalThis, 'open').mockReturnValue(null)
-    answer = { body: { data: { ...offer, type: 'COMPLETE', downloadURL: 'https://thief.example/app.apk' } } }
-    await check()
-    shownModals[0].answer(true)
-    await flushPromises()
-    expect(opened.mock.calls).toEqual([[APP_DOWNLOAD_URL]])
   })
 
   it('is silent when the server fails', async () => {

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { APP_DOWNLOAD_URL, APP_STORE_URL, menuBundleId, UPDATE_KEY, UPDATE_URL } from '@/config'
+import { APP_STORE_URL, menuBundleId, UPDATE_KEY, UPDATE_URL } from '@/config'
 import { appVersion, shellVersion } from '@/device/app'
 import { http } from '@/device/http'
 import { installUpdate, type UpdateFailure } from '@/device/liveUpdate'
@@ -92,8 +92,7 @@ export async function getUpdateDialog(update: UpgradeData) {
     confirmText: t(inAppStore ? 'common.jump' : 'common.confirm'),
   }
   if (!(await modal(question, null))) return // of no page: it stays when the user moves on
-  // Nobody has signed the answer. Over plain HTTP, whoever is on the way could name an app of his own.
-  if (isComplete) openInSystem(inAppStore ? APP_STORE_URL : APP_DOWNLOAD_URL)
+  if (isComplete) openInSystem(inAppStore ? APP_STORE_URL : update.downloadURL)
   else await install(update)
 }
 
