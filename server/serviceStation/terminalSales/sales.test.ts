@@ -8,6 +8,7 @@ import {
   confirmPayActiveOrder,
   getActiveOrderDetail,
   getVinCouponByVin,
+  submitCancelActiveOrder,
 } from '@/api/serviceStation/activeOrder'
 import { updateAccidentCarInfo } from '@/api/serviceStation/accident'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
@@ -46,6 +47,7 @@ import { decide, waitingApprovals } from '@server/core/approvals'
 import { cast, orgs } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
+import { trades, wallets } from '@server/office/wallet'
 import type { Dice } from '@server/randomWork'
 import { backend, decideApproval, person, refused, todosOf } from '@server/testing'
 import { accidents } from '../accidents'
@@ -56,7 +58,7 @@ import { customerWith } from '../customers'
 import { intentions } from '../intentions'
 import { bankFlows, newFlow } from '../payment/flows'
 import { invoices } from '../payment/invoicing'
-import { paymentOf, paymentOrders } from '../payment'
+import { buyerOf, paymentOf, paymentOrders } from '../payment'
 import { randomWork } from '../payment/randomWork'
 import { demoOrderId } from '../serviceOrder/cast'
 import { partLines } from '../serviceOrder/costLines'
@@ -88,8 +90,9 @@ const request = (changes: Partial<api.SaleRequest> = {}) =>
   saleRequest(orgs.dealer.id, { crmInfo, materialList: [filter], ...changes })
 const submit = (orderId: number) =>
   wu(api.submitTerminalOrder, { orderId, invoiceFlag: 0, invoiceId: 0, payWay: 10 })
-const pay = (busiType: 2 | 3, id: number) =>
-  backend.request(`/share/web/pay/${paymentOf(busiType, id)!.tradeNo}`, { method: 'POST' })
+const payByCode = ({ tradeNo }: { tradeNo: string }) =>
+  backend.request(`/share/web/pay/${tradeNo}`, { method: 'POST' })
+const pay = (busiType: 2 | 3, id: number) => payByCode(paymentOf(busiType, id)!)
 const inBooks = () => stock.only({ storeId: 111, materialId: 1 }).quantity
 type SoldPart = { materialId: number; quantity: number }
 function saveReturn(
@@ -568,6 +571,21 @@ test('what is drawn on credit in two parts counts as a whole', async () => {
   expect(paymentOrders.get(paymentOrderId)).toMatchObject({ paidCents: cents, creditCents: cents })
 })
 
+test('parts that were paid for on credit give it back when they return', async () => {
+  const id = demoSaleId('onCredit')
+  const payment = paymentOf(2, id)!
+  const credit = () => wallets.only({ orgId: buyerOf(payment)! }).balances.CREDIT!
+  const before = credit()
+  await randomWork.steps['pay on credit']({ oneOf: () => payment } as unknown as Dice)
+  expect(credit()).toBeCloseTo(before - payment.cents / 100)
+  const [{ materialId, quantity }] = sales.get(id)!.lines
+  await giveBack(id, { materialId, quantity })
+  const { refundedCents } = paymentOrders.get(payment.id)!
+  expect(refundedCents).toBeGreaterThan(0)
+  expect(credit()).toBeCloseTo(before - (payment.cents - refundedCents!) / 100)
+  expect(trades.all().at(-1)).toMatchObject({ group: 'PC_REFUND', payAmount: refundedCents! / 100 })
+})
+
 test("a voucher books the transfer that it shows, and somebody else's not past the approval", async () => {
   const flow = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
   const url = demoPhoto('回单')
@@ -790,7 +808,7 @@ test('a service order offers a coupon only when that is paid', async () => {
   expect(await isOffered()).toBe(true)
 })
 
-test('each coupon of an order is bound once, to a truck of its own, before all are paid once', async () => {
+test('each coupon of an order is bound once, to a truck of its own, before all are paid once, or called off', async () => {
   const id = await wu(addActiveOrder, {
     crmInfo,
     address: '',
@@ -812,6 +830,10 @@ test('each coupon of an order is bound once, to a truck of its own, before all a
   await backend.request(text.slice(text.indexOf('/share')), { method: 'POST' })
   await charge()
   await refused(charge(), '该订单已提交支付')
+  const payment = paymentOf(3, id)!
+  await wu(submitCancelActiveOrder, { id, remark: '客户不要了' })
+  await payByCode(payment) // which the customer still has
+  expect(paymentOrders.get(payment.id)).toMatchObject({ status: paymentStatuses.cancelled })
 })
 
 test('a code is shown for the sum that is owed alone, and no invoice before that is paid', async () => {
