@@ -6,6 +6,7 @@ import {
   clueNewCloseClue,
   clueNewDetail,
   clueNewTransfer,
+  clueTransferCandidates,
   contactFirst,
   customerCluePut,
   knownPhone,
@@ -141,6 +142,20 @@ test('a call makes 20, a customer 30, and a transfer by region takes the owner a
   await seller(clueNewTransfer, { clueId: other.number, regionCode: '3201', transferReason: '客户在南京' })
   expect(regionalLeads.get(other.id)!.memberId).toBeUndefined()
   expect(regionalLeads.get(other.id)!.unitId).toBe(unitOf(cast.jiangsuManager.memberId)!.id)
+})
+
+test('a lead goes to a colleague of its branch, and to nobody else', async () => {
+  const seller = person(cast.salesperson)
+  const { id, number: clueId } = ownLeadAt(10)
+  const { name } = person(cast.thirdSalesperson).member
+  const [colleague] = await seller(clueTransferCandidates, { clueId, nameOrPhone: name })
+  await refused(
+    seller(clueNewTransfer, { clueId, accountId: cast.northBranchHead.memberId }),
+    '请选择被分配人',
+  )
+  await seller(clueNewTransfer, { clueId, accountId: colleague.id })
+  expect(regionalLeads.get(id)!.memberId).toBe(cast.thirdSalesperson.memberId)
+  await refused(seller(clueNewTransfer, { clueId, accountId: colleague.id }), /已转给他人/)
 })
 
 test('a lead that was called last evening counts one day in the morning', async () => {

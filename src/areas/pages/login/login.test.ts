@@ -1,5 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { clientTag, wechatAuth } from '@/api/login'
 import { carrierSignIn } from '@/device/carrierSignIn'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
@@ -7,7 +8,7 @@ import { setLanguage } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage, testRouter } from '@/testing/page'
 import { tidyNumbers } from '@/utils/tidyNumbers'
-import { intercept, lastPin, loseAnswer, puzzleAnswer } from '@server/testing'
+import { intercept, lastPin, loseAnswer, puzzleAnswer, requestPin } from '@server/testing'
 import Login from './login.vue'
 
 const phone = '13800138003'
@@ -57,6 +58,26 @@ it('signs in to the organisation of last time, unless it has closed to the user'
   expect(storage.get('org_104').id).toBe(11)
   expect(storage.get('userData').orgId).toBe(11)
   expect(storage.get('menusList')).toBeInstanceOf(Array)
+})
+
+it('binds an identity without an account to the number that the PIN proves, and enters', async () => {
+  const openid = 'demo-wechat-new'
+  const ask = () =>
+    wechatAuth({
+      openid,
+      accessToken: `${openid}-token`,
+      expiresIn: 7200,
+      refreshToken: '',
+      clientTag,
+      orgId: '',
+    })
+  expect(await ask()).toBeUndefined()
+  const page = await mountPage(Login, { isLogin: '0', loginType: 'wechat', openid })
+  await page.get('input[type=tel]').setValue(phone)
+  await page.get('[placeholder=请输入验证码]').setValue(await requestPin('login', phone))
+  await page.get('form').trigger('submit')
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/index')
+  expect(await ask()).toMatchObject({ additional_user: { phone } })
 })
 
 it('signs in anew when the server no longer takes the ticket of the last try', async () => {

@@ -6,11 +6,14 @@ import {
   getConfirmPayPageInfo,
   payWays,
 } from '@/api/serviceStation/payment'
+import { saleStatus } from '@/api/serviceStation/terminalSales'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { bankFlows } from '@server/serviceStation/payment/flows'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
+import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
+import { sales } from '@server/serviceStation/terminalSales/sales'
 import { person, signInAs } from '@server/testing'
 import comfimPayWay from './comfimPayWay.vue'
 
@@ -47,4 +50,19 @@ test.each([
   const known = ['更改', '取消支付', '确认支付', '返回列表']
   const buttons = () => page.texts('button').filter(text => known.includes(text))
   await expect.poll(buttons).toEqual(offered)
+})
+
+test('a sale is paid in another way, or not at all', async () => {
+  await signInAs(stationManager)
+  const busiId = demoSaleId('byTransfer')
+  const page = await mountPage(comfimPayWay, { orderId: String(busiId) })
+  await page.tap('更改')
+  await page.choice('扫码支付').trigger('click')
+  await page.tap('确认')
+  const payment = () => getConfirmPayPageInfo({ busiId, busiType: busiTypes.sale })
+  await expect.poll(async () => (await payment()).payWay).toBe(payWays.byCode)
+  await page.tap('取消支付')
+  await page.tap('确定')
+  await page.shows('取消成功')
+  expect(sales.get(busiId)!.status).toBe(saleStatus.saved)
 })
