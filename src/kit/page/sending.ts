@@ -22,14 +22,14 @@ export const sentBy = (page: StackPage) =>
   [...underWay].flatMap(([task, sender]) => (sender === page ? [task] : []))
 
 /**
- * Going back ends the editing within a page before it leaves that. What is being saved can't be taken back, and after a
- * failure its user goes on with it.
+ * Going back ends the editing within a page before it leaves that. What is being saved can't be taken back: then it leaves
+ * at once, as everywhere, and what was entered is there again if that fails.
  */
 export function backEnds(isEditing: () => unknown, end: () => unknown) {
   const page = useStackPage()
   insteadOfBack(() => {
-    if (!isEditing()) return false
-    if (!sentBy(page).length) end()
+    if (!isEditing() || sentBy(page).length) return false
+    end()
   })
 }
 

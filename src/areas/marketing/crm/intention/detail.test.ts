@@ -15,9 +15,9 @@ import { allAnswered, intercept, person, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 test.each([
-  ['goes through', undefined, '数量：17台'],
-  ['fails, and leaves the form', { status: 500 }, '编辑意向'],
-])('a save during which its user goes back %s', async (_, failure, seen) => {
+  ['goes through', undefined],
+  ['fails, and is there again', { status: 500 }],
+])('what is being saved while its user goes back %s', async (_, failure) => {
   await signInAs(cast.salesperson)
   const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
   const id = String(list.find(one => one.intentionTruckRefList.length)!.id)
@@ -32,14 +32,15 @@ test.each([
   intercept((_, { method }) => (method === 'GET' ? undefined : held))
   await page.tap('提交')
   await page.tap('确定')
-  pressBack()
+  expect(pressBack()).toBe(false) // which leaves the page
+  page.unmount()
   answer()
-  await page.shows(seen)
-  if (failure) {
-    await allAnswered()
-    return expect(page.get('input').element.value).toBe('17')
-  }
-  expect((await getIntentionInfo({ id })).intentionTruckRefList[0].buyNum).toBe(17)
+  await allAnswered()
+  intercept(() => undefined)
+  const again = await mountPage(Detail, { id })
+  await again.shows('购车')
+  await again.tap('编辑')
+  expect(again.get('input').element.value).toBe('17')
 })
 
 test("a save keeps an assistant's change to another truck", async () => {
