@@ -231,6 +231,19 @@ test.each([
   expect(JSON.parse(leads.at(-1)!).orgId).toBe(members.get(applicantId)!.orgId)
 })
 
+test.each(['外出申请', '检查单完工', '保险数据登记', '工单延期关闭'])(
+  'a tap on the refusal of a %s opens what waits for its applicant now',
+  async title => {
+    allApprovals()
+    const request = waitingApprovals().find(one => one.title.includes(title))!
+    const applicant = person({ memberId: request.applicantId })
+    const leads = await phoneOf(applicant, ({ payload = '' }) => payload)
+    decideApproval(request.title, 'reject', { comment: '请补充说明' })
+    const { appUrl } = (await todosOf(applicant)).find(one => one.title.includes('请补充说明'))!
+    await expect.poll(() => leads.at(-1)).toContain(`"path":${JSON.stringify(appUrl)}`)
+  },
+)
+
 test('whoever was refused a customer, or has let one go, isn’t led to a page that he may not read', async () => {
   const [yang, li] = [cast.jiangsuSalesperson, cast.secondSalesperson]
   const customer = salesMarket.customers.find(

@@ -1,4 +1,5 @@
 import type { Dayjs } from 'dayjs'
+import { isEqual } from 'es-toolkit'
 import type { Audience } from '@/api/audience'
 import type { TodoItem } from '@/api/office/myTodo'
 import { link } from '@/runtime/pages'
@@ -101,9 +102,19 @@ export const requestsFrom = ({ id }: Stored<Member>): Todo[] =>
       outcome: outcomeOf(request.state),
     }))
 
+/** What was refused opens as it does from the to-do that it leaves: where its applicant can change it. */
+function pageToChange(request: Stored<Approval>) {
+  const sentBack = sentBackBy(request)
+  if (!sentBack) return
+  const { bizNo } = aboutRequest(request)
+  const isAboutIt = (one: Todo) => one.bizNo === bizNo || isEqual(one.sentBack, sentBack)
+  const todos = todoSources.flatMap(source => source(members.get(request.applicantId)!))
+  return todos.find(one => !one.finished && isAboutIt(one))?.appUrl
+}
+
 approvalWatchers.push((request, reason) => {
   const { state, kind, title, applicantId } = request
-  const target = link(pageForApplicant(request) ?? '/office/myTodo/index')
+  const target = link(pageToChange(request) ?? pageForApplicant(request) ?? '/office/myTodo/index')
   if (state === 'passed' || state === 'rejected')
     pushOutcome(applicantId, kind, title, state === 'passed', target, refusalOf(request))
   if (reason) push(applicantId, kind, `${title} 已结束：${reason}`, target)
