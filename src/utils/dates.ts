@@ -59,8 +59,11 @@ export const inNextDecember = () => dayjs().month(11).add(1, 'year').valueOf()
 export const shortTime = <Value>(time: Value) =>
   typeof time === 'string' ? time.replace(/(\d{4}-\d\d-\d\d \d\d:\d\d):\d\d/g, '$1') : time
 
-/** The day of a time, "2026-03-12". */
-export const dayOf = (time?: string | null) => (time ? dayjs(time).format('YYYY-MM-DD') : '-')
+/** The day of a time, "2026-03-12": today's without one. */
+export const dayText = (time?: dayjs.ConfigType) => dayjs(time).format('YYYY-MM-DD')
+
+/** The same for a page, where a missing time is a dash. */
+export const dayOf = (time?: string | null) => (time ? dayText(time) : '-')
 
 /** A month in words, "2026年03月". */
 export const monthTitle = (month?: string) => (month ? dayjs(month).format('YYYY年MM月') : '')

@@ -1,6 +1,6 @@
-import dayjs from 'dayjs'
 import { computed, reactive, ref, watch } from 'vue'
 import { useRecord } from '@/kit/page/useRecord'
+import { dayText } from '@/utils/dates'
 
 /**
  * The marks of a `MonthCalendar`, for the month that it shows: that of the chosen day, or the one that the user has
@@ -21,6 +21,6 @@ export function useMonthMarks(
     marks: computed(() => record.data ?? {}),
     refresh: record.refresh,
     turn: ({ year, month }: { year: number; month: number }) =>
-      void (shown.value = dayjs(new Date(year, month - 1)).format('YYYY-MM-DD')),
+      void (shown.value = dayText(new Date(year, month - 1))),
   })
 }

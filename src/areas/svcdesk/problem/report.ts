@@ -3,6 +3,7 @@ import { isEqual } from 'es-toolkit'
 import type { PersonalQuery, ProblemCountRow, ProblemOrderRow, ProblemQuery } from '@/api/svcdesk/problem'
 import { stored } from '@/device/storage'
 import { codes } from '@/utils/codes'
+import { dayText } from '@/utils/dates'
 
 interface Report {
   form: ProblemQuery
@@ -13,9 +14,9 @@ interface Report {
 export const keptReport = stored<Report>('/svcdesk/problem/index', { until: 'switchOrg' })
 export const keptPerson = stored<Partial<PersonalQuery>>('/svcdesk/problem/personal', { until: 'switchOrg' })
 
-export const todayAndTomorrow = (today = dayjs().format('YYYY-MM-DD')) => ({
+export const todayAndTomorrow = (today = dayText()) => ({
   startTime: today,
-  endTime: dayjs(today).add(1, 'day').format('YYYY-MM-DD'),
+  endTime: dayText(dayjs(today).add(1, 'day')),
 })
 
 /** Whether the period is the one with which a report begins on this day. */

@@ -14,6 +14,7 @@ import {
   type SaleTerms,
 } from '@/api/serviceStation/terminalSales'
 import type { VisitPhoto } from '@/api/uploads'
+import { dayText } from '@/utils/dates'
 import { divide, minus, times } from '@/utils/money'
 import { endOfDay, materialListOf } from '@/areas/serviceStation/terminalSales/sale'
 import type { Check } from '@/utils/checks'
@@ -40,13 +41,12 @@ export interface SaleDraft {
   contractItemsFrozen: boolean
 }
 
-const dayText = (day: dayjs.ConfigType) => dayjs(day).format('YYYY-MM-DD')
 export const repaymentMaxDate = () => dayjs().add(3, 'month').subtract(1, 'day')
 export const asPhotos = (addresses: string[] = []) => addresses.map(url => ({ url }))
 
 const payConditions: Record<string, () => [name: string, date: string]> = {
   PAYMENT_DATE: () => ['指定还款日期', dayText(repaymentMaxDate())],
-  SPOT_PAYMENT: () => ['现款现付', dayText(dayjs())],
+  SPOT_PAYMENT: () => ['现款现付', dayText()],
   FREE: () => ['免费', ''],
 }
 
@@ -139,7 +139,7 @@ export function classify(params: SaleParams, code: string) {
 
 /** For a copy from another day: where a date has passed, the usual one takes its place. */
 export function renewDates(params: SaleParams) {
-  const today = dayText(dayjs())
+  const today = dayText()
   if (params.repaymentDate < today) setPayCondition(params, params.payCondition, params.payConditionName)
   if (params.expectReceiveDate >= today) return
   params.expectReceiveDate = ''

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
+import { dayText } from '@/utils/dates'
 
-export const dayText = (day: dayjs.ConfigType) => dayjs(day).format('YYYY-MM-DD')
 /** The newest day with data. */
 export const yesterday = () => dayText(dayjs().subtract(1, 'day'))
 
