@@ -14,6 +14,7 @@ import {
   type LoggedQuotation,
   type QuotationQuery,
 } from '@/api/gcustomer/vehicleQuotation'
+import { isSame } from '@/utils/form'
 import { convertZoneTime } from '@/utils/timeZones'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
@@ -73,7 +74,7 @@ serve(initCompanyList, internationalForce, () =>
 )
 
 serve(initPageInfo, internationalForce, ({ companyId }) => {
-  const offered = exportPrices.all(one => String(one.companyId) === String(companyId))
+  const offered = exportPrices.all(one => isSame(one.companyId, companyId))
   return {
     salesRegionAndHostCode: Object.entries(groupBy(offered, one => one.salesRegion)).map(
       ([salesRegion, inRegion]) => ({

@@ -3,6 +3,7 @@ import { anyOf, salesForce } from '@/api/audience'
 import { internationalForce } from '@/api/gcustomer/crm'
 import * as api from '@/api/marketing/activity'
 import { leasingStaff } from '@/api/tenantMarketing/crm'
+import { isSame } from '@/utils/form'
 import { maskMiddle } from '@/utils/format'
 import { cast } from '@server/core/cast'
 import { inDays, now } from '@server/core/clock'
@@ -99,7 +100,7 @@ const otherMarkets = anyOf(internationalForce, leasingStaff)
 
 serve(api.getActivity, anyOf(salesForce, otherMarkets), ({ type: wanted, nameOrPhone, ...page }, call) => {
   const rows = (isIn(otherMarkets, call) ? activities : readActivities(call))
-    .all(one => !wanted || wanted === 'all' || String(one.type) === String(wanted))
+    .all(one => !wanted || wanted === 'all' || isSame(one.type, wanted))
     .sort(latestBy('startTime'))
     .flatMap(({ id, name, orgName, type, startTime, activityCustomerId }) => {
       const customer = salesMarket.customers.get(activityCustomerId)

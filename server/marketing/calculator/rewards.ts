@@ -8,6 +8,7 @@ import {
   saveOpinion,
   type RewardList,
 } from '@/api/marketing/calculator'
+import { isSame } from '@/utils/form'
 import { round } from '@/utils/money'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -77,7 +78,7 @@ serve(getConfig, salesForce, () =>
 
 serve(getCalculation, salesForce, deal => {
   function chosen(list: RewardList) {
-    const choice = lists[list].find(([id]) => String(id) === String(deal[list]))
+    const choice = lists[list].find(([id]) => isSame(id, deal[list]))
     refuseUnless(choice, `请选择${listLabels[list]}`)
     return { id: choice[0], figure: choice[2], category: choice[3] }
   }

@@ -7,6 +7,7 @@ import { serve, type Call } from '@server/core/serve'
 import { salesMaterials } from '@server/digitalMarketing/demoMaterials'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { departmentsReadBy, partOf } from '@server/marketing/salesOrganisation'
+import { isSame } from '@/utils/form'
 import { cityCodeOf, directStations, mapSalesmen, mapWarehouses, partners, traitsOf } from './resources'
 
 // What a user finds on the map, in the region that he has chosen.
@@ -31,7 +32,7 @@ export const stationsIn = (query: MapQuery, call: Call) =>
   within(directStations(), call, query).filter(one => finds(query.franchiseeName, one.name))
 export const warehousesIn = (query: MapQuery, call: Call) => within(mapWarehouses(), call, query)
 
-const fits = (wanted: unknown, code: unknown) => !wanted || String(wanted) === String(code)
+const fits = (wanted: unknown, code: unknown) => !wanted || isSame(wanted, code)
 
 /** Covers the region, and whatever belongs to the user's own department. */
 function reachOf(region: SalesRegion, { member }: Call) {

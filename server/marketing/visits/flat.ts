@@ -16,6 +16,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { canModify, customerWith, readable } from '@server/marketing/customerBook/customers'
 import { inMonths } from '@server/core/clock'
+import { isSame } from '@/utils/form'
 import { pointsOf } from './saving'
 import { beginVisit, cancelVisit, finishVisit, noteCall, takeBack } from './steps'
 import { customerNameOf, numberFor, responseOf } from './views'
@@ -173,7 +174,7 @@ export function serveFlatVisits(locking: VisitMarket) {
     // Who only reads the visit isn't told, but not refused either.
     const customer = readable(book, customerId, member)
     const { decisionMakers = [] } = canModify(customer, member) ? customer : {}
-    return { list: decisionMakers.filter(one => !role || String(one.role) === String(role)) }
+    return { list: decisionMakers.filter(one => !role || isSame(one.role, role)) }
   })
   serve(api.recordCallPhone, audience, (told, { member }) => noteCall(market, told, member))
   serve(api.collectVisitRealAddress, audience, (point, { member }) => {

@@ -10,6 +10,7 @@ import {
   type VisitRecord,
 } from '@/api/visits'
 import { distance } from '@/utils/coordinates'
+import { isSame } from '@/utils/form'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
 import type { Call } from '@server/core/serve'
@@ -108,8 +109,7 @@ export function visitedCustomer(
   const record = recordOf(book, customer, member)
   const { intentionResps, customerCate, classificationName, typeName, levelName, contactInfos } = record
   const requirement =
-    intentionResps.find(one => String(one.id) === String(noted?.id)) ??
-    intentionResps.find(one => one.demandFlag)
+    intentionResps.find(one => isSame(one.id, noted?.id)) ?? intentionResps.find(one => one.demandFlag)
   return {
     shown: {
       customerId: customer.id,

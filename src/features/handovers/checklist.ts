@@ -8,7 +8,7 @@ import {
 } from '@/api/handovers'
 import type { VisitPhoto } from '@/api/uploads'
 import { loadDictionaries } from '@/services/dictionaries'
-import { isEmpty } from '@/utils/form'
+import { isEmpty, isSame } from '@/utils/form'
 
 export const loadChecklistDictionaries = (area: HandoverArea) =>
   loadDictionaries(handoverServers[area].acceptanceSource, [
@@ -65,7 +65,7 @@ export function checklistOf(
               exceptionDesc: '',
             }))
         : (detail[`${half}ItemDTOList`] ?? [])
-            .filter(({ partType }) => String(partType) === String(type.dicCode))
+            .filter(({ partType }) => isSame(partType, type.dicCode))
             .map(item => ({ ...item, dicValue: item.itemName })),
     })),
     picList: photos.map(({ attachUrlList, ...kind }) => ({

@@ -10,6 +10,7 @@ import { navigation } from '@/runtime/stack'
 import { usePage } from '@/runtime/usePage'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
+import { isSame } from '@/utils/form'
 import { console_tag } from '@/utils/logger'
 
 interface Payload {
@@ -33,7 +34,7 @@ function read(text: unknown): Payload | undefined {
 const targetOf =
   ({ orgId }: Payload) =>
   (org?: OrgRecord) =>
-    String(org?.id) === String(orgId)
+    isSame(org?.id, orgId)
 
 /**
  * Goes where the last push message leads, in the organisation that it is about, each time the page shows. Until it

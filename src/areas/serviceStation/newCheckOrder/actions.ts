@@ -8,6 +8,7 @@ import {
   proofStatuses,
   type CheckTask,
 } from '@/api/serviceStation/checkOrder'
+import { isSame } from '@/utils/form'
 import { isXunJian, type Side } from './const'
 
 const { toAllocate, toDispatch, dispatched, rejected, abnormalRejected, repairDispatched } = checkStatus
@@ -47,7 +48,7 @@ export function actionsOf(task: CheckTask, side: Side, { orgExtId, phone, hasMen
   const toStart = isMine && task.isStart === 0
   const toProve = isMine && task.isStart === 1
   const reassigns = isIn(dispatched, repairDispatched) && task.isStart !== 1 && !awaitsExaminer(task)
-  const isOwn = String(orgExtId) === String(task.customerId) && isDoneByFactory(task)
+  const isOwn = isSame(orgExtId, task.customerId) && isDoneByFactory(task)
   const allocates = hasMenu(codes.allocate) && goesToStation(task, side)
 
   const buttons: Record<Side, [Action, text: string, isShown: unknown][]> = {

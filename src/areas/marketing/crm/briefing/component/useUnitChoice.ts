@@ -4,6 +4,7 @@ import { deptDist } from '@/api/marketing/salesOrganisation'
 import { useRecord } from '@/kit/page/useRecord'
 import { lasting } from '@/services/lasting'
 import { useUserStore } from '@/store/modules/user'
+import { isSame } from '@/utils/form'
 
 /** The entry for all has no id. */
 interface BriefingDeptOption {
@@ -42,7 +43,7 @@ export function useUnitChoice(page = '', given?: Chosen) {
   async function findLocks() {
     const own = levels.filter(({ pages }) => pages.some(one => one === page))
     const managed = (own.length ? await lasting(allDept) : []).filter(unit =>
-      unit.managerList?.some(manager => String(manager.accountId) === String(accountId)),
+      unit.managerList?.some(manager => isSame(manager.accountId, accountId)),
     )
     for (const { level, id, isFixed } of own) {
       const units = managed.filter(unit => unit.level === level)

@@ -10,6 +10,7 @@ import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 import { lasting } from '@/services/lasting'
 import { useUserStore } from '@/store/modules/user'
+import { isSame } from '@/utils/form'
 
 export type Level = 'personal' | 'province' | 'company' | 'national'
 
@@ -52,7 +53,7 @@ export function usePersonChoice(level: Level) {
     if (chosen.deptList && !person.value) toast('无该区域数据')
   }
 
-  const manages = (unit: PortraitProvince) => String(unit.managerAccountId) === String(ownId)
+  const manages = (unit: PortraitProvince) => isSame(unit.managerAccountId, ownId)
   function begin(companies: PortraitCompany[]) {
     if (company.value) return // it has only loaded again
     const firstProvinceOf = ({ deptList }: PortraitCompany) =>

@@ -1,6 +1,7 @@
 import { hasOtherActivity, meals, mealsOf, questionsOf, type Asked } from '@/api/marketing/itineraryRules'
 import type { BasicInfo, Itinerary } from '@/api/marketing/returnToCompanyInspection'
 import { emptyUnless } from '@/utils/emptyUnless'
+import { isSame } from '@/utils/form'
 import { newMealRow } from './form'
 
 /** How a question is answered. Without more than its label: by typing. */
@@ -70,7 +71,7 @@ export function answerText(entry: Itinerary, field: Asked) {
       .join('、')
   const { choices, picked } = controls[field]
   if (picked?.multiple) return listed(entry[field])
-  return choices ? choices.find(one => String(one.value) === String(entry[field]))?.label : entry[field]
+  return choices ? choices.find(one => isSame(one.value, entry[field]))?.label : entry[field]
 }
 
 /** These meals keep their rows, and have one at least. The others have none. */
