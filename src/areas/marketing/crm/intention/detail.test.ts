@@ -10,6 +10,7 @@ import {
 import { t } from '@/locale'
 import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage } from '@/testing/page'
+import { shortTime } from '@/utils/dates'
 import { cast } from '@server/core/cast'
 import { allAnswered, intercept, person, signInAs } from '@server/testing'
 import Detail from './detail.vue'
@@ -41,6 +42,19 @@ test.each([
   await again.shows('购车')
   await again.tap('编辑')
   expect(again.get('input').element.value).toBe('17')
+})
+
+test('an edited intention shows when it was changed', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
+  const id = String(list.find(one => one.intentionTruckRefList.length)!.id)
+  const page = await mountPage(Detail, { id })
+  await page.tap('编辑')
+  await page.get('input').setValue('17')
+  await page.tap('提交')
+  await page.tap('确定')
+  await page.shows('数量：17台')
+  await page.shows(shortTime((await getIntentionInfo({ id })).createTime)!)
 })
 
 test("a save keeps an assistant's change to another truck", async () => {
