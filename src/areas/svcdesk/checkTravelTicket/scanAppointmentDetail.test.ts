@@ -84,6 +84,18 @@ test('a visitor whom another gate has admitted meanwhile is shown so after the r
   await page.shows('已检票')
 })
 
+test('a booking found by its number is completed with its last visitor', async () => {
+  await signInAs(cast.headquarters)
+  const { list } = await travelSingleVistors({ currentTime: today() })
+  const { visitNo, noCheckNum } = list.find(one => one.noCheckNum > 1)!
+  const page = await mountPage(ScanAppointmentDetail, { manual: 'true' })
+  await page.get('input').setValue(visitNo)
+  await page.tap('查询')
+  await page.shows('待使用')
+  for (let nth = 0; nth < noCheckNum; nth++) await page.tap('检票')
+  await page.shows('已完成')
+})
+
 test("yesterday's ticket is out of date, and doesn't pass for one that was used", async () => {
   await signInAs(cast.headquarters)
   const { list } = await travelSingleVistors({ currentTime: inDays(1) })
