@@ -11,6 +11,9 @@ export interface Load {
   isDictionary?: true
 }
 
+/** Without an answer by then, a question may have got lost, as in a tunnel: whoever looks again asks again. */
+export const patience = 10_000
+
 /** Lets the sheets of the page know of a load. */
 export function announceLoad(load: Load) {
   const { loads } = useStackPage()

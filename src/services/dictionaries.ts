@@ -4,15 +4,13 @@ import type { Dictionaries, DictionarySource, DictItem } from '@/api/dictionary'
 import { messageOf } from '@/api/operation'
 import { currentLanguage } from '@/locale'
 import { toastFailedLoad } from '@/runtime/feedback'
-import { announceLoad, type Load } from '@/runtime/loads'
+import { announceLoad, patience, type Load } from '@/runtime/loads'
 import { useStackPage } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { latest } from '@/utils/latest'
 
 /** After this time a dictionary is asked for again; until the answer, the old entries serve. */
 const freshFor = 30 * 60_000
-/** Without an answer by then, the question may have got lost: whoever opens a page or comes back to it asks again. */
-const patience = 10_000
 
 const newShelf = () => ({
   entries: shallowReactive(new Map<string, DictItem[]>()),

@@ -41,6 +41,21 @@ it('asks once at first, and keeps what it shows while it loads again and when th
   expect([await shown(), shownToast.value?.message]).toEqual(['一月', '查询失败'])
 })
 
+it.each([0, 1])(
+  'asks again where the first question hangs, and takes the answer to question %i',
+  async first => {
+    vi.useFakeTimers({ toFake: ['Date'] })
+    const { asked, record, shown } = await showRecord()
+    void record.refresh()
+    expect(asked).toHaveLength(1)
+    vi.setSystemTime(Date.now() + 15_000)
+    void record.refresh()
+    expect(asked).toHaveLength(2)
+    asked[first].resolve('一月')
+    expect(await shown()).toBe('一月')
+  },
+)
+
 it('asks once, also where another record brings it along', async () => {
   const ask = vi.fn(async () => 'part')
   await mountPage(
