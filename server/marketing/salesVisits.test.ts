@@ -480,7 +480,9 @@ test('while the trip home is open no other visit begins, and what has ended is n
       address: { ...emptyAddress(), ...hangzhou, address, actTime: '2026-12-16 10:00:00', remark: '加油' },
       attachments: [{ url: demoPhoto('现场') }],
     })
-  for (const address of ['收费站', '加油站']) await stopAt(address)
+  for (const address of ['收费站', '桥头', '加油站']) await stopAt(address)
+  const [, mistaken] = (await detail(id)).midPoints!
+  await chen(api.deleteMidPoint, { id, ...mistaken })
   expect((await detail(id)).midPoints!.map(one => one.address.address)).toEqual(['收费站', '加油站'])
   await chen(api.newVisitUpdate, { id, ...end, isLastVisit: 1 })
 

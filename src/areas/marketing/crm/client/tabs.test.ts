@@ -221,4 +221,6 @@ test('tells the work on a customer, with a reason where a competitor is stronger
   const reasons = page.texts('.row').filter(text => text.includes('原因'))
   expect(reasons).toEqual(['服务方案较弱原因对方在当地有两家服务站', '其他暂无其他较弱产品及原因'])
   expect(has('服务方案竟争力(相比Korvel产品)弱于')).toBe(true)
+  await tap('客户需求')
+  for (const row of ['付款方式融资租赁', '购车数量5']) expect(has(row)).toBe(true)
 })
