@@ -7,6 +7,9 @@ import {
   payWays,
 } from '@/api/serviceStation/payment'
 import { saleStatus } from '@/api/serviceStation/terminalSales'
+import VoucherSheet from '@/areas/serviceStation/components/VoucherSheet.vue'
+import DateRow from '@/kit/form/DateRow.vue'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -65,4 +68,27 @@ test('a sale is paid in another way, or not at all', async () => {
   await page.tap('确定')
   await page.shows('取消成功')
   expect(sales.get(busiId)!.status).toBe(saleStatus.saved)
+})
+
+test('what is entered from the receipt of a transfer pays the sale', async () => {
+  await signInAs(stationManager)
+  const busiId = demoSaleId('byTransfer')
+  const { orgId, customer } = sales.get(busiId)!
+  const flow = bankFlows.only({ orgId, bankAccountName: customer.customerName })
+  const page = await mountPage(comfimPayWay, { orderId: String(busiId) })
+  await page.row('上传支付凭证').trigger('click')
+  const entered = {
+    账号名称: flow.bankAccountName,
+    支付账户: flow.bankAccountNo,
+    支付金额: String(flow.cents / 100),
+  }
+  for (const [label, text] of Object.entries(entered)) await page.row(label).get('input').setValue(text)
+  const sheet = page.getComponent(VoucherSheet)
+  sheet.getComponent(DateRow).vm.$emit('update:modelValue', flow.transDate)
+  sheet
+    .getComponent(PhotoGrid)
+    .props('photos')!
+    .push({ url: demoPhoto('回单') })
+  await page.tap('提交')
+  await expect.poll(() => sales.get(busiId)!.status).toBe(saleStatus.paid)
 })
