@@ -44,13 +44,13 @@ test.each<[Address, Actor, before: string, after: string]>([
   ['/svcdesk/problem/index', cast.serviceAdvisor, '2026年12月31日', '2027年01月02日'],
   ['/svcdesk/problem/personal', cast.serviceAdvisor, '2026年12月31日', '2027年01月02日'],
 ])('%s, left open overnight, moves on with the date', async (address, user, before, after) => {
-  vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-31 18:00')
   await signInAs(user)
   const { default: view } = await allPages[address].view()
   const page = await mountPage(view)
   await page.shows(before)
 
-  vi.setSystemTime(new Date('2027-01-01 08:00'))
+  vi.setSystemTime('2027-01-01 08:00')
   await switchApps()
   await page.shows(after)
 })

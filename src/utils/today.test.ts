@@ -18,7 +18,7 @@ it.each([
   ['a range whose end was chosen stays whole', rangeOfOneDay, '2026-12-24', '', '2026-12-24'],
   ['a day stays on another that the user has chosen', useDay, '2026-12-31', '2026-12-20', '2026-12-20'],
 ])('%s', async (_, usePresent, present, chosen, shown) => {
-  vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-31 18:00')
   let period!: Ref<string>
   await mountPage(
     defineComponent(() => {
@@ -29,7 +29,7 @@ it.each([
   expect(period.value).toBe(present)
   period.value = chosen || period.value
 
-  vi.setSystemTime(new Date('2027-01-01 08:00'))
+  vi.setSystemTime('2027-01-01 08:00')
   await switchApps()
   expect(period.value).toBe(shown)
 })

@@ -26,7 +26,7 @@ async function clock(place: Partial<typeof spot> = {}) {
 }
 
 test("a clock's photos are there again after the phone has ended the app, on that day and at that place", async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-16T10:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-16T10:00')
   await signInAs(cast.serviceAdvisor)
   const take = async () => {
     const photos = await clock()
@@ -39,6 +39,6 @@ test("a clock's photos are there again after the phone has ended the app, on tha
   await take()
   expect(await clock({ latitude: 30.4 })).toEqual([])
   await take()
-  vi.setSystemTime(new Date('2026-12-17T10:00'))
+  vi.setSystemTime('2026-12-17T10:00')
   expect(await clock()).toEqual([])
 })

@@ -6,7 +6,7 @@ import { mountPage } from '@/testing/page'
 import DateRange from './DateRange.vue'
 
 async function mountRange(props: object) {
-  vi.useFakeTimers({ now: new Date(2025, 2, 5), toFake: ['Date'] })
+  vi.setSystemTime(new Date(2025, 2, 5))
   const onChange = vi.fn()
   const page = await mountPage({ render: () => h(DateRange, { ...props, onChange }) })
   const tap = (selector: string, index = 0) =>

@@ -35,7 +35,7 @@ test.each<[string, Component, Record<string, unknown>]>([
 })
 
 test('a page that stays open still offers the present minute', async () => {
-  vi.useFakeTimers({ now: new Date(2026, 4, 3, 9, 59), toFake: ['Date'] })
+  vi.setSystemTime(new Date(2026, 4, 3, 9, 59))
   const chosen = ref<string | null>()
   const take = (text?: string | null) => (chosen.value = text)
   const row = () => h(DateRow, { modelValue: chosen.value, max: 'now', 'onUpdate:modelValue': take })

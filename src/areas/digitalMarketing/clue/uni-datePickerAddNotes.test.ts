@@ -21,9 +21,9 @@ testSamples(states, [
 ])
 
 test('on a page that was left open overnight, the days count from the new day', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-31 22:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-31 22:00')
   const page = await mountPage({ render: () => h(DatePicker, { ...row, maxDay: '1' }) })
-  vi.setSystemTime(new Date('2027-01-01 08:00'))
+  vi.setSystemTime('2027-01-01 08:00')
   await switchApps()
   const { min, max } = page.findComponent(DateRow).props()
   expect([min, max].map(time => dayjs(time).format('M-D'))).toEqual(['1-1', '1-2'])

@@ -54,7 +54,7 @@ test('figures that come after a switch of the organisation are those of the new 
 
 /** The user opens another page, and something happens before they come back. */
 test('the figures are those of now whenever the user comes back, also in a new month', async () => {
-  vi.useFakeTimers({ now: new Date(2026, 10, 30, 23, 50), toFake: ['Date'] })
+  vi.setSystemTime(new Date(2026, 10, 30, 23, 50))
   await enter(cast.headquarters)
   const page = await mountPage(Home)
   const wallet = () => page.get('[aria-label=我的钱包]').text()

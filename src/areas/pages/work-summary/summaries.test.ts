@@ -42,7 +42,7 @@ test('a slow line leaves open how many are followed', async () => {
 })
 
 test('dates in the wrong order change places', async () => {
-  vi.useFakeTimers({ now: new Date(2024, 4, 20, 9), toFake: ['Date'] })
+  vi.setSystemTime(new Date(2024, 4, 20, 9))
   const page = await mountPage(MySummary)
   const asked: string[] = []
   intercept(async url => void asked.push(url))

@@ -18,10 +18,10 @@ import BorrowedItems from './materialBorrowItems.vue'
 import ReturnList from './returnList.vue'
 
 test('a list that was opened before midnight shows the orders of the new day', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-31 23:50'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-31 23:50')
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(index)
-  vi.setSystemTime(new Date('2027-01-01 00:10'))
+  vi.setSystemTime('2027-01-01 00:10')
   const { data: draft } = await borrowOrderDetail({ id: demoBorrowId('draft') })
   const { data: id } = await saveOrEditBorrowOrder({ ...draft, id: '', materialItems: [] })
   const { data: made } = await borrowOrderDetail({ id })

@@ -151,7 +151,7 @@ test('a sale that is written over midnight is due on the new day', async () => {
   const page = await open({ channel: 'partOnline' })
   const { params } = page.draft
   expect(params.repaymentDate).toBe('2026-12-31')
-  vi.setSystemTime(new Date('2027-01-01 00:10'))
+  vi.setSystemTime('2027-01-01 00:10')
   await switchApps()
   expect(params.repaymentDate).toBe('2027-01-01')
 })

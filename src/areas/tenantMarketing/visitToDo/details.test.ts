@@ -39,14 +39,14 @@ test('a conclusion that the phone has cut short stays with its to-do, though the
 })
 
 test('a to-do that was left open overnight is overdue in the morning', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-16 18:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-16 18:00')
   await signInAs(tenantCast.officer)
   const { id } = tenantVisits.todos.only({ subType: 202 })
   tenantVisits.todos.update(id, { overdueTime: '2026-12-17 23:59:59', formerMemberId: undefined })
   const page = await mountPage(Details, { id: String(id) })
   await page.shows('状态：未完成')
   expect(page.text()).toContain('剩余天数：1 天')
-  vi.setSystemTime(new Date('2026-12-18 08:00'))
+  vi.setSystemTime('2026-12-18 08:00')
   await switchApps()
   await page.shows('状态：已超期')
   expect(page.text()).toContain('超期天数：1 天')

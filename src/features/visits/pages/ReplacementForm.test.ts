@@ -157,7 +157,7 @@ test('a visit that was planned without goals gets them with its missed end, and 
 })
 
 test('a timed-out visit without a customer is not labelled like one with', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-16T10:00'), toFake: ['Date'] }) // a new month has no such visit yet
+  vi.setSystemTime('2026-12-16T10:00') // a new month has no such visit yet
   await signInAs(cast.salesperson)
   const page = await open('', ReplacementCandidates)
   await vi.waitUntil(() => page.text().includes('内部事务工作'))

@@ -31,10 +31,10 @@ async function open(findsPlace = true) {
 }
 
 test('whoever opens the page before the way home arrives when and where he ends it', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-16 17:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-16 17:00')
   simulate({ position: office })
   const { page, sent } = await open()
-  vi.setSystemTime(new Date('2026-12-16 19:30'))
+  vi.setSystemTime('2026-12-16 19:30')
   simulate({ position: home })
   await switchApps()
   await page.tap('结束')

@@ -56,7 +56,7 @@ test('after midnight, the activities of a visit under way take the times of the 
       .filter(one => one.text().startsWith('活动'))
       .map(one => dayjs(one.props('max')).format('YYYY-MM-DD'))
   await expect.poll(() => latest()).toEqual(['2026-12-31', '2026-12-31'])
-  vi.setSystemTime(new Date('2027-01-01 00:10'))
+  vi.setSystemTime('2027-01-01 00:10')
   await switchApps()
   expect(latest()).toEqual(['2027-01-01', '2027-01-01'])
 })

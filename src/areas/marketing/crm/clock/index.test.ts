@@ -19,7 +19,7 @@ async function openAt(latitude: number) {
 }
 
 test('the calendar marks a day on which somebody came late, once it is over', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-16 12:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-16 12:00')
   const { memberId } = cast.salesperson
   const [first] = clockIns.all(one => one.memberId === memberId)
   for (const { id } of clockIns.all()) clockIns.remove(id)
@@ -47,7 +47,7 @@ test('whoever has refused his position is asked for it by a tap, and not each ti
 })
 
 test('the photos of a clock-in outlast the app, but neither their day nor their place', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-16 12:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-16 12:00')
   await signInAs(cast.salesperson)
   async function take() {
     const { photos } = await openAt(30.2)
@@ -59,7 +59,7 @@ test('the photos of a clock-in outlast the app, but neither their day nor their 
   await take()
   expect((await openAt(30.4)).photos()).toEqual([])
   await take()
-  vi.setSystemTime(new Date('2026-12-17 08:00'))
+  vi.setSystemTime('2026-12-17 08:00')
   expect((await openAt(30.2)).photos()).toEqual([])
 })
 
@@ -93,13 +93,13 @@ test('whoever never heard of his clock-in takes a new photo for the next', async
 })
 
 test('who came in time still has when he measures his place again after a lost answer', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-16 07:59'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-16 07:59')
   const { id: memberId } = await signInAs(cast.salesperson)
   const { page, photos } = await openAt(30.2)
   photos().push({ url: `http://localhost${demoPhoto('早上')}` })
   loseAnswer(/clockItem$/)
   await page.tap('打卡')
-  vi.setSystemTime(new Date('2026-12-16 08:02'))
+  vi.setSystemTime('2026-12-16 08:02')
   simulate({ position: { longitude: 120.2, latitude: 30.2001 } })
   await page.getComponent(LocateButton).trigger('click')
   await vi.waitUntil(() => !page.text().includes('获取地址中'))

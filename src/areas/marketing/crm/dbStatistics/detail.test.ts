@@ -7,13 +7,13 @@ import { signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 test('on a page that was left open overnight, the new day’s figures can be searched for', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-16 22:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-16 22:00')
   await signInAs(cast.headquarters)
   const page = await mountPage(Detail)
   await page.get('button[aria-label=筛选]').trigger('click')
   const last = () => dayjs(page.getComponent(DateRange).props('max')).format('M-D')
   expect(last()).toBe('12-14')
-  vi.setSystemTime(new Date('2026-12-17 08:00'))
+  vi.setSystemTime('2026-12-17 08:00')
   await switchApps()
   expect(last()).toBe('12-15')
 })

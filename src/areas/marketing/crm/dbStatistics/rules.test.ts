@@ -87,7 +87,7 @@ test('months and days end at the reference day, the newest first', () => {
 })
 
 test("a salesman's own branch and region don't count as filters of the list", async () => {
-  vi.useFakeTimers({ now: new Date('2027-01-08 18:00'), toFake: ['Date'] }) // the list of a whole year is long
+  vi.setSystemTime('2027-01-08 18:00') // the list of a whole year is long
   await signInAs(cast.salesperson)
   const page = await mountPage(Detail)
   await page.getComponent(FilterButton).trigger('click')
@@ -101,11 +101,11 @@ test("a salesman's own branch and region don't count as filters of the list", as
 })
 
 test('statistics that are left open follow the network to its next year', async () => {
-  vi.useFakeTimers({ now: new Date('2027-01-03 18:00'), toFake: ['Date'] })
+  vi.setSystemTime('2027-01-03 18:00')
   await signInAs(cast.salesperson)
   const page = await mountPage(Statistics, { from: 'feishu' })
   await page.shows('2026年 12月31日')
-  vi.setSystemTime(new Date('2027-01-04 08:00'))
+  vi.setSystemTime('2027-01-04 08:00')
   await switchApps()
   await page.shows('2027 全年')
 })

@@ -98,13 +98,13 @@ test("a customer without a goal label or a region doesn't get the former custome
 })
 
 test('a day that is left open past the noon after it can only be read', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-16T11:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-16T11:00')
   await signInAs(cast.branchHead)
   const days = await getManagerList({ visitTime: '2026-12' })
   const { id, visitTime } = days.find(one => one.visitTime.startsWith('2026-12-15'))!
   const page = await mountPage(Day, { id1: String(id), visitTime, canEditCustomerVisit: 'true' })
   await page.shows('编辑')
-  vi.setSystemTime(new Date('2026-12-16T12:01'))
+  vi.setSystemTime('2026-12-16T12:01')
   await switchApps()
   await page.shows(/^(?!.*编辑).*详情/)
 })

@@ -43,17 +43,17 @@ test("a destination stays when the phone can't tell where it is", async () => {
 })
 
 test('a day that the user has chosen stays overnight, though it was the one proposed', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-31 18:00')
   await signInAs(cast.salesperson)
   const page = await mountPage(TomorrowPlan)
   await page.getComponent(DateRow).setValue('2027-01-01 00:00:00')
-  vi.setSystemTime(new Date('2027-01-01 08:00'))
+  vi.setSystemTime('2027-01-01 08:00')
   await switchApps()
   expect(page.getComponent(DateRow).text()).toContain('2027-01-01')
 })
 
 test('a plan whose answer got lost keeps its day, though midnight has passed at the next try', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-31 23:58'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-31 23:58')
   await signInAs(cast.salesperson)
   const [customer] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 1 })).list
   const page = await mountPage(TomorrowPlan)
@@ -70,7 +70,7 @@ test('a plan whose answer got lost keeps its day, though midnight has passed at 
   })
   await page.tap('提交')
   await expect.poll(() => sent.length).toBe(1)
-  vi.setSystemTime(new Date('2027-01-01 00:02'))
+  vi.setSystemTime('2027-01-01 00:02')
   await switchApps()
   await page.tap('提交')
   await expect.poll(() => sent.length).toBe(2)

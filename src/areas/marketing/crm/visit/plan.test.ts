@@ -13,7 +13,7 @@ import Plan from './plan.vue'
 import PlanCard from './plan/PlanCard.vue'
 
 test('a target that is edited when the month ends goes into the new one, if the user wants that', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-31 18:00')
   await signInAs(cast.salesperson)
   const carsOf = async (targetTime: string) =>
     (await visitTargetList({ targetTime })).dataList?.map(one => one.carNum)
@@ -22,7 +22,7 @@ test('a target that is edited when the month ends goes into the new one, if the 
   await page.tap('编辑')
   await page.get('input').setValue('30')
 
-  vi.setSystemTime(new Date('2027-01-01 08:00'))
+  vi.setSystemTime('2027-01-01 08:00')
   await switchApps()
   expect(page.text()).toContain('2026年12月')
   await page.tap('保存')
@@ -113,7 +113,7 @@ test('targets that are being set are dropped only after a question', async () =>
 })
 
 test('a target whose answer got lost can be corrected after a look at another app, and stays when another one is added', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-28 09:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-28 09:00')
   await signInAs(cast.salesperson)
   const targetTime = '2027-01'
   const stored = async () => (await visitTargetList({ targetTime })).dataList?.map(one => one.carNum)

@@ -11,7 +11,7 @@ import { mountPage, switchApps, type Page } from '@/testing/page'
 import TripManage from './TripManage.vue'
 
 /** In the small hours the page may show the day before. */
-beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-12-16T08:00'), toFake: ['Date'] }))
+beforeEach(() => void vi.setSystemTime('2026-12-16T08:00'))
 
 test('who has signed in signs out next, although he has looked at another app meanwhile', async () => {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
@@ -119,12 +119,12 @@ test.each([
     })
   const leftOpen = await mountPage(TripManage)
   await shows(leftOpen, '2026-12-16', step)
-  vi.setSystemTime(new Date('2026-12-17T00:30'))
+  vi.setSystemTime('2026-12-17T00:30')
   await switchApps()
   await shows(leftOpen, shown, step)
   const opened = await mountPage(TripManage)
   await shows(opened, shown, step)
-  vi.setSystemTime(new Date('2026-12-17T05:00'))
+  vi.setSystemTime('2026-12-17T05:00')
   await switchApps()
   await shows(opened, '2026-12-17', '签到')
 })
@@ -137,7 +137,7 @@ test.each([
   async (_, longitude, atHome, evening, time) => {
     simulate({ position: { longitude, latitude: 40 } })
     onTestFinished(() => simulate({ position: undefined }))
-    vi.setSystemTime(new Date('2026-12-16T09:00'))
+    vi.setSystemTime('2026-12-16T09:00')
     await signInAs(cast.salesperson)
     await initTripCalendar({}) // before the demo days could be dated from the next one
     setClock(atHome)

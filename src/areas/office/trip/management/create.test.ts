@@ -78,7 +78,7 @@ test('a matter keeps what its user has changed on another phone meanwhile', asyn
 })
 
 test('what goes on past midnight can still be clocked, on its own day', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-16T23:50'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-16T23:50')
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   onTestFinished(() => simulate({ position: undefined }))
   const matterId = await newSurvey()
@@ -89,7 +89,7 @@ test('what goes on past midnight can still be clocked, on its own day', async ()
   await clock('CALENDAR', dayId, 1)
   await clock('MATTER', matterId, 3)
 
-  vi.setSystemTime(new Date('2026-12-17T04:58'))
+  vi.setSystemTime('2026-12-17T04:58')
   const page = await mountPage(TripManage)
   page.findComponent(MonthCalendar).vm.$emit('update:modelValue', '2026-12-16')
   const card = await vi.waitUntil(() => page.card('进行中'))
@@ -99,7 +99,7 @@ test('what goes on past midnight can still be clocked, on its own day', async ()
   await expect.poll(() => testRouter.currentRoute.value.path).toBe('/office/trip/management/create')
   await clock('MATTER', matterId, 4)
 
-  vi.setSystemTime(new Date('2026-12-17T05:00'))
+  vi.setSystemTime('2026-12-17T05:00')
   await card.trigger('click')
   await expect.poll(() => testRouter.currentRoute.value.path).toBe('/office/trip/management/detail')
   await expect(clock('MATTER', matterId, 5)).rejects.toThrow('只能为今天打卡')

@@ -94,12 +94,12 @@ it('lets no tap open another chat that a new message has just brought to that pl
 })
 
 it('says how long ago something was written whenever the user comes back', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-31T22:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-31T22:00')
   await enterChat(cast.provinceManager)
   const page = await mountPage(Conversations)
   const time = () => page.find('[role=listitem] time').exists() && page.get('[role=listitem] time').text()
   await expect.poll(time).toBe('2小时前')
-  vi.setSystemTime(new Date('2027-01-01T08:00'))
+  vi.setSystemTime('2027-01-01T08:00')
   await switchApps()
   await expect.poll(time).toBe('昨天')
 })

@@ -49,7 +49,7 @@ test.each([
   ['one that ended before', ['08:00', '18:00'], nextDay],
   ['none', [], nextDay],
 ])('in the small hours the page shows the day of a shift that went on: %s', async (_, clocks, shown) => {
-  vi.useFakeTimers({ now: new Date(`${night}T07:00`), toFake: ['Date'] })
+  vi.setSystemTime(`${night}T07:00`)
   await signInAs(cast.serviceAdvisor)
   const { id } = await initCalendar({})
   const leftOpen = await mountPage(WorkDay)
@@ -63,25 +63,25 @@ test.each([
     await submitSignClock({ ...spot, ...clock, picList: ['a'] })
   }
   await isOn(leftOpen, night)
-  vi.setSystemTime(new Date(`${nextDay}T00:30`))
+  vi.setSystemTime(`${nextDay}T00:30`)
   await switchApps() // to the camera
   await isOn(leftOpen, shown)
 
   const opened = await mountPage(WorkDay)
   await isOn(opened, shown)
   await opened.shows(shown === night ? '下班打卡' : '上班打卡')
-  vi.setSystemTime(new Date(`${nextDay}T05:00`))
+  vi.setSystemTime(`${nextDay}T05:00`)
   await switchApps()
   await isOn(opened, nextDay)
 })
 
 test('a summary that is being written at midnight keeps its day on the page', async () => {
-  vi.useFakeTimers({ now: new Date(`${night}T23:58`), toFake: ['Date'] })
+  vi.setSystemTime(`${night}T23:58`)
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(WorkDay)
   const field = await vi.waitUntil(() => page.findAll('textarea')[0])
   await field.setValue('库存已盘')
-  vi.setSystemTime(new Date(`${nextDay}T00:01`))
+  vi.setSystemTime(`${nextDay}T00:01`)
   await switchApps()
   const asked = vi.fn()
   intercept(url => void (url.includes('calendar/init') && asked()))
@@ -118,7 +118,7 @@ test('a summary that was being written is there again after the phone has ended 
 })
 
 test('a second clock-out that is being made at midnight keeps its day on the page, and its photo', async () => {
-  vi.useFakeTimers({ now: new Date(`${night}T18:00`), toFake: ['Date'] })
+  vi.setSystemTime(`${night}T18:00`)
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   onTestFinished(() => {
     vi.useRealTimers()
@@ -129,12 +129,12 @@ test('a second clock-out that is being made at midnight keeps its day on the pag
   const spot = { area: '330106', longitude: 120, latitude: 30, address: '', additionalAddress: '' }
   for (const signUpConfigId of [1, 2])
     await submitSignClock({ ...spot, signUpType: 'CALENDAR', busiId: id!, signUpConfigId, picList: ['a'] })
-  vi.setSystemTime(new Date(`${night}T23:58`))
+  vi.setSystemTime(`${night}T23:58`)
   const page = await mountPage(WorkDay)
   await page.tap('下班打卡')
   const grid = await vi.waitUntil(() => page.findAllComponents(PhotoGrid)[0])
   grid.props('photos')!.push({ url: 'b' })
-  vi.setSystemTime(new Date(`${nextDay}T00:01`))
+  vi.setSystemTime(`${nextDay}T00:01`)
   await switchApps()
   await switchApps()
   expect(page.findComponent(MonthCalendar).props('modelValue')).toBe(night)
@@ -147,7 +147,7 @@ test("positions are reported between the day's two clocks", async () => {
     await LocationService.stopService()
     simulate({ position: undefined })
   })
-  vi.useFakeTimers({ now: new Date(`${night}T08:00`), toFake: ['Date'] })
+  vi.setSystemTime(`${night}T08:00`)
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(WorkDay)
   for (const [name, status] of [
@@ -202,7 +202,7 @@ test.each([
   ['03:00', true],
   ['05:00', false],
 ])('whose phone says %s reads that its clock may hold up the day: %s', async (time, isTold) => {
-  vi.useFakeTimers({ now: new Date(`2026-12-16T${time}`), toFake: ['Date'] })
+  vi.setSystemTime(`2026-12-16T${time}`)
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(WorkDay)
   await page.shows('上班打卡')
@@ -210,7 +210,7 @@ test.each([
 })
 
 test('who clocks before the steps have come need not tap again', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-16T08:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-16T08:00')
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   onTestFinished(() => simulate({ position: undefined }))
   await signInAs(cast.serviceAdvisor)
@@ -227,7 +227,7 @@ test('who clocks before the steps have come need not tap again', async () => {
 })
 
 test('the page is covered while a clock finds its place, and until the day shows it', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-16T08:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-16T08:00')
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   onTestFinished(() => simulate({ position: undefined }))
   await signInAs(cast.serviceAdvisor)
@@ -291,7 +291,7 @@ test('a matter keeps what its user has changed on another phone meanwhile', asyn
 })
 
 test('who came in time still has when he adds to his clock after a lost answer', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-16T07:59'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-16T07:59')
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   onTestFinished(() => simulate({ position: undefined }))
   const { id: memberId } = await signInAs(cast.serviceAdvisor)
@@ -304,7 +304,7 @@ test('who came in time still has when he adds to his clock after a lost answer',
   loseAnswer(new RegExp(submitSignClock.path))
   await page.tap('确认')
   await expect.poll(clocks).toHaveLength(1)
-  vi.setSystemTime(new Date('2026-12-16T08:02'))
+  vi.setSystemTime('2026-12-16T08:02')
   await page.get('[placeholder="补充说明，非必填项"]').setValue('东门')
   await page.tap('确认')
   await page.shows('请勿重复打卡')

@@ -10,7 +10,7 @@ const part = { materialId: 1, materialNo: 'A', materialName: '滤清器', unit: 
 const line = lineFromContract({ ...part, itemId: 1, discountPrice: 10.005, executableQuantity: 3 })
 
 test('three months after the end of November end in February', () => {
-  vi.useFakeTimers({ now: new Date(2025, 10, 30), toFake: ['Date'] })
+  vi.setSystemTime(new Date(2025, 10, 30))
   expect(requestOf(blankDraft()).repaymentDate).toBe('2026-02-27 23:59:59')
 })
 

@@ -5,7 +5,7 @@ import { mountPage, switchApps } from '@/testing/page'
 import Home from './index.vue'
 
 test('the report of today is left open overnight, and moves on, with the scores by month as before', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-31 18:00')
   await signInAs(salesCast.administrator)
   const page = await mountPage(Home)
   const buttons = () => page.texts('button')
@@ -18,7 +18,7 @@ test('the report of today is left open overnight, and moves on, with the scores 
       .at(1)
   await expect.poll(() => byMonth()?.exists()).toBe(true)
   await byMonth()!.trigger('click')
-  vi.setSystemTime(new Date('2027-01-01 08:00'))
+  vi.setSystemTime('2027-01-01 08:00')
   await switchApps()
   await expect.poll(buttons).toContain('1月1日')
   await expect.poll(() => byMonth()?.attributes('aria-pressed')).toBe('true')
