@@ -26,8 +26,9 @@ it('keeps a summary through a call, and only to be read once the visit has been 
 
   salesVisits.visits.update(id, { status: visitStatuses.cancelled })
   await page.get('.action-bar button').trigger('click')
-  await expect.poll(() => page.find('.action-bar').exists()).toBe(false)
+  await expect.poll(() => page.find('.action-bar button').exists()).toBe(false)
   expect(page.text()).toContain('工单已关闭')
+  expect(page.get('.action-bar').text()).toBe('已提交或已结束，不能再修改')
   expect(page.text()).toContain('客户下周看车')
   expect((await queryAssitDetail({ id })).assistVisitedRemark).toBeUndefined()
   await expect(updateAssit({ id, assistVisitedRemark: 'a' })).rejects.toBeTruthy()
