@@ -43,9 +43,9 @@ export interface StationWorker {
   accountPhone: string
 }
 
-/** Where the reminder of the AI assistant would show: 2 is the app. */
 interface AgentReminder {
   categoryId: number
+  /** Where it would show: in the app. */
   terminal: 2
 }
 

@@ -66,7 +66,7 @@ export const MAP_TILES = setting('MAP_TILES')
 export const FILE_HOST_URL = setting('FILE_HOST_URL', 'https://files.korvel.example/')
 /** The clearing number of the bank to which bought parts and services are paid. */
 export const PAYEE_BANK_CODE = setting('PAYEE_BANK_CODE', '313331000014')
-/** Where the agreements and the shared pages lie. */
+/** Where the agreements, the company's licences and its customer service lie. */
 export const MALL_URL = setting('MALL_URL', 'https://mall.korvel.example/')
 export const CUSTOMER_SERVICE_URL = setting('CUSTOMER_SERVICE_URL', `${MALL_URL}share/web/company/service`)
 /** 32 hexadecimal digits by which the customer service knows the app. */

@@ -26,7 +26,7 @@ export type Hear = (point: Point) => void
 /** How long whoever hears waits for the exact point: a step goes on after 8 s, and a rough one has to come by then. */
 export const patienceOf = (hear?: Hear) => hear && 6_000
 
-/** What tells a row where the phone is: a function of this module, or `getLocation` of `gcustomerLocation`. */
+/** What tells a row or a step where the phone is: `getLocation`, `getGcj02Location`, or `anywhere` abroad. */
 export type PlaceSource = (
   hear?: Hear,
 ) => Promise<{ code: 200; data: LocationRecord } | { code?: 300 | 400 | 404; message?: string }>

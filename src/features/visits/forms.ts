@@ -135,7 +135,7 @@ export const wholeCustomerQuestion = {
   cancelText: '返回拜访详情',
 }
 
-/** A version-3 visit under way may be saved half done; a completed one stays complete. */
+/** What saving a version-3 visit asks: of a call or inner work under way only a part, before the start nothing. */
 export function validateOnSave(visit: Visit): Rule[] {
   if (visit.status === started)
     return isOf(visit, phone, innerWork)
