@@ -55,8 +55,8 @@ async function start() {
 }
 
 /**
- * On Android a stop can overtake the start before it, and without one it starts the service itself, which ends the
- * app. This, which is of no other use here, comes back once the service is there, or says that none was started.
+ * On Android a stop can overtake the start before it. It then starts the service itself, which ends the app. This call
+ * has no other use here: it answers once the service is there, and fails where none was started.
  */
 const serviceIsThere = () =>
   BackgroundGeolocation.setPlannedRoute({ soundFile: 'none', route: [], distance: 0 }).then(

@@ -8,7 +8,7 @@ import {
 } from './chat'
 import { growingPause } from './growingPause'
 
-/** For an answer. Then the line is dead, whatever the phone believes. */
+/** How long an answer may take. After that the line is dead, whatever the phone believes. */
 const patience = 30_000
 const patienceWithFile = 180_000
 

@@ -20,7 +20,7 @@ export function firstOf<Chosen>(chosen: Chosen[], limit: number) {
 /** The web view's own chooser, on phones too. Answers with no files when the user cancels. */
 export async function chooseFiles({ accept = '', limit = 1, capture = false }: FileChoice): Promise<File[]> {
   if (isSecondTap()) return []
-  // It opens only soon after a tap. Whoever waited for a position first taps once more.
+  // The chooser opens only soon after a tap, so whoever has waited for a position first taps once more.
   const tappedLately = navigator.userActivation?.isActive !== false
   if (
     !tappedLately &&

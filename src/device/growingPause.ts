@@ -2,7 +2,7 @@ import { inForeground, onAppShow } from '@/runtime/lifecycle'
 
 /** While the user may be waiting for it, and else. */
 const longest = () => (inForeground.value ? 30_000 : 5 * 60_000)
-/** What has held for so long was in order. */
+/** A connection that has held for so long was in order. */
 const proof = 60_000
 
 const waiting = new Set<() => void>()

@@ -28,7 +28,7 @@ function numberIn(error: { code?: string; message: string }): HttpResponse {
 
 /** The client parses what is typed as JSON, whatever it is asked for. This is the text again. */
 function jsonOf(data: unknown, length?: string) {
-  // For an empty text, an iPhone has an error's words.
+  // In place of an empty text, an iPhone gives the words of an error.
   if (data === '' || length === '0') return ''
   // Android only takes off the quotes of a text.
   return typeof data === 'string' && platform() === 'android' ? `"${data}"` : JSON.stringify(data)

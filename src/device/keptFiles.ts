@@ -65,7 +65,7 @@ export const keptFiles = {
   },
   forget(id: string) {
     const all = notes.get()
-    // Else its user has signed out, and finds it when he is back.
+    // Without a note here, the file's user has signed out, and finds it when he is back.
     if (all?.[id]) {
       notes.set(omit(all, [id]))
       const gone = held.get(id)?.then(() => Filesystem.deleteFile({ path: id, directory }))

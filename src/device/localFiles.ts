@@ -184,7 +184,6 @@ export async function writeFile(
   return file
 }
 
-/** Hands a file to the phone's document viewer. */
 export async function openFile({ name, uri }: LocalFile) {
   if (onPhone) await FileViewer.openDocumentFromLocalPath({ path: uri })
   else Object.assign(document.createElement('a'), { href: uri, download: name }).click()

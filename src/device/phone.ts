@@ -15,7 +15,6 @@ export interface PhoneContact {
   organization?: string
 }
 
-/** Adds an entry to the phone's address book. */
 export async function addContact(contact: PhoneContact) {
   if (!onPhone) throw new Error('a browser has no address book')
   await aboutToUse('WRITE_CONTACTS')

@@ -11,7 +11,7 @@ export interface PushMessage {
   content?: string
   /** What the server wants the app to do, as the server wrote it. */
   payload?: string
-  /** As a chat is: no notification shows while its user has the page before him that it leads to. */
+  /** The page to which it leads tells it too, as a chat does: while that is in sight, no notification shows. */
   isToldThere?: boolean
 }
 
@@ -28,7 +28,7 @@ interface Driver {
 const concernsOpenApp = ({ payload, isToldThere }: PushMessage) =>
   payload && !(isToldThere && payload.includes(JSON.stringify(topPage.value?.route.fullPath)))
 
-/** Whole numbers for Android, and others after a restart: the list may still show the former ones. */
+/** Android takes whole numbers only. After a restart they are others: the list may still show the former ones. */
 let lastId = Date.now() % 2 ** 31
 
 /** A notification of the phone's own, for a message that has come to the running app. */

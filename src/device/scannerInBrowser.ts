@@ -8,7 +8,6 @@ const prepare = () =>
   prepareZXingModule({ overrides: { locateFile: () => library }, equalityFn: () => false })
 prepare()
 
-/** Reads the code from a photo. */
 export async function scanPhoto(onlyQrCodes: boolean) {
   const { files } = await choosePictures({ sources: ['camera'] })
   if (!files.length) return ''

@@ -73,12 +73,12 @@ export const storage = {
 /** What ends with the organisation ends with the sign-in too, and what ends with the app ends with both. */
 type End = 'signOut' | 'switchOrg' | 'restart'
 
-/** Either when a value ends, which is then the phone's, or whose it is. */
+/** A value either has an end, and is the phone's until then, or belongs to somebody. */
 type Lifetime = { until: End; of?: undefined } | { until?: undefined; of?: keyof typeof parts }
 
-/** Of the keys that were declared since the start. */
+/** When values end, by their keys, as far as they were declared since the start. */
 const ends: Record<string, End> = {}
-/** Lists the same in the storage: a page that wrote before a restart may not have loaded since. */
+/** The same list in the storage: the page that wrote a value before a restart may not have loaded since. */
 const endingKeys = 'endingKeys'
 
 interface Session {

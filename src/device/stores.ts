@@ -59,7 +59,7 @@ async function readSecret(key: string) {
     return await SecureStorage.getItem(key)
   } catch (error) {
     unreadable(error)
-    // With it goes its own key, under which Android might write nothing any more either.
+    // This also removes the key that encrypts it, with which Android might write nothing any more either.
     await SecureStorage.remove(key).catch(unreadable)
     return null
   }

@@ -1,8 +1,8 @@
 import { delay } from 'es-toolkit'
 
 /**
- * What another app answers that the user was sent to. Who comes back without a decision may never get an answer: after
- * some more seconds it is "".
+ * The answer of another app to which the user was sent. If he comes back without a decision, there may never be one: so
+ * many seconds later it counts as "".
  */
 export function untilBack(answer: Promise<string>, seconds: number) {
   const settled = new AbortController()

@@ -30,12 +30,12 @@ const browserUpload: SendForm = (url, form, { method, headers, timeOut, onProgre
   })
 }
 
-/** What a phone's memory holds more than once. */
+/** So much fits into a phone's memory several times over. */
 const mostAtOnce = 15 * 1024 * 1024
 
 /**
- * Without a file of its own, the form goes out from memory, and tells no progress. A larger one is answered as a server
- * without room would: a page tells its words, and keeps the file for another try.
+ * Sends a form from memory, without telling its progress, where the phone has no room for it as a file. A larger one is
+ * answered as by a server without room: the page tells the words, and keeps the file for another try.
  */
 async function sendFromFullPhone(url: string, form: Blob, request: HttpRequest) {
   if (form.size <= mostAtOnce)

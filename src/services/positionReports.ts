@@ -198,7 +198,7 @@ export const LocationService = createReports({
   name: 'staff',
   seconds: 20,
   upload: uploadLocation,
-  // So long a working day takes its last clock, which many forget.
+  // Many forget to clock out: until five in the morning it still counts for the day before.
   endOfReporting: () => dayjs().subtract(5, 'hour').endOf('day').add(5, 'hour').valueOf(),
   started() {
     const userId = String(kept.userData.get()?.userId)

@@ -8,7 +8,7 @@ import { placeWithNames, type Place } from '@/utils/regions'
 
 const isDesk = !onPhone && (import.meta.env.MODE === 'development' || env === 'uat')
 
-/** Whose address is taken on a developer's desk, which lies far from any customer. A simulated place has its own. */
+/** Stands in for the place of a developer's desk, which lies far from any customer. A simulated place counts itself. */
 export const testPoint = (): Point | undefined => (isDesk && !simulation().position ? capital : undefined)
 
 /** The map service's answer may come as JSON text. Any other text counts as a refusal. */

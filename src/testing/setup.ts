@@ -33,7 +33,7 @@ const { waitFor, waitUntil } = vi
 vi.waitFor = (isTrue, options = 30_000) => waitFor(isTrue, options)
 vi.waitUntil = (isTrue, options = 30_000) => waitUntil(isTrue, options)
 
-/** What follows its own size hears of a phone's. */
+/** Whatever observes its own size is told that of a phone. */
 globalThis.ResizeObserver = class {
   constructor(private report: ResizeObserverCallback) {}
   observe(target: Element) {

@@ -26,7 +26,7 @@ export function decimalText(typed: string, decimals = Infinity) {
   return fractions.length ? `${whole}.${fractions.join('').slice(0, decimals)}` : whole
 }
 
-/** More would come out of a number as other digits. */
+/** A number with more digits than these isn't exact. */
 const exactDigits = 15
 
 /**

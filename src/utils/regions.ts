@@ -10,7 +10,7 @@ export interface Region {
 
 /** The districts of a municipality have no city between them and the province. */
 const noCity = '市辖区'
-/** Nor have the counties that a province administers itself. The package shortens the name of their level. */
+/** The level that stands in place of a city above counties of the province itself. The package shortens its name. */
 const officialNames: Record<string, string> = { 省直辖县: '省直辖县级行政区划' }
 
 /** The region table. It is large, so it comes when a page first needs it. */

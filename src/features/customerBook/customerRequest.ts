@@ -82,7 +82,7 @@ export function requestOf<Form extends CustomerForm>(
   ready: Ready = {},
 ): CustomerSave {
   const { customerBlockList } = form.params
-  // Sent again, it must be the same, whichever tab is open and whenever it was loaded.
+  // The open tab and the time of the load must not make a repeated save look like another one.
   const tabs = omit(form.params, ['customerBlockList', 'tabIndex', 'tempTime'])
   const painPoints = customerBlockList.filter(
     one => one.id || one.category || one.blockDesc || one.resolveCase,

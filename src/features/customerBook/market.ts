@@ -36,7 +36,7 @@ export interface Category {
 /** What the form's rows and the checks call a field. */
 export type FieldName = keyof CustomerFields | 'companyName' | 'region'
 
-/** What the server can require, by the name that its rules have for it. Only one of the `checks` holds a save up. */
+/** A field that the server can require, by the name in its rules. That marks the row; only `checks` hold up a save. */
 interface Requirable {
   property: string
   field: FieldName
@@ -123,7 +123,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   ownFields: Pick<Form, keyof Form & keyof OwnFields>
   /** What its form notes beside them, such as the texts of codes. No customer keeps it. */
   notes: Omit<Form, keyof CustomerForm | keyof OwnFields> & { [Kept in keyof CustomerFields]?: never }
-  /** What the form has learnt about a company, as it is without one. It goes when another company is chosen. */
+  /** Blanks for what the form has learnt about a company: they replace it when another one is chosen. */
   companyFacts: () => Partial<Form>
   /** Those that the form loads. */
   dictionaries: string[]
@@ -164,7 +164,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   world?: { source: PlaceSource; inChina: (place: LocationRecord) => Partial<Address> }
   /** What the history of the sales work calls a truck to be bought, if not "车型". */
   modelLabel?: string
-  /** Where the market has ways of its own, whose applications say why. */
+  /** The ways to get rights, if the market has its own. Their applications give a reason. */
   rightsChoices?: RightsChoice[]
   /** An assistant changes the tabs, but not the fields above them. */
   headIsOwners?: true

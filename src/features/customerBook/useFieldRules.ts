@@ -57,7 +57,6 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
   }
   watch(() => form.customerCate, takeRequirements, { flush: 'sync' })
 
-  /** Puts the entry that was chosen in a picker into its field. */
   function pickerConfirm(field: CodedField, { dicCode, dicValueInitial }: Entry) {
     Object.assign(form, { [field]: dicCode, [`${field}Name`]: dicValueInitial })
     if (field === 'sceneType' && !isOtherScene(dicCode)) form.sceneName = ''

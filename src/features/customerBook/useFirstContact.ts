@@ -3,7 +3,7 @@ import { customerCates } from '@/api/customerBook'
 import type { CustomerForm, PageType } from './customerForm'
 import { categoryOf, type Market } from './market'
 
-/** Whoever isn't a company is mostly his own first contact. Answers with what takes over that one's number. */
+/** A customer who is no company is mostly his own first contact. The answer takes over that one's number. */
 export function useFirstContact<Form extends CustomerForm>(
   market: Market<Form>,
   form: Form,
@@ -22,7 +22,7 @@ export function useFirstContact<Form extends CustomerForm>(
     )
 
   let contactPhone = ''
-  /** It is the customer's, until he has one of his own. */
+  /** The contact's number is the customer's too, until he has one of his own. */
   return function takeContactPhone(phone: string) {
     if (!categoryOf(market, form)?.isCompany && form.phone === contactPhone) form.phone = contactPhone = phone
   }

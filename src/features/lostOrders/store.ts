@@ -16,7 +16,7 @@ export const useLostOrderStore = defineStore('lostOrder', {
     callback: undefined as (() => void) | undefined,
   }),
   actions: {
-    /** No report waits any more, whatever becomes of this one. */
+    /** From then on no report waits, whether this one succeeds or not. */
     send(operation: typeof saveLostOrder, report: LostOrderReport) {
       this.isSetModalParams = false
       this.params = {}

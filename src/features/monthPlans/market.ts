@@ -10,7 +10,7 @@ export interface PlanMarket {
   api: PlanOperations
   book: CustomerBook
   dictionaries: DictionarySource
-  /** Those of the customers who can be planned, joined by commas, if not the sales company's. */
+  /** The categories of customers who can be planned, joined by commas, if not the sales company's. */
   categories?: string
   /** What is said when a change's "other" reason has no text, by the type of the change. */
   otherReasonPrompts?: Record<string, string>

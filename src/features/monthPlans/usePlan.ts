@@ -28,7 +28,7 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
   const { open, modal, loading } = usePage()
   const { pageType = 'details', visitMonth, id } = usePageQuery(`${root}/detail/index`)
 
-  /** What was entered before a review outlives it, beside what that brings. */
+  /** What had been entered before a review. It stays, beside the rows that the review brings. */
   let beforeReview: ShownPlan | undefined
   function keepEntered(plan: ShownPlan) {
     if (!beforeReview) return

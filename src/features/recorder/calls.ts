@@ -48,7 +48,7 @@ function command<Answer>(heading: string, send: (sdk: Hushbox) => Promise<Answer
   return hbEnqueue(() => send(sdk)).catch(refuseWithCode(heading))
 }
 
-/** What a card still sends would keep it waiting, and goes on when the card is back. */
+/** Doesn't wait for a running transfer, which goes on when the card is back. */
 const disconnect = (sdk: Hushbox) =>
   sharedLink.transfers ? within(queryLimit, sdk.disconnect(), ignore) : hbEnqueue(() => sdk.disconnect())
 

@@ -45,7 +45,7 @@ export const sharedLink = {
 export const isReady = (sn = sharedLink.connectedId) =>
   Boolean(sn) && sharedLink.connectedId === sn && sharedLink.connectionState === ConnectionState.READY
 
-/** Whoever has made the link, the automatic connection has all its tries again. */
+/** After a link, whoever has made it, the automatic connection has all its tries again. */
 export function holdLink(sn: string) {
   Object.assign(sharedLink, { connectedId: sn, connectionState: ConnectionState.READY })
   autoConnect.tries = 0

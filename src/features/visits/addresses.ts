@@ -17,7 +17,7 @@ export const visitPages = {
 
   replacementForm: {
     title: '补卡申请',
-    /** From the list of candidates, its end leads past that. */
+    /** `isCandidate`: the list of candidates has opened it, and a submission leads back past that. */
     query: query<{ visitId?: string; isCandidate?: string }>(),
   },
   replacementDetails: {

@@ -35,7 +35,7 @@ export function useNewVisit(
     () => (handed && plan.customerId && !isSame(handed) ? undefined : plan),
     {
       isNew: true,
-      // Where no customer has one, the phone looks for the address.
+      // For a visit without a customer, the phone fills in the address by itself.
       isTyped: (field, { address }) =>
         field !== 'address' || hasCustomer || Boolean(address.actTime) || isEntered(address),
     },

@@ -139,7 +139,7 @@ export const useUserStore = defineStore('user', {
     /** At start: the session of last time, if it hasn't been ended. */
     restore() {
       const userData = kept.userData.get()
-      // Another tab's, or a closed one's. And an iPhone's keychain outlives the app, so a token may come without its user.
+      // In a browser a token ends with its tab, but its user's data stay. An iPhone's keychain outlives the app.
       if (!kept.token.get() || !userData) {
         endStored('signOut')
         return keepTelling()

@@ -67,7 +67,7 @@ export const ofType = (type: TripMatterType | undefined, { extCode1 }: WorkForm)
   ...(extCode1 && { contactName: '', contactPhone: '' }),
 })
 
-/** What changes with the customer or the supplier. One without a contact leaves what was typed before any was chosen. */
+/** What changes with the customer or the supplier. If he has no contact, one typed before the first choice stays. */
 export function ofParty(
   { type, attribute1, attribute2, attribute3, attribute4, attribute5 }: TripParty,
   { extCode1, contactName, contactPhone }: WorkForm,

@@ -17,7 +17,6 @@ import OrderConfirmation from './index.vue'
 
 beforeEach(async () => void (await signInAs(cast.headquarters)))
 
-/** Lets the first request that fits fail. */
 function failOnce(fits: (url: string, body: string) => boolean) {
   let hasFailed = false
   intercept((url, { body }) => {

@@ -10,7 +10,7 @@ interface PlacedVisit {
 /** What the plan hands to the form, and the form to the plan. */
 export const editedVisit = stored<PlacedVisit>('editedVisit', { until: 'restart' })
 export const enteredVisit = stored<PlacedVisit>('enteredVisit', { until: 'restart' })
-/** Where the form's visit leads. */
+/** The address that was entered for the form's visit. */
 export const enteredAddress = stored<VisitAddress>('visitAddress', { until: 'restart' })
 
 export const blankAddress = (): VisitAddress => ({

@@ -17,7 +17,7 @@ export function summaryDate({ year, month, day }: MarketQuery) {
 /** Some names say already what they are. */
 const titled = (name = '', title: string) => (name.endsWith(title) ? name : name + title)
 
-/** What the share of the table's places is a share of. One of the rows is their total. Empty without any. */
+/** The words before the joint share of the table's places. One of the rows is their total. */
 export function placesLine(rows: MarketRow[], { companyName, deptName, cityName }: RegionNames) {
   if (!rows.length) return ''
   const top = `TOP${rows.length - 1}`

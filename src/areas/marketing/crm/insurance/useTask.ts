@@ -4,7 +4,7 @@ import { onShow } from '@/runtime/lifecycle'
 
 export const loadFailure = { failed: () => '数据加载失败' }
 
-/** Above a form it stays as it was: what is corrected there after a lost answer still takes the first try's place. */
+/** Above a form it isn't loaded again: then a correction after a lost answer still takes the first try's place. */
 export function useTask(id = '', isForm = false) {
   const task = useRecord(async () => id && (await queryContractDetail({ id })).data, loadFailure)
   if (!isForm) onShow(task.refresh)

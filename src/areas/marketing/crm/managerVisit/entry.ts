@@ -17,7 +17,7 @@ export function formOf(entry?: ManagerVisitEntry) {
 }
 export type EntryForm = ReturnType<typeof formOf>
 
-/** Equal while there is nothing unsaved to ask about. The customer's type doesn't count. */
+/** For comparing: while it stays the same, nothing is unsaved. The customer's type doesn't count. */
 export const snapshotOf = ({ photos, ...form }: EntryForm) =>
   Object.entries({
     ...omit(form, ['customerType', 'customerTypeName']),

@@ -1,4 +1,4 @@
 import { stored } from '@/device/storage'
 
-/** What these ticked trucks were chosen for is done. */
+/** Trucks that have just been sent: the list takes their ticks away. */
 export const sentTrucks = stored<string[]>('sentTrucks', { until: 'restart' })

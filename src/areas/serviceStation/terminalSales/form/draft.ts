@@ -151,7 +151,7 @@ export function populateFromContract(draft: SaleDraft, contract: PartsContract) 
   const { id, contractNo, crmNo = '', buyerName = '', buyerPhone = '', buyerTaxNo = '' } = contract
   const terms = [contract.terms].flat()[0] ?? {}
   const { province = '', city = '', district = '' } = terms
-  // Of a contract that was chosen by mistake, the customer stays when another type of sale takes it away.
+  // When another type of sale takes a contract away, its customer stays, and tells then whether this is another one.
   const isAnother = params.contractId ? params.contractId !== id : params.crmNo && params.crmNo !== crmNo
   const payDate = contract.repaymentDate || terms.payDate
   if (isAnother) {

@@ -7,7 +7,6 @@ import {
 } from '@/areas/digitalMarketing/clue/followUpOptions'
 import { pickers, type PickerName } from '@/areas/digitalMarketing/clue/myClues/pickers'
 
-/** The lead with the answers of its steps among its fields. */
 export type FollowUpForm = ClueRecord & StepAnswers
 type Field = keyof FollowUpForm
 

@@ -4,7 +4,7 @@ import { emptyUnless } from '@/utils/emptyUnless'
 import { isSame } from '@/utils/form'
 import { newMealRow } from './form'
 
-/** How a question is answered. Without more than its label: by typing. */
+/** How a question is answered: by typing, if it has only a label. */
 interface Control {
   label: string
   choices?: { label: string; value: number }[]

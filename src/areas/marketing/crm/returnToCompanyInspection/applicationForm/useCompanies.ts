@@ -74,7 +74,7 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
   const last = latest()
   return {
     offered,
-    /** Only then can one be missing. */
+    /** Until then no company can be called missing. */
     areLoaded: () => loaded.status === 'ready',
     keepExpected,
 

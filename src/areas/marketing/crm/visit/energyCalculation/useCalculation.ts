@@ -5,7 +5,7 @@ import { usePolling } from '@/runtime/lifecycle'
 import { latest } from '@/utils/latest'
 import { useErrorTip, type EnergyText } from './common'
 
-/** What the server calculates. Once `isRunning` is set, it is awaited, and `failure` says that none has come. */
+/** What the server calculates. It is asked again while `isRunning`, and `failure` is told if none comes. */
 export function useCalculation<Result extends Task>(
   ask: () => Promise<Result[] | undefined>,
   failure: EnergyText,
@@ -15,7 +15,7 @@ export function useCalculation<Result extends Task>(
   }: {
     /** Gets each answer before its result shows. */
     fill?: (answer: Result) => void
-    /** What is unfinished without a task has failed. Else it shows as it is, unless it is awaited. */
+    /** An unfinished answer without a task has failed. Otherwise it shows as it is, unless it is awaited. */
     needsTask?: boolean
   } = {},
 ) {
