@@ -74,7 +74,7 @@ function pack(params: unknown, form?: boolean): { type?: string; body: string | 
   return { body }
 }
 
-/** Pages count on a list. Of a visit's intended trucks and a province's people they ask whether there is any. */
+/** Names of lists, which pages count on. Two others they ask for: a visit's intended trucks, a province's people. */
 const listName = /^(?!(intentionTruckRef|employee)List$)(list|dtos|\w+(List|Dtos|DTOS|Resps|Records|Infos))$/
 /** Those that are called otherwise: an approval's steps and people, an order's steps, pictures and places. */
 const otherLists = new Set(
@@ -155,7 +155,7 @@ const createExchange =
     let response: Response
     let answer
     try {
-      // What has no key, the server wouldn't know again.
+      // Only a read, or a write with a key, goes out again after a sleep: the server wouldn't know another write again.
       response = await (method === 'get' || key ? outlastingSleep(send) : send)(url, {
         method: method.toUpperCase(),
         timeOut: options.timeOut ?? (isUpload ? uploadTimeOut : defaultTimeOut),
@@ -176,7 +176,7 @@ const createExchange =
       answer = await readBody(response)
     } catch (cause) {
       write?.ended('lost')
-      // Without the client's own words as `message`: pages show theirs instead.
+      // Without a `message`: the client's words are technical, and pages have their own.
       throw { cause } as ServerError
     }
     const isIdle = response.headers.has('Changed-Nothing')

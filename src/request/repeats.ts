@@ -20,7 +20,7 @@ export interface Write {
   key: string
   /** What a tap and its repetitions send has the same. */
   tap: string
-  /** For how many answers the tap had waited before it. */
+  /** Its place in the tap: how many answers that had waited for before. */
   place: number
   /** Any of these may have reached the server. */
   replaced: string[]
@@ -145,7 +145,7 @@ export function keyed(address: string, body?: unknown, byItself = false) {
   const tries = all.filter(write => write.address === address)
   const same = tries.find(write => write.body === body)
   const former = same ?? tries.find(write => write.input !== undefined && write.input === input)
-  // Without one, this is something else, and what was sent there before would be new if it came again.
+  // Without a former try, this is another entry, and those before it are over: sent again, they would be new ones.
   forget(page, former ? [former] : tries)
   const others = running ? all.filter(write => !write.stands && write.tap !== former?.tap) : []
   const rivals = others.flatMap(write => [write.key, ...write.replaced, ...write.rivals])

@@ -7,7 +7,7 @@ import { say } from './say'
  */
 function tell({ data, cancelable, defaultPrevented, target: box }: InputEvent) {
   const takesText = box instanceof HTMLInputElement || box instanceof HTMLTextAreaElement
-  // What a keyboard still puts together gets shorter, and a tidied number is whole.
+  // Text that a keyboard is still composing gets shorter, and a number that was tidied on its way in is whole.
   if (!takesText || box.maxLength < 0 || !data || !cancelable || defaultPrevented) return
   const { maxLength, value, selectionStart, selectionEnd } = box
   const room = maxLength - value.length + selectionEnd! - selectionStart!

@@ -143,7 +143,7 @@ export function previewImages(images: string[], startPosition = 0, save?: (image
   if (images.length) shownPreview.value = { images, startPosition, save }
 }
 
-/** The home page and the marketing pages show the loading of their lists in the lists themselves. */
+/** The home page and those of digital marketing show the loading of their lists in the lists themselves. */
 function isShownElsewhere(title: string, page?: StackPage) {
   const route = page?.route.path.slice(1) ?? ''
   return title.includes('加载中') && (route.includes('digitalMarketing') || route === 'pages/index')

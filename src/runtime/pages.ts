@@ -25,7 +25,7 @@ export type Permissions = Record<string, Audience>
 export interface Menu {
   /** A permission code, too. */
   code: string
-  /** By organisation and role: codes follow from the menus, so it can't ask for one. */
+  /** By organisation and role, never by a code: those follow from the menus. */
   audience: Audience
   /** Any name of the Lucide set. */
   icon: string

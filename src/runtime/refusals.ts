@@ -24,7 +24,7 @@ export async function noteLoaded() {
 export function prepareRefusal(page: StackPage) {
   const opener = lastOnPage()
   const wasOffered = opener && (opener.isConnected || opener === takenAway)
-  // Also what waits for this very answer, and so takes no taps.
+  // Also those that take no taps just now, since they wait for this very answer.
   const popups = [...document.querySelectorAll<HTMLElement>('.van-popup')].filter(
     ({ style }) => style.display !== 'none',
   )

@@ -319,7 +319,7 @@ async function uncover() {
   return true
 }
 
-/** Somebody else is here, who must not find them. */
+/** Once their user has them back, or somebody else is here, who must not find them. */
 export function endWaiting() {
   if (waitingPages.length) floor = floorBelow
   waitingPages.splice(0)

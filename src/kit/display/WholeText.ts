@@ -13,7 +13,7 @@ const keepWhole = (text: string, pattern: RegExp): (string | VNode)[] =>
     .map((part, index) => (index % 2 ? h('span', { class: 'whole' }, keepWhole(part, date)) : part))
 
 /**
- * A text whose dates, long numbers, numbers with their unit, and "有限公司" go to the next line whole. A browser breaks
- * them, too.
+ * A text whose dates, long numbers, numbers with their unit, and "有限公司" go to the next line whole. By itself
+ * a browser breaks them.
  */
 export const WholeText = ({ text }: { text?: unknown }) => keepWhole(String(text ?? ''), whole)

@@ -9,7 +9,7 @@ type Fields = Record<string, any>
 
 /** 88.50 is 88.5. */
 const withoutZeros = (text: string) => text.replace(/^(-?\d+)(?:\.0*|(\.\d*[1-9])0*)$/, '$1$2')
-/** Nothing is nothing, blanks around a text don't count, a number is the same as one and as a text, and fields have no order. */
+/** Empty values are alike, a number equals its text, and blanks around a text or the order of fields don't count. */
 function textOf(value: unknown) {
   function plain(_: string, one: unknown) {
     if (typeof one === 'number' || typeof one === 'string') return withoutZeros(`${one}`.trim()) || undefined
@@ -87,7 +87,7 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
     /** Entries that the server has got since the load: a colleague's, or the user's own of a lost try. */
     const added = now.filter(one => !findLoaded(keyOf(one)))
     function takeStored(entry: Fields) {
-      // One that was still blank could be any.
+      // A blank entry would match any.
       if (Object.values(entry).every(value => isEmpty(value) || typeof value === 'boolean')) return
       const place = added.findIndex((one: any) =>
         Object.entries(entry).every(([field, value]) => isEmpty(value) || isSame(value, one[field])),

@@ -80,7 +80,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
 
   const data = () => record?.data as Data
 
-  /** Not once its user has gone back: that has asked whether to give it up. */
+  /** Never once its user has gone back, who was asked then whether to give it up. */
   async function mayBeSent({ checks, confirm }: Submission<any, Data>) {
     if (!(await uploaded())) return false
     if (checks) await found()

@@ -45,7 +45,7 @@ interface Input {
 export const inputs = stored<Partial<Record<string, Input>>>('unsavedInput', { of: 'tab' })
 /** What was typed there, and has never been sent. */
 export const typedAbout = (name: string): Fields | undefined => inputs.get()?.[name]?.typed
-/** So soon, what comes back is surely the same entry. Later its user may have seen that one, and means another. */
+/** Input that comes back so soon is surely the same entry. Later, its user may have seen it stored, and mean another. */
 const fresh = 3_600_000
 
 /** What the form around a control is about, while it is open. */
@@ -104,7 +104,7 @@ export function useUnsaved<Data extends object>(
     ...rules
   }: EntryRules & {
     isTyped?: (field: keyof Data, data: Data) => boolean
-    /** For a page's entry that isn't stored yet, unless an answer got lost: a save soon after takes that one's place. */
+    /** For an entry that isn't stored yet, or only by a lost try: a save soon after takes that one's place. */
     isNew?: boolean
     /** Not where the page asks by itself before it is left, or stores what was typed. */
     asks?: boolean
@@ -163,7 +163,7 @@ export function useUnsaved<Data extends object>(
     const data = form()
     if (!open.value || !data) return
     const { loaded } = open.value
-    // What a page fills in, such as the stock, may be another once the server has stored what was sent with it.
+    // After a try, all of a new entry counts: what the page fills in, such as the stock, may differ by then.
     const isTried = isNew && triesOn(page).length > 0
     const typed = pickBy(
       toRaw(data) as Fields,
@@ -208,7 +208,7 @@ export function useUnsaved<Data extends object>(
     const name = open.value?.name
     end()
     if (!input || !name) return
-    // Whoever goes back meanwhile hears elsewhere that it has failed. He may see that it was stored, and mean another.
+    // If it fails after the user has gone back, his input is kept, but as old: he may see it stored, and mean another.
     const keepForLater = () => store(name, { ...input, time: Date.now() - fresh })
     for (const sending of sent) sending.catch((error?: ServerError) => error?.askerHasLeft || keepForLater())
   })

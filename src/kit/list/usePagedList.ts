@@ -54,7 +54,7 @@ interface Options {
   nextFailure?: Options['failure']
   /** The rows of the former query stay until those of a new one are there. */
   keepRows?: boolean
-  /** They stay as they are when the page is shown again, unless its user has sent something elsewhere, or a day has begun. */
+  /** They stay as they are when the page is shown again, unless its user has sent something since, or a day has begun. */
   loadsOnce?: boolean
   /** What tells of the rows beside them, such as the counts in the tabs. It loads whenever they do, or the two would differ. */
   figures?: { refresh(): unknown }
@@ -103,7 +103,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     },
   }) as PagedList<RowOf<Answer>, Answer>
 
-  /** By the time when the first page was asked for. It may not know of what pages have sent since. */
+  /** How much pages had sent when the first page was asked for. It may not know of anything later. */
   let sentBefore: number
   const knowsAll = () => sentBefore === sentSoFar()
   const today = useToday()

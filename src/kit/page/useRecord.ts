@@ -74,7 +74,7 @@ export function useRecord<Data>(
   const onLateChanges = useLateChanges()
   const isWanted = computed<boolean>(before => before || !when || when())
   let running: Promise<void> | undefined
-  /** By the time when it began. It may not know of what pages have sent since. */
+  /** How much pages had sent when the load began. It may not know of anything later. */
   let sentBefore: number
   const isUpToDate = () => record.status === 'loading' && sentBefore === sentSoFar()
   let asked: ReturnType<typeof outcome>
@@ -95,7 +95,7 @@ export function useRecord<Data>(
   announceLoad(record)
 
   function take(answer: Data | Nothing) {
-    // Choices for a form, such as its signers, tell nothing of what it has sent. They mostly stay the same.
+    // Only a change tells the page's user of what it has sent. Choices for a form, which mostly stay the same, don't.
     if (record.status === 'ready' && !isEqual(toRaw(record.data), answer)) showAnew(page)
     record.data = isNothing(answer) ? undefined : answer
     record.status = isNothing(answer) ? 'missing' : 'ready'
