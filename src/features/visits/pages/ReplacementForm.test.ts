@@ -88,7 +88,7 @@ test('whoever reads an application is told of a visited person only where a cust
   const { visitId } = await openRefused()
   const text = async () => (await open(visitId, ReplacementDetails)).text()
   expect(await text()).toContain('拜访对象')
-  const { id, data } = approvals.all(({ title }) => title.startsWith('超时关闭补卡')).at(-1)!
+  const { id, data } = approvals.find(({ appUrl }) => String(appUrl).endsWith(`visitId=${visitId}`))!
   approvals.update(id, { data: { ...data, customerId: '' } })
   expect(await text()).not.toContain('拜访对象')
 })
