@@ -4,8 +4,8 @@ export interface CallOptions {
   /** The call needs a signed-in session. True unless said otherwise. */
   login?: boolean
   /**
-   * Known again after a lost answer, as the writes of a session are: one that comes as a GET, or from a guest. What
-   * answers a guest then holds no secret.
+   * For a write that comes as a GET, or from a guest: the server knows it again after a lost answer, as it does all other
+   * writes of a session. What it answers a guest then holds no secret.
    */
   repeatable?: true
   /** The app sends it by itself, maybe while the user sends something else. His next try has nothing to do with it. */

@@ -426,7 +426,7 @@ export const customerRoles = { stranger: 0, owner: 1, assistant: 2 }
 export const visitsAt = (path: string) => ({
   /** `message` is a `VisitListSummary` as JSON. */
   visitList: post<VisitQuery, { data: Page<VisitListRow>; message?: string }>(`${path}/visitList`),
-  /** May the user visit him? With a `visitId` no; without one, `msg` only warns. */
+  /** Whether the user may visit the customer. If not, `visitId` is the visit in the way; without one, `msg` only warns. */
   checkCustomer: post<
     { targetTime: string; customerId: Id; visitType: Code },
     { customerFlag: boolean; msg?: string; visitId?: number; version?: number }

@@ -93,7 +93,7 @@ export function browserSdk(): Hushbox {
       card => card.owner!.since,
     )
 
-  /** After every change on the desk. */
+  /** After every change to the simulated cards. */
   function look() {
     if (!settings) return
     emit('bluetoothState', { state: BluetoothState[cards.isBluetoothOn() ? 'POWERED_ON' : 'POWERED_OFF'] })

@@ -54,10 +54,10 @@ export function useUploadQueue({
   stored: (photo: VisitPhoto) => void
   /** What the user is told. */
   failure: (error: unknown) => string
-  /** Which shows them. */
+  /** The element that shows the files. */
   grid: Readonly<ShallowRef<HTMLElement | null>>
   canAdd: () => boolean
-  /** For a file that the phone has lost them of. */
+  /** For a file that a restart has brought back without its fields. */
   fieldsOf: () => Upload['fields']
 }) {
   const page = useStackPage()
