@@ -91,8 +91,8 @@ edit(`${app}/AndroidManifest.xml`, manifest => {
     )
 })
 /**
- * Else Android 15 lays pages under the status bar and the keyboard. Its successor, once it is the target, no longer asks:
- * then the activity has to pad its content by the insets of bars, cutout and keyboard. Capacitor's own setting for it
+ * Without this, Android 15 lays pages under the status bar and the keyboard. An app that targets Android 16 can't opt
+ * out: its activity has to pad its content by the insets of bars, cutout and keyboard. Capacitor's own setting for that
  * forgets the keyboard.
  */
 const ownEdges = '<item name="android:windowOptOutEdgeToEdgeEnforcement">true</item>'

@@ -7,7 +7,7 @@ import { pagesOf, reach, readGraph, shortName, start } from './chunks.ts'
 const firstScripts = 95
 const firstStyles = 12
 const signedInStart = 190
-/** Of the 30 requests of a signed-in start, the others are calls to the server. One more: see `start` in `main.ts`. */
+/** If there is one more, look for an `await` outside of a function: see `start` in `main.ts`. */
 const startFiles = 6
 const pageFiles = 13
 /** KiB before minifying. A larger library is imported on demand. */

@@ -9,7 +9,10 @@ import { openSockets, person, signInAs } from '@server/testing'
 
 export const address = '/shopApiPrefix/chat'
 
-/** A demo person in the chat, unless that keeps him out, to call as the app's own client, and the conversation that others have with them. */
+/**
+ * The app's own chat client of a demo person, who has signed in or been kept out (`kickedOut`). `conversationID` names
+ * the conversation that others have with him.
+ */
 export async function chatAs(actor: Actor, who = person(actor)) {
   await openSockets()
   const kickedOut = vi.fn()

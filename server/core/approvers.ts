@@ -17,7 +17,7 @@ export const taskOf = ({ id, domainAccount, name }: Stored<Member>, position?: s
   time: '',
 })
 
-/** They lead the people of their own organisation only, each also those before him. */
+/** From the lowest up. Each leads people of his own organisation only, among them those in the positions before his. */
 export const localLeaders = ['主管', '服务经理', '站长']
 const leads = (member: Member, position: string) =>
   localLeaders.includes(position) &&

@@ -33,7 +33,7 @@ export function isDay(text = '') {
   return /^(19|20)\d\d-/.test(day) && dayjs(day).format('YYYY-MM-DD') === day
 }
 
-/** The public holidays that keep their date. Of the others no calendar tells. */
+/** The public holidays with a fixed date. The others move from year to year, and count as work days here. */
 const holidays = ['01-01', '05-01', '10-01', '10-02', '10-03']
 export const isWorkDay = (day: string) => dayjs(day).day() % 6 > 0 && !holidays.includes(day.slice(5))
 

@@ -47,7 +47,7 @@ const types: Record<string, string> = {
   zip: 'application/zip',
   gpx: 'application/gpx+xml',
 }
-/** The drawings are this server's own. A track that came as XML could hold a script. */
+/** All SVG is drawn by this server. An uploaded GPX track goes out as plain text: its XML could hold a script. */
 const sentTypes: Record<string, string> = { ...types, svg: 'image/svg+xml', gpx: types.txt }
 
 const extensionOf = (name: string) => name.split('.').pop()!.toLowerCase()

@@ -9,7 +9,7 @@ const folder = '.data'
 const keys = { password: 1024, link: 2048, update: 2048 }
 type Key = keyof typeof keys
 
-/** Linking fails when another process was faster: then its key is the one. */
+/** Another process may make it at the same time. Linking fails for the slower one, which then reads the other's key. */
 function makeKey(name: Key, path: string) {
   const { privateKey: key } = generateKeyPairSync('rsa', {
     modulusLength: keys[name],

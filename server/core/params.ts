@@ -51,7 +51,7 @@ interface Limit {
   fits: (text: string) => boolean
   complaint: string
 }
-/** Formatted text included. */
+/** For formatted text this counts its tags, too. */
 const length: Limit = { fields: /^/, fits: text => text.length <= 20_000, complaint: '内容不能超过20000字' }
 /** What is written like a day, or like the time of one, has to be in the calendar. */
 const day: Limit = {

@@ -17,7 +17,7 @@ export function shortLived<T>(kind: string, minutes: number) {
     removeAll(one => one.key === stored)
   }
 
-  /** Replaces what lies under the key. Only what has expired makes room, however much there is. */
+  /** Replaces what lies under the key. What is still good stays, however much there is. */
   function put(key: string, value: T) {
     const stored = digest(key)
     const time = now()

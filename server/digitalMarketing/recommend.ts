@@ -48,7 +48,7 @@ function takeBuyer(buyer: RecommendedBuyer, channel: string) {
     reopenLead(phone, comesBack, regionalLead)
   )
     return { data: { success: true } }
-  // Whom a store has given up may still be called where none is, and a store calls whoever has bought from a region.
+  // Refused is whom somebody calls already. A region also refuses its own customers, but a store takes those.
   if (store ? hasLead(phone) : isKnownPhone(phone))
     return { data: { success: false, msg: '该手机号已提交过，请勿重复提交' } }
   if (store)

@@ -13,7 +13,7 @@ import { internationalMarket } from './customers'
 const { representative, colleague, otherRegion } = internationalCast
 
 const minute = 60_000
-/** So many minutes before this time of day. On earlier days a visit has taken longer. */
+/** Today's visits began just now, so these are minutes before the present. Earlier visits took 35 times as long. */
 const minutesBefore = { planAddress: 3, departAddress: 3, startAddress: 2, endAddress: 1 }
 
 const hotline = { source: 2, opportunityNo: 'GJ400-0126' }

@@ -8,7 +8,7 @@ const kind = { 11: 'A类', 12: 'V类', 13: 'P类' }
 /** The codes of "classification". */
 export const classifications = { strategic: 1, important: 2, ordinary: 3 }
 
-/** Every dictionary of the customer books: the text of each code. */
+/** The customer books' dictionaries, with the text of each code. Visits and lost orders add their own. */
 const texts: Record<string, Record<string, string>> = {
   customerCate: { 1: '场景客户', 2: '车队客户', 3: '个人客户', 4: '汽贸客户' },
   customerType: kind,

@@ -50,7 +50,10 @@ salesPlans.onJoin.push((goneId, intoId) => {
   keyCustomers.remove(gone.id)
 })
 
-/** Of those who work at a branch itself, or in a province without a manager, nobody chooses before it does. */
+/**
+ * The last who has chosen the row: its province, and then its branch. What has no province manager above it is for the
+ * branch at once.
+ */
 const rankOf = ({ id, deptId, companyId }: KeyCustomerRow) =>
   choiceOf(id)?.type ??
   (deptId === companyId || !managersIn(salesUnits.get(deptId)!).length ? keyKinds.important : 0)

@@ -35,7 +35,7 @@ function branchOf({ member }: Call) {
   return unit?.parentId ?? unit?.id
 }
 
-/** Its head may sell for another one himself. */
+/** The branch whose prices the caller sets. He may himself sell for another one. */
 const headedBranch = ({ member }: Call) => branches().findLast(one => one.managerIds.includes(member.id))?.id
 
 function placeOf(modelId: number, type: api.PriceType, { member }: Call, branchId?: number) {

@@ -47,7 +47,7 @@ salesDictionaries.add({
 
 const totalOf = (rows: PlanCustomer[]) => sumBy(rows, row => Number(row.goal ?? 0))
 
-/** Whoever buys again comes from a review without his trucks. A draft may wait for them. */
+/** A review adds whoever buys again without his trucks, so a draft may still lack them. */
 function checkRow(row: PlanCustomer, isSubmit: boolean) {
   const trucks = trucksOf(row)
   const counts = [row.goal, row.totalBuyNum, row.buyNum, row.haveOrderNum, row.lostOrderNum]

@@ -43,7 +43,7 @@ salesDictionaries.add({
 function earlierVisits() {
   const { memberId } = cast.salesperson
   const customers = customersOf(memberId)
-  // Only the earlier page of a customer leads to the page of a flat visit.
+  // Only a customer's earlier page links to flat visits, and this is the customer whom its tile opens.
   const [onTile] = salesMarket.customers.demo(one => one.id === demoCustomerId)
   return [
     ...demoEarlierVisits(memberId, customers.slice(19, 22), 1),

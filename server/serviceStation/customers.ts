@@ -86,7 +86,7 @@ export function keepCustomer(orgId: number, customer: StationCustomer, before?: 
 
 export type DemoCustomer = 'regular' | 'fleet' | 'unlucky' | 'person' | 'station'
 
-/** The first invoice to this title always fails. */
+/** Each invoice to this title fails, until it is issued once more. */
 export const unluckyTitle = unlucky.customerName
 
 /** For seeds. The `station` is the other demo station, which has credit. */

@@ -29,7 +29,7 @@ import { handlerNowOf, seenWorkOrders, workOrders } from './workOrders'
 const { waiting, called, done } = contactStates
 const { inTime, soonOverdue } = overTimeFlags
 
-/** Or of somebody who is away, or has left. */
+/** Also what is due from somebody who is away or has left, if the caller does his work. */
 const isMine = (contact: Contact, { member }: Call) =>
   [contact.memberId, ...deputiesOf(contact)].includes(member.id)
 const myVisits = visible(returnVisits, '回访单', isMine)

@@ -7,7 +7,7 @@ import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
 import type { Member } from '@server/core/people'
 
-// Times are in milliseconds, people are members' ids, and pictures are files' keys.
+// Times are in milliseconds, people are members' ids, and pictures are files' addresses.
 
 export interface Reply {
   replyType: number
@@ -27,7 +27,7 @@ export interface Delay {
   approvalId: number
 }
 
-/** A customer's problem, whether the hotline took it, the exclusive service derived it or a station reported it. */
+/** A problem that the hotline took, the exclusive service derived from a talk, or somebody reported in the app. */
 export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizType'> {
   code: string
   terminalId: number
@@ -40,7 +40,7 @@ export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizTy
   customerPhone: string
   /** Who derived it. */
   creatorId?: number
-  /** Who sent it as a feedback. */
+  /** Who reported it in the app. */
   reporterId?: number
   handlerId: number
   assistantId?: number

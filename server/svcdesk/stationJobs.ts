@@ -40,8 +40,8 @@ const newServiceOrder = (job: Omit<Reservation, 'orderNo' | 'createTime' | 'rese
   })
 
 /**
- * The customer had called the service centre, and asks there where his truck is: at the call stands how it goes on, and
- * its agent hears it, or whoever stands in for him.
+ * A customer who has called the service centre asks there about his truck. So the order of his call tells how it goes
+ * on, and whoever works on that hears it.
  */
 function tellCentre(
   order: Stored<WorkOrder> | undefined,
@@ -54,7 +54,7 @@ function tellCentre(
   tellWorkers(order, content)
 }
 
-/** What the customer had called about. */
+/** The service centre's order from which the repair has come. */
 function callBehind({ id, orderNo }: Stored<Order>) {
   const reservation = reservations.find(one => one.workOrderId === id)
   return reservation

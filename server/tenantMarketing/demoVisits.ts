@@ -60,7 +60,7 @@ const currentVisits = () =>
     }
   })
 
-/** The one that has started has a tile. */
+/** The one that has started gets the id to which a tile leads. */
 const earlierVisits = (id: number, positions: number[], version?: number) =>
   demoEarlierVisits(memberId, positions.map(customerAt), version).map(visit =>
     visit.status === visitStatuses.started ? { ...visit, id } : visit,

@@ -61,7 +61,7 @@ const share = 0.2
 /** A rent counts for a year. */
 const rentMonths = 12
 const usualMinimum = 500
-/** What each "yes" adds to the commission. */
+/** The part of the commission that each "yes" adds or takes away. */
 const bonuses = { repeatBuy: -0.1, repeatCompanyBuy: -0.2, vCustomer: 0.1 }
 
 serve(getConfig, salesForce, () =>

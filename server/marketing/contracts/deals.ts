@@ -19,7 +19,7 @@ salesMarket.deals = {
           productMeasurement: '台',
         })),
       })),
-      /** Lists don't ask for them. */
+      /** Worked out on demand: lists don't need them. */
       get orderResps() {
         return shipmentsOf(signed.flatMap(ordersOf)).map(orders => ({
           checkOutDate: orders[0].shippedAt!.slice(0, 10),

@@ -22,7 +22,7 @@ import {
 import { staffMember } from './staff'
 import { recordOf } from './views'
 
-/** Customers that came from the web are looked after by the online team, too. */
+/** The source of customers who came from the web. The online team looks after them, too. */
 const online = 5
 
 /** Answers what a company is, and whose customer. */

@@ -2,7 +2,7 @@ import { range } from 'es-toolkit'
 
 type Place = [longitude: number, latitude: number]
 
-/** A winding road over hills, recorded in 240 points. */
+/** A winding road over hills, in 240 steps. */
 function road([west, south]: Place, [east, north]: Place, hills: number) {
   return range(241).map(index => {
     const way = index / 240

@@ -43,7 +43,7 @@ interface Waiting {
   creatorId?: number
   decided?: number
 }
-/** Its link holds the first secret. From the second follows what a manager's link holds, too. */
+/** Every link to it holds `secret`. A manager's link also holds his own key, which `auditorOf` makes from `auditor`. */
 interface Submitted extends Waiting {
   creatorId: number
   secret: string
@@ -94,7 +94,7 @@ export const maintenances = collection<MaintainRecord & Submitted>('fleetMainten
 
 const managersFor = ({ cityCode }: Waiting) => managersInCharge(unitServing(cityCode))
 
-/** Each manager has his own, which ends with his job. */
+/** A manager's key, which is good as long as he is in charge of the region. */
 export const auditorOf = ({ auditor }: Submitted, managerId: number) => digest(`${auditor} ${managerId}`)
 
 function withSecret<Case extends Submitted>(cases: Case[], secret: string, auditor?: string) {
@@ -106,7 +106,7 @@ function withSecret<Case extends Submitted>(cases: Case[], secret: string, audit
 }
 
 const root = '/marketing/crm/electrification'
-/** Without the second secret they are for reading. */
+/** Links without a manager's key are for reading. */
 const pages = {
   application: `${root}/approval/index?code=`,
   maintenance: `${root}/approval/maintain?id=`,

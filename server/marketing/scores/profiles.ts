@@ -132,7 +132,7 @@ serve(quadrantPersonalDate, salesForce, ({ dateStr, accountId }, call) => {
   }
 })
 
-/** The item's score falls to the target customers; one whose goal is met gets twice the part of one without a truck. */
+/** Shares the item's score among the target customers: one who met his goal has twice that of one without a truck. */
 serve(targetCustomerDeliverAchieveDate, salesForce, ({ dateStr, accountId }, call) => {
   const seller = readableSeller(call, accountId)
   const day = dayIn(dateStr)

@@ -31,7 +31,7 @@ export function serveVisits(market: VisitMarket) {
       const open = openVisitsTo(market, customerId, book.customers.get(customerId)?.accountId)
       const completed = completedVisits(market, customerId)
       return {
-        /** Lists don't ask for them. */
+        /** Worked out on demand: lists don't need them. */
         get past() {
           return completed.map(pastVisitOf)
         },

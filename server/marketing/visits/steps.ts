@@ -50,7 +50,8 @@ function take(market: VisitMarket, visit: Stored<Visit>, from: number, refusal: 
   refuseUnless(visit.status === from, refusal)
   const actTime = clockOf(visit)
   const point = stepPoints[from]
-  // Its type tells that the step has followed the save: a corrected one, sent after a lost answer, leaves the place.
+  // Without a new type the point could be just as the save has left it. Then a corrected save, sent after a lost
+  // answer, would take the place back.
   const addressType = point.replace('Address', '')
   return market.visits.update(visit.id, {
     status: from + 1,

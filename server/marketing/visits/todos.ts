@@ -41,7 +41,7 @@ function statusOf({ state, formerMemberId, overdueTime }: VisitTodo) {
 export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
   const { todos, book, audience } = market
   const { managersOf } = book.staff
-  /** Once somebody has no customers any more, a complaint waits for his managers until this one is somebody else's. */
+  /** What waits for somebody who has left the staff is his managers', until the customer has a new owner. */
   const isFor = ({ memberId }: VisitTodo, member: Stored<Member>) => answersFor(book.staff, memberId, member)
   const mine = visible(todos, '待办', (todo, { member }) => isFor(todo, member))
   /** Whoever decides about a conclusion reads it, until there is to be another. */

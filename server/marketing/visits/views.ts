@@ -203,7 +203,7 @@ export const pastVisitOf = (visit: Stored<Visit>): PastVisit => ({
   nextStepsTime: visit.nextStepsTime,
   nextStepsContent: visit.nextStepsContent,
   visitedRemark: visit.visitedRemark,
-  // Where customers look for premises, a summary takes the place of the talk. That of a call is told as such.
+  // A visit about premises has a summary in place of the talk. The summary of a call has a line of its own.
   visitContent: visit.visitContent || (visit.visitType === visitTypes.phone ? '' : remarkOf(visit)),
   visitedRemarkMap: { ...visit.visitedRemarkMap, visitedRemark: remarkOf(visit) },
 })

@@ -52,7 +52,7 @@ function summariesOf({ id: memberId, name }: Stored<Member>): TripSummary[] {
     })
 }
 
-/** Whoever gets copies of somebody's work matters follows them. Colleagues do so in turn, until one leaves or is disabled. */
+/** Plays who follows whose work: two of three colleagues, each other's. */
 const followedBy = ({ id, orgId }: Stored<Member>) =>
   members.all(
     other => isWorking(other) && other.orgId === orgId && other.id !== id && (other.id + id) % 3 !== 0,
