@@ -339,6 +339,16 @@ it('sends a message once whose answer got lost', async () => {
   expect(texts.filter(text => text === '八点')).toHaveLength(2) // the second on purpose
 })
 
+it('tells no price of a repair that is shared', async () => {
+  await enterChat(cast.serviceAdvisor)
+  const page = await openChat(`C2C${cast.stationClerk.memberId}`)
+  await page.get('[aria-label=更多]').trigger('click')
+  await page.tap('服务订单')
+  await page.shows('WO')
+  await page.get('.van-cell').trigger('click')
+  await expect.poll(() => page.texts('.order').join()).toMatch(/WO\d+[^¥]*$/)
+})
+
 it('opens the page that a card leads to', async () => {
   await enterChat(cast.serviceAdvisor)
   const page = await openChat(`C2C${cast.stationClerk.memberId}`)

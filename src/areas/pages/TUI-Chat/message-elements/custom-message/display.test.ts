@@ -19,7 +19,7 @@ test.each<[string, Parameters<typeof read>[0], object]>([
   [
     'an order without fields',
     { data: 'order', description: '', extension: '{' },
-    { kind: 'order', title: undefined, imageUrl: undefined, description: '', price: '' },
+    { kind: 'order', title: undefined, imageUrl: undefined, description: '', price: '¥0.00' },
   ],
   [
     'a consultation',

@@ -46,7 +46,7 @@ function callText({ actionType, groupID, data }: Fields) {
   }
 }
 
-/** Some senders write words. A repair that is shared has no price. */
+/** Some senders write words. An empty text says that there is none, as for a repair. */
 const priceText = (price: unknown) =>
   isEmpty(price) ? '' : Number.isNaN(Number(price)) ? `¥${price}` : yuan(Number(price))
 
@@ -55,7 +55,7 @@ export function displayOf({ payload, conversationType }: MessageOf<'TIMCustomEle
   const { data, description, extension } = payload
   const more = readRecord(extension)
   if (data === 'order') {
-    const { title, imageUrl, price } = more
+    const { title, imageUrl, price = 0 } = more
     return { kind: 'order', title, imageUrl, description, price: priceText(price) }
   }
   if (data === 'consultion') {
