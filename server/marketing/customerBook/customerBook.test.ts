@@ -637,7 +637,7 @@ test('four stars tell of a hotline order, however short the number is', async ()
   }
 })
 
-test("a company's risk profile tells the numbers of its representative only to whoever has entered them", async () => {
+test("a company's risk profile tells the numbers of its representative only to whoever has entered them, and keeps his when a colleague enters others", async () => {
   const company = { custType: 'company', companyName: '恒远物流有限公司', isUserSubmit: false } as const
   const [idCardCode, phoneNumber] = ['330102199001011234', '13705700001']
   const entered = { custName: '许文昌', idCardCode, phoneNum: phoneNumber, isUserSubmit: true }
@@ -646,8 +646,12 @@ test("a company's risk profile tells the numbers of its representative only to w
     const { isNeedForward, ...told } = await who(salesBook.riskProfile, company)
     return [isNeedForward, told.idCardCode, told.phoneNumber]
   }
+  const li = person(cast.secondSalesperson)
   expect(await numbers(chen)).toEqual([false, idCardCode, phoneNumber])
-  expect(await numbers(person(cast.secondSalesperson))).toEqual([false, undefined, undefined])
+  expect(await numbers(li)).toEqual([false, undefined, undefined])
+  await li(salesBook.riskProfile, { ...company, ...entered, phoneNum: '13705700002' })
+  expect(await numbers(li)).toEqual([false, idCardCode, '13705700002'])
+  expect(await numbers(chen)).toEqual([false, idCardCode, phoneNumber])
 })
 
 test("a person's risk profile isn't shown for his namesake", async () => {

@@ -29,10 +29,9 @@ export function serveRisk(market: Market) {
   const profiles = collection<Profile>(`${title}风险画像`)
 
   /** A person's numbers are for whoever has told them, and whose customer it is. All others read the grade. */
-  function numbersFor(profile: Profile, member: Stored<Member>) {
+  function mayRead(profile: Profile, member: Stored<Member>) {
     const customer = findCustomer(market, profile.localCustId)
-    const mayRead = profile.memberId === member.id || (customer && canModify(customer, member))
-    return mayRead && { idCardCode: profile.idCardCode, phoneNumber: profile.phoneNum }
+    return profile.memberId === member.id || Boolean(customer && canModify(customer, member))
   }
 
   function answer(profile: Profile, member: Stored<Member>): RiskProfile {
@@ -45,7 +44,7 @@ export function serveRisk(market: Market) {
     return {
       isNeedForward: false,
       ...pick(profile, shown),
-      ...numbersFor(profile, member),
+      ...(mayRead(profile, member) && { idCardCode: profile.idCardCode, phoneNumber: profile.phoneNum }),
       riskLevel: grades[sum % 5],
       ruleDetailTotal: rules.map((ruleName, nth) => ({
         ruleName,
@@ -62,13 +61,16 @@ export function serveRisk(market: Market) {
     refuseUnless(name !== troubles.credit, '征信服务未返回结果，请稍后再试')
     // People share names.
     const isPerson = query.custType !== 'company'
-    const known = profiles.find(
+    const confirmations = profiles.all(
       one =>
         one.custType === query.custType &&
         nameOf(one) === name &&
         (!isPerson || one.phoneNum === query.phoneNum),
     )
+    /** What others have told stays theirs. */
+    const own = confirmations.findLast(one => mayRead(one, member))
     if (!query.isUserSubmit) {
+      const known = own ?? confirmations.at(-1)
       if (known) return answer(known, member)
       const { custName, companyName, phoneNum } = query
       return { isNeedForward: true, custName, companyName, phoneNumber: phoneNum }
@@ -76,6 +78,6 @@ export function serveRisk(market: Market) {
     refuseUnless(/^\d{17}[\dX]$/i.test(query.idCardCode ?? ''), '身份证号不正确')
     const confirmed = pickBy(query, isNotEmpty) as RiskQuery
     const profile = { ...confirmed, updateTime: nowText(), memberId: member.id }
-    return answer(profiles.upsert(known, profile), member)
+    return answer(profiles.upsert(own, profile), member)
   })
 }
