@@ -74,6 +74,7 @@ test('deleting the account signs out, once confirmed, and claims no more', async
 
 test.each([
   ['a/../b?c', ['a%2F..%2Fb%3Fc/1', 'a%2F..%2Fb%3Fc/iKorvel/confirm'], '授权成功'],
+  ['YWJj%3D%3D', ['YWJj%253D%253D/1', 'YWJj%253D%253D/iKorvel/confirm'], '授权成功'],
   ['..', [], '二维码无效'],
 ])('the scanned text "%s" is one part of the address, or refused', async (qrId, addresses, message) => {
   await signInAs(cast.serviceAdvisor)
