@@ -20,7 +20,7 @@ async function showRecord() {
   const page = await mountPage(
     defineComponent(() => {
       const ask = () => new Promise<string | null>((resolve, reject) => asked.push({ resolve, reject }))
-      record = useRecord(ask, { failed: '查询失败', watch: () => month.value })
+      record = useRecord(ask, { failed: '查询失败', loading: '加载中', watch: () => month.value })
       onShow(record.refresh)
       return () =>
         h('main', h(RecordView<string>, { record }, { default: ({ data }: { data: string }) => data }))
@@ -41,18 +41,27 @@ it('asks once at first, and keeps what it shows while it loads again and when th
   expect([await shown(), shownToast.value?.message]).toEqual(['一月', '查询失败'])
 })
 
-it.each([0, 1])(
-  'asks again where the first question hangs, and takes the answer to question %i',
-  async first => {
+it.each([
+  [0, 'hangs'],
+  [1, 'hangs'],
+  [0, 'fails'],
+  [1, 'fails'],
+])(
+  'asks again where the first question hangs, and takes the answer to question %i while the other %s',
+  async (first, other) => {
     vi.useFakeTimers({ toFake: ['Date'] })
     const { asked, record, shown } = await showRecord()
+    expect(shownLoadings).toHaveLength(1)
     void record.refresh()
     expect(asked).toHaveLength(1)
     vi.setSystemTime(Date.now() + 15_000)
     void record.refresh()
     expect(asked).toHaveLength(2)
+    if (other === 'fails') asked[1 - first].reject({})
+    await shown()
     asked[first].resolve('一月')
     expect(await shown()).toBe('一月')
+    expect(shownLoadings).toHaveLength(0)
   },
 )
 
