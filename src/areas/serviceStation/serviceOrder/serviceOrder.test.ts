@@ -15,12 +15,13 @@ import { simulate } from '@/device/platform'
 import ChoiceRow from '@/kit/form/ChoiceRow.vue'
 import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import { mapLocationData, type ChosenPlace } from '@/kit/places/chosenPlace'
 import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
 import { t } from '@/locale'
 import { sendTogether } from '@/request/repeats'
 import { pressBack } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
-import { endApp, mountPage, switchApps, testRouter, type Page } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps, testRouter, type Page } from '@/testing/page'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
@@ -1073,4 +1074,60 @@ test("trackers that failed to load aren't said to be missing, and come with anot
   fails = false
   await page.tap('重试')
   await page.shows('(在线)')
+})
+
+test('a part that was billed by mistake is back in its store, once, though the answer got lost', async () => {
+  await workAs(manager)
+  const id = demoOrderId('completed')
+  const [{ materialId, materialStorehouseId: storeId }] = partLines.where('workOrderId', id)
+  const inStore = () => stock.find(one => one.materialId === materialId && one.storeId === storeId)!.quantity
+  const before = inStore()
+  const page = await mountPage(CostList, { id: String(id) })
+  loseAnswer(/eleteRepair/)
+  for (const outcome of ['操作失败', '操作成功']) {
+    await page.tap('删除')
+    await page.tap('确定')
+    await page.shows(outcome)
+  }
+  await expect.poll(() => page.text()).not.toContain('配件费')
+  expect([partLines.where('workOrderId', id).length, inStore()]).toEqual([0, before + 1])
+})
+
+test('a repair that is given up waits for the factory, with its reason', async () => {
+  await workAs(leader)
+  const { id, orderNo } = serviceOrders.get(demoOrderId('rescueRepairs'))!
+  const page = await mountPage(OrderList, { orderType: 'DISPATCHED' })
+  await page.shows(orderNo)
+  const buttons = page.card(orderNo).findAll('button')
+  await buttons.find(one => one.text() === '异常完工')!.trigger('click')
+  await page.tap('确定')
+  await page.shows('请选择异常完工原因')
+  await page.row('异常原因').trigger('click')
+  await vi.waitUntil(() => page.choice('配件缺货'))
+  await page.choice('配件缺货').trigger('click')
+  await page.get('textarea').setValue('水泵没有货')
+  await page.tap('确定')
+  await expect.poll(() => page.card(orderNo)).toBeUndefined()
+  expect(serviceOrders.get(id)).toMatchObject({
+    status: 'ABNORMAL_FINISH_AUDIT',
+    abnormalOption: '3',
+    abnormalDesc: '水泵没有货',
+  })
+})
+
+test('a truck that has moved on is looked for where it stands now', async () => {
+  await workAs(leader)
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  const id = demoOrderId('rescueDrives')
+  const page = await mountPage(Rescue, { id: String(id), urlType: 'OUT_REPAIR' })
+  const distance = () => Number(/救援地点([\d.]+)km/.exec(page.text())?.[1])
+  await expect.poll(distance).toBeGreaterThan(0)
+  const before = distance()
+  const place = { provinceName: '浙江省', cityName: '嘉兴市', areaName: '海宁市', address: '长安服务区' }
+  await lookElsewhere(() =>
+    mapLocationData.set({ ...place, longitude: 120.5, latitude: 30.45 } as ChosenPlace),
+  )
+  await page.shows('浙江省嘉兴市海宁市长安服务区')
+  await expect.poll(distance).toBeGreaterThan(before)
+  expect(serviceOrders.get(id)!.truckLocation).toMatchObject({ longitude: 120.5, latitude: 30.45 })
 })

@@ -202,3 +202,21 @@ test.each([
   decideApproval(title, 'transfer', { targetDomainAccount: members.get(memberId)!.domainAccount })
   expect(await ask()).toEqual(before)
 })
+
+test.each([
+  ['交接单', HandoverDetail, getHandoverOrdersMe],
+  ['报废申请', ScrapDetail, getScrapOrdersMe],
+])('a saved %s that is not needed any more is voided, after a question', async (what, view, list) => {
+  await signInAs(cast.engineer)
+  const saved = async () => (await list({ status: 'CREATED', pageNum: 1, pageSize: 9 })).list
+  const [order, ...others] = await saved()
+  const page = await mountPage(view, { id: String(order.id), type: 'me', data: JSON.stringify(order) })
+  await page.tap('废弃')
+  await page.shows(`确认废弃该${what}？废弃后不可恢复`)
+  await page.tap('取消')
+  expect(await saved()).toEqual([order, ...others])
+  await page.tap('废弃')
+  await page.tap('确定')
+  await page.shows('已废弃')
+  expect(await saved()).toEqual(others)
+})

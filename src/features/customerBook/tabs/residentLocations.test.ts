@@ -1,5 +1,16 @@
 import { expect, test } from 'vitest'
+import { defineComponent, h, reactive } from 'vue'
+import { salesBook } from '@/api/marketing/crm'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { decideApproval, loseAnswer, person, signInAs } from '@server/testing'
+import { salesMarket as salesRecords } from '@server/marketing/salesCustomers'
+import { restingPlace } from '@server/marketing/testing'
+import { emptyForm } from '@/features/customerBook/customerForm'
+import { provideMarket } from '@/features/customerBook/market'
+import { salesMarket } from '@/features/customerBook/markets/sales'
 import { newLocation, reloaded } from './residentLocations'
+import TabCustomerAddress from './tabCustomerAddress.vue'
 
 test('keeps what is being changed when the locations are loaded again', () => {
   const at = (address: string, id?: number) => ({ ...newLocation(), id, address })
@@ -22,4 +33,27 @@ test('keeps what is being changed when the locations are loaded again', () => {
     'deleted by a colleague',
   ])
   expect(now[0]).toBe(cards[0])
+})
+
+test('a place where the customer is no longer found goes, also when the first answer got lost', async () => {
+  await signInAs(cast.salesperson)
+  const customer = salesRecords.customers.find(one => one.accountId === cast.salesperson.memberId)!
+  await person(cast.salesperson)(salesBook.submitAddressAudit, restingPlace(customer.id))
+  decideApproval(`客户常驻地：${customer.name}`)
+  const params = reactive({ ...emptyForm('edit').params, customerId: customer.id, canModify: true })
+  const page = await mountPage(
+    defineComponent(() => {
+      provideMarket(salesMarket)
+      return () => h('div', h(TabCustomerAddress, { params, provinceCityAreaObj: reactive(newLocation()) }))
+    }),
+  )
+  await page.shows('已通过')
+  loseAnswer(/addresses.delete/)
+  await page.tap('删除')
+  await page.tap('确定')
+  await page.shows('网络超时')
+  await page.tap('确定') // it asks again
+  await page.shows('删除成功')
+  await expect.poll(() => page.text()).not.toContain('已通过')
+  expect(salesRecords.locations.where('customerId', customer.id)).toEqual([])
 })
