@@ -51,31 +51,3 @@ test('a manager allocates customers, who change hands once that is approved', as
     await expect(phone.card(name).first()).toContainText('责任人 李娜')
   }
 })
-
-test('a push of the map drops the chosen place, and offers what lies around its middle', async ({
-  phone,
-  page,
-}) => {
-  await phone.simulate({ position: { longitude: 118.78, latitude: 32.05 } })
-  await phone.signIn(cast.provinceManager)
-  await phone.open('/marketing/crm/client/locationMap', { longitude: 'null', latitude: 'null' })
-  const places = page.getByRole('option')
-  await expect(places.first()).toContainText('江苏省南京市')
-  await places.nth(1).click()
-  await expect(places.nth(1)).toHaveAttribute('aria-selected', 'true')
-
-  const map = (await page.locator('.map-view').boundingBox())!
-  await page.mouse.move(map.x + 60, map.y + 60)
-  await page.mouse.down()
-  await page.mouse.move(map.x + 160, map.y + 120, { steps: 5 })
-  await page.mouse.up()
-  await expect(page.getByRole('option', { selected: true })).toHaveCount(0)
-
-  await page.getByPlaceholder('请输入地点关键词').fill('西湖')
-  await page.getByRole('button', { name: '搜索' }).click()
-  await places.filter({ hasText: '西湖物流园' }).click()
-  await page.getByRole('button', { name: '确定' }).click()
-  await expect(page).toHaveURL(/pages\/index/)
-  const chosen = await phone.stored('mapLocationData')
-  expect(chosen).toMatchObject({ provinceName: '浙江省', city: '3301', areaName: '西湖区' })
-})

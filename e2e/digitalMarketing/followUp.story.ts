@@ -67,7 +67,7 @@ test('a skipped step is recorded, and the product step keeps its models', async 
   })
 })
 
-test('the next step shows from its beginning after a long one', async ({ phone, page, backend }) => {
+test('the step before a long one shows from its beginning', async ({ phone, page, backend }) => {
   spare('restart', 'the page begins at its top again')
   await page.setViewportSize({ width: 375, height: 560 })
   await follow(phone, backend, 50)

@@ -35,7 +35,7 @@ test('a floating button never lies over what can be tapped', async ({ phone, pag
   }
 })
 
-test('a floating button comes after two seconds, also when the rows do not', async ({ phone, backend }) => {
+test('a floating button does not wait for slow rows', async ({ phone, backend }) => {
   spare('lost', 'it looks before the rows are there')
   await backend.rule({ path: 'customer/list', delay: 20_000 })
   await phone.signIn(cast.salesperson, '/marketing/crm/client/index')

@@ -6,7 +6,10 @@ async function chooseModel(phone: Phone) {
   await phone.choose('KT6 纯电牵引车 423kWh')
 }
 
-test('a price is stored as it was typed, for its owner alone', async ({ phone, backend }) => {
+test('a price is stored as typed, for its owner alone, and one too low is forbidden', async ({
+  phone,
+  backend,
+}) => {
   await phone.signIn(cast.salesperson, '/marketing/crm/quotation/personal')
   await chooseModel(phone)
   await phone.tap('修改个人报价')

@@ -70,7 +70,7 @@ export function minutesOf(clocks: readonly Clock[]) {
   const times = clocks.map(({ time }) => time).sort()
   return minutesBetween(times[0], times.at(-1)) ?? 0
 }
-/** So exact that no minute less makes a full hour. */
+/** With two decimals, so that 59 minutes are no hour. */
 export const hoursOf = (clocks: readonly Clock[]) => round(minutesOf(clocks) / 60, 2)
 
 /** One for each step that is given a time of the day. */

@@ -106,7 +106,6 @@ export function decide(
   return change(approval, decided(approval, account, operation, decision))
 }
 
-/** Only the applicant can, while the request waits. */
 export function withdraw(id: number | string | undefined, applicant: Stored<Member>, comment?: string) {
   const approval = approvalWith(id)
   return change(approval, withdrawn(approval, applicant, comment))

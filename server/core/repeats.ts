@@ -88,7 +88,7 @@ export async function once<T>(
     await takeBackTries(namesIn('Replaced-Key'), params)
     const [answer, did] = await attempt().catch(attemptInstead)
     if (known) answers.remove(known.id)
-    // What looks something up has an answer. Only a save may have none.
+    // A call that has written nothing and answers nothing is a save that had nothing to change, and no look-up.
     if (did.length || answer === undefined)
       answers.insert({ name, until: now() + keptFor(call), did, answer })
     if (!did.length) call.http.header('Changed-Nothing', 'true')

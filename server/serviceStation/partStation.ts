@@ -37,7 +37,7 @@ const examples: [Record<number, number>, picked: number, out: number, taken: num
   [{ 1: 2 }, 0, 0, 0],
 ]
 
-/** The page asks for an order's scans as for a service order's, so the two share no id. */
+/** Scans are asked for by an order's id alone, be it one for parts or a service order. So the two share no ids. */
 const firstDemoId = 601
 
 export const shopOrders = collection<ShopOrder>('materialShopOrders', () =>

@@ -9,5 +9,5 @@ export const reviewerId = () => reviewer()?.id ?? '厂家服务'
 
 successions.push(id => {
   if (!members.get(id)!.roles.includes('factoryService')) return []
-  return [hasLeft(id) ? reviewerId() : 'factoryService'] // whoever still works there asks for something himself
+  return [hasLeft(id) ? reviewerId() : 'factoryService'] // who hasn't left is the applicant himself
 })

@@ -30,7 +30,7 @@ const deeds = { allocation: '分配', transfer: '转让', rights: undefined }
 
 const namesOf = (customers: Customer[]) => customers.map(({ name }) => name).join('、')
 
-/** Whoever hasn't given them away himself would only find them missing. */
+/** Former owners hear where their customers went, unless they have given them away themselves. */
 function tellFormerOwners(
   market: Market,
   customers: Stored<Customer>[],

@@ -154,7 +154,7 @@ export function refuseNamesake(
   throw new Refusal(`已有同名客户${owner ? `，责任人是${owner.name}` : ''}`)
 }
 
-/** Whoever wants trucks has no reason for wanting none, though a visit or a duplicate says so, and no form. */
+/** Whoever wants trucks has no reason for wanting none. Forms see to that themselves, visits and merges don't. */
 export const demandOf = ({ intentions }: Pick<Customer, 'intentions'>): Partial<CustomerFields> =>
   intentions.some(one => one.demandFlag) ? { demandFlag: 1, noDemandReason: '', noDemandReasonCode: '' } : {}
 

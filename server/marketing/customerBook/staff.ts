@@ -62,8 +62,8 @@ export const answersFor = (staff: Staff, memberId: number, { id }: Stored<Member
   isOnStaff(staff, memberId) ? memberId === id : staff.managersOf(memberId).includes(id)
 
 /**
- * Whom somebody asks about a colleague's work: him, or who goes on with it once he has left. That one reads the leaver's
- * name, by which he finds it.
+ * Whom somebody asks about a colleague's work: him, or his manager once he has left. The manager himself is told the
+ * leaver, by whose name he finds it.
  */
 export const whomToAsk = (staff: Staff, memberId: number, asker: Stored<Member>) =>
   members.get(

@@ -83,7 +83,6 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
   }
 }
 
-/** How much has happened with a customer. */
 export const countsOf = ({ visits, deals }: Market, customer: Stored<Customer>) => ({
   visitNum: visits.of(customer.id).past.length,
   intentionNum: customer.intentions.length + (customer.customerDemandZsyDTO?.demandCurrentUse ? 1 : 0),

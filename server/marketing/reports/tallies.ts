@@ -74,7 +74,7 @@ export function lapseOf({ day, state, last, hours }: Attendance) {
 
 type Visited = { visit: Visit; day: string }
 
-/** To the minute: a visit that lacks one of an hour hasn't taken it. */
+/** To the minute, so that 59 of them are no hour. */
 export const hoursOf = (visits: Visited[]) =>
   sumBy(visits, ({ visit: { startAddress, endAddress } }) =>
     Math.max(0, minutesBetween(startAddress?.actTime, endAddress?.actTime) ?? 0),

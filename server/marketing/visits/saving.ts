@@ -87,7 +87,7 @@ const todayOf = (visit: Zoned) => clockOf(visit).slice(0, 10)
 
 export const isPlannable = (visit: Zoned, time: string | undefined) => isTime(time) && time >= todayOf(visit)
 
-/** Names the day that counts: a phone far to the west has the one before, and offers that. */
+/** The refusal names today's date, for a phone far to the west still offers the day before. */
 export const refusePast = (label: string, time: string | undefined, visit: Zoned = {}) =>
   refuseUnless(isPlannable(visit, time), `${label}不能早于今天（${todayOf(visit)}）`)
 

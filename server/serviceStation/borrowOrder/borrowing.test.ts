@@ -84,7 +84,7 @@ test('a refused order waits for its creator until he submits it again, or gives 
   expect(await waiting()).toEqual([])
 })
 
-test('a draft holds its quantities, except against itself', async () => {
+test('a draft holds its quantities, except against itself, and what cannot be settled is refused', async () => {
   const id = await giveBack(4)
   expect([(await lineOf()).availableQuantity, (await lineOf(id)).availableQuantity]).toEqual([1, 5])
   await refused(giveBack(2), /不能超过待核销数量/)

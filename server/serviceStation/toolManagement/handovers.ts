@@ -42,7 +42,7 @@ const seen = visible(
 
 const step = steps(handovers, 'status', {
   submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的交接单不能提交'],
-  // Once more does no harm: a form that replaces its order must get on if headquarters was first.
+  // Also one that is abandoned already: the form that replaces it must get on if headquarters was first.
   abandon: [['CREATED', 'REJECTED', 'ABANDONED'], 'ABANDONED', '当前状态的交接单不能废弃'],
 })
 

@@ -30,7 +30,7 @@ const seen = reached(scraps, '报废单', isLeft)
 
 const step = steps(scraps, 'status', {
   submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的报废单不能提交'],
-  // Once more does no harm: a form that replaces its order must get on if headquarters was first.
+  // Also one that is abandoned already: the form that replaces it must get on if headquarters was first.
   abandon: [['CREATED', 'REJECTED', 'ABANDONED'], 'ABANDONED', '当前状态的报废单不能废弃'],
 })
 
