@@ -17,11 +17,11 @@ interface Release {
 const releases = collection<Release>('releases')
 const latest = () => releases.all().at(-1)
 
-/** The same bytes every time, so that the signature fits. Whoever asks names the version, and must not write the page. */
+/** The same bytes every time, so that the signature fits. */
 const packageOf = (version: string) =>
-  zipSync({ 'index.html': strToU8(String(html`<h1>${version}</h1>`)) }, { mtime: '2026-01-01' })
+  zipSync({ 'index.html': strToU8(`<h1>${version}</h1>`) }, { mtime: '2026-01-01' })
 
-/** Without a release the newest version is the one that asks. */
+/** Without a release the newest version is the one that asks. Signed, phones would install what anybody has named. */
 route('get', 'pkg/check', http => {
   const release = latest()
   const version = release?.version ?? http.req.query('version')!
@@ -29,7 +29,7 @@ route('get', 'pkg/check', http => {
     version,
     type: release?.type ?? 'HOT',
     downloadURL: callOf(http).address(`pkg/download/${version}`),
-    signature: signPackage(packageOf(version)),
+    signature: release && signPackage(packageOf(version)),
     forceUpdate: false,
     updateDesc: '优化拜访打卡速度\n修复了一些已知的问题',
   }
