@@ -30,6 +30,7 @@ test('parts are scanned out and in once each, and the stock follows', async () =
       itemReqList: [{ materialId: 1, materialNo: part.materialNo, origianlQuantity }],
     })
   await refused(deliver(0), /不能全部为0/)
+  for (const quantity of [-1, 0.5]) await refused(deliver(quantity), /应为大于0的整数/)
   await refused(deliver(3), /不能超过待拣配数量/)
   await refused(deliver(2, there), /只有供应商/)
   const [out, taken] = [availableIn(111, 1), availableIn(131, 1)]

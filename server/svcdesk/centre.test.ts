@@ -94,8 +94,17 @@ test('a reporter evaluates his feedback once, after it was closed, as the form a
       attachment: { ...attachments, videoUrlList: [] },
       ...change,
     })
+  const answer = () =>
+    wu(feedbackReply, {
+      issueId: id,
+      customerName: wu.member.name,
+      customerPhone: cast.stationManager.phone,
+      content: '又出现了',
+      attachment: { ...attachments, videoUrlList: [] },
+    })
   await refused(evaluate(), '该工单还未关闭')
   await wu(feedbackConfirm, { id })
+  await refused(answer(), '该工单已关闭')
   await refused(evaluate({ content: '好'.repeat(101) }), '评价内容不能超过100个字')
   await refused(evaluate({ value: { ...value, attitude: 6 } }), '评分有误')
   await evaluate({ content: '好'.repeat(100) })

@@ -166,10 +166,13 @@ it('dates no demo registration in the future', () => {
   expect(registrations.all(one => one.createTime > nowText())).toEqual([])
 })
 
-it("lets only the branch's head delete a task", async () => {
+it("lets only the branch's head delete a task, and that once nothing waits for an approval", async () => {
   const task = { id: onTheRoad }
   await refused(chen(insurance.deleteInsurance, task), 403)
   await refused(person(cast.northBranchHead)(insurance.deleteInsurance, task), 404)
+  await chen(register, beidou({ isManualModify: '1' }))
+  await refused(wang(insurance.deleteInsurance, task), '该任务有登记正在审批中，不能删除')
+  decideApproval('北斗数据登记')
   await wang(insurance.deleteInsurance, task)
   await refused(chen(insurance.queryContractDetail, task), 404)
 })

@@ -194,6 +194,7 @@ test('whoever is invited to assist with a customer, or assists no more, hears so
   const { id: accountId, name: accountName } = li.member
   for (const _ of [1, 2]) await chen(salesBook.inviteAssistant, { id, accountId, accountName })
   await zhou(salesBook.inviteAssistant, { id, accountId: zhou.member.id, accountName: '周宁' })
+  await refused(zhou(salesBook.removeAssistant, { id, accountId }), '只有责任人可以移除协作人员')
   for (const _ of [1, 2]) await chen(salesBook.removeAssistant, { id, accountId })
   await expect
     .poll(() => pushes.filter(one => one.includes('协作')))
@@ -239,6 +240,13 @@ test('merges a fleet with one that has the same contact, and only when asked to'
   expect(merged.contactInfos!.map(one => one.phone)).toEqual(['13705701111', '13705702222'])
 
   await refused(chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: '' }), 400)
+  await refused(chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: first }), '不能与客户自身合并')
+  const { id: driver } = await chen(salesBook.addCustomer, {
+    customerCate: 3,
+    name: '沈国强',
+    phone: '13705703333',
+  })
+  await refused(chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: driver }), '客户类型不同，不能合并')
   await chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: apart })
   expect(await chen(salesBook.companyDetail, { id: apart })).toMatchObject({ id: first })
   await refused(

@@ -211,6 +211,19 @@ it('has one sign time in the list, the order and the truck, also a corrected one
   expect(data!.list).toMatchObject([{ signTime: '2020-03-02 10:00:00', deliveryDuration: '0天0小时' }])
 })
 
+it('holds back no truck that has left, and takes no sheets for one that has not', async () => {
+  const addSheets = () =>
+    gao(leave.batchAaddReleaseFile, {
+      dataList: [{ vin: atGate }],
+      fileList: [{ receiptPhotoUrl: demoPhoto('权证签收单') }],
+    })
+  await refused(addSheets(), `车辆${atGate}尚未发车`)
+  await letOut()
+  await addSheets()
+  const hold = { vin: atGate, notDeliverTruckReasonValue: '2', remark: '' }
+  await refused(gao(leave.noNeedlRelease, hold), '该车辆已发车')
+})
+
 it('refuses checks and sheets for no truck, and a check with something unmarked', async () => {
   const { data } = await gao(leave.batchCertcheckQuery, { vinList: [atGate] })
   const reqList = [{ ...data![0], status: '1' as const }]
@@ -227,8 +240,12 @@ it('shows the codes of key parts in the order, and takes away those that come em
   expect(criticalParts!.map(one => one.serialNumber)).toEqual(['TB1', 'E2'])
 })
 
-it("writes off only a customer's own oil order", () =>
-  refused(lin(scans.SubmitWriteOffOrder, { id: '15', userId: '8', userToken: '1' }), /订单不存在/))
+it("writes off only a customer's own oil order, and that once", async () => {
+  const writeOff = (userId: string) => lin(scans.SubmitWriteOffOrder, { id: '15', userId, userToken: '1' })
+  await refused(writeOff('8'), '订单不存在')
+  await writeOff('7')
+  await refused(writeOff('7'), '该订单已核销')
+})
 
 it("counts a day's inspections alike in the summary and both tables", async () => {
   const report = await gao(getWarnStatisticsData, { currDate: nowText().slice(0, 10) })

@@ -149,6 +149,10 @@ test('a refused report that was deleted stays among the requests, without a page
   const leading = async () =>
     (await todosOf(chen, '', 'MY_CREATE')).filter(one => one.appUrl?.endsWith(`&id=${id}`)).length
   expect(await leading()).toBe(1)
+  const { id: passed } = lostOrders.find(
+    one => one.creatorId === chen.member.id && one.auditStatus === lostOrderStatuses.passed,
+  )!
+  await refused(chen(deleteLostOrder, { id: passed }), '只能删除已驳回的丢单报备')
   await chen(deleteLostOrder, { id })
   expect(await leading()).toBe(0)
 })

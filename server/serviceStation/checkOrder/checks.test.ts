@@ -377,8 +377,11 @@ test('the factory adds a check once, withdraws an undecided one, and confirms a 
   await factory(api.addCheck, { vin, category: 1 })
   await refused(factory(api.addCheck, { vin, category: 1 }), '该车辆已有未完成的检查单')
 
-  await factory(api.withdrawCheck, { checkId: demoCheckId('outboundInApproval') })
+  const { id: checkId, approvalId } = task('outboundInApproval')
+  await factory(api.withdrawCheck, { checkId })
   expect(task('outboundInApproval').status).toBe(2)
+  await refused(factory(api.withdrawCheck, { checkId }), '该检查单当前不能撤回')
+  expect(approvals.get(approvalId)!.state).toBe('withdrawn')
 
   const request = {
     taskCode: [demoCheckCode('newPatrol')],

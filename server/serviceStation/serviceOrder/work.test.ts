@@ -102,9 +102,13 @@ test('a crew that is to rescue a truck which was to come in asks its customer wh
 
 test('a rescue goes step by step, each once and by its leader', async () => {
   const id = demoOrderId('newRescue')
+  const passOn = (serviceStationId: number) =>
+    manager(transWorkOrder, { workOrderId: id, serviceStationId, type: 'IN_REPAIR', changeReason: '' })
+  await refused(passOn(orgs.dealer.id), '不能转派给本服务站')
   await refused(dispatch(id, 'dispatchWorker'), '请选择派工人员')
   await refused(dispatch(id, 'dispatchWorker', cast.socialEngineer.userId), '所选人员不能派工')
   await dispatch(id, 'dispatchWorker', cast.engineer.userId, cast.secondEngineer.userId)
+  await refused(passOn(orgs.socialStation.id), '该工单当前不能转派')
   await refused(second(api.startOff, departure(id)), '当前订单已派工')
   await refused(leader(api.arriveOff, arrival(id)), changed)
   await leader(api.startOff, departure(id))
@@ -116,7 +120,15 @@ test('a rescue goes step by step, each once and by its leader', async () => {
     '请先开始维修',
   )
   await leader(api.startRepair, arrival(id))
-  await refused(leader(api.secondaryPickuparrive, arrival(id)), '该工单没有进行中的二次取件')
+  const [fetchPart, comeBack] = [
+    () => leader(api.secondaryPickupstartOff, { ...departure(id), remark: '缺件' }),
+    () => leader(api.secondaryPickuparrive, arrival(id)),
+  ]
+  await refused(comeBack(), '该工单没有进行中的二次取件')
+  await fetchPart()
+  await refused(fetchPart(), '该工单不能二次取件')
+  await comeBack()
+  await refused(comeBack(), '该工单没有进行中的二次取件')
   await refused(leader(api.outRepairCompleted, completion(id, 'truckNameplates')), '故障部位不能为空')
   await leader(api.outRepairCompleted, completion(id, 'truckNameplates', 'faultParts'))
   expect(await order(id)).toMatchObject({ status: 'FINISHED_IN_STATION', repairStatusCode: 4 })
@@ -296,24 +308,28 @@ test.each<[string, 'N' | 'Y', number | undefined]>([
 ])(
   'at an order stands that its customer finds it %s (anonymous: %s)',
   async (maintenanceResult, anonymous, customerComment) => {
-    const serviceId = demoOrderId('toEvaluate')
-    await leader(getEvaluation, {
-      serviceId,
-      franchiseesId: orgs.dealer.id,
-      maintenanceType: 'IN_REPAIR',
-      serviceType: 'REPAIR',
-      subjectsGrade: '',
-      anonymous,
-      hasMaterial: 'Y',
-      rescueArrivalTime: '',
-      maintenanceWaitTime: '小于30分钟',
-      maintenanceTime: '合理完成',
-      maintenanceResult,
-      maintenanceResultReason: '服务态度',
-      finalEvaluation: '等了很久',
-      picUrl: demoPhoto('维修现场'),
-    })
-    expect((await order(serviceId)).customerComment).toBe(customerComment)
+    const evaluate = (serviceId: number) =>
+      leader(getEvaluation, {
+        serviceId,
+        franchiseesId: orgs.dealer.id,
+        maintenanceType: 'IN_REPAIR',
+        serviceType: 'REPAIR',
+        subjectsGrade: '',
+        anonymous,
+        hasMaterial: 'Y',
+        rescueArrivalTime: '',
+        maintenanceWaitTime: '小于30分钟',
+        maintenanceTime: '合理完成',
+        maintenanceResult,
+        maintenanceResultReason: '服务态度',
+        finalEvaluation: '等了很久',
+        picUrl: demoPhoto('维修现场'),
+      })
+    const id = demoOrderId('toEvaluate')
+    await evaluate(id)
+    expect((await order(id)).customerComment).toBe(customerComment)
+    await refused(evaluate(id), '该工单已评价')
+    await refused(evaluate(demoOrderId('rescueArrived')), '工单完工后才能评价')
   },
 )
 

@@ -238,10 +238,12 @@ test('so does whoever edits an older order of coupons', async () => {
   expect(customerWith(customerNo).phone).toBe('13705710066')
 })
 
-test('a driver can buy coupons without his identity card, but not with half of its number', async () => {
-  const itemList = [{ couponConfigId: 1, vehicleType: 'TRACTOR', quantity: 1 }]
-  const buy = (personIdCard: string) =>
+test('a driver can buy coupons without his identity card, but not with half of its number, nor less than one', async () => {
+  const coupon = { couponConfigId: 1, vehicleType: 'TRACTOR', quantity: 1 }
+  const buy = (personIdCard: string, itemList = [coupon]) =>
     wu(addActiveOrder, { crmInfo: { ...crmInfo, personIdCard }, address: '', remark: '', itemList })
+  await refused(buy('', [coupon, { ...coupon, vehicleType: 'MIXER', quantity: -1 }]), '数量须在1到99之间')
+  await refused(buy('', [coupon, coupon]), '商品不能重复')
   await refused(buy('33010619'), /身份证号格式不正确/)
   expect(await wu(getActiveOrderDetail, { id: await buy('') })).toMatchObject({
     userName: crmInfo.personName,
@@ -252,6 +254,8 @@ test.each<[Partial<api.ReturnRequest> | { line: object }, string]>([
   [{ retReason: ' ' }, '退货原因'],
   [{ materialList: [] }, '请选择退货配件'],
   [{ line: { quantity: 99 } }, '不能大于销售数量'],
+  [{ line: { quantity: -1 } }, '不能大于销售数量'],
+  [{ line: { quantity: 0.5 } }, '不能大于销售数量'],
   [{ line: { returnItemPhotos: { attachCode: '', attachName: '', attachUrlList: [] } } }, '上传凭证'],
 ])('a return with %j is refused', async (changes, message) => {
   const returnItemPhotos = { attachCode: '', attachName: '', attachUrlList: [demoPhoto('配件')] }
@@ -845,8 +849,8 @@ test('a code is shown for the sum that is owed alone, and no invoice before that
   await refused(wu(getServiceInvoiceDetail, { id: paymentOf(2, orderId)!.id }), /未支付或已退款，不能开票/)
 })
 
-test('a transfer settles no more than it has brought', async () => {
-  const { id: paymentId, cents } = paymentOf(2, demoSaleId('offline'))!
+test('a transfer settles no more than it has brought, no less than a cent, and nothing that is paid or called off', async () => {
+  const { id: paymentId, cents, linkBusiNo } = paymentOf(2, demoSaleId('offline'))!
   const { id, statementCode } = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
   const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('函'), remark: '' }
   const check = () => wu(batchTradeValid, { ...papers, statementCode, paymentOrderIdList: [paymentId] })
@@ -854,6 +858,15 @@ test('a transfer settles no more than it has brought', async () => {
   await refused(check(), '所选订单的待解款金额超过了流水的可用金额')
   bankFlows.update(id, { cents })
   await check()
+
+  const settle = (paymentOrderId: number, withdrawalAmount?: number) =>
+    wu(saveReceiptVoucher, { ...papers, statementCode, paymentOrderId, withdrawalAmount })
+  for (const yuan of [-1, 0.001]) await refused(settle(paymentId, yuan), '金额输入有误')
+  await refused(settle(paymentOf(2, demoSaleId('paid'))!.id), '该支付单已支付或已取消')
+  await wu(submitCancelPayment, { id: paymentId })
+  await refused(settle(paymentId), '该支付单已支付或已取消')
+  await refused(check(), `订单 ${linkBusiNo} 已支付或已取消`)
+  await refused(wu(putOffLineVoice, { id: paymentId }), '只有未取消的线下支付单可以过账')
 })
 
 test('headquarters, which reads a payment, can show its code, too', async () => {
