@@ -88,6 +88,7 @@ const en: Pack = {
     failure: 'The network timed out',
     notSent: 'That did not work',
     ended: 'This is submitted or over, and can no longer be changed',
+    passed: 'This is with somebody else or deleted, and can no longer be changed',
     clash: 'A colleague has just changed the same, which now shows. Check it before you submit',
     uploading: 'Files are still on their way, and leaving now drops them. Leave anyway?',
     unsaved: 'Some of what you entered is not saved yet. Go back anyway?',

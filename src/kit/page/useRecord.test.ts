@@ -292,6 +292,7 @@ it.each<[string, string, failure?: string]>([
   await submit({ send: () => Promise.reject({ message: '不能修改' }) })
   await flushPromises()
   expect(record.data).toEqual({ state, text: 'typed' })
+  expect(record.isHidden).toBe(state === '')
 })
 
 it('a state that comes late leaves what has loaded meanwhile', async () => {

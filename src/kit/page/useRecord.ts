@@ -17,6 +17,8 @@ export interface LoadedRecord<Data = unknown> {
   status: 'loading' | 'ready' | 'failed' | 'missing'
   /** Why the server has refused the last load. A failure on the way has only technical words. */
   reason?: string
+  /** The server hides it by now from whoever still reads it in his form, as `takeState` lets him. */
+  isHidden?: boolean
   /** Loads again, and keeps what is shown meanwhile and after a failure: `onShow(record.refresh)`. */
   refresh(): Promise<void>
   /** Loads again only after a failure, and else waits for what is on its way. A sheet does so when it opens. */
@@ -102,6 +104,7 @@ export function useRecord<Data>(
     if (record.status === 'ready' && !isEqual(toRaw(record.data), answer)) showAnew(page)
     record.data = isNothing(answer) ? undefined : answer
     record.status = isNothing(answer) ? 'missing' : 'ready'
+    record.isHidden = false
     if (record.data !== undefined) loaded?.(record.data)
     void noteLoaded()
   }
@@ -168,6 +171,7 @@ export function useRecord<Data>(
     }
     // What has loaded meanwhile is newer.
     if (data !== record.data) return
+    record.isHidden = isNothing(held)
     // With what it no longer has, too: pages lay it over what they show.
     takeState!(isNothing(held) ? {} : { ...mapValues(data as object, () => undefined), ...held }, data)
     void noteLoaded()

@@ -23,7 +23,8 @@ test('a conclusion can still be read when the customer has gone to a colleague m
   makeResponsible(salesMarket, customerWith(salesMarket, customerId), cast.secondSalesperson.memberId)
   await page.tap('提交待办')
   await page.shows('待办不存在')
-  await expect.poll(() => page.find('.action-bar').exists()).toBe(false)
+  await page.shows('已转给他人或已删除，不能再修改')
+  expect(page.find('.action-bar').exists()).toBe(false)
   expect(page.text()).toContain('写了很久的结论')
 })
 

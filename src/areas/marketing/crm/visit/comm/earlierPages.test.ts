@@ -48,6 +48,22 @@ test.each([
   expect(page.text()).toContain('写了很久的总结')
 })
 
+test.each([
+  [Flat, undefined],
+  [VersionOne, 1],
+])(
+  'who comes back to a visit that a colleague has got reads why it offers nothing (%#)',
+  async (view, version) => {
+    const { id } = demo(0, version)
+    const page = await mountPage(view, { id: String(id) })
+    await page.shows('保存')
+    visits.update(id, { memberId: cast.secondSalesperson.memberId })
+    await switchApps()
+    await page.shows('已转给他人或已删除，不能再修改')
+    expect(page.text()).not.toContain('保存')
+  },
+)
+
 async function tapOn(view: Component, id: number, text: string) {
   const page = await mountPage(view, { id: String(id) })
   const button = await vi.waitUntil(() => page.findAll('button').find(one => one.text().includes(text)))
