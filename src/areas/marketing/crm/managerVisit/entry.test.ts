@@ -32,22 +32,32 @@ test('going back asks before it drops photos, too', async () => {
   expect(shownModals.map(({ content }) => content)).toEqual(['有未保存的数据，确定返回吗？'])
 })
 
-test('the customer is back after a tap on the wrong type', async () => {
+test('the customer is back after a tap on the wrong type, and his region stays after a look at the list', async () => {
   await signInAs(cast.branchHead)
   const stored = {
     id: 1,
     type: entryTypes.customer,
-    customerId: 1,
+    customerId: '1',
     customerName: '恒远物流',
+    nameProv: '福建省',
     pictureList: [],
   }
-  intercept(url => (url.includes('visitManagerQuery') ? Response.json({ data: stored }) : undefined))
+  const list = [{ id: 1, name: '恒远物流', province: '33', provinceName: '浙江省' }]
+  intercept(url => {
+    if (url.includes('customer/list')) return Response.json({ list, total: 1 })
+    return url.includes('visitManagerQuery') ? Response.json({ data: stored }) : undefined
+  })
   const page = await mountPage(Entry, { ...query, pageType: 'edit', id2: '1' })
   await page.shows('恒远物流')
   await page.tap('内部事务')
   expect(page.text()).not.toContain('恒远物流')
   await page.tap('客户拜访')
   expect(page.text()).toContain('恒远物流')
+  await page.row('客户名称').trigger('click')
+  await expect.poll(() => page.findAll('[role=option]')).toHaveLength(1)
+  await page.get('[role=option]').trigger('click')
+  await flushPromises()
+  expect(page.text()).toContain('福建省')
   pressBack()
   expect(shownModals).toEqual([]) // nothing has changed
 })
