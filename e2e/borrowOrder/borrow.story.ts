@@ -49,6 +49,10 @@ test('parts are borrowed, until the warehouse has no more', async ({ phone, back
   await phone.relaunch('/serviceStation/borrowOrder/detail', { id: second })
   await phone.tap('提交审批')
   await expect(phone.dialog('校验失败')).toContainText('库存不足')
+
+  await phone.relaunch('/serviceStation/borrowOrder/index')
+  await phone.relaunch('/svcdesk/checkTravelTicket/index')
+  await expect(phone.page.locator('.page-top'), 'the period of another page').toHaveCSS('top', '0px')
 })
 
 test('a refused submission is tried again with the same order', async ({ phone, backend }) => {
