@@ -12,7 +12,7 @@ export interface Load {
 }
 
 /** Without an answer by then, a question may have got lost, as in a tunnel: whoever looks again asks again. */
-export const patience = 10_000
+const patience = 10_000
 
 /**
  * A question to a server, which can be put `again` where it hangs. The first answer counts, and a failure only if no other
@@ -28,6 +28,7 @@ export function repeatable<Answer>(ask: () => Promise<Answer>) {
       onWay++
       try {
         resolve(await ask())
+        askedAt = Infinity
       } catch (error) {
         if (!--onWay) reject(error)
       }

@@ -58,6 +58,7 @@ test('a question that hangs is asked anew by the next page, and by none in betwe
   vi.setSystemTime(Date.now() + 15_000)
   expect((await loadDictionaries(source, ['a'])).a).toHaveLength(1)
   await loadDictionaries(source, ['a'])
+  expect((await hanging[0]).a).toHaveLength(1)
   expect([asked(), hanging.length]).toEqual([['a', 'a'], 2])
 })
 

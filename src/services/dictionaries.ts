@@ -4,7 +4,7 @@ import type { Dictionaries, DictionarySource, DictItem } from '@/api/dictionary'
 import { messageOf } from '@/api/operation'
 import { currentLanguage } from '@/locale'
 import { toastFailedLoad } from '@/runtime/feedback'
-import { announceLoad, patience, type Load } from '@/runtime/loads'
+import { announceLoad, repeatable, type Load } from '@/runtime/loads'
 import { useStackPage } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { latest } from '@/utils/latest'
@@ -14,7 +14,7 @@ const freshFor = 30 * 60_000
 
 const newShelf = () => ({
   entries: shallowReactive(new Map<string, DictItem[]>()),
-  asked: new Map<string, { at: number; countsFor: number; answer: Promise<void> }>(),
+  asked: new Map<string, { at: number; answer: Promise<void>; again: () => void }>(),
 })
 type Shelf = ReturnType<typeof newShelf>
 
@@ -43,24 +43,20 @@ export async function loadDictionaries<Type extends string>(
 ) {
   const shelf = shelfOf(source)
   const { entries, asked } = shelf
-  const missing = types.filter(type => {
-    const { at = -Infinity, countsFor = 0 } = asked.get(type) ?? {}
-    return Math.abs(Date.now() - at) > (current.includes(type) ? 0 : countsFor) // or a clock was put back
-  })
+  const ageOf = (type: Type) => Math.abs(Date.now() - (asked.get(type)?.at ?? -Infinity)) // or a clock was put back
+  const missing = types.filter(type => ageOf(type) > (current.includes(type) ? 0 : freshFor))
   if (missing.length) {
-    const ask = async () => {
-      try {
-        const found = await source(missing)
-        question.countsFor = freshFor
-        for (const type of missing) entries.set(type, found?.[type] ?? [])
-      } catch (error) {
-        for (const type of missing) asked.delete(type)
+    const question = repeatable(() => source(missing))
+    const answer = question.answer.then(
+      found => missing.forEach(type => entries.set(type, found?.[type] ?? [])),
+      error => {
+        missing.forEach(type => asked.delete(type))
         if (!missing.every(type => entries.has(type))) throw error
-      }
-    }
-    const question = { at: Date.now(), countsFor: patience, answer: ask() }
-    for (const type of missing) asked.set(type, question)
+      },
+    )
+    for (const type of missing) asked.set(type, { at: Date.now(), answer, again: question.again })
   }
+  for (const type of types) asked.get(type)!.again()
   await Promise.all(types.map(type => asked.get(type)!.answer))
   return read(shelf, types)
 }
