@@ -51,6 +51,7 @@ import { locate } from './position'
 import Rescue from './rescue.vue'
 import StepPhotos from './rescueImg.vue'
 import TrackerRow from './TrackerRow.vue'
+import TruckInfo from './truckInfo.vue'
 
 async function workAs(actor: Actor) {
   await signInAs(actor)
@@ -1130,4 +1131,16 @@ test('a truck that has moved on is looked for where it stands now', async () => 
   await page.shows('浙江省嘉兴市海宁市长安服务区')
   await expect.poll(distance).toBeGreaterThan(before)
   expect(serviceOrders.get(id)!.truckLocation).toMatchObject({ longitude: 120.5, latitude: 30.45 })
+})
+
+test('a truck whose configuration is on its way is not shown as one that has none', async () => {
+  await workAs(leader)
+  let clear = () => {}
+  const line = new Promise<void>(resolve => (clear = resolve))
+  intercept(url => (url.includes('getTruckInfo') ? line : undefined))
+  const page = await mountPage(TruckInfo, { truckVin: 'LKVTR6E40T1007100' })
+  await page.shows('正在加载')
+  expect(page.text()).not.toContain('电池品牌')
+  clear()
+  await page.shows('岚川动力')
 })
