@@ -4,7 +4,9 @@ import { getIntentionList } from '@/api/serviceStation/intention'
 import MaterialAddPopup from '@/areas/serviceStation/components/MaterialAddPopup.vue'
 import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, leaveNull, signInAs } from '@server/testing'
+import { intentions } from '@server/serviceStation/intentions'
+import { demoIntentionId } from '@server/serviceStation/terminalSales/cast'
+import { intercept, leaveNull, loseAnswer, signInAs } from '@server/testing'
 import detail from './detail.vue'
 import edit from './edit.vue'
 import index from './index.vue'
@@ -56,4 +58,28 @@ test('a wish that has its parts names what it still needs', async () => {
   const part = { materialNo: 'F1', materialName: '机油滤清器', quantity: 1 }
   page.findComponent(MaterialAddPopup).vm.$emit('add', part as never)
   await page.shows('填写客户电话、是否自提、收货地址后，才能提交')
+})
+
+test('parts that are paid for are sent, also after a lost answer, and are received when their customer says so', async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(index)
+  const { orderNo } = intentions.get(demoIntentionId('toShip'))!
+  const card = () => page.card(orderNo).text()
+  async function act(text: string) {
+    const buttons = page.card(orderNo).findAll('button')
+    await buttons.find(one => one.text() === text)!.trigger('click')
+    await flushPromises()
+  }
+  await page.shows(orderNo)
+  loseAnswer(/intentionDelivery/)
+  for (const outcome of ['发货失败', '发货成功']) {
+    await act('发货')
+    await page.choice('顺丰速递').trigger('click')
+    await page.tap('确认')
+    await page.shows(outcome)
+  }
+  await expect.poll(card).toContain('待签收')
+  await act('确认收货')
+  await page.tap('确定')
+  await expect.poll(card).toContain('已完成')
 })

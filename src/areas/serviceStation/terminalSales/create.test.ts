@@ -1,8 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
-import { omit } from 'es-toolkit'
+import { omit, pick } from 'es-toolkit'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { h, reactive } from 'vue'
+import { getresetStorehouse } from '@/api/serviceStation/cost'
 import { getIntentionDetail } from '@/api/serviceStation/intention'
 import { blankCustomer, invoiceFlags } from '@/api/serviceStation/customer'
 import {
@@ -16,9 +17,11 @@ import { endStored, storage } from '@/device/storage'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
+import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { availableIn, moveStock } from '@server/serviceStation/stock'
 import { demoIntentionId, demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
+import { partBody } from '@server/serviceStation/testing'
 import { allAnswered, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
@@ -458,4 +461,37 @@ test('a part leaves a sale only after a question', async () => {
     await page.tap(answer)
     expect(draft.lines).toHaveLength(left)
   }
+})
+
+test('what a repair needs and its customer buys is sold from its costs, once', async () => {
+  await signInAs(cast.stationManager)
+  const workOrderId = demoOrderId('completed')
+  const part = partBody({ workOrderId, materialStorehouseId: '', materialSourceType: 'TERMINAL_SELL' })
+  await getresetStorehouse(part)
+  const costs = { id: String(workOrderId), isDisable: '1' }
+  const page = await open(costs)
+  const { draft } = page
+  const known = (await draftOfOrder(saved.id))!.params
+  chooseRequirement(draft, requirement.parts, '配件销售')
+  const given = [
+    'crmInfo',
+    'province',
+    'city',
+    'district',
+    'address',
+    'toStorehouseId',
+    'orderClassification',
+  ] as const
+  Object.assign(draft.params, pick(known, given))
+  await flushPromises()
+  const before = sales.all().length
+  loseAnswer(/saveTerminalOrder/)
+  await page.tap('保存')
+  await page.shows('保存配件清单时报错')
+  await page.tap('保存')
+  await expect.poll(() => testRouter.currentRoute.value.path).toMatch(/franchiseDetail/)
+  expect(sales.all().slice(before)).toMatchObject([
+    { terms: { workOrderId }, lines: [{ materialId: part.materialId, quantity: 2 }] },
+  ])
+  expect((await open(costs)).draft.lines).toEqual([])
 })

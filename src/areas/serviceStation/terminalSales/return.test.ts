@@ -1,13 +1,17 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
+import { returnStatus } from '@/api/serviceStation/terminalSales'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { returns } from '@server/serviceStation/terminalSales/returns'
-import { signInAs } from '@server/testing'
+import { loseAnswer, signInAs } from '@server/testing'
 import Return from './return.vue'
+import ReturnOrder from './returnOrder/create.vue'
 import { chosenReturn } from './returnOrder/returns'
 import Upload from './upload.vue'
 
@@ -52,4 +56,31 @@ test('what is chosen for a return is sent with its paper', async () => {
     retReason: '编码弄错',
     lines: [{ quantity: 2, photos: [demoPhoto('信息表')] }],
   })
+})
+
+test('a return is saved once, though its answer got lost, and can be called off', async () => {
+  await signInAs(cast.stationManager)
+  const saleId = demoSaleId('paid')
+  const made = () => returns.where('saleId', saleId)
+  const page = await mountPage(ReturnOrder, { busiPurchaseOrderId: String(saleId) })
+  await page.row('退货原因').trigger('click')
+  await page
+    .findAll('.row')
+    .findLast(row => row.text().startsWith('退货原因'))!
+    .trigger('click')
+  await page.choice('配件销售错误').trigger('click')
+  page.getComponent(ReasonSheet).vm.$emit('submit', '型号不对')
+  for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: demoPhoto('配件') })
+  await flushPromises()
+  loseAnswer(/saveReturn/)
+  await page.tap('保存')
+  await page.shows('网络超时')
+  await page.tap('保存')
+  await expect.poll(() => page.text()).not.toContain('保存')
+  expect(made()).toMatchObject([{ status: returnStatus.saved, retReason: '型号不对' }])
+
+  const saved = await mountPage(ReturnOrder, { busiReturnId: String(made()[0].id) })
+  await saved.tap('取消')
+  await saved.tap('确定')
+  await expect.poll(() => made()[0].status).toBe(returnStatus.cancelled)
 })
