@@ -59,6 +59,17 @@ test.each([
   expect(before - (await credit())).toBe(1000)
 })
 
+test('nobody is told where to send money for an order that was voided', async () => {
+  await signInAs(buyer)
+  const { id } = paymentOf(api.busiTypes.sale, demoSaleId('onCredit'))!
+  const query = { orderId: String(demoSaleId('onCredit')), busiType: '2' }
+  await (await mountPage(Detail, query)).shows('收款账户')
+  paymentOrders.update(id, { status: api.paymentStatuses.cancelled })
+  const page = await mountPage(Detail, query)
+  await page.shows('已取消')
+  expect(page.text()).not.toContain('收款账户')
+})
+
 async function begin() {
   const busiSn = await person(buyer)(api.getBusinessNo, {
     busiId: demoSaleId('onCredit'),
