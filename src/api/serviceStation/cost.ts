@@ -116,7 +116,7 @@ export interface CostOrder {
   actualAmount: number
   crmNo?: string
   invoiceFlag?: number
-  /** Some of its parts are still to be sold. The next four fields are what that sale begins with. */
+  /** Some of its parts are still to be sold. The next five fields are what that sale begins with. */
   newTerminalSellFlag: boolean
   partsToSell: { materialId: number; quantity: number }[]
   contactMan?: string
