@@ -66,7 +66,7 @@ describe('sign-in by PIN', () => {
     await refused(signIn(pin), reason)
 
     const late = await requestPin('login', phone)
-    vi.useFakeTimers({ now: Date.now() + 5 * 60_000 + 1000, toFake: ['Date'] })
+    vi.setSystemTime(Date.now() + 5 * 60_000 + 1000)
     await refused(signIn(late), reason)
   })
 
@@ -124,7 +124,7 @@ describe('sign-in by password', () => {
       }
       await refused(signInByPassword(demoPassword, by), 429)
     }
-    vi.useFakeTimers({ now: Date.now() + 11 * 60_000, toFake: ['Date'] })
+    vi.setSystemTime(Date.now() + 11 * 60_000)
     expect((await signInByPassword(demoPassword)).userId).toBe(104)
   })
 })

@@ -27,7 +27,7 @@ async function play({ component, states }: Samples, state: string, taps: string[
 type Case = [state: string, taps: string, events: string[]]
 
 export async function expectEvents(samples: Samples, ...[state, taps, events]: Case) {
-  vi.useFakeTimers({ now: new Date(2024, 2, 5, 9, 7), toFake: ['Date'] })
+  vi.setSystemTime(new Date(2024, 2, 5, 9, 7))
   const raised = await play(samples, state, taps.split(' ')).finally(vi.useRealTimers)
   expect(raised).toEqual(events.map(beginning => expect.stringContaining(beginning)))
 }

@@ -53,7 +53,7 @@ test('what was told counts once, though its answer got lost and the line was dow
   await tell(saveOpinion, { opinion: '好用' }, { heard }).catch(() => {})
   setClock(Date.now() + 5 * 3_600_000)
   await vi.advanceTimersByTimeAsync(30_000)
-  await vi.waitFor(() => expect(heard).toHaveBeenCalled())
+  await expect.poll(() => heard).toHaveBeenCalled()
   expect(workOrders.all(one => one.content.endsWith('：好用'))).toHaveLength(1)
 })
 

@@ -1,4 +1,4 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, it } from 'vitest'
 import { simulate, type Simulation } from '@/device/platform'
 import { childView } from '@/runtime/childView'
 import { shownToast } from '@/runtime/feedback'
@@ -14,9 +14,7 @@ it.each<[Simulation['miniProgram'], string | undefined]>([
 ])('opens the fleet mini program from its menu entry: %s', async (miniProgram, toast) => {
   simulate({ miniProgram })
   expect(launchMiniProgram({ path: fleet })).toBe(true)
-  await vi.waitFor(() =>
-    expect([shownToast.value?.message, !childView.value]).toEqual([toast, Boolean(toast)]),
-  )
+  await expect.poll(() => [shownToast.value?.message, !childView.value]).toEqual([toast, Boolean(toast)])
 })
 
 it.each([`${fleet}/`, `${fleet}?id=1`, '/pages/index'])('leaves %s to the app', path => {

@@ -32,7 +32,7 @@ test('a save that comes again after a lost answer takes nothing of the first for
   visit.visitExpenseList.push(expense, { ...expense, amount: '30' })
   loseAnswer(/newVisitUpdate/)
   await expect(run.save()).rejects.toBeTruthy()
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+  vi.setSystemTime(Date.now() + 60_000)
   visit.visitExpenseList.splice(0)
   await run.save().finally(() => vi.useRealTimers())
   expect(stored.visits.get(id)).toMatchObject({ endAddress: { address: '东门' }, visitExpenseList: [] })

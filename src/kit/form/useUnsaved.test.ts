@@ -64,7 +64,7 @@ test('what was typed before two weeks of leave is there again, though something 
   onTestFinished(() => void vi.useRealTimers())
   Object.assign((await open(1)).data!, { text: 'typed' })
   await endApp()
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 17 * 86_400_000 })
+  vi.setSystemTime(Date.now() + 17 * 86_400_000)
   Object.assign((await open(2)).data!, { text: 'other' })
   await endApp()
   expect((await open(1)).data).toMatchObject({ text: 'typed' })

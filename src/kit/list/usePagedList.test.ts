@@ -102,7 +102,7 @@ test.each([
 })
 
 test('a list that stays as it is moves on when it was left open overnight', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-31 18:00')
   const { list, latest, questions } = await openList({ loadsOnce: true })
   await latest().answer(page('a'))
   await switchApps()

@@ -85,7 +85,7 @@ test('whoever saves a file in a browser is asked nothing: to look at it there wo
   const saved = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue()
   const line = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('%PDF'))
   await page.tap('下载')
-  await vi.waitFor(() => expect(shownToast.value?.message).toBe('下载成功'))
+  await expect.poll(() => shownToast.value?.message).toBe('下载成功')
   await flushPromises()
   expect([saved.mock.calls.length, shownModals]).toEqual([1, []])
   line.mockRestore()

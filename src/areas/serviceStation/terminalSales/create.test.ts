@@ -149,7 +149,7 @@ test('a copy from another day is neither due nor expected in the past', async ()
 })
 
 test('a sale that is written over midnight is due on the new day', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-31 23:50'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-31 23:50')
   await signInAs(cast.stationManager)
   const page = await open({ channel: 'partOnline' })
   const { params } = page.draft
@@ -174,13 +174,13 @@ test('a saved sale keeps the parts that a colleague has changed, and refuses oth
   const asLoaded = { ...form.discount }
   Object.assign(form.discount, { mode: 'byAmount', amount: '1' })
   await page.tap('暂存')
-  await vi.waitFor(() => expect(shownToast.value?.message ?? '').toContain('同事刚刚修改了相同的内容'))
+  await expect.poll(() => shownToast.value?.message ?? '').toContain('同事刚刚修改了相同的内容')
 
   Object.assign(form.discount, asLoaded)
   form.lines[0].maxQuantity = 99 // a stock check has told it
   await page.get('[placeholder=请输入收货人]').setValue('罗文')
   await page.tap('暂存')
-  await vi.waitFor(async () => expect((await held()).params.receiver).toBe('罗文'))
+  await expect.poll(async () => (await held()).params.receiver).toBe('罗文')
   expect((await held()).lines[0].sellQuantity).toBe(3)
 })
 
@@ -199,10 +199,10 @@ test('a part that is taken out by a quantity of 0 is no clash when the save come
     return answer
   })
   await page.tap('暂存')
-  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  await expect.poll(() => answers).toHaveLength(1)
   await flushPromises()
   await page.tap('暂存')
-  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  await expect.poll(() => answers).toHaveLength(2)
   const held = (await draftOfOrder(saved.id))!.lines.map(line => line.materialId)
   expect(held).toContain(stays)
   expect(held).not.toContain(left)
@@ -215,7 +215,7 @@ test('parts of which a wrong warehouse has none are still there when the save is
   const before = draft.lines.map(line => line.materialId)
   for (const line of draft.lines) line.sellQuantity = 0
   await page.tap('暂存')
-  await vi.waitFor(() => expect(shownToast.value?.message).toBe('请至少添加一个数量大于0的配件'))
+  await expect.poll(() => shownToast.value?.message).toBe('请至少添加一个数量大于0的配件')
   expect(draft.lines.map(line => line.materialId)).toEqual(before)
 })
 
@@ -232,9 +232,9 @@ test('a part that was added to a saved sale clashes with nobody when its save co
   })
   loseAnswer(/saveTerminalOrderDraft/)
   await page.tap('暂存')
-  await vi.waitFor(() => expect(shownToast.value?.message).toBe('保存配件清单时报错'))
+  await expect.poll(() => shownToast.value?.message).toBe('保存配件清单时报错')
   await page.tap('暂存')
-  await vi.waitFor(() => expect(shownToast.value?.message).not.toBe('保存配件清单时报错'))
+  await expect.poll(() => shownToast.value?.message).not.toBe('保存配件清单时报错')
   expect(shownToast.value?.message ?? '').not.toContain('同事')
 })
 
@@ -245,11 +245,11 @@ test('warehouses that failed to load come with another try', async () => {
     url.includes('getStorehouseByAddress') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
   )
   const page = await open(saved)
-  await vi.waitFor(() => expect(page.text()).toContain('部分内容未能加载'))
+  await page.shows('部分内容未能加载')
   const warehouses = () => page.getComponent(DeliveryCard).getComponent(DictRow).props('entries')
   expect(warehouses()).toEqual([])
   await page.tap('重试')
-  await vi.waitFor(() => expect(warehouses()).not.toEqual([]))
+  await expect.poll(() => warehouses()).not.toEqual([])
 })
 
 test("the stock of a warehouse whose check has failed isn't another's", async () => {
@@ -261,9 +261,9 @@ test("the stock of a warehouse whose check has failed isn't another's", async ()
   )
   const { params } = page.draft
   params.toStorehouseId = Number(params.toStorehouseId) + 1
-  await vi.waitFor(() => expect(page.text()).toContain('部分内容未能加载'))
+  await page.shows('部分内容未能加载')
   await page.tap('重试')
-  await vi.waitFor(() => expect(page.text()).not.toContain('部分内容未能加载'))
+  await expect.poll(() => page.text()).not.toContain('部分内容未能加载')
   expect(checks).toBe(2)
 })
 
@@ -295,7 +295,7 @@ test('a refusal that has nothing to do with the stock is followed by no word abo
     if (url.includes('saveTerminalOrder')) return Response.json({ message: '客户已停用' }, { status: 400 })
   })
   await page.tap('保存')
-  await vi.waitFor(() => expect(checks).toBe(1), { timeout: 5000 })
+  await expect.poll(() => checks).toBe(1)
   await flushPromises()
   expect(shownToast.value?.message).toBe('客户已停用')
 })
@@ -312,8 +312,8 @@ test('a sale that a colleague has voided meanwhile can be read, but no longer sa
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
   onTestFinished(() => void vi.useRealTimers())
   await page.tap('保存')
-  await vi.waitFor(() => expect(shownToast.value?.message).toBe('该订单已提交或已作废，不能修改'))
-  await vi.waitFor(() => expect(page.text()).not.toContain('保存'))
+  await expect.poll(() => shownToast.value?.message).toBe('该订单已提交或已作废，不能修改')
+  await expect.poll(() => page.text()).not.toContain('保存')
   expect(page.get<HTMLInputElement>('[placeholder=请输入联系人]').element.value).toBe('罗文')
   await vi.advanceTimersByTimeAsync(2500) // in which a sale that goes on would follow the stock
   await flushPromises()
@@ -330,7 +330,7 @@ async function storeUnheard() {
   await flushPromises()
   loseAnswer(/saveTerminalOrderDraft/)
   await page.tap('暂存')
-  await vi.waitFor(() => expect(shownToast.value?.message).toBe('保存配件清单时报错'))
+  await expect.poll(() => shownToast.value?.message).toBe('保存配件清单时报错')
   return page
 }
 
@@ -340,7 +340,7 @@ test('a new sale whose answer got lost is stored once, though the phone has ende
   await storeUnheard()
   await endApp()
   await (await open()).tap('暂存')
-  await vi.waitFor(() => expect(newDraft().lines).toEqual([]))
+  await expect.poll(() => newDraft().lines).toEqual([])
   expect(sales.all()).toHaveLength(before + 1)
 })
 
@@ -350,7 +350,7 @@ test('a new sale whose draft was stored without an answer is the one that is sav
   const page = await storeUnheard()
   await page.get('[placeholder=请输入收货人]').setValue('罗文')
   await page.tap('保存')
-  await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toMatch(/sureBuy$/))
+  await expect.poll(() => testRouter.currentRoute.value.path).toMatch(/sureBuy$/)
   expect(sales.all().slice(before)).toMatchObject([{ terms: { receiver: '罗文' } }])
 })
 
@@ -361,7 +361,7 @@ test('borrow orders that are chosen after the phone has ended the app reach the 
   await endApp()
   chosenBorrowings.set({ ids: [7], borrowNos: 'JJ7', supplierStorehouseId: 3 })
   const again = await delivery()
-  await vi.waitFor(() => expect(again.text()).toContain('JJ7'))
+  await expect.poll(() => again.text()).toContain('JJ7')
 })
 
 test('the warehouse is there again after a tap on 个人借件 by mistake', async () => {
@@ -423,12 +423,12 @@ test('a discount that was agreed is there again when the phone has ended the app
   const { draft } = await open()
   const company = { orgType: 'ENTERPRISE', companyName: '恒远物流', businessLicenseNo: '91330106MA27X00001' }
   Object.assign(draft.params.crmInfo, company)
-  await vi.waitFor(() => expect(lookups).toBe(1))
+  await expect.poll(() => lookups).toBe(1)
   await flushPromises()
   Object.assign(draft.discount, { mode: 'byRate', rate: 8 })
   await endApp()
   const { draft: again } = await open()
-  await vi.waitFor(() => expect(lookups).toBe(2))
+  await expect.poll(() => lookups).toBe(2)
   await flushPromises()
   expect(again.discount).toMatchObject({ mode: 'byRate', rate: 8 })
 })

@@ -215,7 +215,7 @@ test.each(['add', 'edit'])(
     const area = () => input().element.value
     if (type === 'add') {
       await choose(page, known)
-      await vi.waitFor(() => expect(area()).toBe(known.customerDemandZsyDTO!.demandArea))
+      await expect.poll(() => area()).toBe(known.customerDemandZsyDTO!.demandArea)
       await input().setValue('99')
     }
     await choose(page, known)
@@ -223,7 +223,7 @@ test.each(['add', 'edit'])(
     await page.get('[aria-label=清除]').trigger('click')
     expect(area()).toBe('')
     await choose(page, known)
-    await vi.waitFor(() => expect(area()).toBe(known.customerDemandZsyDTO!.demandArea))
+    await expect.poll(() => area()).toBe(known.customerDemandZsyDTO!.demandArea)
     await choose(
       page,
       all.find(one => !one.customerDemandZsyDTO)!,

@@ -45,7 +45,7 @@ test('the customer whom a bad line has kept away comes at the next look', async 
 })
 
 test('after midnight, the activities of a visit under way take the times of the new day', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-31 23:50') })
+  vi.setSystemTime('2026-12-31 23:50')
   await signInAs(internationalCast.representative)
   const { data } = await api.visitList({ status: 2, pageNum: 1, pageSize: 50 })
   const { id } = data.list.find(one => one.version === 3 && one.visitType === 1)!

@@ -158,42 +158,38 @@ test('a step of a flat visit is not offered again where only the reload has fail
 })
 
 test('a departure whose answer was lost keeps its place when the user tries again', async () => {
-  vi.useFakeTimers({ now: Date.now(), toFake: ['Date'] })
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const { id } = demo(0)
   const page = await mountPage(Flat, { id: String(id) })
-  const sees = (text: string) => page.shows(text)
   async function setOut() {
     await page.tap('出发拜访')
     await vi.waitFor(() => shownModals[0].answer(true))
   }
-  await sees('杭州市')
+  await page.shows('杭州市')
   loseAnswer(/getVisitSetOut/)
   await setOut()
-  await sees('网络超时')
+  await page.shows('网络超时')
   vi.setSystemTime(Date.now() + 5000)
   await setOut()
-  await sees('拜访详情（出发中）')
+  await page.shows('拜访详情（出发中）')
   expect(visits.get(id)!.departAddress).toMatchObject({ cityName: '杭州市' })
 })
 
 test('an end whose answer was lost counts when the user tries again', async () => {
-  vi.useFakeTimers({ now: Date.now(), toFake: ['Date'] })
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const { id } = visits.update(demo(2).id, { buyWill: 0 })
   const page = await mountPage(Flat, { id: String(id) })
-  const sees = (text: string) => page.shows(text)
   async function end() {
     await page.tap('拜访结束')
     for (const answer of [true, false]) await vi.waitFor(() => shownModals[0].answer(answer))
   }
-  await sees('西湖区结束拜访详细地址')
+  await page.shows('西湖区结束拜访详细地址')
   loseAnswer(/getVisitFinsh/)
   await end()
-  await sees('网络超时')
+  await page.shows('网络超时')
   vi.setSystemTime(Date.now() + 5000)
   await end()
-  await sees('结束拜访成功')
+  await page.shows('结束拜访成功')
   expect(visits.get(id)!.status).toBe(3)
 })
 

@@ -491,7 +491,7 @@ test('whoever has a phone that is a day ahead reads why there is no daily report
 })
 
 test('a daily report that is left open overnight is that of the new day, but for what is being typed', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-16 18:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-16 18:00')
   const { page, sees } = await show(DailyReport, {})
   await sees('个人日报(12/16)')
   vi.setSystemTime('2026-12-17 18:00')
@@ -517,7 +517,7 @@ test('a look at the type of an expense leaves its kind', async () => {
 })
 
 test('a look at the times of an activity leaves them as they are', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-16 10:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-16 10:00')
   const visitContents = { items: [], startTime: '09:00', endTime: '16:30' }
   const { tap, find } = await show(VersionThree, await started(1, { visitContents }))
   for (const [row, time] of [
@@ -716,7 +716,6 @@ test('a step that still waits shows the present time, also once the visit was sa
   const { tap, sees } = await open()
   await tap('保存')
   await sees('编辑成功')
-  vi.useFakeTimers({ toFake: ['Date'] })
   vi.setSystemTime(Date.now() + 60_000)
   const row = await (await open()).find('.row', '开始拜访时间')
   expect(row.text()).toContain(getCommonTime().slice(0, 16))
@@ -806,7 +805,7 @@ test('a stop that is confirmed while the phone is still looking for the place is
 })
 
 test('a visit that is left open overnight is over in the morning, and what was typed stays', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-31 18:00')
   const { id } = await started(2)
   const { page, sees } = await show(VersionThree, { id })
   await (await vi.waitUntil(() => page.findAll('textarea').at(-1))).setValue('写了很久的总结')
@@ -817,7 +816,7 @@ test('a visit that is left open overnight is over in the morning, and what was t
 })
 
 test('so is its card in a list of visits', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
+  vi.setSystemTime('2026-12-31 18:00')
   await started(1)
   const { page } = await show(VisitList, {})
   const card = () => page.card('路边车队')

@@ -50,7 +50,7 @@ it('brings what is missing into sight once that was told', async () => {
   await page.tap('保存')
   expect(scroll).not.toHaveBeenCalled()
   await page.tap('确定')
-  await vi.waitFor(() => expect(scroll.mock.contexts).toEqual([page.get('[role=alert]').element]))
+  await expect.poll(() => scroll.mock.contexts).toEqual([page.get('[role=alert]').element])
 })
 
 it('reads a track again whose answer got lost', async () => {
