@@ -13,7 +13,7 @@ import { cast } from '@server/core/cast'
 import { inDays, now, setClock } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { push } from '@server/core/push'
-import { regionalLeads } from '@server/marketing/leads/leads'
+import { isOpenLead, regionalLeads } from '@server/marketing/leads/leads'
 import { backend, person, phoneOf, refusal, todosOf } from '@server/testing'
 import { storeCast } from './cast'
 import { stateOf, type Lead } from './lead'
@@ -234,6 +234,7 @@ test('what was said about a hotline order stands among the notes, also once the 
   const id = idOf(lead => lead.channel === hotlineChannel && !lead.chatRecord && stateOf(lead) !== 'overdue')
   await chen(api.postAssignClue, { ids: [id], salesmanId: colleague.member.id })
   await chen(closeOrder, { id, chatRecord: ' 周末到店 ' })
+  expect(await refusal(chen(closeOrder, { id, chatRecord: '客户改期' }))).toBe('没有可关闭的工单')
   expect(await colleague(api.getMyClueDetail, { id })).toMatchObject({ crm400Status: hotlineStatuses.closed })
   const { list } = await colleague(api.getMyClueFollowList, { clueId: id, ...page })
   expect(list[0].followRemark).toBe('周末到店')
@@ -298,6 +299,8 @@ test('a transfer needs a target, waits alone, and is decided once by its own sto
   expect(await move('3201', '2')).toBe('该线索已有转推在审批中')
   expect(await todos()).toBe(1)
   expect(await refusal(nanjing(api.agreeAndRejct, { clueId, status: 1 }))).toBe('线索不存在')
+  const former = { clueId, status: 1, transferTime: 1 } as const
+  expect(await refusal(zhou(api.agreeAndRejct, former))).toBe('该转推已更换，请核对后再审批')
   await zhou(api.agreeAndRejct, { clueId, status: 2 })
   await expect.poll(() => pushes.at(-1)).toMatch(/申请转到南京交付中心 被驳回$/)
   expect(await refusal(zhou(api.agreeAndRejct, { clueId, status: 1 }))).toBe('该转推已处理')
@@ -443,6 +446,15 @@ test('a buyer who was not reached reads who has called him', async () => {
   ).json()
   const { phone } = leads.get(clueId)!
   expect(sent.find(one => one.to.endsWith(phone))!.text).toContain('杭州交付中心的销售顾问陈立')
+})
+
+test('a buyer whom a region calls by now is not taken up again by the store that gave him up', async () => {
+  const { id, name, phone } = leads.find(
+    one => one.ownerId === chen.member.id && one.stage === api.stages.failed,
+  )!
+  regionalLeads.update(regionalLeads.find(isOpenLead)!.id, { phone })
+  const takeUp = chen(api.activationClue, { clueNumber: String(id) })
+  expect(await refusal(takeUp)).toBe(`客户${name}已由区域销售跟进`)
 })
 
 test('a buyer who was given up and is recommended again has the name that he is recommended with', async () => {

@@ -625,6 +625,10 @@ test('a to-do takes only a completed visit, is open again when rejected, or ends
   await chen(api.newVisitUpdate, { id, ...end })
   await submit()
   expect([await statusOf(byVisit), await statusOf(todo)]).toEqual([5, 4])
+  expect(await refusal(submit())).toBe('该待办不能提交')
+  const receiver = { accountId: cast.secondSalesperson.memberId, accountName: cast.secondSalesperson.name }
+  const transfer = { ...receiver, id: todo.customerId!, customerName: '', transferReason: '' }
+  expect(await refusal(chen(salesBook.customerTransfer, transfer))).toMatch(/^此客户的拜访待办尚未完成/)
   const finished = await chen(salesTodoApi.visitPendingList, { status: 5, ...page })
   expect(finished.list.list[0].id).toBe(byVisit.id)
   const read = await zhou(salesTodoApi.visitPendingDetail, { id: todo.id })

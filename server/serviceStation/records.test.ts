@@ -85,6 +85,8 @@ test('a refused application waits for its applicant until it is handed in again'
   expect(await waits()).toBe(true)
   await engineer(apply.applySubmit, { id })
   expect(await waits()).toBe(false)
+  const former = { ...agreeTo(id), approvalId: 1 } // of a page that was open since before
+  await refused(factory(apply.applyApproval, former), '该申请单已重新提交，请重新打开后再审批')
 })
 
 test('all who were added to an approval have to agree', async () => {

@@ -34,6 +34,7 @@ import {
 } from '@/api/svcdesk/feedback'
 import {
   checkTravelOrder,
+  TickStatus,
   getTravelOrderByVisitNo,
   getTravelOrderDetail,
   travelSingleVistors,
@@ -50,6 +51,7 @@ import { decideApproval, person, phoneOf, refused, todosOf } from '@server/testi
 import { demoVin, truckWithVin } from '@server/trucks/trucks'
 import { serviceRecords } from './contacts'
 import { newWorkOrder } from './kinds'
+import { bookings } from './travel'
 import { addReply, appeals, isClosedLate, workOrders } from './workOrders'
 
 const [lin, wu, zhao, han, namesake, liu] = [
@@ -840,6 +842,9 @@ test("a code's visitor comes first and enters once; the last one completes the b
     (await liu(getTravelOrderDetail, { id: String(id), code: visitorList[2].visitCode })).visitorList![0],
   ).toEqual(visitorList[2])
   await refused(liu(checkTravelOrder, { ...visitorList[0], visitCode: 'guessed' }), '无效的门票')
+  bookings.update(id, { status: TickStatus.Cancel })
+  await refused(liu(checkTravelOrder, visitorList[0]), '该预约单当前不能检票')
+  bookings.update(id, { status: TickStatus.DUse })
   for (const visitor of visitorList) await liu(checkTravelOrder, visitor)
   await refused(liu(checkTravelOrder, visitorList[0]), '该票已被检过')
   expect((await liu(getTravelOrderByVisitNo, { visitNo })).status).toBe(30)

@@ -2,7 +2,13 @@ import { expect, it } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import * as insurance from '@/api/marketing/insurance'
 import { commitmentCashIn, commitmentDetail } from '@/api/marketing/marketingPromise'
-import { contractStatuses, contractTabs, electricContractList } from '@/api/marketing/salesContract'
+import {
+  canBePlanned,
+  contractStatuses,
+  contractTabs,
+  electricContractList,
+  marketingAdd,
+} from '@/api/marketing/salesContract'
 import {
   createReceipt,
   getReceiptSignerParty,
@@ -23,7 +29,7 @@ import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { truckWithVin } from '@server/trucks/trucks'
 import { contracts } from './contracts'
 import { demoContractIds } from './demo'
-import { ordersOf, shipOrder } from './orders'
+import { ordersOf, saleOrders, shipOrder } from './orders'
 import { ordersWithoutReceipt, receipts, serviceEngineers } from './receipts'
 import { registrations } from './registrations'
 
@@ -283,6 +289,21 @@ it('keeps a truck in one receipt, until that is revoked', async () => {
   expect(ordersWithoutReceipt().map(order => order.vin)).toContain(firstVin())
 })
 
+it('plans the production of a truck once', async () => {
+  const order = saleOrders.find(
+    one => canBePlanned(one) && contracts.get(one.contractId)!.ownerId === chen.member.id,
+  )!
+  const plan = () =>
+    chen(marketingAdd, {
+      contractNumber: contracts.get(order.contractId)!.contractNumber,
+      saleOrderNos: [order.orderNo],
+      stockOrderVO: [],
+      reason: '客户急用',
+    })
+  await plan()
+  await refused(plan(), `订单${order.orderNo}已有备货计划`)
+})
+
 it('counts waiting requests against a promise, and only passed ones as fulfilled', async () => {
   // Two of its three trucks are fulfilled.
   const id = onTheRoad
@@ -290,7 +311,7 @@ it('counts waiting requests against a promise, and only passed ones as fulfilled
     who(commitmentCashIn, { id, cashInType, cashNum, cashDate: '2026-03-02', remark: '', fileList: [] })
   const fulfilled = async () => (await chen(commitmentDetail, { id })).commitmentNum
 
-  await refused(ask('1', 0.5), '数量应为大于0的整数')
+  for (const cashNum of [1.5, -1]) await refused(ask('1', cashNum), '数量应为大于0的整数')
   await refused(ask('1', 1, person(cast.provinceManager)), '只能兑现自己的承诺')
   await ask('1', 1)
   await refused(ask('1', 1), '最多还能兑现0辆')

@@ -42,6 +42,7 @@ it('returns new photos to the step that refused, without the verdicts of changed
   await liu(api.rejectPhoto, { ...reviewed, remark: '反光' })
   expect(await read(id)).toMatchObject({ flowOneStatus: 3, vinPhotoStatus: 2, othersStatus: 1 })
   await lin(api.skipPhoto, { ...reviewed, vinPhoto: demoPhoto('新照片'), vinPhotoStatus: 1 })
+  await refused(liu(api.rejectPhoto, reviewed), '照片已重新提交，请重新审核')
   const again = await read(id)
   expect([again.flowOneStatus, again.vinPhotoStatus, again.othersStatus]).toEqual([5, undefined, 1])
   const { list } = await lin(logs, { busiId: id, busiType: api.bodyLogs.photos, pageNum: 1, pageSize: 50 })

@@ -54,15 +54,14 @@ const task = (name: DemoCheck) => checks.get(demoCheckId(name))!
 
 test('only the dispatched examiner starts, and the phone number tells namesakes apart', async () => {
   const { id, taskCode } = task('patrol')
-  await person(cast.stationManager)(api.submitDispatch, {
-    id,
-    type: 0,
-    examiner: '赵敏',
-    examinerTel: cast.namesake.phone,
-  })
+  const dispatch = (who: Actor, type: number) =>
+    person(who)(api.submitDispatch, { id, type, examiner: '赵敏', examinerTel: cast.namesake.phone })
+  await refused(dispatch(cast.headquarters, 0), '该检查单不属于您所在的组织')
+  await dispatch(cast.stationManager, 0)
   await refused(person(cast.supervisor)(api.startInspection, { taskCode }), '只有被派工的检查员可以操作')
   await person(cast.namesake)(api.startInspection, { taskCode })
   expect(task('patrol')).toMatchObject({ status: 2, isStart: 1 })
+  await refused(dispatch(cast.stationManager, 1), '该检查单当前不能改派')
 })
 
 test('whoever takes a check from its examiner hears if a colleague has just given it to another', async () => {
@@ -128,17 +127,18 @@ test('parts leave the stock when the result has passed, not when it is rejected'
   const { id, taskCode, issueRecords, otherRecords } = task('charging')
   const held = () => stock.only({ storeId: 111, materialId: 3 }).quantity
   const before = held()
-  const submit = (toStorehouseId = 111) =>
+  const submit = (toStorehouseId = 111, quantityReal = 2) =>
     person(cast.serviceAdvisor)(api.submitElectircProblems, {
       id,
       remark: '',
       issueRecords: [...issueRecords, ...otherRecords].map(item => ({ ...good, id: item.id })),
       materialFlag: true,
       toStorehouseId,
-      checkTaskMaterialList: [{ materialId: 3, quantityReal: 2 }],
+      checkTaskMaterialList: [{ materialId: 3, quantityReal }],
     })
   const available = availableIn(111, 3)
   await refused(submit(131), '请选择仓库') // another station's
+  await refused(submit(111, 0.5), '数量应为不小于0的整数')
   await submit()
   expect(availableIn(111, 3)).toBe(available - 2)
   decideApproval(taskCode, 'reject', { comment: '照片模糊' })

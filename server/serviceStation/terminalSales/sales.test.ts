@@ -32,6 +32,8 @@ import {
 } from '@/api/serviceStation/receiptVoucher'
 import {
   changePaymentWay,
+  getBusinessNo,
+  getPayInfoBySerial,
   getPaymentList,
   getScanOrder,
   getShareInfo,
@@ -65,7 +67,7 @@ import { partLines } from '../serviceOrder/costLines'
 import { serviceOrders } from '../serviceOrder'
 import { materials } from '../catalogue'
 import { availableIn, stock } from '../stock'
-import { saleRequest } from '../testing'
+import { managerOf, saleRequest } from '../testing'
 import { demoIntentionId, demoSaleId, type DemoSaleName } from './cast'
 import { contracts, executableOf } from './contracts'
 import { returns } from './returns'
@@ -573,6 +575,16 @@ test('what is drawn on credit in two parts counts as a whole', async () => {
   decideApproval('三方付款', 'reject')
   await drawRest()
   expect(paymentOrders.get(paymentOrderId)).toMatchObject({ paidCents: cents, creditCents: cents })
+})
+
+test('a sale is drawn on the credit of its buyer alone, and only while it is to be paid so', async () => {
+  const business = { busiId: demoSaleId('onCredit'), busiType: 2 } as const
+  const buyer = managerOf(buyerOf(paymentOf(2, business.busiId)!)!)
+  await refused(wu(getBusinessNo, business), '支付单不存在')
+  const busiSn = await buyer(getBusinessNo, business)
+  await wu(changePaymentWay, { ...business, payWay: payWays.transfer })
+  await refused(buyer(getBusinessNo, business), '该订单不是授信支付')
+  await refused(buyer(getPayInfoBySerial, { busiSn }), '该订单不是授信支付')
 })
 
 test('parts that were paid for on credit give it back when they return', async () => {
