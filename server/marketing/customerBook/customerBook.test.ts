@@ -240,7 +240,6 @@ test('merges a fleet with one that has the same contact, and only when asked to'
   expect(merged.contactInfos!.map(one => one.phone)).toEqual(['13705701111', '13705702222'])
 
   await refused(chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: '' }), 400)
-  await refused(chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: first }), '不能与客户自身合并')
   const { id: driver } = await chen(salesBook.addCustomer, {
     customerCate: 3,
     name: '沈国强',
@@ -248,6 +247,10 @@ test('merges a fleet with one that has the same contact, and only when asked to'
   })
   await refused(chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: driver }), '客户类型不同，不能合并')
   await chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: apart })
+  await refused(
+    chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: apart }),
+    '所选客户已合并，请重新打开后修改',
+  )
   expect(await chen(salesBook.companyDetail, { id: apart })).toMatchObject({ id: first })
   await refused(
     chen(salesBook.editCustomer, { ...second, id: apart }),

@@ -67,7 +67,7 @@ export function serveRecords(market: Market) {
       [save, duplicate].every(one => mergeable.includes(String(one.customerCate))),
       '客户类型不同，不能合并',
     )
-    refuseUnless(!isSame(duplicate.id, save.id), '不能与客户自身合并')
+    refuseUnless(!isSame(duplicate.id, save.id), '所选客户已合并，请重新打开后修改') // on another phone
     refuseUnless(!hasOpenRequest(market, duplicate.id), '所选客户有申请在审批中，不能合并')
     return duplicate
   }
