@@ -218,6 +218,22 @@ test('why a check was refused or called off is told until the work has gone on, 
   expect(await reasons()).toEqual(['车辆仍在库', '车辆已交付'])
 })
 
+test('an examiner who has sent a truck to a station for repair hears on another phone that its check is over', async () => {
+  const [factory, { id, taskCode, ...told }] = [person(cast.headquarters), task('outbound')]
+  await factory(api.startInspection, { taskCode })
+  const sendOn = () =>
+    factory(api.subMitCheck, {
+      id,
+      checkOrderNo: taskCode,
+      issueRecords: [...told.issueRecords, ...told.otherRecords].map(item => ({ ...defect(1), id: item.id })),
+      serviceMethod: 1,
+      serviceStationId: orgs.dealer.id,
+      agencyName: '',
+    })
+  await sendOn()
+  await refused(sendOn(), '该检查单不在检查中')
+})
+
 test('an examiner hears who has taken his result back', async () => {
   members.update(qualityHead.memberId, { roles: ['factoryService'] })
   const { id, approvalId } = task('outboundInApproval')

@@ -88,7 +88,8 @@ const filled = (items: api.IssueRecord[], sent: api.IssueRecord[]) =>
   })
 
 function proofOf(task: Task, sent: api.IssueRecord[], call: Call) {
-  needStart(mine(task, call))
+  needStart(task) // once a station repairs the truck, its check has no examiner
+  mine(task, call)
   const issueRecords = filled(task.issueRecords, sent)
   const otherRecords = filled(task.otherRecords, sent)
   refuseWrong(proofChecks([...issueRecords, ...otherRecords], task, !isIn(factory, call)))
