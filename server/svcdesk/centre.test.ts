@@ -106,6 +106,7 @@ test('a reporter evaluates his feedback once, after it was closed, as the form a
     })
   await refused(evaluate(), '该工单还未关闭')
   await wu(feedbackConfirm, { id })
+  await refused(wu(feedbackConfirm, { id }), '状态已变化，请核对后再操作')
   await refused(answer(), '该工单已关闭')
   await refused(evaluate({ content: '好'.repeat(101) }), '评价内容不能超过100个字')
   await refused(evaluate({ value: { ...value, attitude: 6 } }), '评分有误')

@@ -18,7 +18,7 @@ import { solutionOf, takeReport, tellWorkers, workOrders } from './workOrders'
 const { open, solved, closed } = issueStates
 
 const mine = visible(workOrders, '反馈', (order, { member }) => order.reporterId === member.id)
-const step = steps(workOrders, 'status', { confirm: [[solved], closed, '该工单当前不能关闭'] })
+const step = steps(workOrders, 'status', { confirm: [[solved], closed] })
 
 /** The reporter knows fewer states than the service centre. */
 function reportedStatus(order: WorkOrder): api.FeedbackStatus {
