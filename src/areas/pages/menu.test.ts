@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { saveMenuOrder } from '@/api/common'
 import { saleAgentList } from '@/api/digitalMarketing/pending'
@@ -45,4 +46,29 @@ test('a lead that has been called no longer counts when the user is back from it
   total = 1
   await switchApps()
   await expect.poll(badge).toEqual(['1'])
+})
+
+test('whoever goes back while his menus are being saved finds them as he has chosen them if that fails', async () => {
+  await signInAs(cast.stationManager)
+  await saveMenuOrder({ codes: (await tiles()).slice(0, 3).map(({ code }) => code) })
+  await useUserStore().getMenusList()
+  const chosen = () => page.texts('.menu-list .menu-tile')
+  let page = await mountPage(Menu)
+  await page.tap('管理')
+  const [first, ...others] = chosen()
+  await page.get(`[aria-label=移除${first}]`).trigger('click')
+  await page.findAll('.menu-tile').at(-1)!.trigger('click')
+  const edited = chosen()
+  expect(edited).toEqual(expect.arrayContaining(others))
+
+  let fail = () => {}
+  const line = new Promise<Response>(resolve => (fail = () => resolve(Response.error())))
+  intercept(url => (url.includes(saveMenuOrder.path) ? line : undefined))
+  await page.tap('保存')
+  await mountPage(() => null)
+  fail()
+  await flushPromises()
+  page = await mountPage(Menu)
+  await page.tap('管理')
+  expect(chosen()).toEqual(edited)
 })
