@@ -3,7 +3,7 @@ import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import { getRecommendCustomerList, keyKinds, postRecommendCustomer } from '@/api/marketing/keyCustomers'
 import { shownModals } from '@/runtime/feedback'
-import { mountPage, testRouter } from '@/testing/page'
+import { lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { keyCustomers } from '@server/marketing/keyCustomers'
 import { salesUnits } from '@server/marketing/salesOrganisation'
@@ -89,4 +89,15 @@ test('a customer that is taken from the list asks for that alone, and opens no p
   await expect.poll(() => shownModals.at(-1)?.title).toBe('移除提示')
   await flushPromises()
   expect(testRouter.currentRoute.value.path).not.toContain('monthPlan')
+})
+
+test('whoever is back from choosing after midnight sees the month that he has chosen for', async () => {
+  vi.setSystemTime('2026-12-31 23:58')
+  await signInAs(cast.provinceManager)
+  const page = await mountPage(ProvinceCustomers)
+  await page.shows('2026年12月')
+  await lookElsewhere(() => vi.setSystemTime('2027-01-01 00:02'))
+  expect(page.text()).toContain('2026年12月')
+  await switchApps()
+  await page.shows('2027年01月')
 })
