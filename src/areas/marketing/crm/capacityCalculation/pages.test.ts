@@ -6,6 +6,7 @@ import {
   costCalcPageList,
   costCalcSave,
   getParameter,
+  setParameter,
 } from '@/api/marketing/capacityCalculation'
 import { childView } from '@/runtime/childView'
 import { EventBus } from '@/runtime/emitter'
@@ -80,6 +81,19 @@ it('has settings that were typed again after a restart, and saves them', async (
   expect(tax.element.value).toBe('17')
   await page.tap('保存')
   await expect.poll(() => getParameter()).toContainEqual({ keyUni: 'taxRatio', value: 17 })
+})
+
+it('keeps a setting that was changed on another phone meanwhile', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Setting)
+  const tax = await vi.waitUntil(() => page.findAll('input')[2])
+  const price = (value: number) => ({ keyUni: 'stationUnitPrice', value })
+  const others = (await getParameter()).filter(one => one.keyUni !== 'stationUnitPrice')
+  await setParameter([...others, price(23)])
+  await tax.setValue('17')
+  await page.tap('保存')
+  await expect.poll(() => getParameter()).toContainEqual({ keyUni: 'taxRatio', value: 17 })
+  expect(await getParameter()).toContainEqual(price(23))
 })
 
 const savedPlans = async () => (await costCalcPageList({ pageNum: 1, pageSize: 20 })).list
