@@ -65,6 +65,16 @@ it.each([
   },
 )
 
+it('a refusal counts at once, though the first question still hangs', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { asked, record, shown } = await showRecord()
+  vi.setSystemTime(Date.now() + 15_000)
+  void record.refresh()
+  asked[1].reject({ status: 400, message: '订单不存在' })
+  await shown()
+  expect(record.status).toBe('missing')
+})
+
 it('asks once, also where another record brings it along', async () => {
   const ask = vi.fn(async () => 'part')
   await mountPage(
