@@ -11,7 +11,7 @@ import { approvals } from '@server/core/approvals'
 import { borrowOrders, returnOrders } from '@server/serviceStation/borrowOrder'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { spots } from '@server/shell/positionReports'
-import { decideApproval, http, intercept, person, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, http, intercept, person, signInAs } from '@server/testing'
 import create from './create.vue'
 import detail from './detail.vue'
 import returnEdit from './returnEdit.vue'
@@ -47,6 +47,18 @@ it('finds a submission again whose answer got lost', async () => {
   }
   expect(page.text()).toContain('提交成功')
   expect((await orders()).length).toBe(before.length + 1)
+})
+
+it('a copy can still be changed once its original is deleted, and does not say otherwise', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const id = demoBorrowId('draft')
+  const page = await mountPage(create, { id: String(id), copy: 'true' })
+  await page.shows('提交审批')
+  borrowOrders.remove(id)
+  await switchApps()
+  await allAnswered()
+  expect(page.text()).toContain('提交审批')
+  expect(page.text()).not.toContain('不能再修改')
 })
 
 it('finds out how to hand an order in while that is still being saved', async () => {

@@ -24,7 +24,7 @@ export function useDraft<Form extends { ended: boolean }, Body extends object>(
   const isDraft = mode === '编辑'
   const record = useRecord(() => (id ? order.load(Number(id), !isDraft) : order.blank()), {
     failed: order.failed,
-    takeState: ({ ended = isDraft }, form) => (form.ended = ended),
+    takeState: isDraft ? ({ ended = true }, form) => (form.ended = ended) : undefined,
   })
   const storedId = ref(isDraft ? Number(id) : undefined)
   const save = doneOnce(async (body: Body) => {
