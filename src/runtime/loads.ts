@@ -9,6 +9,8 @@ export interface Load {
   retry(): unknown
   /** The page's rows are read with it, and wait for it. */
   isDictionary?: true
+  /** The server hides it by now from whoever still reads it. */
+  isHidden?: boolean
 }
 
 /** Lets the sheets of the page know of a load. */

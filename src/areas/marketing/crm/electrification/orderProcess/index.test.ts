@@ -16,7 +16,7 @@ const managerOf: Record<string, number> = {
 test.each([
   [
     'another manager’s by now',
-    '已提交或已结束',
+    '已转给他人或已删除',
     () => {
       for (const { id, name } of salesUnits.where('parentId', 301))
         salesUnits.update(id, { managerIds: [managerOf[name]] })
@@ -36,6 +36,7 @@ test.each([
   await switchApps(() => end(id))
   await page.shows(told)
   expect(page.find('.action-bar button').exists()).toBe(false)
+  expect(page.text()).not.toContain('已提交或已结束')
   const fields = page.findAll('textarea').map(one => one.element.value)
   expect([page.text(), ...fields].join()).toContain('已联系车队停车检查')
 })
