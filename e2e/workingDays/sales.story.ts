@@ -112,6 +112,6 @@ test('a regional lead becomes a customer, is planned and visited, and the report
     await phone.tap('拜访目的')
     await openSlice(phone, 'first', '目标达成明细')
     await phone.search(salesperson.name)
-    await expect(page.getByRole('row', { name: new RegExp(`${company} 是`) })).toBeVisible()
+    await expect(page.getByRole('row', { name: ' 是 ' }).filter({ hasText: company })).toBeVisible()
   })
 })
