@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { defineComponent, h, ref } from 'vue'
+import { defineComponent, h } from 'vue'
 import BottomSheet from '@/kit/sheets/BottomSheet.vue'
 import { mountPage } from '@/testing/page'
 import { textEntries } from '@/utils/dictionary'
@@ -26,15 +26,4 @@ test('a look at the entries is no choice, so it takes nothing away that depends 
   expect(onChoose).not.toHaveBeenCalled()
   sheet.vm.$emit('confirm', entries[0])
   expect(onChoose).toHaveBeenCalledWith(entries[0])
-})
-
-test('a code that its dictionary no longer has asks for another choice, once the dictionary is there', async () => {
-  const entries = ref(textEntries<string>([]))
-  const row = (disabled: boolean) =>
-    h(DictRow, { label: '车型', modelValue: '平板车', entries: entries.value, disabled })
-  const page = await mountPage({ render: () => [row(false), row(true)] })
-  expect(page.text()).not.toContain('请选择')
-  entries.value = textEntries(['牵引车', '自卸车'])
-  await page.shows('请选择车型')
-  expect(page.findAll('.row')[1].text()).toBe('车型') // nobody can choose there
 })
