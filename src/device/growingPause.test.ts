@@ -6,11 +6,12 @@ it('comes back ever later while that fails, and soon with the user and after wha
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const pause = growingPause(5000)
-  async function paused(meanwhile = () => vi.advanceTimersToNextTimerAsync() as Promise<unknown>) {
+  async function paused(meanwhile?: () => Promise<unknown>) {
     const began = Date.now()
-    const over = pause()
-    await meanwhile()
-    await over
+    let isOver = false
+    void pause().then(() => (isOver = true))
+    await meanwhile?.()
+    while (!isOver) await vi.advanceTimersToNextTimerAsync() // which may be one that another file has left
     return (Date.now() - began) / 1000
   }
   const pauses = async (count: number) => {
