@@ -8,11 +8,11 @@ it('comes back ever later while that fails, and soon with the user and after wha
   const pause = growingPause(5000)
   async function paused(meanwhile?: () => Promise<unknown>) {
     const began = Date.now()
-    let isOver = false
-    void pause().then(() => (isOver = true))
+    const ends: number[] = []
+    void pause().then(() => ends.push(Date.now()))
     await meanwhile?.()
-    while (!isOver) await vi.advanceTimersToNextTimerAsync() // which may be one that another file has left
-    return (Date.now() - began) / 1000
+    while (!ends.length) await vi.advanceTimersToNextTimerAsync() // which may be one that another file has left
+    return (ends[0]! - began) / 1000
   }
   const pauses = async (count: number) => {
     const lengths = []
