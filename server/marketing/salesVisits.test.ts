@@ -16,7 +16,7 @@ import {
   saveMyDailyReport,
   type VoiceStep,
 } from '@/api/marketing/visits'
-import { isFourZeroZero, todoTypes, type VisitSave } from '@/api/visits'
+import { isFourZeroZero, todoTypes, visitStatuses, type VisitSave } from '@/api/visits'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
@@ -300,10 +300,11 @@ test('whoever may not visit a customer yet reads who has to call him back', asyn
   expect(await wayOn(chen)).toBe(`请联系${zhou.member.name}处理。`)
 })
 
-test('a hotline order that is cancelled needs no assistance', async () => {
+test('a hotline order is not cancelled by its visitor, and needs no assistance once it is', async () => {
   const order = salesVisits.visits.find(one => one.assistId === chen.member.id && isOpen(salesVisits, one))!
   expect(await todosOf(chen, `XZ${order.id}`)).toHaveLength(1)
-  await li(api.newVisitcancel, { id: order.id })
+  await refused(li(api.newVisitcancel, { id: order.id }), '400工单不能取消')
+  salesVisits.visits.update(order.id, { status: visitStatuses.cancelled })
   expect(await todosOf(chen, `XZ${order.id}`)).toEqual([])
   expect(await refusal(chen(updateAssit, { id: order.id, assistVisitedRemark: '已回电' }))).toBe('工单已关闭')
 })

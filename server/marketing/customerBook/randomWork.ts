@@ -2,7 +2,7 @@ import { difference, groupBy, mapKeys, omit } from 'es-toolkit'
 import { expect } from 'vitest'
 import { locationStatuses, type CustomerSave } from '@/api/customerBook'
 import { planStatuses, saveCodes, type PlanCustomer } from '@/api/monthPlans'
-import { intervieweeAmong, listStatuses, visitStatuses, type VisitSave } from '@/api/visits'
+import { intervieweeAmong, isFourZeroZero, listStatuses, visitStatuses, type VisitSave } from '@/api/visits'
 import { waitingApprovals, withdraw } from '@server/core/approvals'
 import { cast, type Actor } from '@server/core/cast'
 import { inDays, nowText, thisMonth } from '@server/core/clock'
@@ -190,7 +190,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
       })
     },
     'cancel a visit'(dice) {
-      const { id, memberId } = ourVisit(dice, one => isOpen(market, one))
+      const { id, memberId } = ourVisit(dice, one => isOpen(market, one) && !isFourZeroZero(one))
       return sellerWith(memberId)(api.newVisitcancel, { id })
     },
     'stop on the way to a customer, or not after all'(dice) {

@@ -3,6 +3,7 @@ import type { Id } from '@/api/customerBook'
 import {
   endsWithVisit,
   firstStatusOf,
+  isFourZeroZero,
   isToCustomer,
   noticeTypes,
   respondents,
@@ -246,9 +247,11 @@ export function serveSteps(market: VisitMarket) {
     finishVisit(market, editableVisit(market, id, member)),
   )
 
-  serve(api.newVisitcancel, audience, ({ id }, { member }) =>
-    cancelVisit(market, ownVisit(market, id, member)),
-  )
+  serve(api.newVisitcancel, audience, ({ id }, { member }) => {
+    const visit = ownVisit(market, id, member)
+    refuseUnless(!isFourZeroZero(visit), '400工单不能取消')
+    cancelVisit(market, visit)
+  })
 
   function withStops(id: string | number, member: Stored<Member>) {
     const visit = editableVisit(market, id, member)

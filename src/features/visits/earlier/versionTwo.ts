@@ -1,4 +1,4 @@
-import { visitStatuses, visitTypes } from '@/api/visits'
+import { isFourZeroZero, visitStatuses, visitTypes } from '@/api/visits'
 import VisitSummary from '@/features/visits/cards/VisitSummary.vue'
 import {
   addressCard,
@@ -85,5 +85,5 @@ export const versionTwo: VisitForm = {
   position: earlierPosition,
   startedText: '开始拜访成功',
   offersSave: visit => visit.status <= started,
-  canCancel: () => true,
+  canCancel: visit => !isFourZeroZero(visit),
 }

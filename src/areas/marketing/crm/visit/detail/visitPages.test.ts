@@ -412,6 +412,13 @@ test('a second tap on "呼叫" waits for the first', async () => {
   expect(held).toHaveLength(1)
 })
 
+test('nobody can cancel a hotline order before its customer was called', async () => {
+  const { id } = await hotlineVisit()
+  const { page, find } = await show(VersionTwo, { id: id! })
+  await find('button', '拜访结束')
+  expect(page.text()).not.toContain('取消拜访')
+})
+
 test('a visit whose goals were all taken away does not start', async () => {
   const address = { address: '江南大道1号', actTime: getCommonTime() }
   const id = await api.newAddVisit({ visitType: 4, version: 3, address, goalList: [{ goal: '内部会议' }] })
