@@ -24,6 +24,21 @@ test('a payment that a colleague has cancelled meanwhile can no longer be cancel
   await expect.poll(() => topPopup()).toBeUndefined()
 })
 
+test('whoever cancels the payment of a sale reads before that the sale ends with it', async () => {
+  await signInAs(cast.stationManager)
+  const ask = async (busiType: number, id: number) => {
+    const page = await mountPage(pay, {
+      id: String(id),
+      busiType: String(busiType),
+      optionStr: '{"tradeNo":"1"}',
+    })
+    await page.tap('取消本次支付')
+    return page.text()
+  }
+  expect(await ask(busiTypes.sale, demoSaleId('byCode'))).toMatch(/销售单 \S+ 将整单作废/)
+  expect(await ask(busiTypes.costs, demoOrderId('unpaid'))).not.toContain('作废')
+})
+
 test('of a sale that is paid in part, the page says how much the code takes', async () => {
   await signInAs(cast.stationManager)
   const orderId = demoSaleId('byCode')
