@@ -671,6 +671,17 @@ test('refuses the changes of somebody whose customer has gone to a colleague mea
   expect(valueOf('请输入新能源保有量')).toBe('12')
 })
 
+test('a customer who has gone to another region offers no save, and shows what was typed', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('跨区测试车队'))
+  const { page, type, valueOf } = await detail(id)
+  await type('请输入新能源保有量', '12')
+  makeResponsible(salesMarket, customerWith(salesMarket, id), cast.jiangsuSalesperson.memberId)
+  await switchApps()
+  await page.shows('已转给他人')
+  expect(page.texts('button')).not.toContain('保存')
+  expect(valueOf('请输入新能源保有量')).toBe('12')
+})
+
 test('offers nothing on a colleague’s customer that a save would drop', async () => {
   const { id } = await zhou(salesBook.addCustomer, fleet('只读测试车队'))
   const { page, has } = await detail(id)
