@@ -584,7 +584,7 @@ export const replacementCardsAt = (path: string) => ({
   /** An application by its approval, or a visit's latest. */
   bukaDetails: post<
     { visitId?: Id; auditFlowId?: Id },
-    { busiData?: BukaApplication; auditFlowIdStr: string }
+    { busiData?: BukaApplication; auditFlowIdStr: string; auditStatus?: number }
   >(`${path}/bukaDetails`, ok200),
 })
 

@@ -164,7 +164,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
       : cards.where('visitId', Number(visitId)).at(-1)
     refuseUnless(card, '补卡申请不存在')
     if (!isAskedBy(card.approvalId, call.member)) readableVisit(market, card.visitId, call.member)
-    const { id, data } = approvalWith(card.approvalId)
+    const { id, data, state } = approvalWith(card.approvalId)
     const visit = visits.get(card.visitId)!
     const customer = book.customers.get(visit.customerId)
     const may = customer && canModify(customer, call.member)
@@ -175,6 +175,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
         endAttachments: data.endAttachments ?? [],
       },
       auditFlowIdStr: String(id),
+      auditStatus: auditStatuses[state],
     }
   })
 }

@@ -72,6 +72,16 @@ test('what a refused application said is there again, to be corrected, and its e
   await expect.poll(() => back).toHaveBeenCalledExactlyOnceWith(1)
 })
 
+test('the notice of a refusal that was corrected meanwhile leads to no second application', async () => {
+  const { page, visitId } = await openRefused()
+  await page.tap('提交')
+  await page.tap('确定')
+  await expect.poll(async () => (await api.getVisitBukaList()).some(({ id }) => id === visitId)).toBe(false)
+  const again = await open(visitId)
+  await again.shows('已提交或已结束')
+  expect(again.texts('button')).not.toContain('提交')
+})
+
 test('a refused application that failed to load comes with another try, and no empty form in its place', async () => {
   const { visitId } = await openRefused()
   let isDown = true
