@@ -665,6 +665,21 @@ test("a company's risk profile tells the numbers of its representative only to w
   expect(await numbers(chen)).toEqual([false, idCardCode, phoneNumber])
 })
 
+test('whoever corrects a name for the risk profile finds it again from the customer, until that is renamed', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('恒远车队'))
+  const ask = (companyName: string, more = {}) =>
+    chen(salesBook.riskProfile, {
+      localCustId: String(id),
+      custType: 'company',
+      companyName,
+      isUserSubmit: false,
+      ...more,
+    })
+  await ask('恒远运输有限公司', { isUserSubmit: true, custName: '许文昌', idCardCode: '330102199001011234' })
+  expect(await ask('恒远车队')).toMatchObject({ isNeedForward: false, companyName: '恒远运输有限公司' })
+  expect(await ask('顺达车队')).toMatchObject({ isNeedForward: true })
+})
+
 test("a person's risk profile isn't shown for his namesake", async () => {
   const ask = (phoneNum: string, more = {}) =>
     chen(salesBook.riskProfile, {

@@ -13,6 +13,8 @@ interface Profile extends RiskQuery {
   updateTime: string
   /** Who has confirmed it. */
   memberId: number
+  /** What the customer was called then: the name that was confirmed may be a corrected one. */
+  customerName?: string
 }
 
 const grades = ['A', 'B', 'C', 'D', 'E'] as const
@@ -56,16 +58,18 @@ export function serveRisk(market: Market) {
   }
 
   serve(api.riskProfile, audience, (query, { member }) => {
-    if (query.localCustId) readable(market, query.localCustId, member)
+    const customer = query.localCustId ? readable(market, query.localCustId, member) : undefined
     const name = nameOf(query)
     refuseUnless(name !== troubles.credit, '征信服务未返回结果，请稍后再试')
     // People share names.
     const isPerson = query.custType !== 'company'
+    const isNamed = (one: Profile) => nameOf(one) === name && (!isPerson || one.phoneNum === query.phoneNum)
+    const isOfCustomer = (one: Profile) =>
+      customer !== undefined &&
+      one.customerName === name &&
+      findCustomer(market, one.localCustId)?.id === customer.id
     const confirmations = profiles.all(
-      one =>
-        one.custType === query.custType &&
-        nameOf(one) === name &&
-        (!isPerson || one.phoneNum === query.phoneNum),
+      one => one.custType === query.custType && (isNamed(one) || isOfCustomer(one)),
     )
     /** What others have told stays theirs. */
     const own = confirmations.findLast(one => mayRead(one, member))
@@ -77,7 +81,12 @@ export function serveRisk(market: Market) {
     }
     refuseUnless(/^\d{17}[\dX]$/i.test(query.idCardCode ?? ''), '身份证号不正确')
     const confirmed = pickBy(query, isNotEmpty) as RiskQuery
-    const profile = { ...confirmed, updateTime: nowText(), memberId: member.id }
+    const profile = {
+      ...confirmed,
+      updateTime: nowText(),
+      memberId: member.id,
+      customerName: customer?.name,
+    }
     return answer(profiles.upsert(own, profile), member)
   })
 }
