@@ -61,10 +61,12 @@ export const callOf = (http: HttpContext): Call =>
   })
 
 const calls = new AsyncLocalStorage<Call>()
+/** The one that is being answered. */
+export const currentCall = () => calls.getStore()
 
 /** Whether it is this person, in whichever of his organisations, whose call is being answered. */
 export function isCalling({ userId }: Member) {
-  const call = calls.getStore()
+  const call = currentCall()
   return Boolean(call?.token) && call!.member.userId === userId
 }
 

@@ -15,7 +15,7 @@ import { encryptFor } from '@/utils/encrypt'
 import { at, cast, demoPassword, orgs } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { publicKeys } from '@server/core/keys'
-import { lastPin, person, refused, requestPin, slide } from '@server/testing'
+import { backend, intercept, lastPin, person, refused, requestPin, slide } from '@server/testing'
 
 const { phone } = cast.stationManager
 const nationCode = '+86'
@@ -116,6 +116,26 @@ describe('sign-in by PIN', () => {
 })
 
 describe('sign-in by password', () => {
+  it('stays open to the owner of a number while a stranger guesses, unless that goes on from many places', async () => {
+    let remoteAddress = ''
+    intercept((url, call) =>
+      remoteAddress && url.endsWith(PWLogin.path)
+        ? backend.request(`/${PWLogin.path}`, call, { incoming: { socket: { remoteAddress } } })
+        : undefined,
+    )
+    const guessFrom = async (place: string) => {
+      remoteAddress = place
+      for (let attempt = 0; attempt < 5; attempt++)
+        await refused(signInByPassword('wrong'), '手机号或密码错误')
+      await refused(signInByPassword(demoPassword), 429)
+      remoteAddress = ''
+    }
+    await guessFrom('203.0.113.1')
+    expect((await signInByPassword(demoPassword)).userId).toBe(104)
+    for (const place of [2, 3, 4, 5]) await guessFrom(`203.0.113.${place}`)
+    await refused(signInByPassword(demoPassword), 429)
+  })
+
   it('answers the same for a wrong password and an unknown number, and pauses after five of them', async () => {
     expect((await signInByPassword(demoPassword)).userId).toBe(104)
     for (const by of [phone, '13912345678']) {
