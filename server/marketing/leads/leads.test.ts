@@ -89,6 +89,20 @@ test('a buyer whose lead was closed can be reported again, and waits where he is
   expect(await north(checkClueByPhone, { phone })).toEqual({ clueExists: true })
 })
 
+test('a buyer who comes back by a colleague from elsewhere is called by whoever knows him, if he still sells', async () => {
+  const { id, phone, number } = ownLeadAt(20)
+  const isLeft = async (who: Actor) => (await todosOf(person(who), number)).length
+  const comeBack = () => {
+    regionalLeads.update(id, { status: 40 })
+    return person(cast.northSalesperson)(manualImport, [reported(phone, '3301')])
+  }
+  await comeBack()
+  expect([await isLeft(cast.salesperson), await isLeft(cast.provinceManager)]).toEqual([1, 0])
+  members.update(cast.salesperson.memberId, { workStatus: false })
+  await comeBack()
+  expect(await isLeft(cast.provinceManager)).toBe(1)
+})
+
 test('a buyer who comes back stands first in the list, and is called before he is given up again', async () => {
   const { phone, number: clueId } = ownLeadAt(40)
   const seller = person(cast.salesperson)

@@ -144,10 +144,9 @@ serve(manualImport, salesForce, (reported, { member }) => {
       name,
       phone,
       regionCode,
-      unitId: unitServing(regionCode),
       channelName: flowChannelName,
       reporterId: member.id,
-      memberId: isOwn ? member.id : undefined,
+      ...(isOwn && { unitId: unitServing(regionCode), memberId: member.id }),
     })
   }
 })
