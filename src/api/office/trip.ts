@@ -113,6 +113,7 @@ export interface TripWorkMatter extends TripWork, TypeNames, Summary {
 interface PlanSettings {
   planTime: string
   remarks: string
+  /** So many minutes before its start. */
   reminderType: string
   /** 0: the server makes the matter on its day; 1: the user does; "" when neither was chosen. */
   autoConvertToMatter: Id

@@ -4,7 +4,7 @@ import { tripPlanChecks } from '@/api/office/trip'
 import { mountPage } from '@/testing/page'
 import { firstWrong } from '@/utils/checks'
 import WorkRows from './components/WorkRows.vue'
-import { aiResultOf, ofParty, ofType, tripDates, workFormOf } from './trip'
+import { aiResultOf, ofParty, ofType, reminderOf, tripDates, workFormOf } from './trip'
 
 test.each([
   ['2026-12-16 14:00', '2026-12-16 10:00', '开始时间不能大于结束时间'],
@@ -62,4 +62,13 @@ test('a type without further types shows no row for them', async () => {
   const page = await mountPage(() => h(WorkRows, { form: workFormOf({ matterTypeId: 4 }), types }))
   expect(page.text()).toContain('联系人')
   expect(page.text()).not.toContain('子类型')
+})
+
+test.each([
+  ['30', '2026-12-16T09:30'],
+  ['0', undefined],
+  ['', undefined],
+])('the phone reminds of a plan at 10:00 with the reminder "%s" at %s', (reminderType, at) => {
+  const plan = { id: 7, planStartTime: '2026-12-16 10:00:00', matterTypeName: '客户拜访', reminderType }
+  expect(reminderOf(plan)).toEqual([7, '行程提醒', '10:00 客户拜访', at && new Date(at)])
 })

@@ -1,7 +1,8 @@
 import dayjs from 'dayjs'
 import { pick } from 'es-toolkit'
-import type { Association, PartyRow, TripMatterType, TripWork, TypeNames } from '@/api/office/trip'
+import type { Association, PartyRow, TripMatterType, TripPlan, TripWork, TypeNames } from '@/api/office/trip'
 import { getTripTypeList, hasParty, noParty } from '@/api/office/trip'
+import type { remind } from '@/device/reminders'
 import { stored } from '@/device/storage'
 import { readRecord } from '@/utils/json'
 
@@ -17,6 +18,18 @@ declare module '@/runtime/emitter' {
 export const chosenParty = stored<TripParty>('customerListData', { until: 'restart' })
 
 export const networkFailure = '网络异常,请稍候再试!'
+
+/** No server does it, so the phone reminds of a plan. */
+export function reminderOf({
+  id,
+  planStartTime,
+  reminderType,
+  matterTypeName,
+}: Pick<TripPlan, 'id' | 'planStartTime' | 'reminderType' | 'matterTypeName'>): Parameters<typeof remind> {
+  const minutes = Number(reminderType)
+  const at = minutes ? dayjs(planStartTime).subtract(minutes, 'minute').toDate() : undefined
+  return [id, '行程提醒', `${planStartTime.slice(11, 16)} ${matterTypeName}`, at]
+}
 
 /** What the forms of plans and of matters share. */
 export type WorkForm = TripWork &
