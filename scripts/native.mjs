@@ -15,6 +15,7 @@ const androidPermissions = [
   'BLUETOOTH_CONNECT',
   'RECORD_AUDIO',
   'MODIFY_AUDIO_SETTINGS', // the web view records only with it
+  'VIBRATE',
   // Android 10 and older need them to upload a file.
   'READ_EXTERNAL_STORAGE',
   'WRITE_EXTERNAL_STORAGE',

@@ -6,7 +6,7 @@ import { communicationUpload, getRecorderList } from '@/api/serviceStation/servi
 import { notes } from '@/device/keptFiles'
 import { stored } from '@/device/storage'
 import { useUnsaved } from '@/kit/form/useUnsaved'
-import { shownToast } from '@/runtime/feedback'
+import { shownLoadings, shownModals, shownToast } from '@/runtime/feedback'
 import { noteLineBack } from '@/runtime/lifecycle'
 import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage, switchApps } from '@/testing/page'
@@ -16,8 +16,15 @@ import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import Recorder from './Recorder.vue'
 import { sendAgain, sendRecording, unsentOf } from './recordings'
 
+const vibrate = vi.fn()
+class SilentAudio {
+  createOscillator = () => Object.assign(new EventTarget(), { connect() {}, start() {}, stop() {} })
+}
+
 async function mountRecorder(getUserMedia: () => Promise<unknown>) {
-  vi.stubGlobal('navigator', { mediaDevices: { getUserMedia } })
+  vibrate.mockClear()
+  vi.stubGlobal('navigator', { mediaDevices: { getUserMedia }, vibrate })
+  vi.stubGlobal('AudioContext', SilentAudio)
   onTestFinished(() => void vi.unstubAllGlobals())
   await signInAs(cast.engineer)
   const page = await mountPage({ render: () => h(Recorder, { workOrderId: 1 }) })
@@ -53,6 +60,31 @@ it('counts on no longer than the phone records, as when a headset has gone', asy
   recorders[0].dispatchEvent(new Event('stop'))
   await expect.poll(() => shownToast.value?.message).toBe('录音时长不足30秒，请重新录音')
   expect(button.text()).toBe('点击开始录音')
+})
+
+it('is heard when its time is over, and goes on with one tap while the first part is on its way', async () => {
+  const button = await mountRecorder(async () => ({ getTracks: () => [] }))
+  class PhoneRecorder extends EventTarget {
+    static isTypeSupported = () => true
+    state = 'recording'
+    start() {}
+    stop() {
+      this.dispatchEvent(new Event('stop'))
+    }
+  }
+  vi.stubGlobal('MediaRecorder', PhoneRecorder)
+  intercept(url => (url.includes(communicationUpload.path) ? new Promise(() => {}) : undefined))
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'], shouldAdvanceTime: true })
+  await button.trigger('click')
+  await flushPromises()
+  vi.advanceTimersByTime(599_000)
+  expect(vibrate).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(2000)
+  expect(vibrate).toHaveBeenCalledOnce()
+  await flushPromises()
+  shownModals[0].answer(true)
+  await expect.poll(() => button.text()).toBe('点击暂停')
+  expect(shownLoadings).toEqual([])
 })
 
 const workOrderId = demoOrderId('rescueRepairs')

@@ -1,0 +1,10 @@
+/** Heard from a phone that lies there, and felt where it can vibrate. */
+export function soundAlarm() {
+  navigator.vibrate?.([500, 250, 500])
+  const audio = new AudioContext()
+  const tone = audio.createOscillator()
+  tone.connect(audio.destination)
+  tone.addEventListener('ended', () => void audio.close())
+  tone.start()
+  tone.stop(1)
+}
