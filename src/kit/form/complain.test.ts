@@ -1,10 +1,12 @@
 import { flushPromises } from '@vue/test-utils'
 import { Field } from 'vant/es/field'
-import { expect, it } from 'vitest'
-import { defineComponent, h, ref, type VNode } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { defineComponent, h, reactive, ref, type VNode } from 'vue'
+import type { VisitPhoto } from '@/api/uploads'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import CardBox from '@/kit/page/CardBox.vue'
 import { shownToast } from '@/runtime/feedback'
+import { photo } from '@/testing/files'
 import { mountPage } from '@/testing/page'
 import type { Check } from '@/utils/checks'
 import ChoiceRow from './ChoiceRow.vue'
@@ -106,6 +108,39 @@ it.each([
   await submit({ checks: checks && (() => checks), send })
   await flushPromises()
   expect([marked(), shownToast.value?.message]).toEqual([rows, '该电话的联系人已存在'])
+})
+
+it('tells what is missing while photos are still on their way, but for what these put right', async () => {
+  const photos = reactive<VisitPhoto[]>([])
+  const chosen = ref([photo()])
+  const form = reactive({ name: '' })
+  let arrive!: (photo: VisitPhoto) => void
+  const store = () => new Promise<VisitPhoto>(resolve => (arrive = resolve))
+  const { marked, submit } = await showRows(() => [
+    h(PhotoGrid, {
+      title: '现场照片',
+      photos,
+      store,
+      chosen: chosen.value,
+      'onUpdate:chosen': left => (chosen.value = left),
+    }),
+    h(FormRow, { label: '客户', placeholder: '请选择', value: form.name }),
+  ])
+  const checks = (): Check[] => [
+    [!photos.length, '请上传现场照片'],
+    [!form.name, '请选择客户'],
+  ]
+  const send = vi.fn(async () => {})
+  expect(await submit({ checks, send })).toBe(false)
+  await flushPromises()
+  expect([marked(), shownToast.value?.message]).toEqual([[1], '请选择客户'])
+
+  form.name = '王伟'
+  const sent = submit({ checks, send })
+  await flushPromises()
+  expect(send).not.toHaveBeenCalled()
+  arrive({ url: '/a.jpg' })
+  expect([await sent, send.mock.calls.length]).toEqual([true, 1])
 })
 
 it('marks the quantity that is 0, not the one before', async () => {

@@ -55,22 +55,36 @@ function isEmpty(row: HTMLElement) {
 
 const closedTabs = () => (inSight('[role=tabpanel]').length ? inSight('[role=tab][aria-selected=false]') : [])
 
-function pointOut(about: string, tabs = closedTabs()) {
+/** How many letters of what is said are a name, or 0. A name that says more than all of it comes second. */
+function shareIn(about: string) {
   const said = words(about)
-  /** How many letters of what is said are this name, or 0. A name that says more than all of it comes second. */
-  function share(text: string | null | undefined) {
+  return (text: string | null | undefined) => {
     const name = words(text)
     if (Math.min(name.length, said.length) < 2) return 0
     return said.includes(name) ? name.length : name.includes(said) ? said.length - 0.5 : 0
   }
+}
+
+/** The row in sight that a complaint is about. */
+function rowOf(about: string) {
+  const share = shareIn(about)
   const fit = (row: HTMLElement) => Math.max(...namesOf(row).map(share))
   const fitOfCard = (row: HTMLElement) => share(titleOf(row.closest('.card')))
-
-  document.querySelector('[data-wrong]')?.removeAttribute('data-wrong')
   const rows = rowsIn(topPopup()).filter(fit)
-  const [row] = orderBy(rows, [fit, fitOfCard, isEmpty], ['desc', 'desc', 'desc'])
+  return orderBy(rows, [fit, fitOfCard, isEmpty], ['desc', 'desc', 'desc']).at(0)
+}
+
+/** Whether the row that this is about is in sight, and no file is on its way to it which may put it right. */
+export function isSettled(about: string) {
+  const row = rowOf(about)
+  return Boolean(row && !row.querySelector('.upload'))
+}
+
+function pointOut(about: string, tabs = closedTabs()) {
+  document.querySelector('[data-wrong]')?.removeAttribute('data-wrong')
+  const row = rowOf(about)
   if (!row) {
-    const tab = tabs.find(one => share(one.textContent))
+    const tab = tabs.find(one => shareIn(about)(one.textContent))
     tab?.click()
     return tab && void nextTick(() => pointOut(about, []))
   }

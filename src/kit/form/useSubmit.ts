@@ -13,7 +13,7 @@ import { isSecondTap } from '@/runtime/taps'
 import { usePage } from '@/runtime/usePage'
 import { presentMember } from '@/store/stored'
 import type { Check } from '@/utils/checks'
-import { complain } from './complain'
+import { complain, isSettled } from './complain'
 import { passes } from './passes'
 import { useSearches } from './useSearches'
 import { useUploads } from './useUploads'
@@ -21,8 +21,8 @@ import { useUploads } from './useUploads'
 /** The steps of sending, in their order. Those before the answer get the record that `useSubmit` was given. */
 export interface Submission<Answer, Data = unknown> {
   /**
-   * Asked once the uploads have ended, and the phone's place is found. The first that is wrong is told, and its row shown.
-   * A page that tells it in its own way answers whether all is well.
+   * Asked once the phone's place is found, before and after the page waits for its uploads. The first that is wrong is
+   * told, and its row shown. A page without uploads may tell it in its own way, and answer whether all is well.
    */
   checks?: (data: Data) => Check[] | boolean | Promise<boolean>
   /** A question that the user must confirm. A function can ask in its own way, or ask the server first. */
@@ -80,9 +80,19 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
 
   const data = () => record?.data as Data
 
+  /** What no photo on its way can put right is told before it has arrived. */
+  async function isRightSoFar({ checks }: Submission<any, Data>) {
+    if (!checks) return true
+    await found()
+    const checked = await checks(data())
+    if (!Array.isArray(checked)) return checked
+    return passes(checked.filter(([isWrong, message, about = message]) => isWrong && isSettled(about)))
+  }
+
   /** Never once its user has gone back, who was asked then whether to give it up. */
-  async function mayBeSent({ checks, confirm }: Submission<any, Data>) {
-    if (!(await uploaded())) return false
+  async function mayBeSent(submission: Submission<any, Data>) {
+    const { checks, confirm } = submission
+    if (!(await uploaded(() => isRightSoFar(submission)))) return false
     if (checks) await found()
     if (page.hasGone()) return false
     const checked = checks ? await checks(data()) : true

@@ -28,9 +28,13 @@ export function useUploads() {
         release()
       })
     },
-    /** Sends what got lost again, waits for all of the page's, and answers whether they went well. */
-    async uploaded() {
+    /**
+     * Sends what got lost again, waits for all of the page's, and answers whether they went well. On a slow line that takes
+     * minutes, so `mayWait` is asked before.
+     */
+    async uploaded(mayWait: () => Promise<boolean>) {
       page.lostUploads.forEach(sendAgain => sendAgain())
+      if (uploads.size && !(await mayWait())) return false
       while (uploads.size) {
         const ends = await Promise.allSettled(uploads)
         if (ends.some(end => end.status === 'rejected' || end.value === false)) return false
