@@ -50,6 +50,15 @@ const tabs: Record<TodoQueryType, (member: Stored<Member>) => Todo[]> = {
   MY_CREATE: requestsFrom,
 }
 
+const isOverdue = ({ submitted, due = dayjs(submitted).add(3, 'day') }: Todo) => dayjs(due).isBefore(now())
+
+function stateOf(todo: Todo) {
+  const { finished, outcome = '已办理', isWithOthers } = todo
+  if (finished) return { status: todoStatus.done, statusDesc: outcome }
+  if (isWithOthers) return { status: todoStatus.withOthers, statusDesc: '审批中' }
+  return { status: todoStatus.waiting, statusDesc: isOverdue(todo) ? '已超期' : '待办理' }
+}
+
 serve(myTodoList, signedIn, ({ queryType, condition, ...paging }, { member }) => {
   const isUnread = unreadTest(member)
   const found = tabs[queryType](member).filter(todo =>
@@ -65,12 +74,9 @@ serve(myTodoList, signedIn, ({ queryType, condition, ...paging }, { member }) =>
     appUrl: todo.appUrl,
     isRead: isUnread(todo) ? 'N' : 'Y',
     submitTime: dayjs(todo.submitted).format('YYYY-MM-DD HH:mm'),
-    status: todoStatus[todo.finished ? 'done' : 'waiting'],
-    statusDesc: todo.finished ? (todo.outcome ?? '已办理') : isOverdue(todo) ? '已超期' : '待办理',
+    ...stateOf(todo),
   }))
 })
-
-const isOverdue = ({ submitted, due = dayjs(submitted).add(3, 'day') }: Todo) => dayjs(due).isBefore(now())
 
 serve(myTodoStatistics, signedIn, (_, { member }) => {
   const todos = todosOf(member)

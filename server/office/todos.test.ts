@@ -196,9 +196,9 @@ test('a to-do goes when its record moves on', async () => {
 test('a request is pending for who is asked and started for who asks, and done for both once decided', async () => {
   const seen = async () => [
     (await listOf(cast.provinceManager, 'MY_ALL', '回司考察申请'))[0].statusDesc,
-    (await listOf(cast.salesperson, 'MY_CREATE', '回司考察申请'))[0].statusDesc,
+    (await listOf(cast.salesperson, 'MY_ALL', '回司考察申请'))[0].statusDesc,
   ]
-  expect(await seen()).toEqual(['已超期', '待办理'])
+  expect(await seen()).toEqual(['已超期', '审批中'])
   decideApproval('回司考察申请')
   expect(await seen()).toEqual(['已通过', '已通过'])
 })

@@ -27,6 +27,8 @@ export interface Todo extends Pick<TodoItem, 'bizTypeDesc' | 'title' | 'appUrl'>
   /** Three days after its submission when left out. */
   due?: Time
   finished?: Time
+  /** Somebody else does it, and this member waits for that. */
+  isWithOthers?: true
   /** In place of "已办理", once it is finished. */
   outcome?: string
   /** When and why it has come back to whoever does it. It waits from then on, and says so. */
@@ -97,7 +99,7 @@ export const requestsFrom = ({ id }: Stored<Member>): Todo[] =>
       ...aboutRequest(request),
       title: request.title + refusedBecause(request),
       appUrl: pageForApplicant(request),
-      due: Infinity, // it waits for others
+      isWithOthers: true,
       ...(request.state !== 'waiting' && { finished: request.log.at(-1)!.time }),
       outcome: outcomeOf(request.state),
     }))

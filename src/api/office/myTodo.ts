@@ -25,7 +25,7 @@ export const todoFigures: { name: string; count: keyof TodoStatistics; shows: To
   { name: '本月处理', count: 'monthFinishCount', shows: 'MY_FINISH' },
 ]
 
-export const todoStatus = { waiting: 10, done: 20 }
+export const todoStatus = { waiting: 10, withOthers: 15, done: 20 }
 
 export interface TodoItem {
   id: number
