@@ -50,6 +50,7 @@ serve(api.getConfirmPayPageInfo, serviceStaff, (business, call) => {
     orderAmount: toYuan(payment.cents),
     actualAmount: toYuan(payment.cents),
     paidAmount: toYuan(payment.paidCents),
+    refundAmount: toYuan(payment.refundedCents ?? 0),
     remainToPayAmount: toYuan(owed(payment)),
     supplierId: payment.orgId,
     creatorName: (members.get(payment.collectorId) ?? organisations.get(payment.orgId)!).name,
@@ -95,6 +96,7 @@ const rowOf = (payment: Stored<PaymentOrder>): api.PaymentRow => ({
   ]),
   ...pick(payment.customer, ['customerName', 'crmNo']),
   actualAmount: toYuan(payment.cents),
+  refundAmount: toYuan(payment.refundedCents ?? 0),
   remainToPayAmount: toYuan(owed(payment)),
   invoiceFlag: isInvoiced(payment)
     ? invoiceFlags.requested

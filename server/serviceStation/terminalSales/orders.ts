@@ -120,6 +120,7 @@ function shown(sale: Stored<Sale>): api.TerminalSalesOrder {
     orderAmount: toYuan(totalOf(sale)),
     payAmount: toYuan(payableOf(sale)),
     paidAmount: toYuan(payment?.paidCents ?? 0),
+    refundAmount: toYuan(payment?.refundedCents ?? 0),
     payWay: payment?.payWay,
     payTime: payment?.payTime,
     invoiceFlag:

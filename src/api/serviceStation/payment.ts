@@ -105,6 +105,8 @@ export interface PaymentOrder {
   orderAmount: number
   actualAmount: number
   paidAmount: number
+  /** What the customer has got back for returned parts. */
+  refundAmount?: number
   /** What is neither paid nor waits in a settlement for its approval. */
   remainToPayAmount: number
   customerName: string
@@ -148,6 +150,7 @@ export interface PaymentRow {
   busiType: BusiType
   payWay: PayWay
   actualAmount: number
+  refundAmount?: number
   remainToPayAmount: number
   createTime: string
   customerName: string

@@ -140,6 +140,7 @@ export interface TerminalSalesOrder extends SaleTerms {
   orderAmount: number
   payAmount: number
   paidAmount: number
+  refundAmount?: number
   payWay?: PayWay
   payTime?: string
   invoiceHistoryInfo?: InvoiceContact

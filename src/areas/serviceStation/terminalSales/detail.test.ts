@@ -3,18 +3,22 @@ import { expect, test } from 'vitest'
 import {
   cancelTerminalOrder,
   saveTerminalOrder,
+  saveReturnBusiOrder,
   saveTerminalOrderDraft,
   terminalOrderDetail,
 } from '@/api/serviceStation/terminalSales'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
 import { decideApproval, http, intercept, person, signInAs } from '@server/testing'
+import Payment from './comfimPayWay.vue'
 import Detail from './detail.vue'
 import { requestOf } from './form/draft'
 import { draftOfOrder } from './form/opening'
+import List from './index.vue'
 import { actionsOn } from './sale'
 
 test('an account for the payment that failed to load comes with another try', async () => {
@@ -36,6 +40,31 @@ test('a voided sale tells why', async () => {
   await cancelTerminalOrder({ orderId, cancelReason: '客户重复下单' })
   const page = await mountPage(Detail, { id: String(orderId) })
   await page.shows('客户重复下单')
+})
+
+test.each([
+  ['list of sales', List, () => ({})],
+  ['sale', Detail, (id: string) => ({ id })],
+  ['payment', Payment, (orderId: string) => ({ orderId })],
+])('the %s tells how much came back for returned parts', async (_, view, query) => {
+  await signInAs(cast.stationManager)
+  const saleId = demoSaleId('paid')
+  const [{ materialId }] = sales.get(saleId)!.lines
+  const returnItemPhotos = { attachCode: '', attachName: '', attachUrlList: [demoPhoto('配件')] }
+  await saveReturnBusiOrder({
+    busiPurchaseOrderId: saleId,
+    retReasonOption: '配件销售错误',
+    retReason: '型号不符',
+    operateType: 'COMMIT',
+    materialList: [{ materialId, materialName: '', quantity: 1, returnItemPhotos }],
+  })
+  const page = await mountPage(view, query(String(saleId)))
+  await page.shows(sales.get(saleId)!.orderNo)
+  expect(page.text()).not.toContain('退款金额')
+  decideApproval('终端销售退货')
+  const { refundAmount } = await terminalOrderDetail({ orderId: saleId })
+  const after = await mountPage(view, query(String(saleId)))
+  await after.shows(new RegExp(`退款金额.*${refundAmount!.toFixed(2)}`))
 })
 
 test('only who has asked for the approval of a sale can take that back', async () => {
