@@ -693,4 +693,8 @@ test("a person's risk profile isn't shown for his namesake", async () => {
   expect(await ask('13705700001')).toMatchObject({ isNeedForward: false })
   const { isNeedForward, idCardCode } = await ask('13705700002')
   expect([isNeedForward, idCardCode]).toEqual([true, undefined])
+  const confirm = (idCardCode: string) => ask('13705700002', { isUserSubmit: true, idCardCode })
+  await refused(confirm('33010219900101123'), '身份证号不正确')
+  for (const foreign of ['E12345678', '3174012308900003'])
+    expect(await confirm(foreign)).toMatchObject({ isNeedForward: false, idCardCode: foreign })
 })

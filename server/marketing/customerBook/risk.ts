@@ -20,6 +20,9 @@ interface Profile extends RiskQuery {
 const grades = ['A', 'B', 'C', 'D', 'E'] as const
 const rules = ['历史还款记录', '负债水平', '司法信息', '经营年限']
 
+/** Of this country, or of another. */
+const identityNumber = /^(\d{17}[\dX]|[\dA-Z]{5,16})$/i
+
 const shown = ['custName', 'companyName', 'companySocialCreditCode', 'salesMethods', 'updateTime'] as const
 
 const nameOf = ({ custType, companyName, custName }: RiskQuery) =>
@@ -79,7 +82,7 @@ export function serveRisk(market: Market) {
       const { custName, companyName, phoneNum } = query
       return { isNeedForward: true, custName, companyName, phoneNumber: phoneNum }
     }
-    refuseUnless(/^\d{17}[\dX]$/i.test(query.idCardCode ?? ''), '身份证号不正确')
+    refuseUnless(identityNumber.test(query.idCardCode ?? ''), '身份证号不正确')
     const confirmed = pickBy(query, isNotEmpty) as RiskQuery
     const profile = {
       ...confirmed,

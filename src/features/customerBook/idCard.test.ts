@@ -7,5 +7,6 @@ it.each([
 ])('reads gender and age from an identity number on %s', (today, owner) => {
   vi.useFakeTimers({ now: new Date(`${today}T12:00`) })
   expect(ownerOf('330106199001011234')).toEqual(owner)
-  expect(ownerOf('')).toEqual({ gender: '', age: '' })
+  for (const other of ['', 'E12345678', '1103700123456'])
+    expect(ownerOf(other)).toEqual({ gender: '', age: '' })
 })
