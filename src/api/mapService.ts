@@ -48,7 +48,7 @@ export interface Poi {
   adname: string
 }
 
-/** Places by their name, or those around a point, the nearest first. Only in China, unless `worldwide`. */
+/** Places by their name, those around a point, or both, the nearest first. Only in China, unless `worldwide`. */
 export const searchPlaces = post<
   { keywords?: string; location?: string; worldwide?: boolean },
   { pois?: Poi[] }

@@ -19,3 +19,12 @@ test('a position that comes late does not take away the place that the user has 
   await flushPromises()
   expect(page.find('[role=option][aria-selected=true]').exists()).toBe(true)
 })
+
+test('a search begins with what lies near the middle of the map', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(LocationMap, { longitude: '87.62', latitude: '43.82' })
+  await page.shows('天山停车场')
+  await page.get('input').setValue('物流园')
+  await expect.poll(() => page.text()).not.toContain('停车场')
+  expect(page.get('[role=option]').text()).toContain('天山物流园')
+})
