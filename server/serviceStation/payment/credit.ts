@@ -1,21 +1,41 @@
 import { randomInt } from 'node:crypto'
 import { isEqual, omit } from 'es-toolkit'
-import { serviceStaff } from '@/api/audience'
+import { serviceStaff, stationManagers } from '@/api/audience'
 import * as api from '@/api/serviceStation/payment'
 import { maskPhone } from '@/utils/format'
 import { sendText } from '@server/core/outbox'
+import { organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { digest } from '@server/core/secret'
 import { serve, type Call } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
+import { isOneOf } from '@server/core/standing'
 import { checkSecret } from '@server/core/tries'
+import { todosAbout } from '@server/office/todos'
 import { creditPhoneOf, isPayPassword, moveCredit } from '@server/office/wallet'
 import { toYuan } from '../cents'
-import { book, buyerOf, owed, paymentOf, paymentOrders, refuseUnlessOpen } from '.'
+import { book, buyerOf, owed, paymentOf, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
 import { scanFormOf } from './byCode'
 
 const debts = visible(paymentOrders, '支付单', (payment, { org }) => buyerOf(payment) === org.id)
+
+const isOnCredit = ({ payWay }: PaymentOrder) => payWay === api.payWays.onCredit
+
+/** Only the buyer can go on with it. */
+todosAbout(paymentOrders, (payments, member) => {
+  const owing = payments.filter(
+    one => isOnCredit(one) && one.status === api.paymentStatuses.unpaid && buyerOf(one) === member.orgId,
+  )
+  if (!owing.length || !isOneOf(stationManagers, member)) return []
+  return owing.map(({ orderNo, orgId, linkBusiId, linkBusiNo, busiType, createTime }) => ({
+    bizNo: orderNo,
+    bizTypeDesc: '授信支付',
+    title: `待支付：${organisations.get(orgId)!.name} ${linkBusiNo}`,
+    appUrl: `/serviceStation/partsOrder/detail?orderId=${linkBusiId}&busiType=${busiType}`,
+    submitted: createTime,
+  }))
+})
 
 /** The payment's id by the serial of an attempt. */
 const attempts = shortLived<number>('creditAttempts', 30)
@@ -25,7 +45,7 @@ const smsCodes = shortLived<string>('creditCodes', 5)
 function payable(id: number | undefined, call: Call) {
   const payment = debts(call).need(id)
   refuseUnlessOpen(payment)
-  refuseUnless(payment.payWay === api.payWays.onCredit, '该订单不是授信支付')
+  refuseUnless(isOnCredit(payment), '该订单不是授信支付')
   return payment
 }
 

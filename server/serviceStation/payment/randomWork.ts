@@ -112,6 +112,10 @@ export const randomWork: RandomWork = {
   },
 
   todos: {
+    授信支付({ bizNo: orderNo }, who) {
+      const { linkBusiId: busiId, busiType } = paymentOrders.only({ orderNo })
+      return who(api.getBusinessNo, { busiId, busiType })
+    },
     三方付款审批: ({ bizNo }) =>
       owed(paymentOrders.get(settlements.only({ approvalId: requestIn(bizNo) }).paymentOrderId)!) > 0,
   },

@@ -46,7 +46,7 @@ import * as api from '@/api/serviceStation/terminalSales'
 import { sumOf } from '@/utils/money'
 import { openTasks } from '@server/core/approvalFlow'
 import { decide, waitingApprovals } from '@server/core/approvals'
-import { cast, orgs } from '@server/core/cast'
+import { at, cast, orgs } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { trades, wallets } from '@server/office/wallet'
@@ -585,6 +585,15 @@ test('a sale is drawn on the credit of its buyer alone, and only while it is to 
   await wu(changePaymentWay, { ...business, payWay: payWays.transfer })
   await refused(buyer(getBusinessNo, business), '该订单不是授信支付')
   await refused(buyer(getPayInfoBySerial, { busiSn }), '该订单不是授信支付')
+})
+
+test('a payment on credit waits for the station that buys, until that has paid', async () => {
+  const [seller, buyer] = [wu, person(at(cast.stationManager, orgs.socialStation))]
+  const payment = paymentOf(2, demoSaleId('onCredit'))!
+  const waiting = (who: typeof wu) => todosOf(who, payment.orderNo)
+  expect([await waiting(seller), await waiting(buyer)]).toMatchObject([[], [{ bizTypeDesc: '授信支付' }]])
+  await randomWork.steps['pay on credit']({ oneOf: () => payment } as unknown as Dice)
+  expect(await waiting(buyer)).toEqual([])
 })
 
 test('parts that were paid for on credit give it back when they return', async () => {
