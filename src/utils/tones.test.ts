@@ -5,6 +5,7 @@ import { usualTone } from './tones'
 test.each([
   ['待支付', 'amber'],
   ['异常完工-审批中', 'amber'],
+  ['异常完工审批', 'amber'],
   ['完工审批-已驳回', 'red'],
   ['已完成', 'green'],
   ['已取消', 'grey'],
