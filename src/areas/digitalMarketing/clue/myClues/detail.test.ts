@@ -15,7 +15,7 @@ import { hotlineStatuses } from '@/api/digitalMarketing/hotline'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
-import { lookElsewhere, mountPage, testRouter } from '@/testing/page'
+import { lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
@@ -94,7 +94,7 @@ test('the steps of a lead show once they are known, where each passed for undone
   await page.shows('工作内容')
 })
 
-test('a lead that was overdue can be worked on as soon as its owner has it back', async () => {
+test('a lead that was overdue can be worked on as soon as its owner has it back, and not once it is overdue again', async () => {
   const { id: ownerId } = await signInAs(cast.salesperson)
   const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
   let overdueFlag = 1
@@ -109,6 +109,9 @@ test('a lead that was overdue can be worked on as soon as its owner has it back'
   overdueFlag = 0
   await lookElsewhere()
   await page.shows('新增跟进')
+  overdueFlag = 1
+  await switchApps()
+  await page.shows('已逾期')
 })
 
 test('whoever is back from a form finds the lead as he has left it, while it loads again', async () => {
