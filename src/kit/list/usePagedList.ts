@@ -126,17 +126,18 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       onLateChanges(loadInPlace)
       sentBefore = sentSoFar()
       loadedOn = today.value
-      void figures?.refresh()
     }
     list.status = pageNum === 1 && list.rows.length ? 'refresh' : 'loading'
     const params = toValue(query)
-    const askFor = () => (params ? ask({ ...params, pageNum, pageSize: size }) : nothing())
+    function askFor() {
+      if (pageNum === 1) void figures?.refresh()
+      return params ? ask({ ...params, pageNum, pageSize: size }) : nothing()
+    }
     async function next() {
       const answer = await askFor()
       if (pageNum === 1 || !isShifted(answer)) return answer
       size *= pageNum
       pageNum = 1
-      void figures?.refresh()
       return askFor()
     }
     question = repeatable(next)
