@@ -1,0 +1,33 @@
+/** These hear only fingers. */
+const dragged = '.van-picker-column, .van-slider, .van-swipe, .van-swipe-cell'
+/** Below it, a hand has only trembled during a click. */
+const least = 5
+
+/** A mouse turns the wheels of a date, and draws a row aside for its buttons, as a finger does. */
+export function dragByMouse() {
+  let held: PointerEvent | undefined
+  let hasMoved = false
+  const pass = (type: string, ...touches: PointerEvent[]) =>
+    held?.target?.dispatchEvent(
+      Object.assign(new Event(type, { bubbles: true, cancelable: true }), { touches }),
+    )
+
+  addEventListener('pointerdown', event => {
+    hasMoved = false
+    held = event.pointerType === 'mouse' && (event.target as Element).closest(dragged) ? event : undefined
+    pass('touchstart', event)
+  })
+  addEventListener('pointermove', event => {
+    hasMoved ||=
+      held !== undefined && Math.hypot(event.clientX - held.clientX, event.clientY - held.clientY) > least
+    if (hasMoved) pass('touchmove', event)
+  })
+  addEventListener('pointerup', () => {
+    pass('touchend')
+    held = undefined
+  })
+  // The browser would take a picture along.
+  addEventListener('dragstart', event => held && event.preventDefault())
+  // The end of a drag is no click, unlike a key's.
+  addEventListener('click', event => hasMoved && event.detail && event.stopPropagation(), { capture: true })
+}
