@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { useUploads } from '@/kit/form/useUploads'
 import SearchBox from '@/kit/list/SearchBox.vue'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import BottomSheet from './BottomSheet.vue'
 import ReasonSheet from './ReasonSheet.vue'
 
@@ -39,8 +39,33 @@ test.each([
   expect(show.value).toBe(stays)
   if (!stays) return
   await page.get('[aria-label=关闭]').trigger('click')
+  page.get<HTMLInputElement>('textarea, input').element.value = ''
   show.value = true // nothing is written in it yet
   await flushPromises()
   await tapBeside()
   expect(show.value).toBe(false)
+})
+
+test('a tap beside a sheet keeps what is there again after the phone has ended the app', async () => {
+  const show = ref(false)
+  async function open() {
+    show.value = false
+    const page = await mountPage(() =>
+      h(ReasonSheet, {
+        title: '取消',
+        about: 1,
+        show: show.value,
+        'onUpdate:show': now => (show.value = now),
+      }),
+    )
+    show.value = true
+    await flushPromises()
+    return page
+  }
+  await (await open()).get('textarea').setValue('重复下单')
+  await endApp()
+  const page = await open()
+  expect(page.get('textarea').element.value).toBe('重复下单')
+  await page.get('.van-overlay').trigger('click')
+  expect(show.value).toBe(true)
 })
