@@ -27,6 +27,16 @@ it('keeps what is being typed when its page is drawn again', async () => {
   expect(stepper.emitted('update:modelValue')).toEqual([[12]])
 })
 
+it('takes what is being typed when its user looks at another app, where the phone may end this one', async () => {
+  const stepper = mount(QuantityStepper, { props: { modelValue: 1 } })
+  const input = stepper.get('input')
+  input.element.value = '12'
+  await input.trigger('input')
+  document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))
+  document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))
+  expect(stepper.emitted('update:modelValue')).toEqual([[12]])
+})
+
 it.each([
   ['before', '3|0'],
   ['behind', '03|'],
