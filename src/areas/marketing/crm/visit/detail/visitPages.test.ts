@@ -766,7 +766,7 @@ test('a stop is stored at once, so going back asks for nothing', async () => {
   expect(document.body.textContent).not.toContain('有未保存的数据')
 })
 
-test('a stop whose answer got lost stands among the others at the next look, and once', async () => {
+test('a stop whose answer got lost stands among the others once it is given up, and once', async () => {
   const { id } = await started(1)
   const shown = await show(VersionThree, { id })
   loseAnswer(/addMidPoint/)
@@ -774,10 +774,9 @@ test('a stop whose answer got lost stands among the others at the next look, and
   await shown.sees('添加失败')
   await shown.tap('取消')
   const stops = () => shown.page.findAll('h3').filter(one => /^中途打卡点[一二]/.test(one.text()))
-  for (const _ of [1, 2]) {
-    await lookElsewhere()
-    await expect.poll(() => stops().length).toBe(1)
-  }
+  await expect.poll(() => stops().length).toBe(1)
+  await lookElsewhere()
+  await expect.poll(() => stops().length).toBe(1)
 })
 
 test.each(['充电', '加水'])(
