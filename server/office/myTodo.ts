@@ -2,7 +2,14 @@ import { createHash } from 'node:crypto'
 import dayjs from 'dayjs'
 import { orderBy, uniqBy } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
-import { myTodoList, myTodoRead, myTodoStatistics, todoStatus, type TodoQueryType } from '@/api/office/myTodo'
+import {
+  myTodoList,
+  myTodoRead,
+  myTodoStatistics,
+  overdue,
+  todoStatus,
+  type TodoQueryType,
+} from '@/api/office/myTodo'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -56,7 +63,7 @@ function stateOf(todo: Todo) {
   const { finished, outcome = '已办理', isWithOthers } = todo
   if (finished) return { status: todoStatus.done, statusDesc: outcome }
   if (isWithOthers) return { status: todoStatus.withOthers, statusDesc: '审批中' }
-  return { status: todoStatus.waiting, statusDesc: isOverdue(todo) ? '已超期' : '待办理' }
+  return { status: todoStatus.waiting, statusDesc: isOverdue(todo) ? overdue : '待办理' }
 }
 
 serve(myTodoList, signedIn, ({ queryType, condition, ...paging }, { member }) => {

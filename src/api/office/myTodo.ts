@@ -26,6 +26,8 @@ export const todoFigures: { name: string; count: keyof TodoStatistics; shows: To
 ]
 
 export const todoStatus = { waiting: 10, withOthers: 15, done: 20 }
+/** The text of one that waits for too long. */
+export const overdue = '已超期'
 
 export interface TodoItem {
   id: number

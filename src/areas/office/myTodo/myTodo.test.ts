@@ -54,6 +54,15 @@ test.each([
   expect(page.get('[aria-selected=true]').text()).toBe(name)
 })
 
+test('"今日超期" of the home page opens with what is overdue, however much has come since', async () => {
+  await signInAs(cast.supervisor)
+  const statesOf = async (status: string) => (await mountPage(MyTodo, { status })).texts('.card .tag')
+  const [pending, late] = [await statesOf('0'), await statesOf('2')]
+  expect(pending.indexOf('待办理')).toBeLessThan(pending.lastIndexOf('已超期'))
+  expect(late.lastIndexOf('已超期')).toBeLessThan(late.indexOf('待办理'))
+  expect(late.toSorted()).toEqual(pending.toSorted())
+})
+
 test('a search looks in the chosen tab, and asks again for the same text', async () => {
   const { page, rows, tap } = await openTodos()
   const asked: string[] = []
