@@ -3,7 +3,7 @@ import { feedbackAdd, getFeedBackList, getOrderDetail } from '@/api/svcdesk/feed
 import { cast } from '@server/core/cast'
 import { demoFile, demoPhoto } from '@server/core/files'
 import { Refusal } from '@server/core/refusal'
-import { backend, person } from '@server/testing'
+import { backend, person, refused } from '@server/testing'
 
 function upload(file: File, token = person(cast.serviceAdvisor).session.access_token) {
   const body = new FormData()
@@ -31,15 +31,18 @@ it('keeps an uploaded file and sends it back, whole or in part', async () => {
 it('names a stored file under the origin by which the app comes now', async () => {
   const ask = person(cast.serviceAdvisor)
   const path = demoPhoto('仪表盘')
-  await ask(feedbackAdd, {
-    terminalId: 1,
-    systemCode: 'zedmo',
-    customerName: '林晓航',
-    customerPhone: '13800138000',
-    content: '页面打不开',
-    issueTypeId: 11,
-    attachment: { imageUrlList: [`http://localhost:3000${path}`], videoUrlList: [] },
-  })
+  const report = (picture: string) =>
+    ask(feedbackAdd, {
+      terminalId: 1,
+      systemCode: 'zedmo',
+      customerName: '林晓航',
+      customerPhone: '13800138000',
+      content: '页面打不开',
+      issueTypeId: 11,
+      attachment: { imageUrlList: [picture], videoUrlList: [] },
+    })
+  await refused(report('https://elsewhere.example/a.png'), /文件未上传成功/)
+  await report(`http://localhost:3000${path}`)
   const [{ id }] = (await ask(getFeedBackList, { status: 0, pageNum: 1, pageSize: 1 })).list!
   const answer = await backend.request(`http://korvel.local:3001/${getOrderDetail.path}`, {
     method: 'POST',

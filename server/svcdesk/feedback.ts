@@ -4,6 +4,7 @@ import * as api from '@/api/svcdesk/feedback'
 import { isClosed, issueStates, replyTypes } from '@/api/svcdesk/workOrders'
 import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
+import { neededFile } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -11,7 +12,7 @@ import { serve } from '@server/core/serve'
 import { appProblems, typeNames } from './problemTypes'
 import { delaysOf, newestFirst, repliesOf } from './views'
 import type { WorkOrder } from './kinds'
-import { solutionOf, takeReport, tellWorkers, workOrders } from './workOrders'
+import { imagesOf, solutionOf, takeReport, tellWorkers, workOrders } from './workOrders'
 
 // A feedback is a work order of the service centre, as its reporter sees it.
 
@@ -63,8 +64,8 @@ serve(api.feedbackAdd, signedIn, (feedback, call) => {
   refuseUnless(typeNames(feedback.issueTypeId, appProblems), '请选择工单类型')
   takeReport(call, {
     ...pick(feedback, ['terminalId', 'customerName', 'customerPhone', 'content', 'issueTypeId']),
-    images: feedback.attachment.imageUrlList,
-    videos: feedback.attachment.videoUrlList,
+    images: imagesOf(feedback.attachment),
+    videos: feedback.attachment.videoUrlList.map(neededFile),
   })
 })
 
@@ -74,7 +75,7 @@ serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
   const { content, attachment, ...contact } = reply
   refuseUnless(!isClosed(order), '该工单已关闭')
   refuseWrong(api.feedbackChecks(reply))
-  const images = [...attachment.imageUrlList, ...attachment.videoUrlList]
+  const images = [...attachment.imageUrlList, ...attachment.videoUrlList].map(neededFile)
   workOrders.update(order.id, {
     ...contact,
     status: order.status === solved ? open : order.status,

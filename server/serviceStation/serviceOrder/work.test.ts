@@ -308,7 +308,7 @@ test.each<[string, 'N' | 'Y', number | undefined]>([
 ])(
   'at an order stands that its customer finds it %s (anonymous: %s)',
   async (maintenanceResult, anonymous, customerComment) => {
-    const evaluate = (serviceId: number) =>
+    const evaluate = (serviceId: number, picUrl = demoPhoto('维修现场')) =>
       leader(getEvaluation, {
         serviceId,
         franchiseesId: orgs.dealer.id,
@@ -323,9 +323,10 @@ test.each<[string, 'N' | 'Y', number | undefined]>([
         maintenanceResult,
         maintenanceResultReason: '服务态度',
         finalEvaluation: '等了很久',
-        picUrl: demoPhoto('维修现场'),
+        picUrl,
       })
     const id = demoOrderId('toEvaluate')
+    await refused(evaluate(id, 'https://elsewhere.example/a.png'), /文件未上传成功/)
     await evaluate(id)
     expect((await order(id)).customerComment).toBe(customerComment)
     await refused(evaluate(id), '该工单已评价')
