@@ -3,7 +3,7 @@ import * as api from '@/api/marketing/van'
 import { auditReject } from '@/api/workflow/audit'
 import { shownToast } from '@/runtime/feedback'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { openTasks } from '@server/core/approvalFlow'
@@ -42,6 +42,20 @@ it('refuses no photos that the dealer has renewed since, and shows them', async 
   expect(shownToast.value?.message).toContain('照片已重新提交')
   expect(bodies.get(id)!.flowOneStatus).toBe(5)
   await expect.poll(() => page.html()).toContain(demoPhoto('新照片'))
+})
+
+it('offers a dealer who looks again to renew the photos that were refused meanwhile', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { id } = bodies.only({ flowOneStatus: 5 })
+  const page = await mountPage(Apply, { id: String(id) })
+  const buttons = () => page.findAll('.action-bar button')
+  await page.shows('车辆照片')
+  expect(buttons()).toHaveLength(0)
+  await switchApps(async () => {
+    const reviewer = person(cast.headquarters)
+    await reviewer(api.rejectPhoto, { ...(await reviewer(api.getApplyDetails, { id })), vinPhotoStatus: 2 })
+  })
+  await expect.poll(buttons).not.toHaveLength(0)
 })
 
 it('takes the remark as it was corrected after a lost answer', async () => {
