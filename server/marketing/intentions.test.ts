@@ -78,7 +78,11 @@ test('who still waits for a visit stands first, the nearest at the top, and what
 test('what a visit finds out is listed, and a correction there reaches the customer', async () => {
   setClock('2026-12-16 10:00')
   const seller = person(cast.salesperson)
-  const { id: customerId } = await seller(salesBook.addCustomer, { customerCate: 2, name: '测试车队' })
+  const { id: customerId } = await seller(salesBook.addCustomer, {
+    customerCate: 2,
+    name: '测试车队',
+    contactInfos: [{ name: '钱卫东', phone: '13705709999', nationCode: 'CHN', nationName: '86' }],
+  })
   const truck = { predictBuyCarId: 'KT6-423', predictBuyCarName: 'KT6 纯电牵引车 423kWh', buyNum: 10 }
   await call(customerId, {
     buyWill: 1,
@@ -93,6 +97,8 @@ test('what a visit finds out is listed, and a correction there reaches the custo
     )!
   const intention = await listed()
   expect(intention).toMatchObject({
+    orgName: '测试车队',
+    name: '钱卫东',
     source: 'visit',
     status: 0,
     planVisitTime: '2026-12-20',

@@ -19,6 +19,7 @@ import { serve, type Call } from '@server/core/serve'
 import { activities } from '@server/marketing/activities'
 import {
   canModify,
+  isCompany,
   isSought,
   isWithin,
   modifiable,
@@ -116,7 +117,8 @@ function intentionWith(id: string | number, call: Call) {
 /** Whoever can't change the customer gets no whole phone number. */
 function shown(intention: Intention, { member }: Call): PurchaseIntention {
   const { customer, trucks, source } = intention
-  const { name, phone, companyId, contactInfos } = customer
+  const { name, phone, contactInfos } = customer
+  const isFirm = isCompany(salesMarket, customer)
   const contact = contactInfos?.at(0)
   const whole = phone || contact?.phone || ''
   const may = canModify(customer, member)
@@ -125,8 +127,8 @@ function shown(intention: Intention, { member }: Call): PurchaseIntention {
     ...omit(intention, ['customer', 'trucks', 'source', 'keep']),
     canModify: may && intention.status === statuses.waiting,
     customerId: customer.id,
-    name: companyId ? (contact?.name ?? '') : name,
-    orgName: companyId ? name : '',
+    name: isFirm ? (contact?.name ?? '') : name,
+    orgName: isFirm ? name : '',
     phone: number,
     wechatNum: number,
     source: source(),
