@@ -88,8 +88,19 @@ test('a cancel takes back what was typed, also while the server can’t be reach
   await terms().setValue('不提交的条件')
   intercept(() => Promise.reject(new TypeError('Failed to fetch')))
   await page.tap('取消')
+  await page.tap('确定')
   await page.shows('网络超时')
   expect([page.text().includes(lostDetail), page.text().includes('不提交的条件')]).toEqual([true, false])
+})
+
+test('a new report is not dropped by a tap on "取消" without a question', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Detail, { type: 'add' })
+  const terms = () => page.get('[placeholder^=请填写对方的成交条件]')
+  await vi.waitFor(() => terms())
+  await terms().setValue('首付两成')
+  await page.tap('取消')
+  expect(shownModals[0]?.content).toBe('有未保存的数据，确定返回吗？')
 })
 
 test('a report that was sent again from another phone can no longer be sent, and is still to be read', async () => {
