@@ -10,8 +10,9 @@ export const say = (message: string) => toast(message, { duration: 3000 })
 export function useDecision(record: LoadedRecord) {
   onShow(record.refresh)
   const { submit } = useSubmit(record)
-  const send = (decision: () => Promise<unknown>) =>
+  const send = (decision: () => Promise<unknown>, question = '') =>
     submit({
+      confirm: Boolean(question) && { content: question },
       loading: '提交中...',
       sendsInput: true,
       send: decision,
