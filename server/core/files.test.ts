@@ -23,6 +23,7 @@ it('keeps an uploaded file and sends it back, whole or in part', async () => {
   const file = await backend.request(path)
   expect(file.headers.get('Content-Type')).toBe('image/png')
   expect(file.headers.get('X-Content-Type-Options')).toBe('nosniff')
+  expect(file.headers.get('Cache-Control')).toMatch(/^private.*immutable$/)
   expect(await file.text()).toBe('0123456789')
   const part = await backend.request(path, { headers: { Range: 'bytes=2-4' } })
   expect([part.status, await part.text()]).toEqual([206, '234'])

@@ -190,7 +190,10 @@ const sendKept = serveStatic({
   root: folder,
   rewriteRequestPath: path => basename(path),
   onFound(path, http) {
-    http.header('Content-Type', sentTypes[extensionOf(path)] ?? 'application/octet-stream')
+    const type = sentTypes[extensionOf(path)] ?? 'application/octet-stream'
+    http.header('Content-Type', type)
+    // A new picture gets a new name, so a slow line needs to carry each only once.
+    if (type.startsWith('image/')) http.header('Cache-Control', 'private, max-age=31536000, immutable')
     http.header('X-Content-Type-Options', 'nosniff')
   },
   onNotFound() {
