@@ -1,4 +1,5 @@
 import { Hono } from 'hono'
+import { compress } from 'hono/compress'
 import { installControl } from './core/control'
 import { seedAll } from './core/database'
 import { Refusal } from './core/refusal'
@@ -17,6 +18,7 @@ import.meta.glob(['./*/**/*.ts', '!./core/**', '!**/*.test.ts', '!**/{testing,*r
 /** The local back-end: it answers for every server that the app talks to. */
 export function createBackend({ withControl = false } = {}) {
   const app = new Hono()
+  app.use(compress())
   if (withControl) installControl(app)
   else seedAll() // a test seeds only what it uses
   app.use((_, next) => finishDueWork().then(next))
