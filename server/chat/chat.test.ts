@@ -182,6 +182,26 @@ it('leaves a line that has died or never opens, and comes back on another one', 
   await expect.poll(() => zhou.getMyProfile().catch(() => undefined)).toMatchObject({ nick: '周宁' })
 })
 
+it('waits for a large file while the line takes more of it, and no longer', async () => {
+  const chen = await chatAs(cast.salesperson)
+  const file: ChatFile = new File(['film'], 'truck.mp4', { type: 'video/mp4' })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const sent = vi.spyOn(WebSocket.prototype, 'send').mockImplementation(() => {})
+  const unsent = vi.spyOn(WebSocket.prototype, 'bufferedAmount', 'get').mockReturnValue(3)
+  const outcome = vi.fn()
+  const draft = { type: 'TIMVideoFileElem', payload: { file } } as const
+  chen.sendMessage({ conversationID: `C2C${cast.provinceManager.memberId}`, ...draft }).catch(outcome)
+  await expect.poll(() => sent.mock.calls.length).toBe(2)
+  for (const left of [2, 1]) {
+    unsent.mockReturnValue(left)
+    await vi.advanceTimersByTimeAsync(180_000)
+  }
+  expect(outcome).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(180_000)
+  expect(outcome).toHaveBeenCalledOnce()
+  vi.useRealTimers()
+})
+
 it('hangs up on whoever says nothing, or too much at once', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const silent = new WebSocket(`ws://localhost${address}`)

@@ -97,11 +97,18 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
     const id = ++lastId
     const description = file && { name: file.name, type: file.type, duration: file.duration }
     const describe = (key: string, value: unknown) => (key === 'file' ? description : value)
-    if (content) socket.send(content)
-    const waitsForFile = socket.bufferedAmount > 0 // its own, or one ahead of it
-    socket.send(JSON.stringify({ id, name, parameters }, describe))
+    const connection = socket
+    if (content) connection.send(content)
+    const ahead = connection.bufferedAmount // of its own file, or of another
+    connection.send(JSON.stringify({ id, name, parameters }, describe))
     return new Promise((resolve, reject) => {
-      const silence = setTimeout(disconnect, waitsForFile ? patienceWithFile : patience)
+      let silence: ReturnType<typeof setTimeout>
+      /** A line that takes more of the file is alive, however long it needs. */
+      function listen(unsent: number) {
+        const look = (left = connection.bufferedAmount) => (left < unsent ? listen(left) : disconnect())
+        silence = setTimeout(look, unsent ? patienceWithFile : patience)
+      }
+      listen(ahead)
       calls.set(id, ({ data, error, refused }) => {
         clearTimeout(silence)
         if (error === undefined) resolve(data)

@@ -9,7 +9,7 @@ export interface HttpRequest {
   body?: string | FormData
   /** For a phone's client: the body is the Base64 of what it sends. */
   isBase64?: boolean
-  /** Milliseconds. */
+  /** Milliseconds. A form may take longer while the line goes on carrying it. */
   timeOut: number
   /** Told again and again how much of a form has been sent, from 0 to 1. */
   onProgress?: (share: number) => void

@@ -17,9 +17,13 @@ const browserUpload: SendForm = (url, form, { method, headers, timeOut, onProgre
   request.open(method, url)
   for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
   request.timeout = timeOut
-  // Whoever listens makes a foreign server be asked for leave first.
-  if (onProgress)
-    request.upload.addEventListener('progress', ({ loaded, total }) => onProgress(loaded / total))
+  const startedAt = performance.now()
+  // Whoever listens makes a foreign server be asked for leave first, as headers do.
+  if (Object.keys(headers).length)
+    request.upload.addEventListener('progress', ({ loaded, total }) => {
+      request.timeout = performance.now() - startedAt + timeOut // as on phones, only silence counts
+      onProgress?.(loaded / total)
+    })
   return new Promise((resolve, reject) => {
     request.addEventListener('loadend', () =>
       request.status
