@@ -1,8 +1,8 @@
 import { delay } from 'es-toolkit'
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { nextTick } from 'vue'
+import { nextTick, ref } from 'vue'
 import { mountPage } from '@/testing/page'
-import { choose, modal, shownModals, shownToast, toast, toastFailedLoad, toasts } from './feedback'
+import { choose, loading, modal, shownModals, shownToast, toast, toastFailedLoad, toasts } from './feedback'
 import { topPage } from './stack'
 
 function speakEnglish() {
@@ -19,6 +19,18 @@ it.each([
   await nextTick()
   await page.tap(refusal)
   expect(await answer).toBe(false)
+})
+
+it('tells how far a long task is', async () => {
+  await mountPage(() => null)
+  const share = ref(0)
+  void loading(
+    () => `上传中 ${share.value}%`,
+    () => new Promise(() => {}),
+  )
+  share.value = 35
+  await nextTick()
+  expect(document.querySelector('[role=progressbar]')?.textContent).toBe('上传中 35%')
 })
 
 it('takes no "Cancel" for a no to a Chinese question on an English phone', async () => {

@@ -1,5 +1,5 @@
 import { delay } from 'es-toolkit'
-import { shallowReactive, shallowRef, watch } from 'vue'
+import { shallowReactive, shallowRef, toValue, watch } from 'vue'
 import { inForeground } from './lifecycle'
 import { hasGone, topPage, type StackPage } from './stack'
 
@@ -37,7 +37,9 @@ export const shownPreview = shallowRef<{
 export const shownModals = shallowReactive<
   (Modal & Owned & { id: number; answer: (confirmed: boolean) => void })[]
 >([])
-export const shownLoadings = shallowReactive<(Owned & { title: string })[]>([])
+/** Of a loading indicator. A function tells how far it is. */
+export type Title = string | (() => string)
+export const shownLoadings = shallowReactive<(Owned & { title: Title })[]>([])
 
 /** Whether the user sees a question. */
 export const isAsking = () => [...shownModals, shownChoice.value ?? []].flat().some(isInSight)
@@ -150,8 +152,8 @@ function isShownElsewhere(title: string, page?: StackPage) {
 }
 
 /** Covers the page with a loading indicator until the answer is called. */
-function showLoading(title: string, page?: StackPage): () => void {
-  if (isShownElsewhere(title, page)) return () => {}
+function showLoading(title: Title, page?: StackPage): () => void {
+  if (isShownElsewhere(toValue(title), page)) return () => {}
   const shown = { title, page }
   shownLoadings.push(shown)
   return () => {
@@ -161,7 +163,7 @@ function showLoading(title: string, page?: StackPage): () => void {
 }
 
 /** Shows the loading indicator for as long as the task runs. */
-export async function loading<T>(title: string, task: () => Promise<T>, page = topPage.value): Promise<T> {
+export async function loading<T>(title: Title, task: () => Promise<T>, page = topPage.value): Promise<T> {
   const hide = showLoading(title, page)
   if (isInSight({ page })) (document.activeElement as HTMLElement | null)?.blur() // or one could type on below it
   try {

@@ -1,7 +1,7 @@
 import { delay, mapValues } from 'es-toolkit'
 import { watch } from 'vue'
 import { createChannel } from './channel'
-import { choose, loading, modal, type Modal } from './feedback'
+import { choose, loading, modal, type Modal, type Title } from './feedback'
 import type { Address, Addresses, Received } from './pages'
 import { hasGone, isInFront, navigation, pressBack, topPage, useStackPage } from './stack'
 
@@ -31,7 +31,7 @@ export function usePage() {
     /** Offers a few actions in a sheet. Answers with the position of the chosen one, or -1. */
     choose: (options: string[]) => choose(options, page),
     /** Covers this page, and no other, for as long as the task runs. */
-    loading: <T>(title: string, task: () => Promise<T>) => loading(title, task, page),
+    loading: <T>(title: Title, task: () => Promise<T>) => loading(title, task, page),
 
     /**
      * A timer: `after(1500, back)`. Under another page it waits for the user's return; it ends with the page. Answers

@@ -27,6 +27,8 @@ const onTheirWay = shallowReactive(new Set<string>())
 /** These wait for a tap: sent by themselves again, they would only use up the phone's data. */
 const refused = new Set<string>()
 const changes = ref(0)
+/** How much of the one on its way has been sent, from 0 to 1: ten minutes of talk may take as long. */
+export const sentShare = ref(0)
 /** The last one that has arrived. */
 export const arrival = shallowRef<{ workOrderId: number; url: string }>()
 
@@ -50,7 +52,9 @@ async function upload(recording: Unsent, file: File, tell = toast) {
   try {
     const { workOrderId, uri: key } = recording
     const form = { file, fileType: talkFileTypes.recording, workOrderId, watermark: talkWatermark() }
-    const { imgUrl } = await communicationUpload(form, { key })
+    sentShare.value = 0
+    const onProgress = (share: number) => (sentShare.value = share)
+    const { imgUrl } = await communicationUpload(form, { key, onProgress })
     forget(recording)
     arrival.value = { workOrderId, url: imgUrl }
     void deleteTempFile(recording)
