@@ -17,6 +17,7 @@ import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
 import PhotoGrid from './PhotoGrid.vue'
+import PhotoTiles from './PhotoTiles.vue'
 import { mountGrid } from './testing'
 
 beforeEach(() => storage.set('Token', person(cast.salesperson).session.access_token))
@@ -138,7 +139,10 @@ it("shows the phone's own copy of what has just gone up, which would else come d
   await add()
   await chooseInBrowser(photo('a.png'))
   await answer('a.png', 'pass')
-  expect(page.get('[aria-label="照片 1"] img').attributes('src')).toMatch(/^blob:/)
+  const shown = (one: typeof page) => one.get('[aria-label="照片 1"] img').attributes('src')
+  expect(shown(page)).toMatch(/^blob:/)
+  const elsewhere = await mountPage({ render: () => h(PhotoTiles, { photos: ['a.png'] }) })
+  expect(shown(elsewhere)).toMatch(/^blob:/)
 })
 
 it('drops a whole choice for one failure when it is all or nothing', async () => {

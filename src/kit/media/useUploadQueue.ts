@@ -10,6 +10,7 @@ import { toast } from '@/runtime/feedback'
 import { onHide } from '@/runtime/lifecycle'
 import { useStackPage } from '@/runtime/stack'
 import { noteTyped } from '@/runtime/typing'
+import { keepCopy } from './ownCopies'
 import { useGridPlace } from './useGridPlace'
 
 /** What one file takes along: nothing, those chosen after it, or the whole choice. */
@@ -65,8 +66,6 @@ export function useUploadQueue({
   const { form, place } = useGridPlace(grid)
   const uploads = shallowReactive<Upload[]>([])
   const isWanted = (upload: Upload) => uploads.includes(upload)
-  /** The phone's own copies of stored pictures, by address. */
-  const previews = shallowReactive(new Map<string, string>())
 
   function drop(upload: Upload) {
     upload.giveUp?.()
@@ -95,7 +94,7 @@ export function useUploadQueue({
   function keep(upload: Upload, photo?: VisitPhoto) {
     if (photo && isWanted(upload)) {
       const { file } = upload
-      if (file.type.startsWith('image/')) previews.set(photo.downUrl || photo.url, URL.createObjectURL(file))
+      if (file.type.startsWith('image/')) keepCopy(file, photo.url, photo.downUrl) // other pages show one of them
       stored((upload.photo = photo))
       noteTyped(page)
       page.formKeepers.forEach(keepForm => keepForm()) // a sheet may add photos to the form below it
@@ -206,8 +205,7 @@ export function useUploadQueue({
   onScopeDispose(() => {
     isLeft = true // by the user: the phone would have ended all
     uploads.forEach(({ id }) => keptFiles.forget(id))
-    previews.forEach(preview => URL.revokeObjectURL(preview))
   })
 
-  return { uploads, send, retry: (upload: Upload) => sendAgain([upload]), drop, previews }
+  return { uploads, send, retry: (upload: Upload) => sendAgain([upload]), drop }
 }
