@@ -347,10 +347,10 @@ test('only its receiver accepts a transfer, and only in time, of which its handl
 
 test('what the service system transfers to somebody away is accepted for him by whoever stands in', async () => {
   const { id, code } = await about('续航里程')
-  const isForUser = async () => (await zhao(api.getIssueDetails, { id })).transfer?.isForUser
   await leaveTo(zhao)
   expect(await waitingFor(zhao, code)).toEqual([['工单转办', '/svcdesk/myOrder/details']])
-  expect(await isForUser()).toBe(true)
+  const { transfer } = await zhao(api.getIssueDetails, { id })
+  expect(transfer).toMatchObject({ isForUser: true, receiverId: zhao.member.id })
   await zhao(api.acceptTransmitService, { id })
   expect(await lin(api.getIssueDetails, { id })).toMatchObject({ currentOperatorId: lin.member.id })
   expect(await waitingFor(zhao, code)).toEqual([['客服工单', '/svcdesk/myOrder/details']])

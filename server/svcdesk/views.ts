@@ -90,6 +90,7 @@ export const delaysOf = ({ delays }: WorkOrder): DelayCloseRecord[] =>
 export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
   const assistants = assistantsOf(order)
   const transfer = pendingTransfer(order)
+  const isForUser = isOfferedTo(order, call.member.id)
   return {
     ...rowOf(order),
     ...typeNames(order.issueTypeId),
@@ -104,7 +105,8 @@ export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
       transfer: {
         remark: transfer.remark,
         receiverName: nameOf(transfer.receiverId),
-        isForUser: isOfferedTo(order, call.member.id),
+        isForUser,
+        receiverId: isForUser ? call.member.id : transfer.receiverId,
       },
       transmitStatus: transmitters[transfer.byServiceSystem ? 'serviceSystem' : 'colleague'],
     }),
