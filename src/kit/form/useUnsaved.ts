@@ -23,6 +23,7 @@ import { onHide } from '@/runtime/lifecycle'
 import { isSending, useStackPage, type StackPage } from '@/runtime/stack'
 import { hasTyped, noteTyped } from '@/runtime/typing'
 import { presentMember } from '@/store/stored'
+import { asKeptNow } from './earlierInput'
 import { guard } from './leaving'
 import { assign, merges, merging, type EntryRules } from './useMerge'
 
@@ -41,8 +42,9 @@ interface Input {
   time: number
 }
 
+const kept = stored<Partial<Record<string, Input>>>('unsavedInput', { of: 'tab' })
 /** By record, since the user may go on with another one first. */
-export const inputs = stored<Partial<Record<string, Input>>>('unsavedInput', { of: 'tab' })
+export const inputs = { ...kept, get: () => asKeptNow(kept.get()) }
 /** What was typed there, and has never been sent. */
 export const typedAbout = (name: string): Fields | undefined => inputs.get()?.[name]?.typed
 /** Input that comes back so soon is surely the same entry. Later, its user may have seen it stored, and mean another. */

@@ -1,0 +1,47 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { defineComponent, reactive } from 'vue'
+import { mountPage } from '@/testing/page'
+import { asKeptNow } from './earlierInput'
+import { inputs, useUnsaved } from './useUnsaved'
+
+test('what an earlier version of the app has kept under another name comes back once', async () => {
+  onTestFinished(inputs.remove)
+  const input = { loaded: { reason: '' }, typed: { reason: '夜间救援' }, time: Date.now() }
+  inputs.set({ 'application/7/undefined': input })
+  async function open() {
+    const form = reactive({ reason: '' })
+    const setup = () => (useUnsaved('application/of7', () => form), () => null)
+    await mountPage(defineComponent(setup))
+    return form.reason
+  }
+  expect(await open()).toBe('夜间救援')
+  expect(await open()).toBe('')
+})
+
+const plan = (goal: number) => JSON.stringify({ marketShare: '30', targets: [{ customerId: 5, goal }] })
+
+test.each([
+  ['stationReview/7', 'stationReview/7/', { more: '' }, { more: '很快' }, { more: '' }, { more: '很快' }],
+  ['bootOrder/7/svcdesk/15', 'bootOrder/svcdesk/7', {}, { plate: '浙A' }, {}, { plate: '浙A' }],
+  [
+    '/marketing/crm/customer/7',
+    '/marketing/crm/customer/7',
+    { entered: '' },
+    { entered: '[{"name":"","phone":""},{"name":"海川","phone":""}]' },
+    { name: '', phone: '' },
+    { name: '海川', phone: '' },
+  ],
+  [
+    '/gcustomer/monthPlan/2027-01',
+    '/gcustomer/monthPlan/2027-01',
+    { entered: plan(1) },
+    { entered: plan(2) },
+    { marketShare: '30', targets: { 'row 5': '{"customerId":5,"goal":1}' } },
+    { marketShare: '30', targets: { 'row 5': '{"customerId":5,"goal":2}' } },
+  ],
+])('reads what an earlier version of the app has kept as %s', (before, now, loaded, typed, ...fields) => {
+  const [loadedNow, typedNow] = fields
+  expect(asKeptNow({ [before]: { loaded, typed } })).toEqual({
+    [now]: { loaded: loadedNow, typed: typedNow },
+  })
+})

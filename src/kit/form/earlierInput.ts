@@ -1,0 +1,38 @@
+import { mapKeys, mapValues } from 'es-toolkit'
+
+type Fields = Record<string, any>
+interface Input {
+  loaded: Fields
+  typed: Fields
+}
+
+/** What forms were called, and what they are called now. */
+const names: [before: RegExp, now: string][] = [
+  [/^application\/(\d+)\/undefined$/, 'application/of$1'],
+  [/^stationReview\/(\d+)$/, 'stationReview/$1/'],
+  [/^bootOrder\/(\d+)\/(\w+)\/.*/, 'bootOrder/$2/$1'],
+]
+const nameNow = (name: string) => names.reduce((text, [before, now]) => text.replace(before, now), name)
+
+/** A month's plan held its rows as a list. */
+function planOf(text: string): Fields {
+  const { marketShare, targets } = JSON.parse(text)
+  const rows = targets.map((row: Fields) => [`row ${row.customerId}`, JSON.stringify(row)])
+  return { marketShare, targets: Object.fromEntries(rows) }
+}
+
+/** Customers and plans were one text, that of a customer with what had been loaded. */
+function unpacked<One extends Input>(input: One): One {
+  const [before, after] = [input.loaded.entered, input.typed.entered]
+  if (!after) return input
+  const [loaded, typed] = after.startsWith('[') ? JSON.parse(after) : [before, after].map(planOf)
+  return { ...input, loaded, typed }
+}
+
+/** What earlier versions of the app have kept of half-filled forms, as this one keeps it. */
+export const asKeptNow = <One extends Input>(inputs?: Partial<Record<string, One>>) =>
+  inputs &&
+  mapValues(
+    mapKeys(inputs as Record<string, One>, (_, name) => nameNow(name)),
+    unpacked,
+  )
