@@ -7,13 +7,14 @@ import { setLanguage, t } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { chooseInBrowser, photo } from '@/testing/files'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { acceptances } from '@server/handovers/acceptance'
 import { bootOrders } from '@server/handovers/bootOrders'
 import { intercept, loseAnswer, refused, signInAs } from '@server/testing'
 import AcceptanceForm from './AcceptanceForm.vue'
+import AcceptanceView from './AcceptanceView.vue'
 import BootOrderDetail from './BootOrderDetail.vue'
 import BootOrderForm from './BootOrderForm.vue'
 import BootOrderList from './BootOrderList.vue'
@@ -32,6 +33,16 @@ test.each([
   pressBack()
   await flushPromises()
   expect([form.find('[role=radio]').exists(), shownModals.length > 0]).toEqual([isOpen, isOpen])
+})
+
+test('whoever looks at an acceptance again sees its end, on the tab that he has chosen', async () => {
+  const view = await mountPage({ render: () => h(AcceptanceView, { area: 'serviceStation', id: '8104' }) })
+  const factory = () => view.tab(t('acceptanceOrder.navArrayFactoryAcceptance'))
+  expect(factory().attributes('aria-selected')).toBe('false')
+  await factory().trigger('click')
+  await switchApps(() => stationHandovers.cancelAcceptance({ id: 8104, reason: '客户退车' }))
+  await view.shows('客户退车')
+  expect(factory().attributes('aria-selected')).toBe('true')
 })
 
 test('whoever leaves a receipt whose photo got lost is asked once', async () => {
