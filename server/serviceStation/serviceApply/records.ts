@@ -1,6 +1,7 @@
 import { maker, stationManagers } from '@/api/audience'
 import type * as api from '@/api/serviceStation/serviceApply'
 import { applyKinds, applyStates } from '@/api/serviceStation/serviceApply'
+import { isGivenUp } from '@/api/serviceStation/serviceOrder'
 import type { Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals, endRequest, seedsWithRequests } from '@server/core/approvals'
 import { collection, type Stored } from '@server/core/database'
@@ -130,7 +131,7 @@ export const askFactory = (application: Stored<Application>, applicant: Stored<M
 
 refusalsIn(
   applications,
-  one => step.submit.isOpenTo(one) && one.approvalId,
+  one => step.submit.isOpenTo(one) && !isGivenUp(serviceOrders.get(one.workOrderId)!) && one.approvalId,
   succeededBy(stationManagers),
   ({ id, workOrderId, orderType }) =>
     `/serviceStation/serviceApply/detail?applyOrderId=${id}&workOrderId=${workOrderId}&orderType=${orderType}&isEdit=1`,

@@ -374,3 +374,18 @@ test.each([
     status === 'DISPATCHED' ? [expect.stringMatching(/（异常完工被驳回：配件明早到）$/)] : [],
   )
 })
+
+test('a refused application is to be sent again only while its repair goes on', async () => {
+  const wu = person(cast.stationManager)
+  const id = demoOrderId('rescueRepairs')
+  const { orderNo, contactMan } = serviceOrders.get(id)!
+  seedAll()
+  const engineer = person(cast.engineer)
+  const waiting = async () =>
+    (await todosOf(engineer, contactMan)).filter(one => one.bizTypeDesc === '服务申请').length
+  expect(await waiting()).toBe(1)
+  await wu(api.submitAbnorm, { workOrderId: id, abnormalOption: '1', abnormalDesc: '' })
+  expect(await waiting()).toBe(0)
+  decideApproval(orderNo, 'reject')
+  expect(await waiting()).toBe(1)
+})
