@@ -6,11 +6,13 @@ import {
   getConfirmPayPageInfo,
   payWays,
 } from '@/api/serviceStation/payment'
+import { saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
 import { saleStatus } from '@/api/serviceStation/terminalSales'
 import VoucherSheet from '@/areas/serviceStation/components/VoucherSheet.vue'
 import DateRow from '@/kit/form/DateRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { mountPage } from '@/testing/page'
+import { yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { bankFlows } from '@server/serviceStation/payment/flows'
@@ -21,6 +23,25 @@ import { person, signInAs } from '@server/testing'
 import comfimPayWay from './comfimPayWay.vue'
 
 const { stationManager, headquarters } = cast
+
+test("whoever opens a payment sees that somebody else's transfer for it is being decided", async () => {
+  await signInAs(stationManager)
+  const orderId = demoSaleId('byTransfer')
+  const business = { busiId: orderId, busiType: busiTypes.sale }
+  const { paymentOrderId, actualAmount } = await getConfirmPayPageInfo(business)
+  const open = () => mountPage(comfimPayWay, { orderId: String(orderId) })
+  const page = await open()
+  await page.shows('已付金额')
+  expect(page.text()).not.toContain('审批中金额')
+  await saveReceiptVoucher({
+    paymentOrderId,
+    statementCode: bankFlows.only({ orgId: stationManager.orgId, bankAccountName: '陈国强' }).statementCode,
+    voucherFileUrl: demoPhoto('凭证'),
+    thirdFileUrl: demoPhoto('付款函'),
+    remark: '',
+  })
+  await (await open()).shows(new RegExp(`审批中金额\\s*${yuan(actualAmount)}`))
+})
 
 const isBooked = true
 test.each([
