@@ -9,8 +9,8 @@ import { pastVisitOf } from '@server/marketing/visits/views'
 import {
   isCompleted,
   mayRead,
-  remarkOf,
   statusOf,
+  writtenOf,
   type Visit,
   type VisitMarket,
 } from '@server/marketing/visits/visits'
@@ -26,8 +26,7 @@ function rowOf(market: VisitMarket, visit: Stored<Visit>, member: Stored<Member>
     planVisitTime: planAddress?.actTime || beginTime || createTime,
     visitStatus: statusOf(market, visit),
     isRestricted: !mayRead(market, visit, member),
-    // One that was ended by a replacement card has the talk alone.
-    visitedRemark: remarkOf(visit) || visit.visitContent,
+    visitedRemark: writtenOf(visit),
     intentionTruckRefList: trucks.length
       ? trucks.map(({ predictBuyCarName, buyNum }, nth) => ({ id: nth + 1, predictBuyCarName, buyNum }))
       : undefined,

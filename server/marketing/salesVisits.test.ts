@@ -267,6 +267,19 @@ test('a save that is sent again adds no pain point twice', async () => {
   expect(customerBlockList).toMatchObject([{ resolveCase: '建换电站' }])
 })
 
+test("a customer's briefing tells what was written of the last visit, also where that is in parts", async () => {
+  const { id, customerId } = await plan(1)
+  salesVisits.visits.update(id, {
+    version: 2,
+    status: visitStatuses.completed,
+    endAddress: { ...emptyAddress(), actTime: '2026-12-16 09:30:00' },
+    visitedRemarkMap: { ...blankVisit().visitedRemarkMap, futureOrder: '明年更新十台' },
+  })
+  expect((await chen(api.getRefinementText, { customerId }))?.content).toMatch(
+    /最近一次在2026-12-16。明年更新十台\n/,
+  )
+})
+
 test('the two salesmen of a hotline order read each other’s summary', async () => {
   const [{ id }] = (await chen(queryAssitList, { ...page, responsed: '0' })).list
   const parts = { ...blankVisit().visitedRemarkMap, visitedRemark: '已报价' }

@@ -22,7 +22,7 @@ import {
 } from '@server/marketing/reports/tallies'
 import { partOf, provincesIn, salesUnits } from '@server/marketing/salesOrganisation'
 import { salesVisits } from '@server/marketing/salesVisits'
-import { dayOf, listStatusOf } from '@server/marketing/visits/visits'
+import { dayOf, listStatusOf, writtenOf } from '@server/marketing/visits/visits'
 import { inDays } from '@server/core/clock'
 
 // The figures that a profile shows behind its scores, of the month so far.
@@ -38,8 +38,7 @@ function visitFigures(seller: Seller, month: Period): ProfileData {
   const roles = visits.map(({ visit, customer }) =>
     Number(intervieweeAmong(customer?.contactInfos ?? [], visit)?.decisionType),
   )
-  // One that was ended by a replacement card has the talk alone.
-  const texts = visits.map(({ visit }) => visit.visitedRemark || visit.visitContent || '')
+  const texts = visits.map(({ visit }) => writtenOf(visit) ?? '')
   const notes = texts.map(text => ({
     words: countOf(keyWords, word => text.includes(word)),
     hasData: /\d/.test(text),

@@ -15,7 +15,7 @@ import { clockIns } from '@server/marketing/dailyWork'
 import { rate } from '@server/marketing/reports/days'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesVisits } from '@server/marketing/salesVisits'
-import { dayOf, isCompleted } from '@server/marketing/visits/visits'
+import { dayOf, isCompleted, type Visit } from '@server/marketing/visits/visits'
 import { person, refused } from '@server/testing'
 
 beforeEach(() => setClock('2026-12-18 10:00'))
@@ -56,20 +56,22 @@ test("a profile's rates follow from its counts", async () => {
   }
 })
 
-test('what was said at a visit that a replacement card has ended counts as written, too', async () => {
-  const written = async () => {
+const long = '客户确认了明年的更新计划。'.repeat(6)
+test.each([
+  ['the talk alone, of a visit that a replacement card has ended', { visitContent: long }],
+  ['the summary of a call for the hotline', { visitedRemarkMap: { visitedRemark: long } }],
+  ['a summary in parts', { visitContent: '回访', visitedRemarkMap: { productProblem: long, other: '' } }],
+])('what was written about a visit counts: %s', async (_, written) => {
+  const countWritten = async () => {
     const profile = await person(cast.salesperson)(quadrantPersonalV4, { dateStr, accountId })
     return Number(profile!.personalData!.visitWriteCompleteCount1)
   }
-  const before = await written()
+  const before = await countWritten()
   const { id } = salesVisits.visits.find(
     one => one.memberId === accountId && isCompleted(one) && dayOf(one).startsWith('2026-12'),
   )!
-  salesVisits.visits.update(id, {
-    visitedRemark: undefined,
-    visitContent: '客户确认了明年的更新计划。'.repeat(6),
-  })
-  expect(await written()).toBe(before + 1)
+  salesVisits.visits.update(id, { visitedRemark: undefined, ...written } as Partial<Visit>)
+  expect(await countWritten()).toBe(before + 1)
 })
 
 test('a visit to a decision maker still counts once his name has been corrected', async () => {

@@ -43,7 +43,7 @@ import {
   isOfToday,
   isOpen,
   listStatusOf,
-  remarkOf,
+  writtenOf,
   type Visit,
   type VisitMarket,
 } from './visits'
@@ -157,7 +157,7 @@ function briefingOf(market: VisitMarket, customer: Stored<Customer>) {
   const told = (texts: (string | undefined)[]) => uniq(texts.filter(Boolean)).join('；').replace(/\s+/g, ' ')
   const [last] = recent
   const lines = {
-    summary: `近${briefingDays}天拜访${recent.length}次，最近一次在${dayOf(last)}。${told([last.visitContent || remarkOf(last)])}`,
+    summary: `近${briefingDays}天拜访${recent.length}次，最近一次在${dayOf(last)}。${told([last.visitContent || writtenOf(last)])}`,
     factor: told([...customer.painPoints.map(one => one.blockDesc), ...recent.map(one => one.dealRequest)]),
     suggestion: told(recent.map(one => one.nextStepsContent)),
   }

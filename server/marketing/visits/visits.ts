@@ -258,6 +258,16 @@ export function completedVisits({ visits, leadsOf }: VisitMarket, customerId: nu
 /** The summary as one text. Version 2 keeps it among its parts. */
 export const remarkOf = (visit: Visit) => visit.visitedRemarkMap?.visitedRemark || visit.visitedRemark
 
+/**
+ * All that was written in the end. Version 2 asks for parts, but for a call. A visit that a replacement card has ended has
+ * the talk alone.
+ */
+export function writtenOf(visit: Visit) {
+  const { visitedRemark: _call, ...parts }: Partial<VisitRecord['visitedRemarkMap']> =
+    visit.visitedRemarkMap ?? {}
+  return Object.values(parts).filter(Boolean).join('；') || remarkOf(visit) || visit.visitContent
+}
+
 /** A visit by phone has no step that says so: its visitor has called, or noted what was said. */
 export const hasBegun = (visit: Visit) =>
   visit.status > firstStatusOf(visit.visitType) ||
