@@ -671,14 +671,14 @@ test('refuses the changes of somebody whose customer has gone to a colleague mea
   expect(valueOf('请输入新能源保有量')).toBe('12')
 })
 
-test('a customer who has gone to another region offers no save, and shows what was typed', async () => {
+test('a customer who has gone to another region offers neither a save nor a transfer, and shows what was typed', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('跨区测试车队'))
   const { page, type, valueOf } = await detail(id)
   await type('请输入新能源保有量', '12')
   makeResponsible(salesMarket, customerWith(salesMarket, id), cast.jiangsuSalesperson.memberId)
   await switchApps()
   await page.shows('已转给他人')
-  expect(page.texts('button')).not.toContain('保存')
+  expect(page.text()).not.toMatch(/保存|转让|邀请/)
   expect(valueOf('请输入新能源保有量')).toBe('12')
 })
 
