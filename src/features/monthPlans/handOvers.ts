@@ -24,6 +24,8 @@ interface RowRequest {
 export interface RowAnswer {
   changeType: string
   selectCustomerItem?: PlanCustomer
+  /** The row that the form was opened for. */
+  handed?: PlanCustomer
   selectCustomers?: PlanCustomer[]
   /** They come from the order-dispatch table. */
   appendCustomers?: boolean

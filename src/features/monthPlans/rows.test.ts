@@ -32,7 +32,10 @@ test('the marks of trucks outlast a second edit', () => {
 
 test('a replacement takes the place of an unsaved row', () => {
   const rows = [row(1), row(2)]
-  expect(rowsAfter(rows, { changeType: '2', selectCustomerItem: row(3) }, rows[0])).toEqual([row(3), row(2)])
+  expect(rowsAfter(rows, { changeType: '2', selectCustomerItem: row(3), handed: rows[0] })).toEqual([
+    row(3),
+    row(2),
+  ])
 })
 
 test('a customer who is removed, chosen again and removed again keeps the reason of the first removal', () => {
@@ -44,7 +47,10 @@ test('a customer who is removed, chosen again and removed again keeps the reason
 test('customer care outlasts a carry-over, and its edit leaves the same customer’s target alone', () => {
   const [cared, edited] = [2, 4].map(planVisitCount => row(1, { id: 10, planVisitCount }))
   const rows = rowsAfter([cared], { changeType: '4', selectCustomers: [row(1)] })
-  expect(rowsAfter(rows, { changeType: '3', selectCustomerItem: edited }, cared)).toEqual([row(1), edited])
+  expect(rowsAfter(rows, { changeType: '3', selectCustomerItem: edited, handed: cared })).toEqual([
+    row(1),
+    edited,
+  ])
 })
 
 test('customer care whose answer comes after the plan has loaded with it stands there once', () => {

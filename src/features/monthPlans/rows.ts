@@ -110,9 +110,9 @@ function syncedRows(incoming: PlanCustomer[], existing: PlanCustomer[]) {
   return [...rows, ...others]
 }
 
-/** The plan's rows after a form's answer. `handed` is the row that the form was opened for. */
-export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer, handed?: PlanCustomer): PlanCustomer[] {
-  const { changeType, selectCustomers, selectCustomerItem: row, appendCustomers } = answer
+/** The plan's rows after a form's answer. */
+export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer): PlanCustomer[] {
+  const { changeType, selectCustomers, selectCustomerItem: row, handed, appendCustomers } = answer
   const targets = rows.filter(one => !isCareRow(one))
   const cared = rows.filter(isCareRow)
   if (selectCustomers)

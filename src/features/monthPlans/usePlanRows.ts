@@ -29,8 +29,7 @@ export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnFor
   const month = () => dayjs(plan().visitMonth).format('YYYY-MM')
 
   function takeRow(answer: RowAnswer) {
-    const handed = customerData.get()?.selectCustomerItem
-    plan().customerList = rowsAfter(plan().customerList, answer, handed)
+    plan().customerList = rowsAfter(plan().customerList, answer)
   }
   onResult(customerDataItem, takeRow, record)
   onUnmounted(customerData.remove)

@@ -76,7 +76,7 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
     if (changeType === changeTypes.replace) row.hasChangedCustomer = '1'
     if (handed && isChanged()) row.optType = changedUnlessNew(handed)
     if (row.optType === optTypes.changed && changeLogReq) row.changeLogReq = changeLogReq
-    return handBack({ changeType, selectCustomerItem: row })
+    return handBack({ changeType, selectCustomerItem: row, handed })
   }
 
   /** Hands the row back, if it passes the market's own checks and then the common ones. */

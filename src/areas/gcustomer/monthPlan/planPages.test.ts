@@ -124,6 +124,18 @@ test("a customer's target that is no number is asked for again before the plan h
   expect(customerDataItem.get()).toBeUndefined()
 })
 
+test('a form still tells which row it replaces after another plan was opened over it', async () => {
+  await signInAs(internationalCast.representative)
+  const [{ id }] = await plansOf(2026)
+  const [row] = (await api.visitPlanDetail({ id })).customerList
+  customerDataItem.take()
+  customerData.set({ changeType: changeTypes.edit, selectCustomerItem: row })
+  const form = await mountPage(AddTarget, { visitMonth: '2026-12' })
+  customerData.remove() // as that plan does when it closes
+  await form.tap('确定')
+  await expect.poll(() => customerDataItem.get()?.handed?.customerId).toBe(row.customerId)
+})
+
 test('a look at the model of a demanded truck leaves it as it is', async () => {
   await signInAs(internationalCast.representative)
   const [{ id }] = await plansOf(2026)
