@@ -8,7 +8,7 @@ import { intercept, person, signInAs } from '@server/testing'
 import { sentSoFar } from '@/kit/page/sending'
 import { shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import SignConfirm from './signConfirm.vue'
 import SignList from './SignList.vue'
 
@@ -60,6 +60,20 @@ test('a confirmation keeps what the carrier has signed since the form was opened
   await page.tap('确定')
   await page.tap('确定')
   await expect.poll(() => deliveryOf(vin)!.sign).toMatchObject({ ...given, status: 2 })
+})
+
+test('whoever waits for the carrier to sign sees so when he looks again, beside his own remark', async () => {
+  const { id, vin } = deliveries.find(one => !one.sign.status)!
+  await signInAs(cast.headquarters)
+  const page = await mountPage(SignConfirm, { id: String(id) })
+  const remark = page.get('textarea')
+  await remark.setValue('左前灯有划痕')
+  const attachments = [{ url: demoPhoto('签收单') }]
+  const given = { signTime: '2026-01-02 10:00:00', remark: '', attachments }
+  await switchApps(() => person(cast.factoryClerk)(confirmSign, { id, truckVin: vin, ...given }))
+  await page.shows('2026-01-02 10:00')
+  expect(page.html()).toContain(attachments[0].url)
+  expect(remark.element.value).toBe('左前灯有划痕')
 })
 
 test('whoever has only looked at a truck on its way does not confirm that it has arrived', async () => {
