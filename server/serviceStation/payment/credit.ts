@@ -22,11 +22,10 @@ const debts = visible(paymentOrders, '支付单', (payment, { org }) => buyerOf(
 
 const isOnCredit = ({ payWay }: PaymentOrder) => payWay === api.payWays.onCredit
 
-/** Only the buyer can go on with it. */
+/** Only the buyer can go on with it, unless somebody else's transfer for all of it is being decided. */
 todosAbout(paymentOrders, (payments, member) => {
-  const owing = payments.filter(
-    one => isOnCredit(one) && one.status === api.paymentStatuses.unpaid && buyerOf(one) === member.orgId,
-  )
+  const isOpen = (one: PaymentOrder) => one.status === api.paymentStatuses.unpaid && owed(one) > 0
+  const owing = payments.filter(one => isOnCredit(one) && isOpen(one) && buyerOf(one) === member.orgId)
   if (!owing.length || !isOneOf(stationManagers, member)) return []
   return owing.map(({ orderNo, orgId, linkBusiId, linkBusiNo, busiType, createTime }) => ({
     bizNo: orderNo,

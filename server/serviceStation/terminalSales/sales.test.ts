@@ -587,11 +587,17 @@ test('a sale is drawn on the credit of its buyer alone, and only while it is to 
   await refused(buyer(getPayInfoBySerial, { busiSn }), '该订单不是授信支付')
 })
 
-test('a payment on credit waits for the station that buys, until that has paid', async () => {
+test('a payment on credit waits for the station that buys, until that has paid or somebody else may have', async () => {
   const [seller, buyer] = [wu, person(at(cast.stationManager, orgs.socialStation))]
   const payment = paymentOf(2, demoSaleId('onCredit'))!
   const waiting = (who: typeof wu) => todosOf(who, payment.orderNo)
   expect([await waiting(seller), await waiting(buyer)]).toMatchObject([[], [{ bizTypeDesc: '授信支付' }]])
+  const { statementCode } = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
+  const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('函'), remark: '' }
+  await seller(saveReceiptVoucher, { ...papers, paymentOrderId: payment.id, statementCode })
+  expect(await waiting(buyer)).toEqual([])
+  decideApproval('三方付款', 'reject')
+  expect(await waiting(buyer)).toHaveLength(1)
   await randomWork.steps['pay on credit']({ oneOf: () => payment } as unknown as Dice)
   expect(await waiting(buyer)).toEqual([])
 })
