@@ -5,7 +5,7 @@ import { setTransport } from '@/api/operation'
 import { createRequest } from '@/request'
 import { createBackend } from '@server/app'
 import { cast } from '@server/core/cast'
-import { today } from '@server/core/clock'
+import { now, setClock, today } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { decideApproval, http, person, phoneOf, refused, signInAs, todosOf } from '@server/testing'
 import { salesMarket } from '@server/marketing/salesCustomers'
@@ -677,6 +677,12 @@ test('whoever corrects a name for the risk profile finds it again from the custo
     })
   await ask('恒远运输有限公司', { isUserSubmit: true, custName: '许文昌', idCardCode: '330102199001011234' })
   expect(await ask('恒远车队')).toMatchObject({ isNeedForward: false, companyName: '恒远运输有限公司' })
+  const confirm = (name: string) =>
+    ask(name, { isUserSubmit: true, custName: '许文昌', idCardCode: '330102199001011234' })
+  await confirm('恒远物流有限公司')
+  setClock(now() + 60_000)
+  await confirm('恒远运输有限公司')
+  expect(await ask('恒远车队')).toMatchObject({ companyName: '恒远运输有限公司' })
   expect(await ask('顺达车队')).toMatchObject({ isNeedForward: true })
 })
 

@@ -1,4 +1,4 @@
-import { pick, pickBy } from 'es-toolkit'
+import { pick, pickBy, sortBy } from 'es-toolkit'
 import type { RiskProfile, RiskQuery } from '@/api/customerBook'
 import { isNotEmpty } from '@/utils/form'
 import { nowText } from '@server/core/clock'
@@ -71,9 +71,9 @@ export function serveRisk(market: Market) {
       customer !== undefined &&
       one.customerName === name &&
       findCustomer(market, one.localCustId)?.id === customer.id
-    const confirmations = profiles.all(
-      one => one.custType === query.custType && (isNamed(one) || isOfCustomer(one)),
-    )
+    const found = profiles.all(one => one.custType === query.custType && (isNamed(one) || isOfCustomer(one)))
+    /** The last that was confirmed counts, though its name may have been known before. */
+    const confirmations = sortBy(found, ['updateTime'])
     /** What others have told stays theirs. */
     const own = confirmations.findLast(one => mayRead(one, member))
     if (!query.isUserSubmit) {
