@@ -66,6 +66,7 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord, catchUp: 
       }),
     withdraw: () =>
       submit({
+        confirm: { content: '确定撤回审批？' },
         send: ({ auditId }) => initiatorWithdraw({ auditId: auditId!, remark: '撤回审批中的拜访计划' }),
         failed: '网络超时',
         done: '撤回审批成功',

@@ -71,6 +71,7 @@ test('a plan that was approved meanwhile is no longer withdrawn, and shows it', 
   await sees('待审批')
   decideApproval('拜访计划：苏晴')
   await plan.tap('撤回审批')
+  await plan.tap('确定')
   await sees('审批已结束，不能撤回')
   await sees('已审批')
 })

@@ -18,6 +18,7 @@ import { decideApproval, loseAnswer, person, signInAs } from '@server/testing'
 import address from './address.vue'
 import create from './create.vue'
 import detail from './detail.vue'
+import list from './list.vue'
 import { editedVisit, enteredAddress, enteredVisit } from './plan'
 
 test('a plan keeps the visits that a colleague has added meanwhile, and is submitted once', async () => {
@@ -103,6 +104,25 @@ test('a plan that is decided while its user looks at it says so when he taps the
   decideApproval(`${planDate} 拜访计划`)
   navigation.openNews(link(stackPages.at(-1)!.route.fullPath))
   await expect.poll(() => page.text()).not.toContain('撤回')
+})
+
+test('a plan is withdrawn from its approval only after a question, on its page and in the list', async () => {
+  setClock('2026-11-27T10:00')
+  await signInAs(cast.serviceAdvisor)
+  const { month: planDate } = await queryPlanMonth()
+  const [last] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
+  const planDetailList = [{ ...last.planDetailList[0], planDate: `${planDate}-20` }]
+  const { id } = await saveVisitPlan({ status: planStatus.new, planDate, planDetailList })
+  for (const view of [detail, list]) {
+    await submitVisitPlanApprove({ id })
+    const page = await mountPage(view, { id: String(id) })
+    await page.tap('撤回')
+    await page.tap('取消')
+    expect((await queryVisitPlanDetail({ id })).status).toBe(planStatus.inApproval)
+    await page.tap('撤回')
+    await page.tap('确定')
+    await page.shows('撤回审批成功')
+  }
 })
 
 test('going back asks before it drops visits that were planned on the page above', async () => {

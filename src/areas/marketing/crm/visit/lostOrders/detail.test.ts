@@ -27,6 +27,7 @@ test('a report that a manager has passed meanwhile is no longer withdrawn, but c
   const approval = approvalWith(auditFlowId.at(-1))
   decide(approval.id, openTasks(approval)[0].account, 'completion')
   await page.tap('撤回审批')
+  await page.tap('确定')
   await page.shows('不能撤回')
   await expect.poll(() => page.texts('button')).toContain('变更')
   await page.shows('通过')
