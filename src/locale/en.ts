@@ -71,7 +71,6 @@ const en: Pack = {
     nomore: 'No more data',
     first30: 'Only the first 30 are shown. Search to find the others',
     failed: 'Loading failed. Tap to try again',
-    failure: 'The list could not be loaded',
     filter: 'Filter',
     inForce: 'Searching for: {text}',
     from: 'From',

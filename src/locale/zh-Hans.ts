@@ -68,7 +68,6 @@ export default {
     nomore: '没有更多数据了',
     first30: '仅展示前30条数据，数据较多时请使用搜索查找',
     failed: '加载失败，点击重试',
-    failure: '获取列表数据失败',
     filter: '筛选',
     inForce: '当前搜索：{text}',
     from: '开始时间',

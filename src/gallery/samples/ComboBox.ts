@@ -16,5 +16,5 @@ export default samples(ComboBox, {
       textOf: ({ name }: { name: string }) => name,
     },
   },
-  'failed look-up': { props: { ...box, lookUp: () => Promise.reject({}), failure: '搜索失败' } },
+  'failed look-up': { props: { ...box, lookUp: () => Promise.reject({}), failed: '搜索失败' } },
 })

@@ -56,8 +56,8 @@ test('pages follow one another; a failed one is asked for again at the end of th
 test.each([
   ['those of the server before a text', '网络超时', '忙'],
   ['what a function makes of it', () => '查询失败', '查询失败'],
-])('a failure is told in the right words: %s', async (_, failure, told) => {
-  const { latest } = await openList({ failure })
+])('a failure is told in the right words: %s', async (_, failed, told) => {
+  const { latest } = await openList({ failed })
   await latest().fail()
   expect(shownToast.value?.message).toBe(told)
 })

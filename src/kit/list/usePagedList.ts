@@ -51,8 +51,8 @@ function read(page: any, total = page?.total): { rows: any[]; total?: number } {
 interface Options {
   pageSize?: number
   /** The toast of a failure that comes without the server's own words. A function decides alone. */
-  failure?: string | ((error: unknown) => string)
-  nextFailure?: Options['failure']
+  failed?: string | ((error: unknown) => string)
+  nextFailed?: Options['failed']
   /** The rows of the former query stay until those of a new one are there. */
   keepRows?: boolean
   /** They stay as they are when the page is shown again, unless its user has sent something since, or a day has begun. */
@@ -77,8 +77,8 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
   query: MaybeRefOrGetter<Query | undefined> = {} as Query,
   {
     pageSize = 20,
-    failure = t('list.failure'),
-    nextFailure = failure,
+    failed = t('record.failure'),
+    nextFailed = failed,
     keepRows = false,
     loadsOnce = false,
     figures = undefined,
@@ -157,7 +157,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       })
       await (list.status === 'refresh' ? reloading(loading, stackPage) : loading)
     } catch (error) {
-      const words = pageNum === 1 ? failure : nextFailure
+      const words = pageNum === 1 ? failed : nextFailed
       if (typeof words === 'string') toastFailedLoad(messageOf(error, words), last, stackPage)
       else if (!(error as ServerError)?.askerHasLeft) toastFailedLoad(words(error), last, stackPage)
       list.reason = isRefusal(error) ? messageOf(error) : ''

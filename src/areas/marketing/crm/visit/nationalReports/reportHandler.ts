@@ -36,7 +36,7 @@ export const getMonthList = (date: string) => [
 export const useReportList = <Row, Figures extends object, Query extends object>(
   ask: (query: Partial<Query & Paging>) => Promise<Figures & { list: { list?: Row[]; total?: number } }>,
   query: MaybeRefOrGetter<Query>,
-  failure = '获取页面数据失败',
+  failed = '获取页面数据失败',
 ) =>
   usePagedList(
     async (params: Query & Paging) => {
@@ -44,5 +44,5 @@ export const useReportList = <Row, Figures extends object, Query extends object>
       return { ...report, ...report.list }
     },
     query,
-    { pageSize: 10, failure },
+    { pageSize: 10, failed },
   )
