@@ -1,6 +1,6 @@
 import { constants, generateKeyPairSync, privateDecrypt } from 'node:crypto'
-import { expect, it } from 'vitest'
-import { encryptFor, password } from './encrypt'
+import { expect, it, vi } from 'vitest'
+import { encryptedOnce, encryptFor, password } from './encrypt'
 
 const { publicKey, privateKey } = generateKeyPairSync('rsa', { modulusLength: 1024 })
 const encrypt = encryptFor(publicKey.export({ type: 'spki', format: 'der' }).toString('base64'))
@@ -25,6 +25,13 @@ it('rejects instead of sending what is not encrypted', async () => {
   await expect(encrypt('')).rejects.toThrow('invalid input')
   await expect(encryptFor('')('no key')).rejects.toThrow(TypeError)
   await expect(encryptFor('AAAA')('not a key')).rejects.toThrow('encryption failed')
+})
+
+it('keeps what it has sent once, but not that its library did not load', async () => {
+  vi.spyOn(password, 'RSA').mockRejectedValueOnce(new Error('offline'))
+  const again = encryptedOnce('Pa55word')
+  await expect(again()).rejects.toThrow('offline')
+  expect(await again()).toBe(await again())
 })
 
 it('gives the digest in Base64', async () => {

@@ -1,4 +1,5 @@
 import { LINK_KEY, PASSWORD_KEY } from '@/config'
+import { loadedOnce } from './loadedOnce'
 
 /** Encrypts for the owner of the private key. Each call gives another text. */
 export const encryptFor = (publicKey: string) => async (text: string) => {
@@ -17,5 +18,8 @@ export const password = {
   /** The digest in Base64, not in hexadecimal. */
   MD5: async (text: string) => (await import('js-md5')).md5.base64(text),
 }
+
+/** Encrypts a password once: after a lost answer the next tap sends the very same, which the server knows again. */
+export const encryptedOnce = (text: string) => loadedOnce(() => password.RSA(text))
 
 export const link = { RSA: encryptFor(LINK_KEY) }

@@ -18,7 +18,7 @@ import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import { useUserStore } from '@/store/modules/user'
 import type { Check } from '@/utils/checks'
-import { password as cipher } from '@/utils/encrypt'
+import { encryptedOnce, password as cipher } from '@/utils/encrypt'
 import type Agreement from './Agreement.vue'
 import { enterOrganisation, lastOrgId } from './organisationChoice'
 import type { Identity } from './phoneSignIns'
@@ -48,8 +48,7 @@ export function useForms(
 ) {
   const loginType = ref<FormName>('verification')
   const formData = reactive({ username: '', password: '', nationCode: '+86', captcha: '', newPassword: '' })
-  /** Encrypted once: after a lost answer the next tap sends the very same, which the server knows again. */
-  const newPassword = computed(() => cipher.RSA(formData.newPassword))
+  const newPassword = computed(() => encryptedOnce(formData.newPassword))
   /** What the form "binding" binds to a phone number. */
   const identity = ref<Identity>()
   const { loading } = usePage()
@@ -99,7 +98,7 @@ export function useForms(
       fields: ['username', 'captcha', 'newPassword'],
       submitText: () => t('common.confirm'),
       async send() {
-        const password = await newPassword.value
+        const password = await newPassword.value()
         await loading(`${t('login.newPasswordLoading')}···`, () =>
           appResetPassword({ ...account(), captcha: formData.captcha, password }),
         )
