@@ -1,8 +1,9 @@
 import { flushPromises, mount } from '@vue/test-utils'
-import { uniq } from 'es-toolkit'
+import { range, uniq } from 'es-toolkit'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { createRouter, createWebHashHistory } from 'vue-router'
 import { cast } from '@server/core/cast'
+import { todoSources } from '@server/office/todos'
 import { intercept, person, signInAs } from '@server/testing'
 import { myTodoStatistics } from '@/api/office/myTodo'
 import { EventBus } from '@/runtime/emitter'
@@ -56,6 +57,14 @@ test.each([
 
 test('"今日超期" of the home page opens with what is overdue, however much has come since', async () => {
   await signInAs(cast.supervisor)
+  const waiting = range(120).map(index => ({
+    bizTypeDesc: '任务',
+    bizNo: `RW${index}`,
+    title: `今天的任务${index}`,
+    submitted: Date.now(),
+  }))
+  todoSources.push(() => waiting)
+  onTestFinished(() => void todoSources.pop())
   const statesOf = async (status: string) => (await mountPage(MyTodo, { status })).texts('.card .tag')
   const [pending, late] = [await statesOf('0'), await statesOf('2')]
   expect(pending.indexOf('待办理')).toBeLessThan(pending.lastIndexOf('已超期'))
