@@ -51,6 +51,9 @@ it('offers a dealer who looks again to renew the photos that were refused meanwh
   const buttons = () => page.findAll('.action-bar button')
   await page.shows('车辆照片')
   expect(buttons()).toHaveLength(0)
+  await page.get('.fold').trigger('click')
+  await switchApps()
+  expect(page.text()).not.toContain('车辆VIN码：') // which stands for what is folded
   await switchApps(async () => {
     const reviewer = person(cast.headquarters)
     await reviewer(api.rejectPhoto, { ...(await reviewer(api.getApplyDetails, { id })), vinPhotoStatus: 2 })
