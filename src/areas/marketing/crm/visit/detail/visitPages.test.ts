@@ -34,7 +34,7 @@ import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { reports } from '@server/marketing/dailyReports'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesVisits as stored } from '@server/marketing/salesVisits'
-import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { getCommonTime } from '@/utils/getCommonTime'
 import AddVisit from './add.vue'
 import AddContact from './addContact.vue'
@@ -747,9 +747,9 @@ test('whoever only reads a visit that has not begun sees no time of a departure'
 })
 
 /** Fills in the sheet for a stop, and confirms it. */
-async function clockIn({ page, tap, find }: Awaited<ReturnType<typeof show>>) {
+async function clockIn({ page, tap, find }: Awaited<ReturnType<typeof show>>, reason = '充电') {
   await tap('添加中途打卡点')
-  await (await find('.row', '打卡事由')).get('input').setValue('充电')
+  await (await find('.row', '打卡事由')).get('input').setValue(reason)
   const sheet = page.getComponent(VisitMiddlewayClock)
   Object.assign(sheet.getComponent(PlaceRows).props('point'), { provinceName: '浙江省', address: '滨江' })
   sheet.getComponent(PhotoGrid).props('photos')!.push({ url: 'a.jpg' })
@@ -777,6 +777,28 @@ test('a stop whose answer got lost stands among the others once it is given up, 
   await expect.poll(() => stops().length).toBe(1)
   await lookElsewhere()
   await expect.poll(() => stops().length).toBe(1)
+})
+
+test('a stop stays in sight when a slow answer comes that was asked for before it', async () => {
+  const { id } = await started(1)
+  const shown = await show(VersionThree, { id })
+  loseAnswer(/addMidPoint/)
+  await clockIn(shown)
+  await shown.sees('添加失败')
+  let arrive = () => {}
+  const line = new Promise<void>(resolve => (arrive = resolve))
+  intercept(async (url, call) => {
+    if (!url.includes('newVisitDetail')) return
+    const answer = await http(url, call)
+    await line
+    return answer
+  })
+  await shown.tap('取消')
+  await clockIn(shown, '加水')
+  await shown.sees('添加成功')
+  arrive()
+  await shown.sees('打卡事由充电')
+  expect(shown.page.text()).toContain('打卡事由加水')
 })
 
 test.each(['充电', '加水'])(
