@@ -16,6 +16,9 @@ const androidPermissions = [
   'RECORD_AUDIO',
   'MODIFY_AUDIO_SETTINGS', // the web view records only with it
   'VIBRATE',
+  // Without them a reminder may come an hour late. Android 12 knows the first, later ones grant the second by themselves.
+  'SCHEDULE_EXACT_ALARM',
+  'USE_EXACT_ALARM',
   // Android 10 and older need them to upload a file.
   'READ_EXTERNAL_STORAGE',
   'WRITE_EXTERNAL_STORAGE',
