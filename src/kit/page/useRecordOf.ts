@@ -15,10 +15,7 @@ export function useRecordOf<Choice, Data>(
   /** Where it moves on by itself, such as at midnight, the next load follows it. */
   chosen: Ref<Choice>,
   ask: (choice: Choice) => Promise<Data>,
-  {
-    failed = error => messageOf(error, t('record.failure')),
-    loaded,
-  }: { failed?: (error: unknown) => string; loaded?: (choice: Choice) => void } = {},
+  { failed = t('record.failure') }: { failed?: string | ((error: unknown) => string) } = {},
 ) {
   /** On its way, also while the page loads again. */
   let wanted: { choice: Choice } | undefined
@@ -31,11 +28,10 @@ export function useRecordOf<Choice, Data>(
       loaded({ choice }) {
         if (wanted) chosen.value = choice
         wanted = undefined
-        loaded?.(choice)
       },
       failed(error) {
         wanted = undefined
-        return failed(error)
+        return typeof failed === 'string' ? messageOf(error, failed) : failed(error)
       },
     },
   )
