@@ -1,5 +1,7 @@
 import { onScopeDispose } from 'vue'
+import { sentBy } from '@/kit/page/sending'
 import { modal, type Modal } from '@/runtime/feedback'
+import { insteadOfBack } from '@/runtime/lifecycle'
 import { navigation, pressBack, useStackPage, type StackPage } from '@/runtime/stack'
 
 type Question = string | Modal
@@ -31,3 +33,15 @@ export function guard(page: StackPage, loss: () => Question | undefined) {
 /** For a page that asks in its own words. However much gets lost, its user is asked once. */
 export const askBeforeLeaving = (loss: () => Question | undefined) =>
   onScopeDispose(guard(useStackPage(), loss))
+
+/**
+ * Going back ends the editing within a page before it leaves that. What is being saved can't be taken back: then it leaves
+ * at once, as everywhere, and what was entered is there again if that fails.
+ */
+export function backEnds(isEditing: () => unknown, end: () => unknown) {
+  const page = useStackPage()
+  insteadOfBack(() => {
+    if (!isEditing() || sentBy(page).length) return false
+    end()
+  })
+}

@@ -1,4 +1,3 @@
-import { insteadOfBack } from '@/runtime/lifecycle'
 import { useStackPage, type StackPage } from '@/runtime/stack'
 import { latest } from '@/utils/latest'
 
@@ -20,18 +19,6 @@ export function registered<Answer>(sending: Promise<Answer>, sender: StackPage) 
 /** What the page is sending now. */
 export const sentBy = (page: StackPage) =>
   [...underWay].flatMap(([task, sender]) => (sender === page ? [task] : []))
-
-/**
- * Going back ends the editing within a page before it leaves that. What is being saved can't be taken back: then it leaves
- * at once, as everywhere, and what was entered is there again if that fails.
- */
-export function backEnds(isEditing: () => unknown, end: () => unknown) {
-  const page = useStackPage()
-  insteadOfBack(() => {
-    if (!isEditing() || sentBy(page).length) return false
-    end()
-  })
-}
 
 /** While it is the same, nothing was sent, and what has loaded since knows of all that was sent before. */
 export const sentSoFar = () => turns
