@@ -19,9 +19,52 @@ it('turns a point of one datum into another', () => {
   ])
 })
 
-it('leaves points abroad and missing coordinates alone', () => {
-  expect(wgs84ToGcj02(13.4, 52.5)).toEqual({ longitude: 13.4, latitude: 52.5 })
+it('leaves missing coordinates alone', () => {
   expect(bMapTransQQMap(0, 30)).toEqual({ lng: 0, lat: 0 })
+})
+
+it('shifts what lies in China, and nothing abroad', () => {
+  const isShifted = ([longitude, latitude]: number[]) =>
+    wgs84ToGcj02(longitude, latitude).latitude !== latitude
+  const atHome = {
+    喀什: [75.99, 39.47],
+    阿合奇: [78.45, 40.94],
+    霍尔果斯: [80.42, 44.21],
+    塔城: [82.98, 46.75],
+    阿勒泰: [88.14, 47.85],
+    额济纳: [101.06, 41.96],
+    二连浩特: [111.98, 43.65],
+    满洲里: [117.38, 49.6],
+    漠河: [122.54, 52.97],
+    黑河: [127.53, 50.24],
+    抚远: [134.31, 48.36],
+    丹东: [124.35, 40.0],
+    亚东: [88.91, 27.48],
+    瑞丽: [97.85, 24.01],
+    勐腊: [101.56, 21.46],
+    河口: [103.94, 22.53],
+    凭祥: [106.77, 22.09],
+    东兴: [107.97, 21.55],
+    三亚: [109.51, 18.25],
+    香港: [114.17, 22.28],
+    舟山: [122.2, 29.98],
+  }
+  const abroad = {
+    曼谷: [100.5, 13.75],
+    河内: [105.85, 21.03],
+    海防: [106.68, 20.86],
+    万象: [102.6, 17.97],
+    马尼拉: [120.98, 14.6],
+    新加坡: [103.82, 1.35],
+    阿拉木图: [76.93, 43.25],
+    比什凯克: [74.59, 42.87],
+    乌兰巴托: [106.91, 47.92],
+    新德里: [77.21, 28.61],
+    首尔: [126.98, 37.57],
+    柏林: [13.4, 52.5],
+  }
+  expect(Object.keys(atHome).filter(name => !isShifted(atHome[name as keyof typeof atHome]))).toEqual([])
+  expect(Object.keys(abroad).filter(name => isShifted(abroad[name as keyof typeof abroad]))).toEqual([])
 })
 
 it('measures metres, also between points of different datums', () => {

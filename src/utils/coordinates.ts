@@ -17,9 +17,23 @@ const flatness = 0.006693421622965943
 const wave = (value: number, ...parts: [height: number, length: number][]) =>
   parts.reduce((sum, [height, length]) => sum + (height * sin((value * PI) / length) * 2) / 3, 0)
 
-/** The shift exists only on maps of the mainland. */
+/** Boxes around the mainland, since the shift exists only on its maps: west, south, east and north. */
+const mainland = [
+  [73, 29.5, 124.2, 41.4],
+  [78, 41.4, 124.2, 42.9],
+  [79.4, 42.9, 96.5, 49.3],
+  [109.5, 39.3, 135.1, 53.6],
+  [83, 26.7, 97.1, 29.5],
+  [97.1, 22.3, 123, 29.5],
+  [99, 21, 101.9, 22.3],
+  [106.6, 21.5, 118, 22.3],
+  [107.9, 17.8, 118, 21.6],
+]
 const isShifted = (longitude: number, latitude: number) =>
-  longitude > 72.004 && longitude < 137.8347 && latitude > 0.8293 && latitude < 55.8271
+  mainland.some(
+    ([west, south, east, north]) =>
+      longitude >= west && longitude <= east && latitude >= south && latitude <= north,
+  )
 
 export function wgs84ToGcj02(longitude: number, latitude: number): Point {
   if (!isShifted(longitude, latitude)) return { longitude, latitude }
