@@ -51,13 +51,13 @@ export interface ServerError {
 const isProgramFault = (error: unknown) =>
   [TypeError, RangeError, ReferenceError, SyntaxError].some(kind => error instanceof kind)
 
-/** What the server says about a failed call, or the page's own text where it says nothing. */
-export function messageOf(error: unknown, otherwise = '') {
-  if (isProgramFault(error)) {
-    console.error(error)
-    return otherwise
-  }
-  return (error as ServerError)?.askerHasLeft ? '' : (error as ServerError)?.message || otherwise
+/** What the server says about a failed call, or the page's own text where it says nothing. A function decides alone. */
+export function messageOf(error: unknown, otherwise: string | ((error: unknown) => string | void) = '') {
+  if ((error as ServerError)?.askerHasLeft) return ''
+  if (typeof otherwise === 'function') return otherwise(error) ?? ''
+  if (!isProgramFault(error)) return (error as ServerError)?.message || otherwise
+  console.error(error)
+  return otherwise
 }
 
 /** Where one load or save asks several things: gives a failure without the server's words those of the page. */

@@ -1,6 +1,6 @@
 import { isEqual } from 'es-toolkit'
 import { nextTick, onBeforeMount, reactive, toRaw, toValue, watch, type MaybeRefOrGetter } from 'vue'
-import { isRefusal, messageOf, type Paging, type ServerError } from '@/api/operation'
+import { isRefusal, messageOf, type Paging } from '@/api/operation'
 import { reloading, sentSoFar, useLateChanges } from '@/kit/page/sending'
 import { t } from '@/locale'
 import { repeatable } from '@/request/repeatable'
@@ -157,9 +157,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       })
       await (list.status === 'refresh' ? reloading(loading, stackPage) : loading)
     } catch (error) {
-      const words = pageNum === 1 ? failed : nextFailed
-      if (typeof words === 'string') toastFailedLoad(messageOf(error, words), last, stackPage)
-      else if (!(error as ServerError)?.askerHasLeft) toastFailedLoad(words(error), last, stackPage)
+      toastFailedLoad(messageOf(error, pageNum === 1 ? failed : nextFailed), last, stackPage)
       list.reason = isRefusal(error) ? messageOf(error) : ''
       list.status = list.status === 'loading' ? 'failed' : idle
     }

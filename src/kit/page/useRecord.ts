@@ -1,6 +1,6 @@
 import { isEqual, mapValues } from 'es-toolkit'
 import { computed, onBeforeMount, reactive, toRaw, watch } from 'vue'
-import { isRefusal, messageOf, type ServerError } from '@/api/operation'
+import { isRefusal, messageOf } from '@/api/operation'
 import { t } from '@/locale'
 import { repeatable } from '@/request/repeatable'
 import { showAnew } from '@/request/repeats'
@@ -110,8 +110,7 @@ export function useRecord<Data>(
   }
 
   function fail(error: unknown) {
-    if (typeof failed === 'function' && !(error as ServerError)?.askerHasLeft)
-      toastFailedLoad(failed(error) ?? '', last, page)
+    if (typeof failed === 'function') toastFailedLoad(messageOf(error, failed), last, page)
     if (saysMissing.test(messageOf(error))) return take(undefined)
     if (typeof failed === 'string') toastFailedLoad(messageOf(error, failed), last, page)
     record.reason = isRefusal(error) ? messageOf(error) : ''

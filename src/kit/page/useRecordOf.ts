@@ -31,7 +31,7 @@ export function useRecordOf<Choice, Data>(
       },
       failed(error) {
         wanted = undefined
-        return typeof failed === 'string' ? messageOf(error, failed) : failed(error)
+        return messageOf(error, failed)
       },
     },
   )

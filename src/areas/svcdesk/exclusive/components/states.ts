@@ -1,7 +1,6 @@
 import { computed } from 'vue'
 import { oneByOne } from '@/api/dictionary'
 import { contactStates, getDict, overTimeFlags, type Contact } from '@/api/svcdesk/exclusive'
-import { timedOut } from '@/areas/svcdesk/components/dict'
 import type { Tone } from '@/runtime/pages'
 import { useDictionary } from '@/services/dictionaries'
 import { codes } from '@/utils/codes'
@@ -22,7 +21,7 @@ const source = oneByOne(async type =>
 
 /** The states of return visits and service records, as the server names them. */
 export function useContactStates() {
-  const entries = useDictionary(source, 'visit_status', timedOut)
+  const entries = useDictionary(source, 'visit_status')
   return computed(() =>
     codes(
       entries.value.map(
