@@ -53,7 +53,9 @@ test('a truck body goes from its application to being collected', async ({ phone
   await act('通过', '全部照片必须审核！')
   await judge(first, '不通过')
   await act('通过', '全部照片必须审核通过，才能点击通过！')
-  await act('驳回照片')
+  await phone.tap('驳回照片')
+  await phone.answer('确定驳回照片？')
+  await phone.expectToast('操作成功')
 
   await openAs(lin)
   await expect(slot(first)).toContainText('不通过')

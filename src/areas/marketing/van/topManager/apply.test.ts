@@ -25,6 +25,7 @@ it('offers no step that has been taken elsewhere meanwhile', async () => {
   await buttons()
     .find(one => one.text() === '驳回')!
     .trigger('click')
+  await page.tap('确定')
   await expect.poll(() => buttons()).toHaveLength(0)
   expect(shownToast.value?.message).toBeTruthy()
 })
@@ -39,6 +40,7 @@ it('refuses no photos that the dealer has renewed since, and shows them', async 
   await person(cast.headquarters)(api.rejectPhoto, { ...reviewed, vinPhotoStatus: 2 })
   await person(cast.serviceAdvisor)(api.subPhoto, { ...reviewed, vinPhoto: demoPhoto('新照片') })
   await page.tap('驳回照片')
+  await page.tap('确定')
   expect(shownToast.value?.message).toContain('照片已重新提交')
   expect(bodies.get(id)!.flowOneStatus).toBe(5)
   await expect.poll(() => page.html()).toContain(demoPhoto('新照片'))
@@ -72,6 +74,7 @@ it('takes the remark as it was corrected after a lost answer', async () => {
   ]) {
     await page.get('textarea').setValue(remark)
     await page.tap('驳回')
+    await page.tap('确定')
     await expect.poll(() => shownToast.value?.message).toBe(told)
   }
   expect(approvals.get(flowTwoId)!.log.at(-1)!.comment).toBe('反光')
@@ -102,15 +105,28 @@ it('refuses what the same reviewer has passed without an answer', async () => {
   const { id, flowOneId } = bodies.only({ flowOneStatus: 2 })
   const page = await mountPage(Apply, { id: String(id) })
   loseAnswer(/audit.*pass/)
-  for (const [button, told] of [
-    ['通过', '网络超时'],
-    ['驳回', '操作成功'],
-  ]) {
-    await page.tap(button)
-    await expect.poll(() => shownToast.value?.message).toBe(told)
-  }
+  await page.tap('通过')
+  await page.shows('网络超时')
+  await page.tap('驳回')
+  await page.tap('确定')
+  await page.shows('操作成功')
   expect(approvals.get(flowOneId)!.log.at(-1)!.act).toBe('rejected')
 })
+
+it.each(['驳回', '驳回照片'])(
+  'asks before "%s", which is easily hit in place of the button beside it',
+  async word => {
+    await signInAs(cast.headquarters)
+    const { id } = bodies.only({ flowOneStatus: 5 })
+    const page = await mountPage(Apply, { id: String(id) })
+    await page.tap(word)
+    await page.tap('取消')
+    expect(bodies.get(id)!.flowOneStatus).toBe(5)
+    await page.tap(word)
+    await page.tap('确定')
+    await expect.poll(() => bodies.get(id)!.flowOneStatus).toBe(3)
+  },
+)
 
 it("still has the reviewer's remark when the phone has ended the app", async () => {
   await signInAs(cast.headquarters)
