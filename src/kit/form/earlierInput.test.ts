@@ -32,6 +32,14 @@ test.each([
     { name: '海川', phone: '' },
   ],
   [
+    '/marketing/crm/customer/8',
+    '/marketing/crm/customer/8',
+    { entered: '{"name":"","phone":""}' },
+    { entered: '{"name":"海川","phone":""}' },
+    { name: '', phone: '' },
+    { name: '海川', phone: '' },
+  ],
+  [
     '/gcustomer/monthPlan/2027-01',
     '/gcustomer/monthPlan/2027-01',
     { entered: plan(1) },

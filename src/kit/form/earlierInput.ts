@@ -14,18 +14,19 @@ const names: [before: RegExp, now: string][] = [
 ]
 const nameNow = (name: string) => names.reduce((text, [before, now]) => text.replace(before, now), name)
 
-/** A month's plan held its rows as a list. */
-function planOf(text: string): Fields {
-  const { marketShare, targets } = JSON.parse(text)
+/** The fields of such a text. A month's plan held its rows as a list. */
+function fieldsIn(text: string): Fields {
+  const { targets, ...fields } = JSON.parse(text)
+  if (!targets) return fields
   const rows = targets.map((row: Fields) => [`row ${row.customerId}`, JSON.stringify(row)])
-  return { marketShare, targets: Object.fromEntries(rows) }
+  return { ...fields, targets: Object.fromEntries(rows) }
 }
 
-/** Customers and plans were one text, that of a customer with what had been loaded. */
+/** Customers and plans were one text, later that of a customer with what had been loaded. */
 function unpacked<One extends Input>(input: One): One {
   const [before, after] = [input.loaded.entered, input.typed.entered]
   if (!after) return input
-  const [loaded, typed] = after.startsWith('[') ? JSON.parse(after) : [before, after].map(planOf)
+  const [loaded, typed] = after.startsWith('[') ? JSON.parse(after) : [before, after].map(fieldsIn)
   return { ...input, loaded, typed }
 }
 
