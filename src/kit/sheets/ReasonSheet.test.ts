@@ -39,7 +39,6 @@ test.each([
   expect(show.value).toBe(stays)
   if (!stays) return
   await page.get('[aria-label=关闭]').trigger('click')
-  page.get<HTMLInputElement>('textarea, input').element.value = ''
   show.value = true // nothing is written in it yet
   await flushPromises()
   await tapBeside()
