@@ -182,23 +182,29 @@ it('leaves a line that has died or never opens, and comes back on another one', 
   await expect.poll(() => zhou.getMyProfile().catch(() => undefined)).toMatchObject({ nick: '周宁' })
 })
 
-it('waits for a large file while the line takes more of it, and no longer', async () => {
+it('waits for large files while the line takes more of them, and then for the answer', async () => {
   const chen = await chatAs(cast.salesperson)
-  const file: ChatFile = new File(['film'], 'truck.mp4', { type: 'video/mp4' })
+  const film = (content: string): ChatFile => new File([content], 'truck.mp4', { type: 'video/mp4' })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const sent = vi.spyOn(WebSocket.prototype, 'send').mockImplementation(() => {})
-  const unsent = vi.spyOn(WebSocket.prototype, 'bufferedAmount', 'get').mockReturnValue(3)
+  const unsent = vi.spyOn(WebSocket.prototype, 'bufferedAmount', 'get')
   const outcome = vi.fn()
-  const draft = { type: 'TIMVideoFileElem', payload: { file } } as const
-  chen.sendMessage({ conversationID: `C2C${cast.provinceManager.memberId}`, ...draft }).catch(outcome)
-  await expect.poll(() => sent.mock.calls.length).toBe(2)
-  for (const left of [2, 1]) {
+  async function send(content: string, left: number) {
     unsent.mockReturnValue(left)
-    await vi.advanceTimersByTimeAsync(180_000)
+    sent.mockClear()
+    const draft = { type: 'TIMVideoFileElem', payload: { file: film(content) } } as const
+    chen.sendMessage({ conversationID: `C2C${cast.provinceManager.memberId}`, ...draft }).catch(outcome)
+    await expect.poll(() => sent.mock.calls.length).toBe(2)
+  }
+  await send('film', 4)
+  await send('another film', 15)
+  for (const left of [12, 1, 0]) {
+    unsent.mockReturnValue(left)
+    await vi.advanceTimersByTimeAsync(179_000)
   }
   expect(outcome).not.toHaveBeenCalled()
-  await vi.advanceTimersByTimeAsync(180_000)
-  expect(outcome).toHaveBeenCalledOnce()
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(outcome).toHaveBeenCalledTimes(2)
   vi.useRealTimers()
 })
 

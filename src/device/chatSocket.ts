@@ -32,6 +32,8 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
   let socket: WebSocket | undefined
   let hangUp = () => {}
   let lastId = 0
+  /** So many bytes of files have gone to the sockets. */
+  let given = 0
   const calls = new Map<number, (answer: Answer) => void>()
   const pause = growingPause(5000)
 
@@ -98,17 +100,21 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
     const description = file && { name: file.name, type: file.type, duration: file.duration }
     const describe = (key: string, value: unknown) => (key === 'file' ? description : value)
     const connection = socket
-    if (content) connection.send(content)
-    const ahead = connection.bufferedAmount // of its own file, or of another
+    if (content) {
+      connection.send(content)
+      given += content.byteLength
+    }
+    const wait = connection.bufferedAmount ? patienceWithFile : patience // for its own file, or another
+    const carried = () => given - connection.bufferedAmount
+    const carriedBefore = carried()
     connection.send(JSON.stringify({ id, name, parameters }, describe))
     return new Promise((resolve, reject) => {
       let silence: ReturnType<typeof setTimeout>
-      /** A line that takes more of the file is alive, however long it needs. */
-      function listen(unsent: number) {
-        const look = (left = connection.bufferedAmount) => (left < unsent ? listen(left) : disconnect())
-        silence = setTimeout(look, unsent ? patienceWithFile : patience)
+      /** A line that takes more of the files is alive, however long it needs. */
+      function listen(before: number) {
+        silence = setTimeout(() => (carried() > before ? listen(carried()) : disconnect()), wait)
       }
-      listen(ahead)
+      listen(carriedBefore)
       calls.set(id, ({ data, error, refused }) => {
         clearTimeout(silence)
         if (error === undefined) resolve(data)
