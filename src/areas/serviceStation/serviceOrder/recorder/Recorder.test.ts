@@ -14,7 +14,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import Recorder from './Recorder.vue'
-import { sendAgain, sendRecording, unsentOf } from './recordings'
+import { sendAgain, sendRecording, sentShare, unsentOf } from './recordings'
 
 const vibrate = vi.fn()
 class SilentAudio {
@@ -226,11 +226,12 @@ it('offers no recording again that has arrived while its user was in another org
   })
   const sent = sendRecording(workOrderId, new File(['x'], 'voice.m4a'))
   await vi.waitUntil(() => answer)
+  sentShare.value = 1
   await signInAs(at(manager, orgs.socialStation))
   answer!()
   expect(await sent).toBeTruthy()
   await signInAs(manager)
-  expect(unsentOf(workOrderId).value).toEqual([])
+  expect([unsentOf(workOrderId).value, sentShare.value]).toEqual([[], 0])
 })
 
 it('offers a recording that waited when the app was updated', async () => {

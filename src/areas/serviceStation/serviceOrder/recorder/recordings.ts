@@ -52,7 +52,6 @@ async function upload(recording: Unsent, file: File, tell = toast) {
   try {
     const { workOrderId, uri: key } = recording
     const form = { file, fileType: talkFileTypes.recording, workOrderId, watermark: talkWatermark() }
-    sentShare.value = 0
     const onProgress = (share: number) => (sentShare.value = share)
     const { imgUrl } = await communicationUpload(form, { key, onProgress })
     forget(recording)
@@ -64,6 +63,7 @@ async function upload(recording: Unsent, file: File, tell = toast) {
     if (isRefusal(error)) refused.add(recording.uri)
     tell(messageOf(error, '文件上传失败'))
   } finally {
+    sentShare.value = 0
     onTheirWay.delete(recording.uri)
   }
 }
