@@ -143,6 +143,31 @@ it('tells what is missing while photos are still on their way, but for what thes
   expect([await sent, send.mock.calls.length]).toEqual([true, 1])
 })
 
+it('waits for a photo on its way to the second of two rows that are called the same', async () => {
+  const grids = [[{ url: '/a.jpg' }], []].map(photos => reactive<VisitPhoto[]>(photos))
+  const chosen = ref([photo()])
+  let arrive!: (photo: VisitPhoto) => void
+  const store = () => new Promise<VisitPhoto>(resolve => (arrive = resolve))
+  const { submit } = await showRows(() => [
+    h(PhotoGrid, { title: '检查图片', photos: grids[0] }),
+    h(PhotoGrid, {
+      title: '检查图片',
+      photos: grids[1],
+      store,
+      chosen: chosen.value,
+      'onUpdate:chosen': left => (chosen.value = left),
+    }),
+  ])
+  const sent = submit({
+    checks: () => grids.map((photos): Check => [!photos.length, '有待检项未上传检查图片']),
+    send: async () => {},
+  })
+  await flushPromises()
+  expect(shownToast.value?.message).toBeUndefined()
+  arrive({ url: '/b.jpg' })
+  expect(await sent).toBe(true)
+})
+
 it('marks the quantity that is 0, not the one before', async () => {
   const { complain } = await showRows(() =>
     ['3', '0'].flatMap(modelValue => [

@@ -65,19 +65,21 @@ function shareIn(about: string) {
   }
 }
 
-/** The row in sight that a complaint is about. */
-function rowOf(about: string) {
+/** The row in sight that a complaint is about. Of those that are called the same, one that `mostLikely` speaks for. */
+function rowOf(about: string, mostLikely = isEmpty) {
   const share = shareIn(about)
   const fit = (row: HTMLElement) => Math.max(...namesOf(row).map(share))
   const fitOfCard = (row: HTMLElement) => share(titleOf(row.closest('.card')))
   const rows = rowsIn(topPopup()).filter(fit)
-  return orderBy(rows, [fit, fitOfCard, isEmpty], ['desc', 'desc', 'desc']).at(0)
+  return orderBy(rows, [fit, fitOfCard, mostLikely], ['desc', 'desc', 'desc']).at(0)
 }
+
+const awaitsFile = (row: HTMLElement) => Boolean(row.querySelector('.upload'))
 
 /** Whether the row that this is about is in sight, and no file is on its way to it which may put it right. */
 export function isSettled(about: string) {
-  const row = rowOf(about)
-  return Boolean(row && !row.querySelector('.upload'))
+  const row = rowOf(about, awaitsFile)
+  return Boolean(row && !awaitsFile(row))
 }
 
 function pointOut(about: string, tabs = closedTabs()) {
