@@ -14,7 +14,8 @@ export function dragByMouse() {
 
   addEventListener('pointerdown', event => {
     hasMoved = false
-    held = event.pointerType === 'mouse' && (event.target as Element).closest(dragged) ? event : undefined
+    const isLeft = event.pointerType === 'mouse' && event.button === 0
+    held = isLeft && (event.target as Element).closest(dragged) ? event : undefined
     pass('touchstart', event)
   })
   addEventListener('pointermove', event => {
