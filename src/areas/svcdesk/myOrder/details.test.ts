@@ -142,21 +142,18 @@ test("a delay's reason shows again in the sheet after the camera has ended the a
   expect((await openSheet()).get('textarea').element.value).toBe('配件还在运输的途中啊')
 })
 
-test('labels that were chosen for an order outlast the app, and are saved as a change', async () => {
+test('labels that were chosen for an order are there on their page after a restart, and are saved as a change', async () => {
   await signInAs(cast.serviceAdvisor)
   const { list } = await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 10 })
   const { id } = list[0]
-  async function open() {
-    const [curTags, allTags] = await Promise.all([getIssuelabel({ id }), getIssuelabelArr({ id })])
-    const page = await mountPage(tag)
-    page.page.channel.emit('acceptDataFromDetails', { id, curTags, allTags })
-    await flushPromises()
-    return page
-  }
-  const chip = (await open()).findAll('[aria-pressed=false]').at(-1)!
+  const [curTags, allTags] = await Promise.all([getIssuelabel({ id }), getIssuelabelArr({ id })])
+  const page = await mountPage(tag)
+  page.page.channel.emit('acceptDataFromDetails', { id, curTags, allTags })
+  await flushPromises()
+  const chip = page.findAll('[aria-pressed=false]').at(-1)!
   await chip.trigger('click')
   await endApp()
-  await (await open()).tap('保存')
+  await (await mountPage(tag)).tap('保存')
   await expect
     .poll(async () => (await getIssuelabel({ id })).map(({ labelName }) => labelName))
     .toContain(chip.text())
