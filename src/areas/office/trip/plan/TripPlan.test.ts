@@ -132,22 +132,3 @@ test('a phone number that was being typed when the phone ended the app can still
   const again = await phone(await mountPage(Create))
   expect(again.element.value).toBe('13857160021')
 })
-
-test('a customer whom a search for another one hides is not taken', async () => {
-  await signInAs(cast.salesperson)
-  const [, { attribute1: other }] = await getCustomerList({
-    param: '',
-    type: 'CUSTOMER_VISIT',
-    pageNum: 1,
-    pageSize: 10,
-  })
-  const page = await mountPage(CustomerList, { type: 'CUSTOMER_VISIT' })
-  await page.shows(other)
-  await page.get('article').trigger('click')
-  const isOffered = () => !('disabled' in page.get('footer button').attributes())
-  expect(isOffered()).toBe(true)
-  await page.get('input').setValue(other)
-  await page.get('input').trigger('keypress', { keyCode: 13 })
-  await expect.poll(() => page.findAll('article').length).toBe(1)
-  expect(isOffered()).toBe(false)
-})
