@@ -28,14 +28,18 @@ test('cities that fail to load are asked for again by the next tap, and never th
   expect(choose.mock.lastCall![0]).toEqual([named('乙'), named('乙市')])
 })
 
-test('whoever waits for the regions sees that they are on their way', async () => {
-  let bring!: (regions: Region[]) => void
-  const regions = new Promise<Region[]>(resolve => (bring = resolve))
-  const page = await mountPage({ render: () => h(RegionPicker, { source: () => regions }) })
-  const opened = page.findComponent(RegionPicker).vm.open()
-  await page.shows('加载中')
-  bring([{ code: '33', name: '浙江省' }])
-  await opened
-  await page.shows('请选择省市区')
-  expect(page.text()).not.toContain('加载中')
-})
+test.each(['/test', '/digitalMarketing/recommend/eleIndex'])(
+  'whoever waits for the regions sees that they are on their way, at %s',
+  async path => {
+    let bring!: (regions: Region[]) => void
+    const regions = new Promise<Region[]>(resolve => (bring = resolve))
+    const page = await mountPage({ render: () => h(RegionPicker, { source: () => regions }) })
+    Object.assign(page.page.route, { path })
+    const opened = page.findComponent(RegionPicker).vm.open()
+    await page.shows('获取地区...')
+    bring([{ code: '33', name: '浙江省' }])
+    await opened
+    await page.shows('请选择省市区')
+    expect(page.text()).not.toContain('获取地区...')
+  },
+)
