@@ -10,7 +10,7 @@ test('a detail page whose load fails offers another try', async ({ phone, page, 
   await backend.rule({ path: getOrderDetail.path, status: 500, body: {}, times: 1 })
   // The toast soon goes, so the page itself looks out for it.
   const standsBelowButton = page.waitForFunction(() => {
-    const [toast, button] = ['.feedback-toast [role=status]', '.page:not(.covered) .empty-failed button'].map(
+    const [toast, button] = ['.feedback-toast .feedback-box', '.page:not(.covered) .empty-failed button'].map(
       part => document.querySelector(part)?.getBoundingClientRect(),
     )
     return toast && button && toast.top > button.bottom

@@ -277,9 +277,9 @@ it('goes on with a recording when a second finger touches the button', async () 
   for (const one of [thumb, finger]) await button.trigger('pointerdown', one)
   await expect.poll(() => getUserMedia.mock.calls.length).toBe(1)
   await button.trigger('pointerup', finger)
-  expect(page.find('[role=status]').exists()).toBe(true)
+  expect(page.find('.recording').exists()).toBe(true)
   await button.trigger('pointerup', thumb)
-  expect(page.find('[role=status]').exists()).toBe(false)
+  expect(page.find('.recording').exists()).toBe(false)
 })
 
 it('ends a recording with its press, also where the press before it fails only now', async () => {

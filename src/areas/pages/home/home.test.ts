@@ -172,8 +172,7 @@ test.each([
   const page = await mountPage(Home)
   intercept(url => (url.includes('sso/code') ? answer : undefined))
   await page.get('.device').trigger('click')
-  await expect.poll(() => page.find('[role=status]').exists()).toBe(true)
-  expect(page.get('[role=status]').text()).toBe(said)
+  await expect.poll(() => page.get('[role=status]').text()).toBe(said)
   expect(page.find('.web-page').exists()).toBe(false)
 })
 
@@ -182,7 +181,7 @@ test('who opens the recorder after the end of the session is told of that, and o
   const page = await mountPage(Home)
   endAllSessions()
   await page.get('.device').trigger('click')
-  const said = () => page.find('[role=status]').exists() && page.get('[role=status]').text()
+  const said = () => page.get('[role=status]').text()
   await expect.poll(said).toBeTruthy()
   await flushPromises()
   expect(said()).toBe('登录已失效，请重新登录')

@@ -32,7 +32,7 @@ test.each([
     return new Response('{}', { status: 500 })
   })
   const page = await mountPage(Detail, { orderId: String(demoSaleId('onCredit')), busiType: '2' })
-  const said = () => page.find('[role=status]').exists() && page.get('[role=status]').text()
+  const said = () => page.get('[role=status]').text()
   const tap = async (name: string) => {
     await page
       .findAll('button')
