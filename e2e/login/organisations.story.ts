@@ -39,7 +39,7 @@ test('switching the organisation shows its notices and works there from then on'
   await change.release()
   expect((await menus).headers().orgid).toBe('13')
   await expect(drawer).toBeHidden()
-  await expect(page.getByRole('button', { name: '澄湾社会服务站' })).toBeVisible()
+  await expect(phone.text('澄湾社会服务站')).toBeVisible()
 
   for (const countdown of countdowns) {
     await countdown

@@ -10,7 +10,8 @@ import SearchBox from '@/kit/list/SearchBox.vue'
 import BottomSheet from '@/kit/sheets/BottomSheet.vue'
 import OptionSheet from '@/kit/sheets/OptionSheet.vue'
 import WheelSheet from '@/kit/sheets/WheelSheet.vue'
-import { mountPage } from '@/testing/page'
+import PavikNav from '@/kit/page/pavik-nav.vue'
+import { lookElsewhere, mountPage } from '@/testing/page'
 import { modal } from '@/runtime/feedback'
 import { listenToKeys } from '@/runtime/keyboard'
 
@@ -77,6 +78,11 @@ test.each([
   row.focus()
   await tap(row)
   expect(document.activeElement!.role).toBe('dialog')
+  const isRead = (selector: string) => !document.querySelector(selector)!.closest('[aria-hidden]')
+  expect(['.row', '[role=dialog]', '[role=status]'].filter(isRead)).toEqual([
+    '[role=dialog]',
+    '[role=status]',
+  ])
   document.querySelector<HTMLElement>('.void')!.focus()
   document.querySelector<HTMLElement>('.void')!.click()
   await flushPromises()
@@ -87,6 +93,19 @@ test.each([
   document.querySelector<HTMLElement>('.close')!.click()
   await flushPromises()
   expect(document.activeElement).toBe(row)
+  expect(isRead('.row')).toBe(true)
+})
+
+test('a page that opens takes the focus under its title, and gives it back as it closes', async () => {
+  await mountPage(() => [h(PavikNav, { title: '客户' }), h(RecordCard, { title: '甲', onTap: () => {} })])
+  const page = document.activeElement!
+  expect(document.getElementById(page.getAttribute('aria-labelledby')!)!.textContent).toBe('客户')
+  focus('article')
+  await lookElsewhere(() => {
+    expect(document.activeElement!.className).toBe('page-scroll')
+    expect(document.activeElement).not.toBe(page)
+  })
+  expect(document.activeElement!.localName).toBe('article')
 })
 
 test('a wheel turns with the arrows', async () => {

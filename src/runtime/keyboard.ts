@@ -1,5 +1,5 @@
 import { xor } from 'es-toolkit'
-import { closeTopPopup, inSight, outOfSight, topPopup } from './popups'
+import { closeTopPopup, hideBelow, inSight, outOfSight, topPopup } from './popups'
 
 /** What isn't a button, and yet takes a tap. Buttons hear these keys by themselves. */
 const tappable =
@@ -23,7 +23,7 @@ function goOn(from: HTMLElement, step: number) {
   return true
 }
 
-const onTop = () => topPopup() ?? inSight('.page')[0]
+const onTop = () => topPopup() ?? inSight('.page-scroll')[0]
 const isOnTop = (one: Element | null) => onTop()?.contains(one) && !one?.closest(outOfSight)
 const stops = ':is(a, button, input, textarea, [tabindex]):not(:disabled, [tabindex="-1"])'
 
@@ -53,15 +53,18 @@ function goRound(isBackwards: boolean) {
       ?.focus()
 }
 
-/** Every sheet, question and drawer takes the focus as it opens, and gives it back. None has to announce itself. */
+/** Every page, sheet, question and drawer takes the focus as it opens, and gives it back. None has to announce itself. */
 function passFocus() {
   let known: Element[] = []
   new MutationObserver(() => {
     trail = trail.filter(one => one.isConnected) // or it would hold pages that have closed
-    const open = [...document.getElementsByClassName('van-popup')].filter(popup => !popup.matches(closed))
+    const open = ['page', 'van-popup']
+      .flatMap(kind => [...document.getElementsByClassName(kind)])
+      .filter(one => !one.matches(`${closed}, .covered`))
     if (!xor(open, known).length) return
     known = open
     regainFocus()
+    hideBelow(topPopup())
   }).observe(document, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
 }
 

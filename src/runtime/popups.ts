@@ -41,6 +41,19 @@ export function closeTopPopup() {
   return Boolean(popup)
 }
 
+let hidden: Element[] = []
+
+/** A screen reader would go on from a popup to what lies below it. What is announced, such as a toast, it still hears. */
+export function hideBelow(popup?: Element) {
+  for (const one of hidden) one.removeAttribute('aria-hidden')
+  hidden = []
+  for (let part = popup; part?.parentElement && part !== document.body; part = part.parentElement)
+    hidden.push(...part.parentElement.children)
+  const stays = '[aria-hidden], [role=status], .van-overlay'
+  hidden = hidden.filter(one => !one.contains(popup!) && !one.matches(stays))
+  for (const one of hidden) one.setAttribute('aria-hidden', 'true')
+}
+
 /** For the `overlay-props` of a popup whose shade is a way out for screen readers too. */
 export const namedShade: object = {
   get 'aria-label'() {
