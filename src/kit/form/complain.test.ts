@@ -75,6 +75,7 @@ it('takes the mark off a row that the keyboard has led to, and off no other', as
   )
   const [name, phone] = page.findAll('input')
   expect(await complain('请输入姓名')).toEqual([0])
+  expect(document.activeElement).toBe(page.get('.row').element)
   expect(await complain('请输入电话')).toEqual([1])
   await name.trigger('click')
   expect(marked()).toEqual([1])

@@ -94,4 +94,8 @@ function pointOut(about: string, tabs = closedTabs()) {
   for (const turn of ['click', 'input'])
     row.addEventListener(turn, () => delete row.dataset.wrong, { once: true })
   row.scrollIntoView?.({ block: 'center', behavior: 'smooth' })
+  // So does a screen reader. The text box itself would bring up the phone's keyboard.
+  if (row.contains(document.activeElement)) return
+  if (!row.hasAttribute('tabindex')) row.tabIndex = -1
+  row.focus({ preventScroll: true })
 }
