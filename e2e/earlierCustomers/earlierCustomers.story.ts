@@ -142,7 +142,7 @@ test('a customer goes through the stages, and the round into the history', async
   await phone.tab('备注').click()
   await phone.fill({ 备注: '还没保存的话' })
 
-  await phone.tap('阶段工作')
+  await phone.tap(/ 阶段工作$/)
   await phone.tap('上一阶段')
   await phone.expectToast('请取消所有已完成的工作')
   await phone.page.getByRole('checkbox', { name: '邀请参观或试驾' }).click()
@@ -169,7 +169,7 @@ test('a customer goes through the stages, and the round into the history', async
 
   await phone.tap('保存')
   await phone.expectToast('保存成功')
-  await phone.tap('阶段工作')
+  await phone.tap(/ 阶段工作$/)
   await phone.tap('去完善公司信息')
   await expect(phone.field('客户电话')).toBeVisible()
 })

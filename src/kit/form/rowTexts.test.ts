@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { h } from 'vue'
 import { mountPage } from '@/testing/page'
+import ChoiceRow from './ChoiceRow.vue'
 import ComboBox from './ComboBox.vue'
 import FormRow from './FormRow.vue'
 import NumberInput from './NumberInput.vue'
@@ -33,6 +34,12 @@ test("a tap on a row's label goes to the box in it, which it names", async () =>
   const boxes = rows.findAll('input, textarea').map(({ element }) => element)
   expect(boxes).toHaveLength(4)
   expect(rows.findAll('label').map(({ element }) => element.control)).toEqual(boxes)
+})
+
+test("a row's label says what the choices in it are about", async () => {
+  const page = await mountPage(() => h(FormRow, { label: '是否成单' }, () => h(ChoiceRow)))
+  const label = page.get('[role=radiogroup]').attributes('aria-labelledby')
+  expect(page.get(`[id="${label}"]`).text()).toBe('是否成单')
 })
 
 test('a row without a label that leads on is called by what stands in it', async () => {

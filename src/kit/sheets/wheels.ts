@@ -7,6 +7,9 @@ import type { Directive } from 'vue'
 export const vWheels: Directive<HTMLElement> = picker => {
   for (const wheel of picker.querySelectorAll('.van-picker-column__wrapper'))
     wheel.setAttribute('role', 'group')
-  for (const entry of picker.querySelectorAll<HTMLElement>('.van-picker-column__item'))
-    entry.tabIndex = entry.matches('.van-picker-column__item--selected') ? 0 : -1
+  for (const entry of picker.querySelectorAll<HTMLElement>('.van-picker-column__item')) {
+    const isChosen = entry.matches('.van-picker-column__item--selected')
+    entry.tabIndex = isChosen ? 0 : -1
+    entry.setAttribute('aria-pressed', String(isChosen))
+  }
 }

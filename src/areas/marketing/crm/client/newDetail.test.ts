@@ -63,7 +63,7 @@ test('the next stage of a page that is out of date takes the customer nowhere, a
   const page = await mountPage(newDetail, { id: String(id) })
   for (const from of [3, 4])
     await salesBook.changWorkStage({ id, from, stageSort: from + 1, workStageId: from })
-  await page.get('[aria-label=阶段工作]').trigger('click')
+  await page.get('.stage').trigger('click')
   await page.tap('下一阶段')
   await page.tap('确定')
   expect(page.text()).toContain('客户阶段已变化，请重新选择')
