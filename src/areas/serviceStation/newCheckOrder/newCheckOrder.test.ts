@@ -179,6 +179,8 @@ test('whoever gives a check to somebody else sees who has it, and can correct a 
   const { data } = await getTaskOrderDetail({ taskCode: demoCheckCode('preDelivery') })
   await page.getComponent(changePopup).vm.open(data!, 'station', 1)
   expect(page.get('[role=option][aria-selected=true]').text()).toContain(cast.serviceAdvisor.name)
+  await page.tap('确认')
+  await page.shows('请选择派工人员')
   loseAnswer(/dispatch/i)
   await page.choice(cast.stationManager.name).trigger('click')
   await page.tap('确认')
