@@ -81,6 +81,9 @@ it('takes the mark off a row that the keyboard has led to, and off no other', as
   expect(marked()).toEqual([1])
   await phone.setValue('13705710000')
   expect(marked()).toEqual([])
+  phone.element.focus() // while the answer to the last try was on its way
+  expect(await complain('请输入姓名')).toEqual([0])
+  expect(document.activeElement).toBe(phone.element)
 })
 
 it('marks a text and a quantity that stand in no row', async () => {

@@ -94,8 +94,9 @@ function pointOut(about: string, tabs = closedTabs()) {
   for (const turn of ['click', 'input'])
     row.addEventListener(turn, () => delete row.dataset.wrong, { once: true })
   row.scrollIntoView?.({ block: 'center', behavior: 'smooth' })
-  // So does a screen reader. The text box itself would bring up the phone's keyboard.
-  if (row.contains(document.activeElement)) return
+  // So does a screen reader. The text box itself would bring up the phone's keyboard, and who types on meanwhile keeps his.
+  const { activeElement } = document
+  if (row.contains(activeElement) || activeElement?.matches('input, textarea')) return
   if (!row.hasAttribute('tabindex')) row.tabIndex = -1
   row.focus({ preventScroll: true })
 }
