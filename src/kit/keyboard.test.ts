@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeAll, expect, test } from 'vitest'
-import { defineComponent, h, reactive, type Component } from 'vue'
+import { defineComponent, h, reactive, Teleport, type Component } from 'vue'
 import ComboBox from '@/kit/form/ComboBox.vue'
 import FormRow from '@/kit/form/FormRow.vue'
 import RecordInput from '@/kit/form/RecordInput.vue'
@@ -106,6 +106,17 @@ test('a page that opens takes the focus under its title, and gives it back as it
     expect(document.activeElement).not.toBe(page)
   })
   expect(document.activeElement!.localName).toBe('article')
+})
+
+test('what stands on the frame of a page, such as the tabs at its foot, keeps the focus while keys are pressed', async () => {
+  await mountPage(() => [
+    h(RecordCard, { title: '甲', onTap: () => {} }),
+    h(Teleport, { to: '.page', defer: true }, h('button', { class: 'tab' })),
+  ])
+  const tab = document.querySelector<HTMLElement>('.page > .tab')!
+  tab.focus()
+  await press('Enter')
+  expect(document.activeElement).toBe(tab)
 })
 
 test('a wheel turns with the arrows', async () => {

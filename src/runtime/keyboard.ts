@@ -23,7 +23,7 @@ function goOn(from: HTMLElement, step: number) {
   return true
 }
 
-const onTop = () => topPopup() ?? inSight('.page-scroll')[0]
+const onTop = () => topPopup() ?? inSight('.page')[0]
 const isOnTop = (one: Element | null) => onTop()?.contains(one) && !one?.closest(outOfSight)
 const stops = ':is(a, button, input, textarea, [tabindex]):not(:disabled, [tabindex="-1"])'
 
@@ -41,7 +41,9 @@ const closed = '.van-popup:is([style*="display: none"], [class*="-leave-active"]
 function regainFocus() {
   trail = trail.filter(one => !one.closest(closed)) // what opens again begins anew
   const goesOn = (one: HTMLElement) => isOnTop(one) && (usesKeys() || !one.matches('input, textarea'))
-  if (!isOnTop(document.activeElement)) (trail.find(goesOn) ?? onTop())?.focus({ preventScroll: true })
+  if (isOnTop(document.activeElement)) return
+  const next = trail.find(goesOn) ?? topPopup() ?? inSight('.page-scroll')[0]
+  next?.focus({ preventScroll: true })
 }
 
 /** From the last control, Tab has led to what lies below, or out of the app. It begins anew, or backwards at the end. */
