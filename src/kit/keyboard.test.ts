@@ -83,8 +83,7 @@ test.each([
     '[role=dialog]',
     '[role=status]',
   ])
-  document.querySelector<HTMLElement>('.void')!.focus()
-  document.querySelector<HTMLElement>('.void')!.click()
+  document.querySelector<HTMLElement>('.void')!.click() // which gives it no focus on an iPhone
   await flushPromises()
   expect(document.activeElement!.className).toContain('van-dialog')
   document.querySelector<HTMLElement>('.van-dialog__cancel')!.click()

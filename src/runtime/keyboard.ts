@@ -117,9 +117,9 @@ function escape(event: KeyboardEvent) {
   event.stopPropagation()
 }
 
-function remember({ target }: FocusEvent) {
-  if (!isOnTop(target as HTMLElement)) return // on its way round
-  trail = [target as HTMLElement, ...trail.filter(one => one !== target)].slice(0, 20)
+function remember(target: HTMLElement | null) {
+  if (!target || !isOnTop(target)) return // on its way round
+  trail = [target, ...trail.filter(one => one !== target)].slice(0, 20)
 }
 
 /** Whoever has a keyboard or a switch in place of touch taps with Enter or the space bar, and goes on with the arrows. */
@@ -127,7 +127,9 @@ export function listenToKeys() {
   document.addEventListener('keydown', keepInWord, true)
   document.addEventListener('keydown', escape, true)
   document.addEventListener('keydown', press)
-  document.addEventListener('focusin', remember)
+  document.addEventListener('focusin', ({ target }) => remember(target as HTMLElement))
+  // An iPhone gives a button that is tapped no focus, but the page or sheet around it.
+  document.addEventListener('click', ({ target }) => remember((target as Element).closest(stops)), true)
   document.addEventListener('pointerdown', () => noteKeys(false))
   passFocus()
 }
