@@ -29,6 +29,9 @@ export function dragByMouse() {
   })
   // The browser would take a picture along.
   addEventListener('dragstart', event => held && event.preventDefault())
-  // The end of a drag is no click, unlike a key's.
-  addEventListener('click', event => hasMoved && event.detail && event.stopPropagation(), { capture: true })
+  function endDrag(event: MouseEvent) {
+    if (hasMoved && event.detail) event.stopPropagation() // unlike a key's, it is no click
+    hasMoved = false
+  }
+  addEventListener('click', endDrag, { capture: true })
 }
