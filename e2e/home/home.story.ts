@@ -129,6 +129,22 @@ test('the menus stand as the user has arranged them, also on another phone', asy
   await expect(tiles(other.page)).toContainText(after)
 })
 
+test('whoever has arranged the menus is back on the workbench', async ({ phone, page }) => {
+  spare('restart', 'the home page begins anew, with its first tab')
+  spare('once', 'the assistant is offered only when its question is known to be open')
+  await phone.signIn(cast.salesperson)
+  await phone.tap('不再提醒')
+  await expect(chosenTab(page)).toHaveText('待办')
+  await phone.tab('工作台').click()
+  await phone.tap('管理')
+  await phone.expectPage('/pages/menu')
+  await phone.tap('管理')
+  await phone.button(/^移除/).first().click()
+  await phone.tap('保存')
+  await phone.expectPage('/pages/index')
+  await expect(chosenTab(page)).toHaveText('工作台')
+})
+
 test('without the figures the menus still work', async ({ phone, page, backend }) => {
   await backend.rule({ path: 'pending/my-statistics', status: 500 })
   await phone.signIn(cast.serviceAdvisor)
