@@ -89,6 +89,7 @@ test.each([
   document.querySelector<HTMLElement>('.van-dialog__cancel')!.click()
   await flushPromises()
   expect(document.activeElement!.className).toBe('void')
+  document.querySelector<HTMLElement>('.page-scroll')!.focus() // by a tap beside the sheet
   document.querySelector<HTMLElement>('.close')!.click()
   await flushPromises()
   expect(document.activeElement).toBe(row)

@@ -41,7 +41,8 @@ const closed = '.van-popup:is([style*="display: none"], [class*="-leave-active"]
 function regainFocus() {
   trail = trail.filter(one => !one.closest(closed)) // what opens again begins anew
   const goesOn = (one: HTMLElement) => isOnTop(one) && (usesKeys() || !one.matches('input, textarea'))
-  if (isOnTop(document.activeElement)) return
+  // A tap beside a sheet gives it to the page around that.
+  if (isOnTop(document.activeElement) && !document.activeElement!.matches('.page-scroll')) return
   const next = trail.find(goesOn) ?? topPopup() ?? inSight('.page-scroll')[0]
   next?.focus({ preventScroll: true })
 }
