@@ -308,7 +308,9 @@ it('takes a contact whose number was stored with +86 for a visitor', async () =>
   const offered = [{ customerId: '1', customerName: '恒远物流', contactInfos: [contact] }]
   const props = { visitors, companies: [], offered, dictionaries: {}, isDetailMode: false }
   const page = await mountPage(defineComponent(() => () => h(Visitors, props)))
-  await page.get('.name').trigger('focusin')
+  await page.get('.name .row').trigger('focusin') // as when it is pointed out
+  expect(page.find('[role=option]').exists()).toBe(false)
+  await page.get('.name input').trigger('focusin')
   await page.get('[role=option]').trigger('click')
   expect(visitors[0]).toMatchObject({ visitorName: '钱卫东', phone: '13705711111' })
 })
