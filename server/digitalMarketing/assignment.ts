@@ -8,9 +8,10 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
 import { addRegionalLead } from '@server/marketing/leads/leads'
 import { channels } from './config'
-import { isFrozen, stateOf } from './lead'
-import { addLead, assign, hasLead, leadInWork, reachable } from './records'
+import { isFrozen, isOfStore, stateOf } from './lead'
+import { addLead, assign, hasLead, leadInWork, reachable, takeUpAgain } from './records'
 import { placeOfCity, storeOf, storeServing } from './stores'
+import { textsOf } from './views'
 
 const { stages } = api
 
@@ -19,7 +20,7 @@ serve(api.validateClue, storeStaff, ({ phone }) => ({ success: isBareMobile(phon
 
 /**
  * A consultant keeps a lead of the own store. One for another store waits there, and counts as passed on; one for a
- * place that no store serves waits in the region's pool.
+ * place that no store serves waits in the region's pool. Whoever had given the buyer up takes him up again, and is named.
  */
 serve(api.postAddClueInit, storeStaff, (sent, call) => {
   const { name, phone, channelParent, channelChild } = sent
@@ -31,8 +32,8 @@ serve(api.postAddClueInit, storeStaff, (sent, call) => {
   const store = storeServing(place.registrationCity)
   const ownerId = isIn(storeManagers, call) ? sent.salesmanId : store === own && call.member.id
   refuseUnless(!ownerId || store === own, '线索只能分配给所在门店的人员')
+  refuseWrong(api.clueChecks(sent))
   if (!store) {
-    refuseWrong(api.clueChecks(sent))
     addRegionalLead({
       name: name.trim(),
       phone,
@@ -43,15 +44,18 @@ serve(api.postAddClueInit, storeStaff, (sent, call) => {
     return
   }
   const passing = { memberId: call.member.id, from: own.id, to: store.id, before: place, after: place }
-  const lead = addLead({
-    name,
-    phone,
-    place,
-    channel: source.id,
-    subChannel: channelChild,
-    storeId: store.id,
-    transfers: store === own ? [] : [{ ...passing, state: 'entered', at: now() }],
-  })
+  const lead =
+    takeUpAgain(phone, `由${call.member.name}再次录入`, { name: name.trim(), place }) ??
+    addLead({
+      name,
+      phone,
+      place,
+      channel: source.id,
+      subChannel: channelChild,
+      storeId: store.id,
+      transfers: store === own ? [] : [{ ...passing, state: 'entered', at: now() }],
+    })
+  if (isOfStore(lead, lead.ownerId)) return { salesName: textsOf(lead).salesName }
   if (ownerId) assign(lead, ownerId)
 })
 

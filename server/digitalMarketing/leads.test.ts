@@ -388,6 +388,33 @@ test('a new lead needs a free phone, and waits at the store of its city', async 
   expect(list).toMatchObject([{ followCenterName: '南京交付中心' }])
 })
 
+test.each([
+  [
+    'stays with whoever had him',
+    storeCast.secondConsultant.memberId,
+    '3301',
+    storeCast.secondConsultant.memberId,
+  ],
+  [
+    'comes to who enters him, if his consultant has left',
+    storeCast.nanjingFirst.memberId,
+    '3301',
+    cast.salesperson.memberId,
+  ],
+  ['waits at the store that serves him now', storeCast.secondConsultant.memberId, '3201', undefined],
+])('a buyer who was given up and is entered again %s', async (_, ownerId, registrationCity, nextId) => {
+  const { id, phone, place } = leads.find(one => one.storeId === '1' && stateOf(one) === 'followed')!
+  leads.update(id, { stage: api.stages.failed, stageBefore: api.stages.wechat, ownerId })
+  expect(await chen(api.validateClue, { phone })).toEqual({ success: true })
+  const sent = { ...place, registrationCity, name: '高志远', phone, channelParent: 'CLUE_1' }
+  const answer = await chen(api.postAddClueInit, sent)
+  const { name } = members.get(storeCast.secondConsultant.memberId)!
+  expect(answer).toEqual(nextId === storeCast.secondConsultant.memberId ? { salesName: name } : undefined)
+  const lead = leads.only({ phone })
+  expect([lead.name, lead.ownerId]).toEqual(['高志远', nextId])
+  expect(await refusal(chen(api.postAddClueInit, sent))).toBe('线索已存在 不可录入')
+})
+
 test('a missed revisit moves its date, and a connected first one creates the second', async () => {
   const clueId = idOf(lead => lead.revisits.length === 1)
   const first = { clueId, visitType: 1 as const }

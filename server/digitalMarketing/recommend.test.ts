@@ -51,8 +51,9 @@ test('whom a store or a region calls, the other leaves alone until he has bought
     stageBefore: stages.firstCall,
     ownerId: storeCast.secondConsultant.memberId,
   })
-  expect(await mayReport()).toEqual([false, true])
+  expect(await mayReport()).toEqual([true, true])
   await seller(manualImport, [reported])
+  expect(await mayReport()).toEqual([false, false])
   await refused(consultant(activationClue, { clueNumber: String(id) }), '客户高志远已由区域销售跟进')
   expect(await saveShare(buyer)).toMatchObject({ data: { success: false } })
 })

@@ -49,14 +49,14 @@ export function leadInWork(id: string, call: Call) {
 }
 
 const leadsOf = (phone: string) => leads.where('phone', phone)
+const isCalledInStore = (phone: string) => leadsOf(phone).some(lead => lead.stage < stages.won)
 
 /**
  * The stores and the sales regions share their buyers: whom one of them calls, the others leave alone. Whoever has bought
- * may want another truck.
+ * may want another truck, and whoever was given up may come back.
  */
-export const hasLead = (phone: string) =>
-  leadsOf(phone).some(lead => lead.stage !== stages.won) || isCalledInRegion(phone)
-calledByOthers.push(phone => leadsOf(phone).some(lead => lead.stage < stages.won))
+export const hasLead = (phone: string) => isCalledInStore(phone) || isCalledInRegion(phone)
+calledByOthers.push(isCalledInStore)
 
 /** The new lead waits at its store. */
 export function addLead(
@@ -85,7 +85,7 @@ export const activated = (lead: Lead): Partial<Lead> => ({
 
 /**
  * A buyer who was given up and comes back is called again, about what he wants now: by another store, if that serves the
- * place where he is now. Answers whether there was one.
+ * place where he is now. Answers his lead, if there was one.
  */
 export function takeUpAgain(
   phone: string,
@@ -93,10 +93,10 @@ export function takeUpAgain(
   { name, place, intentionCarType }: Partial<Pick<Lead, 'name' | 'place'> & Intention> = {},
 ) {
   const lead = leadsOf(phone).find(one => one.stage === stages.failed)
-  if (!lead || isCalledInRegion(phone)) return false
+  if (!lead || isCalledInRegion(phone)) return
   const store = storeServing(place?.registrationCity)
   const again = activated(lead)
-  leads.update(lead.id, {
+  return leads.update(lead.id, {
     ...again,
     ...(name && { name }),
     ...(place && { place }),
@@ -104,7 +104,6 @@ export function takeUpAgain(
     ...(place && store && store.id !== lead.storeId && movedTo(lead, store.id, place)),
     notes: [...lead.notes, { at: now(), text }],
   })
-  return true
 }
 
 /** Its new owner calls it today. A lead in the follow-up keeps its stage; any other begins. */

@@ -206,7 +206,8 @@ export const getAddClueInit = get<void, { deliveryCenterId: string }>(
   'api/dmcrm/app/v1/add-clue-init',
   inData,
 )
-export const postAddClueInit = post<NewClue>('api/dmcrm/app/v1/add-clue')
+/** `salesName`: who had given the buyer up, and calls him again. */
+export const postAddClueInit = post<NewClue, void | { salesName?: string }>('api/dmcrm/app/v1/add-clue')
 /** Whether a lead may be made for a phone. */
 export const validateClue = post<{ phone: string }, { success: boolean }>(
   'api/dmcrm/app/v1/add-clue-check',
