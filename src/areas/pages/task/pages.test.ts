@@ -169,9 +169,12 @@ it('sends a mention with the ids of those who are still named, and all but the f
       .findAll('ul button')
       .find(one => one.text().includes(name))!
       .trigger('click')
+  const box = page.get('textarea').element
   await write('你好@')
+  box.setSelectionRange(3, 3)
   await choose('陈立')
   expect(page.find('ul').exists()).toBe(false)
+  expect(box.selectionStart).toBe('你好@陈立 '.length) // what is typed next belongs behind the name
   await write('你好@陈立 @')
   await choose('周宁')
   await tap('发送')
