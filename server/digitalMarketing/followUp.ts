@@ -51,7 +51,7 @@ serve(api.getMyClueDetail, storeStaff, ({ id }, call) => {
       haveMaterial: materialsForStage(statusCode).length ? 1 : 0,
     })),
     clueCreateTime: timeText(lead.created),
-    firstContactTime400: timeIfAny(lead.firstCalled),
+    firstContactTime400: timeIfAny(lead.firstCalled ?? lead.dialled),
     crm400Status: hotlineStatus(lead),
   }
 })
@@ -119,6 +119,7 @@ function noted(lead: Lead, sent: api.ClueRecord, stage = lead.stage) {
   const nextCall = stage === stages.assigned ? lead.nextCall : planned
   return {
     ...intended(lead, sent, stage, nextCall),
+    firstCalled: lead.firstCalled ?? lead.dialled,
     notes: [...lead.notes, { at: now(), text }],
   }
 }
@@ -168,7 +169,7 @@ function followUp(lead: Stored<Lead>, sent: api.FollowUp): Partial<Lead> {
     details: pick(sent, stepFields),
     answers: sent.marketClueStatusReq,
     skipped: sent.skipFollowStatus,
-    firstCalled: lead.firstCalled ?? now(),
+    firstCalled: lead.firstCalled ?? lead.dialled ?? now(),
     orderIds,
     ...(isWon &&
       !lead.revisits.length && {
@@ -197,6 +198,7 @@ function leaveNote(id: string, sent: api.ClueRecord & Pick<api.FollowUp, 'bindOr
   if (!isTakenBack && !hasPassedOn) return false
   const text = [config.leavl[sent.intentionLevel ?? ''], remarkOf(sent)].filter(Boolean).join('，')
   leads.update(lead.id, {
+    firstCalled: lead.firstCalled ?? lead.dialled,
     notes: [...lead.notes, { at: now(), text: `${call.member.name}：${text}` }],
     orderIds: withOrders(lead, sent.bindOrderVO?.ids ?? []),
   })
@@ -242,8 +244,7 @@ serve(api.activationClue, storeStaff, ({ clueNumber }, call) => {
 })
 
 serve(api.postRecordOperation, storeStaff, ({ id }, call) => {
-  const lead = calledLead(id, call)
-  leads.update(lead.id, { firstCalled: lead.firstCalled ?? now() })
+  leads.update(calledLead(id, call).id, { dialled: now() })
 })
 
 const smsTo = (lead: Lead) =>

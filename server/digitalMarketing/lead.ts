@@ -67,6 +67,8 @@ export interface Lead {
   assigned?: number
   stageSince: number
   firstCalled?: number
+  /** Maybe by a slip: it counts as a call once somebody tells what was said. */
+  dialled?: number
 }
 
 export const blankLead = (at = now()) => ({

@@ -172,7 +172,33 @@ test('a call to a lead that has just passed to a colleague counts', async () => 
   await chen(api.postAssignClue, { ids: [id], salesmanId: colleague.member.id })
   expect(await refusal(nanjing(api.postRecordOperation, { id }))).toBe('线索不存在')
   await chen(api.postRecordOperation, { id })
+  await chen(api.postAddFollowRecord, {
+    ...(await colleague(api.getMyClueDetail, { id })),
+    clueNumber: id,
+    intentionLevel: 'LEVEL_1',
+    followRemark: '明天再打',
+  })
   expect(leads.get(id)!.firstCalled).toBeTruthy()
+})
+
+test('a hotline order whose buyer was only dialled, maybe by a slip, is overdue like one that nobody has called', async () => {
+  const id = atStage(10)
+  leads.update(Number(id), { channel: hotlineChannel, created: now(), firstCalled: undefined })
+  const status = async () => (await detail(id)).crm400Status
+  await chen(api.postRecordOperation, { id })
+  setClock('2026-03-10T15:00')
+  await chen(api.postRecordOperation, { id })
+  expect(await status()).toBe(hotlineStatuses.fresh)
+  expect(await detail(id)).toMatchObject({ firstContactTime400: '2026-03-10 15:00:00' })
+  setClock('2026-03-12T10:00')
+  expect(await status()).toBe(hotlineStatuses.overdue)
+  setClock('2026-03-10T15:10')
+  await follow(id, { followStatus: 20 })
+  setClock('2026-03-12T10:00')
+  expect(await detail(id)).toMatchObject({
+    crm400Status: hotlineStatuses.called,
+    firstContactTime400: '2026-03-10 15:00:00',
+  })
 })
 
 test('the note of a call reaches whoever has been given the lead meanwhile, and changes nothing else', async () => {
