@@ -20,6 +20,7 @@ import { bankFlows, leftOf, newFlow, settlements } from '@server/serviceStation/
 import { allAnswered, decideApproval, http, intercept, signInAs } from '@server/testing'
 import batchCreate from './batchCreate.vue'
 import create from './create.vue'
+import paymentRecordDetail from './paymentRecordDetail.vue'
 import { chosenFlow, chosenOrders } from './proof'
 
 beforeEach(() => signInAs(cast.stationManager))
@@ -91,6 +92,18 @@ test('what waits for an approval is not settled with another transfer, nor shown
   await page.shows(`本次解款金额${yuan(toYuan(cents - 10_000))}`)
   await saveReceiptVoucher({ ...papers, ...own, paymentOrderId })
   expect(leftOf(own)).toBe(10_000)
+})
+
+test('a transfer whose letter is refused while its page is open has its money back there', async () => {
+  const { id: paymentOrderId, cents, linkBusiNo } = paymentOf(busiTypes.sale, demoSaleId('offline'))!
+  const { statementCode } = transferFrom('陈国强', cents)
+  const papers = { voucherFileUrl: demoPhoto('回单'), thirdFileUrl: demoPhoto('付款函'), remark: '' }
+  await saveReceiptVoucher({ ...papers, statementCode, paymentOrderId })
+  const page = await mountPage(paymentRecordDetail, { statementCode })
+  await page.shows(linkBusiNo)
+  await switchApps(() => decideApproval('三方付款', 'reject'))
+  await page.shows('暂无解款记录')
+  expect(page.text()).toContain(`${yuan(toYuan(cents))}/${yuan(toYuan(cents))}`)
 })
 
 test('what a colleague has settled meanwhile shows once the server refuses it', async () => {
