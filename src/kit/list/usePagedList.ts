@@ -76,7 +76,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
   ask: (params: Query & Paging) => Promise<Answer>,
   query: MaybeRefOrGetter<Query | undefined> = {} as Query,
   {
-    pageSize = 20,
+    pageSize = 10,
     failed = t('record.failure'),
     nextFailed = failed,
     keepRows = false,

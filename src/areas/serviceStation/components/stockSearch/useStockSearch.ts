@@ -45,7 +45,7 @@ export function useStockSearch(operation: typeof api.getPartsInventoryList) {
   let position: Point | undefined
 
   const query = shallowRef<Omit<api.StockQuery, 'pageNum' | 'pageSize'>>()
-  const list = usePagedList(operation, query, { pageSize: 10, keepRows: true, failed: '获取列表数据失败' })
+  const list = usePagedList(operation, query, { keepRows: true, failed: '获取列表数据失败' })
 
   /** What a panel holds that was closed without a search isn't in force yet. */
   const isFiltered = ref(false)

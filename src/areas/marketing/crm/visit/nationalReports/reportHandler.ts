@@ -44,5 +44,5 @@ export const useReportList = <Row, Figures extends object, Query extends object>
       return { ...report, ...report.list }
     },
     query,
-    { pageSize: 10, failed },
+    { failed },
   )
