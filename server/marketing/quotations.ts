@@ -71,8 +71,8 @@ serve(api.queryPersonCarOffer, salesForce, ({ id }, call) => {
   return { ...ofBranch, ...ofPerson }
 })
 
-serve(api.judgeCarOffer, salesForce, ({ id, offer }) => ({
-  offerJudge: Number(offer >= modelWith(id).lowPrice),
+serve(api.judgeCarOffer, salesForce, ({ id, offer }, call) => ({
+  offerJudge: Number(offer >= pricesOf(id, call).ofBranch.companyLowPrice),
 }))
 
 /** Whose minimums a price has to keep. */

@@ -26,7 +26,11 @@ it('holds each price to the minimum of the level above', async () => {
   await chen(modifyOffer, { id: 1, type: 2, offer: 490_000 })
   expect(await chen(queryPersonCarOffer, { id: 1 })).toMatchObject({ personOffer: 490_000 })
   await refused(chen(modifyOffer, { id: 1, type: 1, offer: 485_000 }), '价格不能低于个人最低价490000元')
-  expect(await chen(judgeCarOffer, { id: 1, offer: 470_000 })).toEqual({ offerJudge: 1 })
+  for (const [offer, offerJudge] of [
+    [479_999, 0],
+    [480_000, 1],
+  ])
+    expect(await chen(judgeCarOffer, { id: 1, offer })).toEqual({ offerJudge })
   await refused(chen(judgeCarOffer, { offer: 470_000 }), '请先选择车型')
 })
 

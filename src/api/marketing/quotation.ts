@@ -26,7 +26,7 @@ export const queryCarOffer = post<{ id: number }, CarOffer>(`${base}/queryCarOff
 export const queryPersonCarOffer = post<{ id: number }, CarOffer>(`${base}/queryPersonCarOffer`)
 export const queryCompanyCarOffer = post<{ id: number }, CarOffer>(`${base}/queryCompanyCarOffer`)
 
-/** 0: below the company's minimum. */
+/** 0: below what the company, or the user's branch, allows. */
 export const judgeCarOffer = post<{ id?: number; offer: number }, { offerJudge?: number }>(
   `${base}/judgeCarOffer`,
 )
