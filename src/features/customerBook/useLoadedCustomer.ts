@@ -92,12 +92,15 @@ export function useLoadedCustomer<Form extends CustomerForm>(
     },
   )
 
-  /** With what was added since the load, here or by a colleague: a customer has one open requirement at most. */
+  /**
+   * With what was added since the load, here or by a colleague: a customer has one open requirement at most. Once stored,
+   * that ends the reason for needing none.
+   */
   function demandOf({ noDemandReasonCode, intentionResps }: CustomerParams): unknown {
     const known = stored()?.params.intentionResps.map(one => one.id)
     const added = intentionResps.find(one => one.demandFlag && !known?.includes(one.id))
     const trucks = added?.truckRefResps.map(one => [one.predictBuyCarId, one.buyNum])
-    return [noDemandReasonCode, added?.predictBuyTime, trucks]
+    return [added ? '' : noDemandReasonCode, added?.predictBuyTime, trucks]
   }
 
   return {

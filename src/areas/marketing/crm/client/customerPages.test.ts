@@ -548,7 +548,7 @@ test('a new contact is stored once, though the page could not load again after t
 })
 
 test('what a page has added is stored once, though the answer to its save got lost', async () => {
-  const { id } = await chen(salesBook.addCustomer, fleet('失联测试车队'))
+  const { id } = await chen(salesBook.addCustomer, fleet('失联测试车队', needsNothing))
   const { page, tap } = await detail(id)
   for (const [tab, button] of [
     ['联系人', '新增联系人'],
