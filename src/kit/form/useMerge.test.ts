@@ -143,6 +143,26 @@ test('a save whose answer got lost is no clash, and stores no entry twice', asyn
   expect(form.remark).toBe('a')
 })
 
+test.each([
+  ['whom the user has closed himself', 'x', 'x', undefined],
+  ['whom a colleague has closed for another reason', 'x', 'y', clash],
+])('a save whose answer got lost, about somebody %s', async (_, own, held, expected) => {
+  const closed = (reason: string) => ({ ...contact, isDone: true, reason })
+  const form: { rows: object[] } = { rows: [contact] }
+  let server = structuredClone(form)
+  const { begin, catchUp } = useMerge(
+    () => form,
+    async () => structuredClone(server),
+    { isClosed: one => one.isDone },
+  )
+  begin()
+  form.rows = [{ ...closed(own), isOnItsWay: true }]
+  await catchUp()
+  server = { rows: [closed(held)] }
+  expect(await catchUp().catch(error => error)).toEqual(expected)
+  expect(form).toEqual(server)
+})
+
 test.each<[string, boolean | ((field: string) => boolean)]>([
   ['a form', true],
   ['a field', field => field === 'remark'],

@@ -108,8 +108,11 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
       const before = findLoaded(key)
       const after = findNow(key)
       if (after) {
-        const both = merged(before, entry, after, findSent(key) ?? before)
-        return isClosed(after) && !isSame(both, after) ? decide([after], [both]) : [both]
+        const tried = findSent(key) ?? before
+        const both = merged(before, entry, after, tried)
+        if (!isClosed(after) || isSame(both, after)) return [both]
+        const hasClosed = isSame(entry, tried) && isClosed(tried) // himself, by a try without an answer
+        return hasClosed ? [after] : decide([after], [both])
       }
       if (!before) return [entry]
       return isSame(before, entry) ? [] : decide([], [entry])
