@@ -1,5 +1,4 @@
 import dayjs from 'dayjs'
-import { omit } from 'es-toolkit'
 import { factory } from '@/api/audience'
 import * as api from '@/api/service/invoice'
 import { invoiceStatuses, invoiceStatusNames, type InvoiceStatus } from '@/api/serviceStation/invoice'
@@ -83,13 +82,13 @@ const issue = slowWork<{ id: number }>('tourInvoice', 10, ({ id }) =>
   orders.update(id, { invoice: { ...orders.get(id)!.invoice!, status: issued, invoiceTime: nowText() } }),
 )
 
-const shown = (order: Stored<Order>): api.TourOrder => ({
-  ...omit(order, ['orgId', 'invoice']),
-  statusName: api.tourStatusNames.text(order.status),
+const shown = ({ orgId: _ours, invoice, ...order }: Stored<Order>): api.TourOrder => ({
+  ...order,
+  statusName: invoice ? invoiceStatusNames.text(invoice.status) : api.tourStatusNames.text(order.status),
   invoiceDetail: {
     ...order.invoiceDetail,
-    applyTime: order.invoice?.applyTime,
-    invoiceTime: order.invoice?.invoiceTime,
+    applyTime: invoice?.applyTime,
+    invoiceTime: invoice?.invoiceTime,
   },
 })
 

@@ -37,15 +37,16 @@ export interface TourOrderForm {
 
 export const tourStatuses = { toInvoice: 0, invoiced: 1, cancelled: 2 } as const
 export const tourStatusNames = codes([
-  [tourStatuses.toInvoice, '待开票', 'amber'],
-  [tourStatuses.invoiced, '已开票', 'green'],
-  [tourStatuses.cancelled, '已取消', 'grey'],
+  [tourStatuses.toInvoice, '待开票'],
+  [tourStatuses.invoiced, '已开票'],
+  [tourStatuses.cancelled, '已取消'],
 ])
 
 export interface TourOrder extends Omit<TourOrderForm, 'invoiceDetail'> {
   id: number
   orderNo: string
   status: CodeOf<typeof tourStatuses>
+  /** Once an invoice has been asked for, how far that is. */
   statusName: string
   cancelReason?: string
   createTime: string

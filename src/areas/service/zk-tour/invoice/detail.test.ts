@@ -12,6 +12,7 @@ import { now, setClock } from '@server/core/clock'
 import { leaveNull, refused, signInAs } from '@server/testing'
 import Create from './create.vue'
 import Detail from './detail.vue'
+import List from './list.vue'
 import OrderDetail from './order-detail.vue'
 
 test('an invoice that was issued while its clerk looked at another app shows so', async () => {
@@ -37,6 +38,15 @@ test.each(['0571-88005678', '+66 81 234 5678'])(
     await refused(tourInvoiceAdd({ ...order, customerPhone: '1380013' }), '请输入正确的联系电话')
   },
 )
+
+test('an order whose invoice has failed says so, as the invoice does', async () => {
+  await signInAs(cast.factoryClerk)
+  const page = await mountPage(List)
+  await page.shows('沈丽娟')
+  const stateOf = (name: string) => page.card(name).get('header > .tag')
+  expect([stateOf('沈丽娟').text(), stateOf('何志远').text()]).toEqual(['开票失败', '已开票'])
+  expect(stateOf('沈丽娟').classes()).toContain('tone-red')
+})
 
 test('a cancelled order tells why', async () => {
   await signInAs(cast.factoryClerk)
