@@ -15,6 +15,7 @@ import {
   type LocatedAddress,
   type PainPointRecord,
   type PastVisit,
+  type PlannedTruck,
   type PropertyDemand,
   type TabFields,
   type Transport,
@@ -72,6 +73,14 @@ export const newContact = (): ContactInfo => ({
   remark: '',
   decisionType: '',
   decisionTypeName: '',
+  canModify: true,
+})
+
+/** Has all that the server adds to it: after a lost answer, more would look like a colleague's change. */
+export const newTruck = (): PlannedTruck => ({
+  predictBuyCarId: '',
+  predictBuyCarName: '',
+  buyNum: '',
   canModify: true,
 })
 

@@ -17,6 +17,7 @@ import FlatVisit from '@/features/visits/earlier/FlatVisit.vue'
 import { provideVisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
 import PlaceRows from '@/features/visits/rows/PlaceRows.vue'
+import IntentionRows from '@/features/visits/cards/IntentionRows.vue'
 import { addContactSuccess, queryContactSuccess } from '@/features/visits/useNewContact'
 import { emptyIntention } from '@/features/visits/visitRecord'
 import Replacement from '@/areas/marketing/crm/visit/addReplacementCard/index.vue'
@@ -590,9 +591,18 @@ test('a step that was taken on another phone, or by a try whose answer got lost,
   await sees('拜访详情（出发中）')
 })
 
-test('a pain point that a visit has found is stored once, though the answer to its save got lost', async () => {
+test('what a visit has found is stored once, though the answer to its save got lost', async () => {
   const visit = await started(1, { nextVisit: 0, isWeight: 1 })
   const { page, tap, sees } = await show(VersionThree, visit)
+  const wish = await vi.waitUntil(() => page.row('是否有购车意愿'))
+  await wish.findAll('[role=radio]').at(-1)!.trigger('click')
+  const { intention } = page.getComponent(IntentionRows).props()
+  intention.predictBuyTime = '2030-05'
+  Object.assign(intention.intentionTruckRef[0], {
+    predictBuyCarId: 'A',
+    predictBuyCarName: '牵引车',
+    buyNum: '2',
+  })
   const row = await vi.waitUntil(() => page.row('客户是否存在痛点堵点'))
   await row.find('[role=radio]').trigger('click')
   const [found] = page.getComponent(PainPointCards).props('items')
@@ -602,8 +612,8 @@ test('a pain point that a visit has found is stored once, though the answer to i
     await tap('保存')
     await sees(said)
   }
-  const { customerBlockList } = await salesBook.companyDetail({ id: visit.customerId })
-  expect(customerBlockList).toHaveLength(1)
+  const { customerBlockList, intentionResps } = await salesBook.companyDetail({ id: visit.customerId })
+  expect([customerBlockList?.length, intentionResps.length]).toEqual([1, 1])
 })
 
 test.each([
