@@ -21,3 +21,15 @@ test('whoever has turned a reservation far down into a service order goes on fro
   await page.shows('转单成功')
   expect(last()).toBe(true)
 })
+
+test('a number that is no longer searched for leaves the field', async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(List)
+  const box = page.find('input')
+  await box.setValue('查无此单')
+  await box.trigger('keypress', { keyCode: 13 })
+  await page.shows('暂无数据')
+  await page.tab('已预约').trigger('click')
+  await page.shows('预约单号')
+  expect(box.element.value).toBe('')
+})
