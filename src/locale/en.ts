@@ -72,6 +72,7 @@ const en: Pack = {
     first30: 'Only the first 30 are shown. Search to find the others',
     failed: 'Loading failed. Tap to try again',
     filter: 'Filter',
+    narrowed: 'Nothing fits the present conditions',
     inForce: 'Searching for: {text}',
     from: 'From',
     to: 'to',

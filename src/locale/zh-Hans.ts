@@ -69,6 +69,7 @@ export default {
     first30: '仅展示前30条数据，数据较多时请使用搜索查找',
     failed: '加载失败，点击重试',
     filter: '筛选',
+    narrowed: '没有符合当前条件的内容',
     inForce: '当前搜索：{text}',
     from: '开始时间',
     to: '至',

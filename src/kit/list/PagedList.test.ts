@@ -26,6 +26,27 @@ test('rows that stay during another search say that it is on its way', async () 
   expect(saysLoading()).toBe(false)
 })
 
+test('an empty list tells whether there is nothing at all, or nothing that fits', async () => {
+  const filter = reactive({ keyword: '', mine: false, states: [] as number[], month: '2026-12' })
+  const view = defineComponent(() => {
+    const list = usePagedList(async () => [], filter)
+    return () => h(PagedList, { list, empty: '暂无客户' })
+  })
+  const page = await mountPage(view)
+  const says = async (change: Partial<typeof filter>) => {
+    Object.assign(filter, change)
+    await flushPromises()
+    return page.get('.van-empty').text()
+  }
+  const nothingFits = '暂无客户\n没有符合当前条件的内容'
+  expect(await says({})).toBe('暂无客户')
+  expect(await says({ month: '2026-11' })).toBe('暂无客户')
+  expect(await says({ keyword: '周' })).toBe(nothingFits)
+  expect(await says({ keyword: '', states: [2] })).toBe(nothingFits)
+  expect(await says({ states: [], mine: true })).toBe(nothingFits)
+  expect(await says({ mine: false })).toBe('暂无客户')
+})
+
 test.each(['id', 'clueNum'])(
   'a tap that was meant for a row opens no other that has just taken its place: %s',
   async rowKey => {

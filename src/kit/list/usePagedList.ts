@@ -32,6 +32,8 @@ export interface PagedList<Row = any, Answer = unknown> {
   status: 'loading' | 'refresh' | 'loadmore' | 'nomore' | 'failed'
   /** Why the server has refused the last load. */
   reason?: string
+  /** The query asks for something that it left open at first: without rows there may still be others. */
+  isNarrowed?: boolean
   /** The next page, or the one that failed. */
   loadMore(): Promise<void>
   /**
@@ -67,6 +69,9 @@ interface Options {
 
 const nothing = async (): Promise<any> => []
 
+/** How an unset filter is sent differs: as "", 0, false, null or an empty list. */
+const isSet = (value: unknown) => [value].flat().some(Boolean)
+
 /**
  * The rows of a server operation, page by page, none left out or twice when others add or remove some meanwhile.
  * A changed query starts anew, and only its answer counts. Without a query nothing is asked. Show it with
@@ -90,6 +95,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
   const last = latest()
   let dictionaries = useDictionaryLoads()
   const onLateChanges = useLateChanges()
+  let firstQuery: Record<string, unknown> | undefined
   let pagesHeld = 0
   /** The status between two loads. */
   let idle: PagedList['status'] = 'loadmore'
@@ -129,6 +135,10 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     }
     list.status = pageNum === 1 && list.rows.length ? 'refresh' : 'loading'
     const params = toValue(query)
+    const first = (firstQuery ??= { ...params })
+    const isNarrowed = Object.entries({ ...params }).some(
+      ([field, value]) => isSet(value) && !isSet(first[field]),
+    )
     function askFor() {
       if (pageNum === 1) void figures?.refresh()
       return params ? ask({ ...params, pageNum, pageSize: size }) : nothing()
@@ -147,7 +157,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
         const { rows: page, total } = read(answer)
         if (pageNum === 1 && list.answer && !isEqual(toRaw(list.rows).slice(0, size), page))
           showAnew(stackPage)
-        if (pageNum === 1) Object.assign(list, { rows: page, answer })
+        if (pageNum === 1) Object.assign(list, { rows: page, answer, isNarrowed })
         else list.rows.push(...page)
         pagesHeld = pageNum === 1 ? Math.ceil(page.length / pageSize) : pageNum
         list.total = total ?? list.rows.length
