@@ -60,7 +60,11 @@ serve(queryQuestionTypeList, salesForce, () => ({ data: types }))
 
 serve(queryQuestionList, salesForce, ({ keyword, typeId, ...page }) =>
   pageOf(
-    questions.filter(one => (!typeId || one.typeId === typeId) && finds(keyword, one.question, one.answer)),
+    questions.filter(
+      one =>
+        (!typeId || one.typeId === typeId) &&
+        finds(keyword, one.question, one.answer, one.typeName, one.sonTypeName),
+    ),
     page,
   ),
 )
