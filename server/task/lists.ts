@@ -35,8 +35,9 @@ const kinds: Record<string, (task: Task, id: number) => boolean> = {
   MY_FINISHED: (task, id) => isAssigned(task, id) && task.end?.how === 'finished',
 }
 
+/** The first is the title that a list shows. */
 const searchedTexts = (task: Task) => [
-  task.projectName,
+  `【${task.projectBelongName}】${task.projectName}`,
   task.checkDate,
   ...taskRoles.flatMap(role => task[role].map(id => nameOf(id))),
 ]

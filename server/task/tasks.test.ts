@@ -336,6 +336,15 @@ it('lists what is to be done, the most urgent first, before what has ended, the 
   expect(places).toEqual([urgent, late, endedLast, ended])
 })
 
+it.each(['专项改善', '【专项改善】任务'])(
+  'finds a task by its title as the list shows it: %s',
+  async projectName => {
+    const { projectId } = await newTask({ projectBelongName: '专项改善' })
+    const { list = [] } = await wu(getMyTaskList, { projectName, pageNum: 1, pageSize: 500 })
+    expect(list.map(one => one.projectId)).toContain(projectId)
+  },
+)
+
 it('hides the tasks of other organisations', async () => {
   const { projectId } = await newTask()
   await refused(person(cast.salesperson)(getTaskDetail, { projectId }), 404)
