@@ -61,3 +61,15 @@ test('a type of return narrows the chosen state, and "重置" takes both back', 
   await page.tap('重置')
   await expect.poll(rows).toBe(all)
 })
+
+test('the tabs tell which states the panel has chosen', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(ReturnList, {})
+  const marked = () => page.findAll('[role=tab][aria-selected=true]').map(tab => tab.text())
+  await expect.poll(marked).toEqual(['全部'])
+  await page.tap('筛选')
+  await page.tap('草稿')
+  await page.tap('审批中')
+  await page.tap('确定')
+  expect(marked()).toEqual(['草稿', '审批中'])
+})
