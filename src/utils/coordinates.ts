@@ -17,17 +17,37 @@ const flatness = 0.006693421622965943
 const wave = (value: number, ...parts: [height: number, length: number][]) =>
   parts.reduce((sum, [height, length]) => sum + (height * sin((value * PI) / length) * 2) / 3, 0)
 
-/** Boxes around the mainland, since the shift exists only on its maps: west, south, east and north. */
+/**
+ * Boxes around the mainland, from the south, since the shift exists only on its maps: west, south, east and north. They
+ * leave out the cities beyond its border, but for those that stand on it.
+ */
 const mainland = [
-  [73, 29.5, 124.2, 41.4],
-  [78, 41.4, 124.2, 42.9],
-  [79.4, 42.9, 96.5, 49.3],
-  [109.5, 39.3, 135.1, 53.6],
-  [83, 26.7, 97.1, 29.5],
-  [97.1, 22.3, 123, 29.5],
-  [99, 21, 101.9, 22.3],
-  [106.6, 21.5, 118, 22.3],
   [107.9, 17.8, 118, 21.6],
+  [106.5, 21.4, 123, 22.9],
+  [99.9, 21, 101.9, 22.1],
+  [98.6, 22.1, 104.8, 22.9],
+  [98.6, 22.9, 123, 23.9],
+  [97.5, 23.9, 123, 27.9],
+  [91.4, 26.7, 97.5, 27.9],
+  [88.7, 27.2, 89.2, 27.9],
+  [84.8, 27.8, 123, 28.5],
+  [83.1, 28.5, 123, 29.7],
+  [80, 29.7, 123, 30.9],
+  [77.7, 30.9, 123, 35.6],
+  [75, 35.6, 124.2, 37],
+  [73.4, 37, 124.2, 41.4],
+  [78.1, 41.4, 124.2, 42.1],
+  [79.9, 42.1, 124.2, 42.9],
+  [80.1, 42.9, 96.5, 45.4],
+  [82.2, 45.4, 91.2, 47.3],
+  [85.4, 47.3, 90.6, 48.2],
+  [85.4, 48.2, 89.2, 49.3],
+  [124.2, 39.9, 131.4, 43],
+  [110.2, 42.9, 131.4, 45.1],
+  [111.5, 45.1, 133.6, 46],
+  [115.4, 46, 134.9, 48.5],
+  [115.4, 48.5, 131.1, 50],
+  [118.9, 50, 127.7, 53.6],
 ]
 const isShifted = (longitude: number, latitude: number) =>
   mainland.some(
