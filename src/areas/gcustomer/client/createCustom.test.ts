@@ -70,6 +70,15 @@ test('what a new company lacks in another tab is marked there, and so is the mis
   await expect.poll(() => wrong()).toEqual(['联系人', '区号'])
 })
 
+test('an address in another country no longer has the place that was chosen on the map', async () => {
+  const { page, form } = await fill('2', '')
+  Object.assign(form.provinceCityAreaObj, { latitude: 13.75, longitude: 100.5 })
+  await page.tab('客户地址').trigger('click')
+  const country = page.getComponent(WorldAddressRows).getComponent({ name: 'SearchRow' })
+  country.vm.$emit('choose', { latinCode: 'VNM', name: '越南' })
+  expect(form.provinceCityAreaObj).toMatchObject({ provinceName: '越南', latitude: null, longitude: null })
+})
+
 test('the contact of a company whose name is taken keeps his number', async () => {
   const { page, form } = await fill('2', '东岸冷链物流')
   await page.tap('保存')
