@@ -37,6 +37,22 @@ test('a fulfilment that waits is none that can be asked for, and once it was app
   await expect.poll(() => page.text()).not.toContain('审批中')
 })
 
+test('nothing is offered for which no truck is left', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await commitmentMyQuery({ keyWord: '', pageNum: 1, pageSize: 50 })
+  const { id, productCount = 0 } = list.find(one => one.commitmentStatusText === '未兑现')!
+  const page = await mountPage(Details, { id: String(id) })
+  const offers = () => page.texts('.action-bar button')
+  await expect.poll(offers).toEqual(['兑现'])
+  const whole = { id, cashInType: '1', cashNum: productCount, cashDate: '2026-03-02', remark: '' } as const
+  await commitmentCashIn({ ...whole, fileList: [] })
+  await switchApps()
+  await expect.poll(offers).toEqual([])
+  decideApproval('营销承诺兑现')
+  await switchApps()
+  await expect.poll(offers).toEqual(['取消兑现'])
+})
+
 test('a truck whose fulfilment is refused meanwhile can be asked for in the open form', async () => {
   const { page, productCount } = await openForm()
   decideApproval('营销承诺兑现', 'reject')
