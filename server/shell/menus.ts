@@ -105,5 +105,5 @@ route('get', 'menuIcon/{tone}/{name}', http => {
   <rect width="84" height="84" rx="26" fill="${colours.ground}"/>
   <svg x="21" y="21" width="42" height="42" viewBox="0 0 24 24">${icon.body}</svg>
 </svg>`
-  return http.body(picture, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' })
+  return http.body(picture, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=2592000' })
 })
