@@ -62,3 +62,23 @@ test('a fault that a colleague has found in one truck stays, though another insp
   await expect.poll(() => preparationOf(second)?.check?.status).toBe('1')
   expect(preparationOf(first)!.check!.status).toBe('0')
 })
+
+test('where two inspectors have marked a truck differently, the second one sees that truck', async () => {
+  await signInAs(cast.factoryClerk)
+  const [first, second] = deliveries.all().map(one => one.vin)
+  const { data: [certificate] = [] } = await batchCertcheckQuery({ vinList: [first] })
+  const page = await mountPage(TruckCheck, { vinList: `${first},${second}` })
+  async function passShown() {
+    for (const mark of page.findAll('.van-swipe-item:not([inert]) [role=radio]'))
+      if (['无误', '是'].includes(mark.text())) await mark.trigger('click')
+    await page.tap('提交')
+  }
+  await page.shows('实车点检(1/2)')
+  await passShown()
+  await page.shows('实车点检(2/2)')
+  const checkData = certificate.checkData.map(item => ({ ...item, status: '1' as const }))
+  prepare(first, { check: { ...certificate, checkData, status: '0' } })
+  await passShown()
+  await page.shows('实车点检(1/2)')
+  expect(shownToast.value?.message).toContain('请核对')
+})
