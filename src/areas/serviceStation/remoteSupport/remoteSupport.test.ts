@@ -3,6 +3,7 @@ import {
   collaborateDtail,
   collaborateList,
   evaluationEngineer,
+  onlineStatuses,
   type Expert,
 } from '@/api/serviceStation/remoteSupport'
 import { standIns } from '@/device/nativePlugin'
@@ -10,11 +11,13 @@ import { simulate } from '@/device/platform'
 import { loading, shownToast } from '@/runtime/feedback'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { experts } from '@server/serviceStation/remoteSupport/experts'
 import { intercept, person, refused, signInAs } from '@server/testing'
 import ServiceOrders from './associationOrder.vue'
 import Departments from './deptTreeList.vue'
 import CollaborationRecords from './collaborationRecord.vue'
 import { CreateCollaborationOrder, patience } from './expertCall'
+import ExpertDetail from './expertDetail.vue'
 import Experts from './expertList.vue'
 import { criteriaOf, durationText, expertiseLabels, overviewMinutes } from './labels'
 import DepartmentExperts from './organizationExpertList.vue'
@@ -222,4 +225,25 @@ test('a second search for an expert of the department finds him, too', async () 
     await page.get('input').trigger('keypress', { keyCode: 13 })
   }
   expect(page.text()).toContain('沈立群')
+})
+
+const { busy, idle } = onlineStatuses
+const becomesFree = (expert: Expert) => switchApps(() => void (expert.onlineStatus = idle))
+
+test('an expert who was busy is free by the next look at his page', async () => {
+  const expert = experts.find(one => one.onlineStatus === busy)!
+  const page = await mountPage(ExpertDetail, { id: String(expert.userId) })
+  await page.shows('忙碌')
+  await becomesFree(expert)
+  await page.shows('空闲')
+})
+
+test('a department that is chosen later has its experts as they are by then', async () => {
+  const expert = experts.find(one => one.onlineStatus === busy)!
+  const page = await mountPage(Departments)
+  await page.shows(expert.departmentName)
+  await becomesFree(expert)
+  for (const name of [expert.departmentName, expert.firstDeptName!, expert.secondDeptName!])
+    await page.tap(name)
+  expect(useSupper().enpextList).toContainEqual(expert)
 })
