@@ -25,13 +25,17 @@ const linesBack = shallowRef(0)
 export const noteLineBack = () => void linesBack.value++
 export const onLineBack = (handler: () => void) => watch(linesBack, handler)
 
+/** How often a page has sent something to the end after its user had left it. What is in sight then may not know of it. */
+const lateChanges = shallowRef(0)
+export const noteLateChange = () => void lateChanges.value++
+
 /** Runs for the app as a whole when it comes to the foreground again, or its line is back. */
 export const onAppShow = (handler: () => void) =>
   watch([inForeground, linesBack], ([isShown]) => isShown && handler())
 
 /**
- * Each time the user sees the page: opened, uncovered, or the app back in the foreground. At midnight, after a refusal
- * and when the line is back, too.
+ * Each time the user sees the page: opened, uncovered, or the app back in the foreground. At midnight, after a refusal,
+ * when the line is back, and when the page that he has come from has sent its changes, too.
  */
 export function onShow(handler: () => void) {
   whileShown(handler, () => {})
@@ -63,7 +67,7 @@ function whileShown(show: () => void, hide: () => void) {
   onMounted(() => {
     if (shown.value) show()
     watch(
-      [shown, day, linesBack],
+      [shown, day, linesBack, lateChanges],
       ([isShown], [wasShown]) => {
         if (isShown) show()
         else if (wasShown) hide()
