@@ -1,4 +1,6 @@
 import { isRefusal } from '@/api/operation'
+import { dayText } from '@/utils/dates'
+import { sentSoFar } from './repeats'
 
 /** Without an answer by then, a question may have got lost, as in a tunnel: whoever looks again asks again. */
 const patience = 10_000
@@ -8,6 +10,8 @@ const patience = 10_000
  * failure does only if no other question is on its way.
  */
 export function repeatable<Answer>(ask: () => Promise<Answer>) {
+  const moment = () => `${sentSoFar()} ${dayText()}`
+  const began = moment()
   let askedAt: number
   let onWay = 0
   let put!: () => Promise<void>
@@ -24,5 +28,10 @@ export function repeatable<Answer>(ask: () => Promise<Answer>) {
     }
     void put()
   })
-  return { answer, again: () => Date.now() - askedAt > patience && void put() }
+  return {
+    answer,
+    again: () => Date.now() - askedAt > patience && void put(),
+    /** Until a page begins or ends to send something, or midnight passes. */
+    knowsAll: () => began === moment(),
+  }
 }

@@ -1,5 +1,6 @@
 import { uniq, without } from 'es-toolkit'
 import { newId } from '@/device/ids'
+import { noteLateChange } from '@/runtime/lifecycle'
 import { hasGone, topPage, type StackPage } from '@/runtime/stack'
 
 /**
@@ -38,9 +39,18 @@ export interface Write {
 interface Tap extends Pick<Write, 'about' | 'input' | 'stands'> {
   page: StackPage
   writes: Write[]
+  end?: Promise<unknown>
 }
 
-const taps = new Set<Tap>()
+/** What is being sent now. */
+export const taps = new Set<Tap>()
+let turns = 0
+/** How often pages have begun or ended to send something. */
+export const sentSoFar = () => turns
+/** What the page is sending now. */
+export const sentBy = (page: StackPage) => [...taps].flatMap(tap => (tap.page === page && tap.end) || [])
+/** Resolves once all that pages are sending now has ended, well or not. */
+export const allSent = () => Promise.allSettled([...taps].map(tap => tap.end))
 const runningTap = () => [...taps].findLast(({ page }) => !hasGone(page))
 
 /** By page, what has been sent in vain. An equal entry on a new page is a new one. */
@@ -59,7 +69,7 @@ const forget = (page: StackPage, writes: Write[]) =>
  * twice. Once a tap has changed something, the same about it means something new, but for the form below a sheet: that
  * still waits to be sent.
  */
-export async function sendTogether<Answer>(
+export function sendTogether<Answer>(
   page: StackPage,
   send: () => Promise<Answer>,
   { form = '', about, sendsInput }: { form?: string; about?: Write['about']; sendsInput?: boolean } = {},
@@ -72,23 +82,29 @@ export async function sendTogether<Answer>(
     writes: [],
   }
   const earlier = inVainOn(page).filter(write => write.about === about)
-  taps.add(tap)
-  try {
-    const answer = await send()
-    if (tap.writes.some(({ outcome }) => outcome !== 'idle'))
-      forget(
-        page,
-        earlier.filter(({ input }) => !form || input !== ''),
-      )
-    const lost = tap.writes.filter(({ outcome }) => outcome === 'lost') // `send` may make light of them
-    remember(page, lost)
-    return answer
-  } catch (error) {
-    remember(page, tap.writes)
-    throw error
-  } finally {
-    taps.delete(tap)
+  async function answered() {
+    try {
+      const answer = await send()
+      if (tap.writes.some(({ outcome }) => outcome !== 'idle'))
+        forget(
+          page,
+          earlier.filter(({ input }) => !form || input !== ''),
+        )
+      const lost = tap.writes.filter(({ outcome }) => outcome === 'lost') // `send` may make light of them
+      remember(page, lost)
+      return answer
+    } catch (error) {
+      remember(page, tap.writes)
+      throw error
+    } finally {
+      taps.delete(tap)
+      turns++
+      if (topPage.value !== page) noteLateChange()
+    }
   }
+  taps.add(tap)
+  turns++
+  return (tap.end = answered())
 }
 
 /**

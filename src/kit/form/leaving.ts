@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { sentBy } from '@/kit/page/sending'
+import { sentBy } from '@/request/repeats'
 import { modal, type Modal } from '@/runtime/feedback'
 import { insteadOfBack } from '@/runtime/lifecycle'
 import { navigation, pressBack, useStackPage, type StackPage } from '@/runtime/stack'

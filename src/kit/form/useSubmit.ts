@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, type Ref } from 'vue'
 import { messageOf, type ServerError } from '@/api/operation'
-import { registered, untilShown } from '@/kit/page/sending'
+import { untilShown } from '@/kit/page/reloads'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { sendTogether } from '@/request/repeats'
@@ -117,12 +117,8 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
       if (!(await mayBeSent(submission)) || asker !== presentMember()) return // or it would go out in another's name
       state.value = 'sending'
       const go = () => send(data())
-      const sending = sendTogether(sender, () => (loading === undefined ? go() : page.loading(loading, go)), {
-        form,
-        about,
-        sendsInput,
-      })
-      const answer = await registered(sending, sender)
+      const goCovered = () => (loading === undefined ? go() : page.loading(loading, go))
+      const answer = await sendTogether(sender, goCovered, { form, about, sendsInput })
       if (sendsInput && !form && about === undefined) noteSent(sender)
       return { answer }
     } catch (error) {

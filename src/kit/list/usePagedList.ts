@@ -1,8 +1,9 @@
 import { isEqual } from 'es-toolkit'
 import { nextTick, onBeforeMount, reactive, toRaw, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { isRefusal, messageOf, type Paging } from '@/api/operation'
-import { question, reloading } from '@/kit/page/sending'
+import { reloading } from '@/kit/page/reloads'
 import { t } from '@/locale'
+import { repeatable } from '@/request/repeatable'
 import { showAnew } from '@/request/repeats'
 import { toast, toastFailedLoad } from '@/runtime/feedback'
 import { onPullDownRefresh, onReachBottom, onRefusal, onShow } from '@/runtime/lifecycle'
@@ -109,7 +110,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
   }) as PagedList<RowOf<Answer>, Answer>
 
   /** The question for the first page of the rows. */
-  let firstPage: ReturnType<typeof question<Answer>> | undefined
+  let firstPage: ReturnType<typeof repeatable<Answer>> | undefined
   const isFirstLoad = () => !list.answer && ['loading', 'refresh'].includes(list.status)
 
   const loadInPlace = () => load(1, Math.max(1, pagesHeld) * pageSize)
@@ -138,7 +139,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       pageNum = 1
       return askFor()
     }
-    const asked = question(next)
+    const asked = repeatable(next)
     if (pageNum === 1) firstPage = asked
     try {
       const loading = last(together(asked.answer, ...dictionaries()), answer => {

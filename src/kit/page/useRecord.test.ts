@@ -9,7 +9,6 @@ import { usePagedList } from '@/kit/list/usePagedList'
 import { keyed, sendTogether, triesOn } from '@/request/repeats'
 import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import RecordView from './RecordView.vue'
-import { registered } from './sending'
 import { useRecord, type LoadedRecord } from './useRecord'
 
 /** A page that loads again on every show, and whose questions the test answers. */
@@ -112,7 +111,7 @@ it('tells a fault of the program itself in the words of the page', async () => {
 
 it('asks again once something was sent that the first load may not know of', async () => {
   const { page, asked, month, record, shown } = await showRecord()
-  await registered(Promise.resolve(), page.page)
+  await sendTogether(page.page, async () => {})
   void record.refresh()
   expect(asked).toHaveLength(2)
   asked[1].resolve('after')
@@ -120,7 +119,7 @@ it('asks again once something was sent that the first load may not know of', asy
   expect(await shown()).toBe('after')
 
   let save = () => {}
-  const saving = registered(new Promise<void>(resolve => (save = resolve)), page.page)
+  const saving = sendTogether(page.page, () => new Promise<void>(resolve => (save = resolve)))
   month.value = 2
   await shown()
   save()

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test } from 'vitest'
 import { getModelList, saveCarMessage } from '@/api/marketing/scanVerification'
-import { sentSoFar } from '@/kit/page/sending'
+import { sentSoFar } from '@/request/repeats'
 import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
