@@ -3,9 +3,11 @@ import { topPage, useStackPage } from './stack'
 
 /** False while another app covers this one. */
 export const inForeground = shallowRef(true)
-const dayNow = () => new Date().getDate()
-const day = shallowRef(dayNow())
-const readDay = () => (day.value = dayNow())
+const lastMidnight = () => new Date().setHours(0, 0, 0, 0)
+/** When the present day began. */
+export const day = shallowRef(lastMidnight())
+export const readDay = () => (day.value = lastMidnight())
+watch(topPage, readDay, { flush: 'sync' })
 let returns = 0
 /** How often the user has come back to the app. */
 export const returnsSoFar = () => returns

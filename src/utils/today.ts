@@ -1,14 +1,12 @@
 import dayjs from 'dayjs'
-import { computed, ref, shallowRef, watch } from 'vue'
-import { onShow } from '@/runtime/lifecycle'
+import { computed, shallowRef, watch } from 'vue'
+import { day, readDay } from '@/runtime/lifecycle'
 
-const today = ref('')
-const read = () => (today.value = dayjs().format('YYYY-MM-DD'))
+const today = computed(() => dayjs(day.value).format('YYYY-MM-DD'))
 
 /** Today's date, "YYYY-MM-DD". A page that was left open overnight shows the new one. */
 export function useToday() {
-  read()
-  onShow(read)
+  readDay()
   return today
 }
 
