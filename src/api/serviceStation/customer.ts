@@ -48,10 +48,10 @@ export const blankCustomer = (orgType: CustomerKind = 'ENTERPRISE'): CustomInfo 
 
 export const asCustomInfo = ({ orgType, customerName, idNo, phone, taxNo }: StationCustomer): CustomInfo => ({
   orgType,
-  personName: customerName,
+  personName: orgType === 'INDIVIDUAL' ? customerName : '',
   personIdCard: idNo,
   telephone: phone,
-  companyName: customerName,
+  companyName: orgType === 'ENTERPRISE' ? customerName : '',
   businessLicenseNo: taxNo,
 })
 

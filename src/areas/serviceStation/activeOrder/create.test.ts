@@ -6,11 +6,13 @@ import {
   getActiveOrderList,
   submitCancelActiveOrder,
 } from '@/api/serviceStation/activeOrder'
+import { shownToast } from '@/runtime/feedback'
 import { topPopup } from '@/runtime/popups'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { couponPackages } from '@server/serviceStation/coupons'
-import { person, signInAs } from '@server/testing'
+import { demoCustomer } from '@server/serviceStation/customers'
+import { loseAnswer, person, signInAs } from '@server/testing'
 import bindVin from './bindVin.vue'
 import create from './create.vue'
 import detail from './detail.vue'
@@ -46,6 +48,22 @@ test('an edit keeps what a colleague has changed meanwhile', async () => {
     remark: '月底前绑定',
     couponOrderItemDTOList: [{ quantity: 3 }, { quantity: 2 }],
   })
+})
+
+test('a customer who is known is stored by the next tap after a lost answer', async () => {
+  const { orgId } = await signInAs(cast.serviceAdvisor)
+  const { id } = await stored()
+  const page = await mountPage(create, { id: String(id) })
+  await page.row('客户类型').findAll('[role=radio]').at(-1)!.trigger('click')
+  const { customerName, phone, idNo } = demoCustomer(orgId, 'person')
+  await page.get('[placeholder=请输入姓名]').setValue(customerName)
+  await page.get('[placeholder=请输入手机号]').setValue(phone)
+  loseAnswer(/coupon-order.add/)
+  for (const said of ['操作失败', '保存成功']) {
+    await page.tap('保存')
+    await expect.poll(() => shownToast.value?.message).toBe(said)
+  }
+  expect((await stored()).crmInfo).toMatchObject({ personName: customerName, personIdCard: idNo })
 })
 
 test('an edit keeps a coupon that was ordered for two models', async () => {

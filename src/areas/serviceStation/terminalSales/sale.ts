@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { omit, pick } from 'es-toolkit'
-import { invoiceChoiceOf, invoiceFlags, type CustomInfo } from '@/api/serviceStation/customer'
+import { asCustomInfo, invoiceChoiceOf, invoiceFlags } from '@/api/serviceStation/customer'
 import { invoiceStatuses } from '@/api/serviceStation/invoice'
 import { discountTypes, type SoldLine } from '@/api/serviceStation/payment'
 import {
@@ -66,14 +66,8 @@ export function actionsOn(order: TerminalSalesOrder, orgExtId?: number) {
 }
 export type SaleAction = ReturnType<typeof actionsOn>[number]
 
-export const customerIn = ({ crmInfo }: TerminalSalesOrder): CustomInfo => ({
-  orgType: crmInfo.orgType,
-  businessLicenseNo: crmInfo.taxNo,
-  companyName: crmInfo.orgType === 'ENTERPRISE' ? crmInfo.invoiceName : '',
-  personIdCard: crmInfo.idCard,
-  personName: crmInfo.orgType === 'INDIVIDUAL' ? crmInfo.invoiceName : '',
-  telephone: crmInfo.phone,
-})
+export const customerIn = ({ crmInfo }: TerminalSalesOrder) =>
+  asCustomInfo({ ...crmInfo, customerName: crmInfo.invoiceName, idNo: crmInfo.idCard })
 
 export const materialListOf = (lines: SoldLine[]) =>
   lines
