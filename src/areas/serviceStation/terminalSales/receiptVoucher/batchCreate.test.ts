@@ -9,7 +9,7 @@ import {
 import { getPaymentRecordDetail, saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { stackPages, waitingPages } from '@/runtime/stack'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { plus, sumOf, yuan } from '@/utils/money'
 import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -21,6 +21,7 @@ import { allAnswered, decideApproval, http, intercept, signInAs } from '@server/
 import batchCreate from './batchCreate.vue'
 import create from './create.vue'
 import paymentRecordDetail from './paymentRecordDetail.vue'
+import paymentRecordList from './paymentRecordList.vue'
 import { chosenFlow, chosenOrders } from './proof'
 
 beforeEach(() => signInAs(cast.stationManager))
@@ -104,6 +105,20 @@ test('a transfer whose letter is refused while its page is open has its money ba
   await switchApps(() => decideApproval('三方付款', 'reject'))
   await page.shows('暂无解款记录')
   expect(page.text()).toContain(`${yuan(toYuan(cents))}/${yuan(toYuan(cents))}`)
+})
+
+test('a transfer of which a colleague has taken some since it was ticked is handed over as it is by now', async () => {
+  const { id: paymentOrderId, cents, customer } = paymentOf(busiTypes.sale, demoSaleId('offline'))!
+  const { statementCode } = transferFrom(customer.customerName, cents)
+  const page = await mountPage(paymentRecordList, { fromBatch: 'false' })
+  await page.shows(statementCode)
+  await page.card(statementCode).trigger('click')
+  const papers = { statementCode, voucherFileUrl: demoPhoto('回单'), thirdFileUrl: '', remark: '' }
+  const withdrawalAmount = toYuan(cents - 100)
+  await lookElsewhere(() => saveReceiptVoucher({ ...papers, paymentOrderId, withdrawalAmount }))
+  await page.shows('¥1.00/')
+  await page.tap('确定')
+  expect(chosenFlow.get()).toMatchObject({ statementCode, availableAmount: 1 })
 })
 
 test('what a colleague has settled meanwhile shows once the server refuses it', async () => {
