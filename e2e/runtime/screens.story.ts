@@ -20,3 +20,17 @@ test('on a computer, what lies over a page is as wide as the page, and a picture
   await phone.button('照片 1').first().click()
   await expect(page.locator('.van-image-preview')).toHaveCSS('width', '1280px')
 })
+
+test('a printed page is there to its end, without its buttons', async ({ phone, page }) => {
+  await phone.signIn(cast.engineer, '/serviceStation/serviceOrder/franchiseDetail', {
+    id: demoOrderId('unpaid'),
+  })
+  const main = phone.button('去支付')
+  await expect(main).toBeVisible()
+  await page.emulateMedia({ media: 'print' })
+  await expect(main).toBeHidden()
+  const cards = page.locator('.page:not(.covered) .card')
+  const end = (await cards.last().boundingBox())!
+  expect(end.y).toBeGreaterThan(812)
+  expect(await page.evaluate(() => document.documentElement.scrollHeight)).toBeGreaterThan(end.y + end.height)
+})
