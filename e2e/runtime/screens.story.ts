@@ -34,3 +34,16 @@ test('a printed page is there to its end, without its buttons', async ({ phone, 
   expect(end.y).toBeGreaterThan(812)
   expect(await page.evaluate(() => document.documentElement.scrollHeight)).toBeGreaterThan(end.y + end.height)
 })
+
+test("in colours of the user's own, an empty box has no tick", async ({ phone, page }) => {
+  await phone.signIn(cast.provinceManager)
+  await page.emulateMedia({ forcedColors: 'active' })
+  const tick = () =>
+    page
+      .locator('.van-checkbox__icon .van-icon')
+      .first()
+      .evaluate(icon => getComputedStyle(icon, '::before').visibility)
+  await expect.poll(tick).toBe('hidden')
+  await phone.page.getByRole('checkbox').first().click()
+  await expect.poll(tick).toBe('visible')
+})
