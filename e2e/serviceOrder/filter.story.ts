@@ -14,7 +14,7 @@ test('the filter panel narrows the list, and its reset brings all back', async (
   await expect(orders.filter({ hasNotText: name })).toHaveCount(0)
   await expect(orders.first()).toBeVisible()
 
-  await phone.tap(/^类型/)
+  await phone.tap(name)
   await phone.tap('重置')
   await expect(orders.filter({ hasNotText: name })).not.toHaveCount(0)
 })
