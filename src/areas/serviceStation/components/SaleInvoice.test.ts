@@ -34,7 +34,7 @@ test('an invoice that is corrected after a lost answer is asked for once', async
   const page = await openSheet()
   loseAnswer(new RegExp(createInvoice.path))
   for (const [email, told] of [
-    ['finance@example.co', '获取配件清单时报错'],
+    ['finance@example.co', '开票失败'],
     ['finance@example.com', '开票成功'],
   ]) {
     await page.get(emailBox).setValue(email)
