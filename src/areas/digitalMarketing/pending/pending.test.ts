@@ -58,6 +58,8 @@ test('the leads in the sheet are handed out in the end, though the list has relo
 test('a lead that somebody else has handed out leaves the sheet, and the others can go', async () => {
   const { page, waiting } = await shareOut()
   const [taken, ...others] = waiting
+  const { id: _id, ...newcomer } = taken
+  for (const name of ['高志远', '林海']) leads.insert({ ...newcomer, name, issued: now() })
   leads.update(taken.id, { ownerId: storeCast.secondConsultant.memberId, stage: stages.assigned })
   await page.tap('确认')
   await page.shows(`共${others.length}条线索`)
