@@ -1,9 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
-import { onTestFinished, test } from 'vitest'
+import { onTestFinished, test, vi } from 'vitest'
 import { doubleTap, watchTaps } from '@/runtime/taps'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import OfflineDetection from './offlineDetection.vue'
 
 test('the second half of a double tap leaves what the first has found', async () => {
@@ -19,4 +19,17 @@ test('the second half of a double tap leaves what the first has found', async ()
     await flushPromises()
     await page.shows('TBox ID：TB869031101')
   }
+})
+
+test('whoever comes back from a tunnel finds what he had searched for', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(OfflineDetection)
+  await page.get('input').setValue('SX261001')
+  let hangs = true
+  intercept(url => (hangs && url.includes('ffline') ? new Promise<never>(() => {}) : undefined))
+  await page.tap('搜索')
+  hangs = false
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 11_000)
+  await switchApps()
+  await page.shows('TBox ID：TB869031101')
 })
