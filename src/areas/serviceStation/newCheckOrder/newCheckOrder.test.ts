@@ -173,24 +173,30 @@ test('a begun check whose examiner has left is given out once', async () => {
   await expect.poll(buttons).not.toContain('派工')
 })
 
-test('whoever gives a check to somebody else sees who has it, and can correct a wrong tap or a lost try', async () => {
-  await signInAs(cast.stationManager)
-  const page = await mountPage(changePopup)
-  const { data } = await getTaskOrderDetail({ taskCode: demoCheckCode('preDelivery') })
-  await page.getComponent(changePopup).vm.open(data!, 'station', 1)
-  expect(page.get('[role=option][aria-selected=true]').text()).toContain(cast.serviceAdvisor.name)
-  await page.tap('确认')
-  await page.shows('请选择派工人员')
-  loseAnswer(/dispatch/i)
-  await page.choice(cast.stationManager.name).trigger('click')
-  await page.tap('确认')
-  await page.shows('获取可派工数据时报错')
-  expect(page.get('.sheet').isVisible()).toBe(true)
-  await page.choice(cast.engineer.name).trigger('click')
-  await page.tap('确认')
-  await page.shows('操作成功')
-  expect(checks.get(demoCheckId('preDelivery'))?.examinerId).toBe(cast.engineer.memberId)
-})
+test.each([
+  ['to a third', cast.engineer],
+  ['back', cast.serviceAdvisor],
+])(
+  'whoever gives a check to somebody else sees who has it, and can give it %s after a lost try',
+  async (_, next) => {
+    await signInAs(cast.stationManager)
+    const page = await mountPage(changePopup)
+    const { data } = await getTaskOrderDetail({ taskCode: demoCheckCode('preDelivery') })
+    await page.getComponent(changePopup).vm.open(data!, 'station', 1)
+    expect(page.get('[role=option][aria-selected=true]').text()).toContain(cast.serviceAdvisor.name)
+    await page.tap('确认')
+    await page.shows('请选择派工人员')
+    loseAnswer(/dispatch/i)
+    await page.choice(cast.stationManager.name).trigger('click')
+    await page.tap('确认')
+    await page.shows('获取可派工数据时报错')
+    expect(page.get('.sheet').isVisible()).toBe(true)
+    await page.choice(next.name).trigger('click')
+    await page.tap('确认')
+    await page.shows('操作成功')
+    expect(checks.get(demoCheckId('preDelivery'))?.examinerId).toBe(next.memberId)
+  },
+)
 
 test("a colleague's borrow orders stay chosen until they are unticked", async () => {
   await signInAs(cast.serviceAdvisor)
