@@ -106,6 +106,12 @@ const rowOf = (payment: Stored<PaymentOrder>): api.PaymentRow => ({
   postingFlag: Number(isPosted(payment)),
 })
 
+/** For the buyer, who asks when he has ordered, not when he was asked for the money. */
+const purchaseOf = (payment: Stored<PaymentOrder>): api.PaymentRow => ({
+  ...rowOf(payment),
+  ...pick(kindOf(payment).describe(payment.linkBusiId), ['createTime']),
+})
+
 serve(api.getPaymentList, serviceStaff, (query, { org, member }) => {
   const { linkBusiNo, status, payWay, busiType, onlyQuerySelf, queryClient } = query
   const found = paymentOrders.all(
@@ -117,7 +123,7 @@ serve(api.getPaymentList, serviceStaff, (query, { org, member }) => {
       (!busiType || one.busiType === busiType) &&
       finds(linkBusiNo, one.linkBusiNo, one.orderNo, one.customer.customerName),
   )
-  return pageOf(found.toReversed(), query, rowOf)
+  return pageOf(found.toReversed(), query, queryClient ? purchaseOf : rowOf)
 })
 
 serve(api.changePaymentWay, serviceStaff, ({ payWay, ...business }, call) =>

@@ -33,6 +33,7 @@ import {
 import {
   changePaymentWay,
   getBusinessNo,
+  getConfirmPayPageInfo,
   getPayInfoBySerial,
   getPaymentList,
   getScanOrder,
@@ -600,6 +601,22 @@ test('a payment on credit waits for the station that buys, until that has paid o
   expect(await waiting(buyer)).toHaveLength(1)
   await randomWork.steps['pay on credit']({ oneOf: () => payment } as unknown as Dice)
   expect(await waiting(buyer)).toEqual([])
+})
+
+test('a station reads when it has ordered parts, also where it was asked for the money only later', async () => {
+  const order = { busiId: demoSaleId('onCredit'), busiType: 2 } as const
+  const payment = paymentOf(2, order.busiId)!
+  const buyer = managerOf(buyerOf(payment)!)
+  paymentOrders.update(payment.id, { createTime: '2099-01-01 08:00:00' })
+  const purchases = {
+    queryClient: 'BClient',
+    linkBusiNo: payment.linkBusiNo,
+    pageNum: 1,
+    pageSize: 1,
+  } as const
+  const { createTime } = sales.get(order.busiId)!
+  expect((await buyer(getPaymentList, purchases)).list).toMatchObject([{ createTime }])
+  expect(await buyer(getConfirmPayPageInfo, order)).toMatchObject({ createTime })
 })
 
 test('parts that were paid for on credit give it back when they return', async () => {
