@@ -9,7 +9,7 @@ import { isIn, serve } from '@server/core/serve'
 import { addRegionalLead } from '@server/marketing/leads/leads'
 import { channels } from './config'
 import { isFrozen, isOfStore, stateOf } from './lead'
-import { addLead, assign, hasLead, leadInWork, reachable, takeUpAgain } from './records'
+import { addLead, assign, hasLead, leadInWork, leads, reachable, takeUpAgain } from './records'
 import { placeOfCity, storeOf, storeServing } from './stores'
 import { textsOf } from './views'
 
@@ -43,18 +43,13 @@ serve(api.postAddClueInit, storeStaff, (sent, call) => {
     })
     return
   }
-  const passing = { memberId: call.member.id, from: own.id, to: store.id, before: place, after: place }
   const lead =
     takeUpAgain(phone, `由${call.member.name}再次录入`, { name: name.trim(), place }) ??
-    addLead({
-      name,
-      phone,
-      place,
-      channel: source.id,
-      subChannel: channelChild,
-      storeId: store.id,
-      transfers: store === own ? [] : [{ ...passing, state: 'entered', at: now() }],
-    })
+    addLead({ name, phone, place, channel: source.id, subChannel: channelChild, storeId: store.id })
+  if (store !== own) {
+    const passing = { memberId: call.member.id, from: own.id, to: store.id, before: place, after: place }
+    leads.update(lead.id, { transfers: [...lead.transfers, { ...passing, state: 'entered', at: now() }] })
+  }
   if (isOfStore(lead, lead.ownerId)) return { salesName: textsOf(lead).salesName }
   if (ownerId) assign(lead, ownerId)
 })

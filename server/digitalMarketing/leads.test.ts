@@ -438,6 +438,8 @@ test.each([
   expect(answer).toEqual(nextId === storeCast.secondConsultant.memberId ? { salesName: name } : undefined)
   const lead = leads.only({ phone })
   expect([lead.name, lead.ownerId]).toEqual(['高志远', nextId])
+  const { total } = await chen(lists.myRetransferList, { status: '0', customerData: phone, ...page })
+  expect(total).toBe(Number(registrationCity === '3201')) // whom he sends to another store, he finds there
   expect(await refusal(chen(api.postAddClueInit, sent))).toBe('线索已存在 不可录入')
 })
 
