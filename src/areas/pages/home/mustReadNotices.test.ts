@@ -1,5 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
+import { noteLateChange, noteLineBack } from '@/runtime/lifecycle'
 import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
 import { loseAnswer, signInAs } from '@server/testing'
@@ -30,4 +31,16 @@ test('a notice that another page covers is still there to be read', async () => 
   expect(page.get('article button').text()).toBe('1s')
   await pass(1)
   await expect.poll(title).toBe('外出救援安全须知')
+})
+
+test('a notice that is being read begins no new time when the line is back, or a former page has sent its changes', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
+  await signInAs(at(cast.stationManager, orgs.socialStation))
+  const page = await mountPage(MustReadNotices)
+  vi.advanceTimersByTime(4000)
+  for (const note of [noteLineBack, noteLateChange]) {
+    note()
+    await flushPromises()
+    expect(page.get('article button').text()).toBe('1s')
+  }
 })
