@@ -2,6 +2,7 @@ import { uniq, without } from 'es-toolkit'
 import { newId } from '@/device/ids'
 import { noteLateChange } from '@/runtime/lifecycle'
 import { hasGone, topPage, type StackPage } from '@/runtime/stack'
+import { kept } from '@/store/stored'
 
 /**
  * When an answer gets lost, the server may have stored what it was sent. So each write travels with a key, and the next
@@ -82,6 +83,7 @@ export function sendTogether<Answer>(
     writes: [],
   }
   const earlier = inVainOn(page).filter(write => write.about === about)
+  const session = kept.token.get()
   async function answered() {
     try {
       const answer = await send()
@@ -99,7 +101,8 @@ export function sendTogether<Answer>(
     } finally {
       taps.delete(tap)
       turns++
-      if (topPage.value !== page) noteLateChange()
+      // What shows after signing in has just been asked for.
+      if (topPage.value !== page && session === kept.token.get()) noteLateChange()
     }
   }
   taps.add(tap)

@@ -7,6 +7,7 @@ import { sendFromAnotherPage } from '@/kit/form/testing'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { usePagedList } from '@/kit/list/usePagedList'
 import { keyed, sendTogether, triesOn } from '@/request/repeats'
+import { kept } from '@/store/stored'
 import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import RecordView from './RecordView.vue'
 import { useRecord, type LoadedRecord } from './useRecord'
@@ -244,11 +245,13 @@ it('says nothing of a failure once its page has gone', async () => {
   expect([page.exists(), shownToast.value]).toEqual([false, undefined])
 })
 
-it.each([
-  ['once more when another page has sent its changes', 'end', onShow, 2],
-  ['once more when it has got no answer, since they may be stored', 'lose', onShow, 2],
-  ['no more where that would empty a form', 'end', onReturn, 1],
-] as const)('loads %s', async (_, end, follow, loads) => {
+type Sending = Awaited<ReturnType<typeof sendFromAnotherPage>>
+it.each<[string, (save: Sending) => unknown, typeof onShow, number]>([
+  ['once more when another page has sent its changes', save => save.end(), onShow, 2],
+  ['once more when it has got no answer, since they may be stored', save => save.lose(), onShow, 2],
+  ['no more when it has signed its user in', save => (kept.token.set('new'), save.end()), onShow, 1],
+  ['no more where that would empty a form', save => save.end(), onReturn, 1],
+])('loads %s', async (_, end, follow, loads) => {
   await sendFromAnotherPage() // and never ends
   const save = await sendFromAnotherPage()
   let asked = 0
@@ -261,7 +264,7 @@ it.each([
     }),
   )
   record.data!.text = 'typed'
-  await save[end]()
+  await end(save)
   expect([asked, record.data!.text]).toEqual([loads, loads > 1 ? 'stored' : 'typed'])
 })
 
