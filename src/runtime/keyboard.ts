@@ -54,6 +54,8 @@ function goRound(isBackwards: boolean) {
     inSight(stops, onTop())
       .at(isBackwards ? -1 : 0)
       ?.focus()
+  // The browser leaves what lies half behind the edge of a strip.
+  document.activeElement?.scrollIntoView?.({ block: 'nearest', inline: 'nearest' })
 }
 
 /** Every page, sheet, question and drawer takes the focus as it opens, and gives it back. None has to announce itself. */
