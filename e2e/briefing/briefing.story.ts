@@ -21,7 +21,7 @@ test('the head of a branch reads its briefing, its ranking and its trend', async
   const cells = page.getByRole('cell')
   await expect(cells.first()).toHaveText('1')
   await cells.last().scrollIntoViewIfNeeded()
-  await expect(cells.nth(1), 'whose figures these are').toBeInViewport()
+  await expect(page.getByRole('rowheader').first(), 'whose figures these are').toBeInViewport()
 
   await phone.tap('返回')
   await phone.tap('查看趋势')

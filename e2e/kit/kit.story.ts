@@ -29,7 +29,7 @@ const cases: {
     sample: 'SelectTable/two pages',
     async taps(page) {
       spare('double', 'two taps turn two pages')
-      await page.getByRole('checkbox', { name: '2', exact: true }).click()
+      await page.getByRole('checkbox', { name: 'KV-1041' }).click()
       await page.getByRole('button', { name: '后一页' }).click()
     },
     events: ['update:selected [1]', 'update:selected []', 'update:pageNum 2'],

@@ -11,6 +11,12 @@ it('shows the page before when the last one has gone', async () => {
   expect(table.emitted('update:pageNum')).toEqual([[1]])
 })
 
+it('tells whose row a tick is, and whose figures stand in it', () => {
+  const table = mount(SelectTable, { props: lastPage })
+  expect(table.find('[role=checkbox][aria-label=滤芯]').exists()).toBe(true)
+  expect(table.get('tbody th[scope=row]').text()).toBe('滤芯')
+})
+
 it('lets go of a ticked row that a colleague has removed', async () => {
   const rows = [{ id: 11 }, { id: 12 }]
   const table = mount(SelectTable, { props: { ...lastPage, rows, selected: [12, 11] } })

@@ -48,11 +48,11 @@ test('what was ticked and counted for a delivery outlives a look at another page
   partOrderDetail.set((await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list[0])
   const page = await mountPage(createOrder)
   const first = () => [
-    page.find('[aria-label=第1行]').attributes('aria-checked'),
+    page.find('tbody [role=checkbox]').attributes('aria-checked'),
     page.findComponent(QuantityStepper).props('modelValue'),
   ]
   const [, most] = first()
-  await page.get('[aria-label=第1行]').trigger('click')
+  await page.get('tbody [role=checkbox]').trigger('click')
   page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 1)
   await lookElsewhere()
   expect(first()).toEqual(['true', 1])
@@ -70,7 +70,7 @@ test('after a part of it was delivered, the next delivery proposes all that is l
   shopOrders.update(order.id, { lines })
   partOrderDetail.set(order)
   const page = await mountPage(createOrder)
-  await page.get('[aria-label=第1行]').trigger('click')
+  await page.get('tbody [role=checkbox]').trigger('click')
   page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 1)
   await page.tap('保存')
   await expect.poll(() => shopOrders.get(order.id)!.deliveries.length).toBe(1)
@@ -86,7 +86,7 @@ test('a quantity that is corrected after a lost answer makes no second delivery'
   shopOrders.update(order.id, { lines }) // enough for both
   partOrderDetail.set(order)
   const page = await mountPage(createOrder)
-  await page.get('[aria-label=第1行]').trigger('click')
+  await page.get('tbody [role=checkbox]').trigger('click')
   loseAnswer(/saveDeliverList/)
   for (const [quantity, told] of [
     [1, '保存失败'],
@@ -118,7 +118,7 @@ test('a delivery whose answer got lost stays when another part is searched for a
   ]) {
     page.getComponent(SearchBox).vm.$emit('search', materialNo)
     await expect.poll(() => page.texts('tbody tr')).toEqual([expect.stringContaining(materialNo)])
-    await page.get('[aria-label=第1行]').trigger('click')
+    await page.get('tbody [role=checkbox]').trigger('click')
     await page.tap('保存')
     await expect.poll(() => shownToast.value?.message).toBe(told)
   }
@@ -155,15 +155,15 @@ test('what was ticked and counted for a delivery is there again after the phone 
   partOrderDetail.set((await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list[0])
   const open = async () => {
     const page = await mountPage(createOrder)
-    await expect.poll(() => page.find('[aria-label=第1行]').exists()).toBe(true)
+    await expect.poll(() => page.find('tbody [role=checkbox]').exists()).toBe(true)
     return page
   }
   const page = await open()
-  await page.get('[aria-label=第1行]').trigger('click')
+  await page.get('tbody [role=checkbox]').trigger('click')
   page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 1)
   await endApp()
   const again = await open()
-  expect(again.get('[aria-label=第1行]').attributes('aria-checked')).toBe('true')
+  expect(again.get('tbody [role=checkbox]').attributes('aria-checked')).toBe('true')
   expect(again.findComponent(QuantityStepper).props('modelValue')).toBe(1)
 })
 
