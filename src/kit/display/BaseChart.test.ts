@@ -23,6 +23,6 @@ test('a screen reader hears the largest figures', () => {
       { data: [{ name: '其他', value: 2 }] },
     ],
   }
-  const label = '各省，订单 安徽 12 江西 9.5 浙江 7，其他 2'
+  const label = '各省，订单 安徽 12、江西 9.5、浙江 7，其他 2'
   expect(mount(BaseChart, { props: { option } }).attributes('aria-label')).toBe(label)
 })
