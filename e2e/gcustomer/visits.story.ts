@@ -202,7 +202,7 @@ test('a hotline call ends once its voice is accepted, with its file', async ({ p
   await phone.pick('声音类别', '问题类')
   await phone.tick('是否求助', '否')
   await phone.tick('是否有购车意愿', '无意向')
-  await phone.addPhoto('添加照片', {
+  await phone.addPhoto('上传文件', {
     name: '工况.pdf',
     mimeType: 'application/pdf',
     buffer: Buffer.from('%PDF-1.4'),

@@ -53,7 +53,7 @@ test('two policies share the trucks, which count once they have passed', async (
       await phone.row(label).nth(nth).click()
       await phone.choose()
     }
-    await phone.addFromAlbum(phone.button('添加照片', policy(nth)))
+    await phone.addFromAlbum(phone.button('上传文件', policy(nth)))
     await phone.expectToast('上传成功')
   }
 
@@ -81,7 +81,7 @@ async function fillGroup(phone: Phone) {
   for (const nth of [0, 1]) await phone.page.getByRole('checkbox').nth(nth).click()
   await phone.fill({ 请输入车牌号: '浙A11111D' })
   await phone.pick('北斗入网时间')
-  for (const nth of [0, 1]) await phone.addFromAlbum(phone.button('添加照片').nth(nth))
+  for (const nth of [0, 1]) await phone.addFromAlbum(phone.button('上传文件').nth(nth))
 }
 
 test('a saved Beidou group reminds of the insurance, for its own trucks', async ({ phone, page }) => {

@@ -20,6 +20,9 @@ export const photo = {
   ),
 }
 
+/** Some pages say themselves what the tile takes. */
+const photoTile = /^(添加照片|(点击)?上传(图片|附件|文件))$/
+
 export function withQuery(address: string, query?: object) {
   const given = Object.entries(query ?? {}).filter(([, value]) => value !== undefined)
   const pairs = given.map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
@@ -169,14 +172,14 @@ export class Phone {
   }
 
   /** Taps a control that asks for a picture or a file, and hands it over. */
-  async addPhoto(control: Name | Locator = '添加照片', files: Files = photo) {
+  async addPhoto(control: Name | Locator = photoTile, files: Files = photo) {
     const chooser = this.page.waitForEvent('filechooser')
     await (typeof control === 'object' && 'click' in control ? control : this.button(control).first()).click()
     await (await chooser).setFiles(files)
   }
 
   /** The same for a control that offers the camera and the album. */
-  async addFromAlbum(control: Locator = this.button('添加照片').first(), files?: Files) {
+  async addFromAlbum(control: Locator = this.button(photoTile).first(), files?: Files) {
     await control.click()
     await this.addPhoto(this.page.getByRole('menuitem', { name: '从相册选择' }), files)
   }
