@@ -170,6 +170,21 @@ it('a browser that goes back by two pages at once leaves the sign-in page as the
   expect(stackPages.map(({ route }) => route.path)).toEqual(['/list'])
 })
 
+it('a browser that goes back asks the page as the back key does, and leaves it once that lets go', async () => {
+  const { session } = await endSession()
+  session.isOver = false
+  const [, form] = stackPages
+  let isHeld = true
+  form.backHandlers.add(() => isHeld)
+  history.back()
+  await delay(50)
+  expect([topPage.value === form, location.hash]).toEqual([true, '#/form'])
+  isHeld = false
+  history.back()
+  await expect.poll(() => topPage.value?.route.path).toBe('/list')
+  expect(location.hash).toBe('#/list')
+})
+
 it('bookmarks lie over each other and over a form, and on the sign-in page hide no way back to those that wait', async () => {
   const { session } = await endSession()
   session.isOver = false

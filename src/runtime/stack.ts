@@ -5,7 +5,7 @@ import { childView } from './childView'
 import { createChannel, type Channel } from './channel'
 import { type Address, type Link, type QueryArgument } from './pages'
 import type { Load } from './loads'
-import { closeTopPopup } from './popups'
+import { closeTopPopup, topPopup } from './popups'
 
 /**
  * Pages pile up: a page opened from another lies on top, and going back finds the one below as it was left.
@@ -126,10 +126,24 @@ export function installPageStack(appRouter: Router, isPage: typeof leadsToPage) 
   router = appRouter
   leadsToPage = isPage
   router.options.history.listen(makeRoom)
+  heedBrowser()
   router.afterEach((route, _from, failure) => {
     if (failure) return
     placePage(route)
     keepFloor()
+  })
+}
+
+/** A browser's own back button does what the app's does. The router puts the history right before the page is asked. */
+function heedBrowser() {
+  let pressed: string | undefined
+  router.options.history.listen((to, _from, { delta }) => (pressed = delta < 0 && !leaving ? to : undefined))
+  router.beforeEach(({ fullPath }) => {
+    const { backHandlers, waysBack } = topPage.value ?? {}
+    const mayStay = childView.value || topPopup() || backHandlers?.size || waysBack?.size
+    if (pressed !== fullPath || !mayStay) return
+    addEventListener('popstate', pressBack, { once: true })
+    return false
   })
 }
 
@@ -187,8 +201,9 @@ function goBack(steps: number) {
   const arrived = new Promise<void>(resolve => {
     const stop = router.afterEach(() => (stop(), resolve()))
   })
+  const left = leaveBy(arrived)
   router.go(-steps)
-  return leaveBy(arrived)
+  return left
 }
 
 /**
