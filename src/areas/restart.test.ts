@@ -70,7 +70,6 @@ test.each<[Address, Actor, query?: Record<string, string>]>([
   ['/serviceStation/toolManagement/toolManagement/toolConfig/new', cast.headquarters],
   ['/svcdesk/authorization/addAuthorization', cast.serviceAdvisor],
   ['/svcdesk/exclusive/order/derive', cast.serviceAdvisor],
-  ['/svcdesk/myOrder/transfer', cast.serviceAdvisor, { id: '1' }],
   [
     '/marketing/marketingCompany/deliveryOperation/noDelivery',
     cast.factoryClerk,

@@ -191,14 +191,25 @@ test('an order that a colleague turns down is its handler’s again, and his onc
   await expect.poll(handler).toBe(zheng.memberId)
 })
 
-test('whoever writes a solution reads that a colleague has closed the order meanwhile', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const [{ id }] = (await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 1 })).list
-  const page = await mountPage(solution, { id: String(id) })
-  await page.shows('是否申诉')
-  await page.get('textarea').setValue('已更换保险丝')
-  await lookElsewhere(() => applyClose({ id, unanimousStatus: 1 }))
-  await page.shows('已提交或已结束，不能再修改')
-  expect(page.get('textarea').element.value).toBe('已更换保险丝')
-  expect(page.texts('button')).not.toContain('提交')
-})
+test.each([
+  ['writes a solution', solution],
+  ['hands an order over', transfer],
+])(
+  'whoever %s keeps his text, and reads that a colleague has closed the order meanwhile',
+  async (_, form) => {
+    await signInAs(cast.serviceAdvisor)
+    const [{ id }] = (await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 1 })).list
+    async function openForm() {
+      const page = await mountPage(form, { id: String(id) })
+      await expect.poll(() => page.find('textarea').exists()).toBe(true)
+      return page
+    }
+    await (await openForm()).get('textarea').setValue('已更换保险丝')
+    await endApp()
+    const page = await openForm()
+    await lookElsewhere(() => applyClose({ id, unanimousStatus: 1 }))
+    await page.shows('已提交或已结束，不能再修改')
+    expect(page.get('textarea').element.value).toBe('已更换保险丝')
+    expect(page.find('footer button').exists()).toBe(false)
+  },
+)
