@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { noNeedlRelease, queryLeaveFactory } from '@/api/marketing/deliveryOperation'
-import { getCarShipOutInfo } from '@/api/marketing/outScanCode'
+import { confirmCarShipOut, getCarShipOutInfo } from '@/api/marketing/outScanCode'
+import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { leaveNull, signInAs } from '@server/testing'
+import { leaveNull, person, signInAs } from '@server/testing'
 import Confirm from './confirmOutInfo.vue'
 import { lookedUpTruck } from './gate'
 
@@ -36,6 +37,22 @@ test('the gate reads why a truck was held back before it lets that out, also if 
   await expect.poll(() => page.find('.van-button--loading').exists()).toBe(false)
   await page.tap('确认出门')
   await expect.poll(() => shownToast.value?.message).toBe('提交成功')
+})
+
+test('a truck that a colleague has let out meanwhile is no longer offered to be let out', async () => {
+  await signInAs(cast.factoryClerk)
+  const { list } = await queryLeaveFactory({ hasLeft: false, keyword: '', pageNum: 1, pageSize: 1 })
+  const [{ vin }] = list
+  lookedUpTruck.set(await getCarShipOutInfo({ vin, exactQuery: 1 }))
+  const page = await mountPage(Confirm)
+  await page.shows(vin)
+  await page.get('[role=button]').trigger('click')
+  await page.choice('试验用车').trigger('click')
+  const sent = { vin, exactQuery: 1, truckDispatchType: 1, imgList: [] }
+  await person(cast.headquarters)(confirmCarShipOut, sent)
+  await page.tap('确认出门')
+  await page.shows(t('record.ended'))
+  expect(page.texts('button')).not.toContain('确认出门')
 })
 
 test('a truck isn’t held back where a server writes null for the reason', async () => {
