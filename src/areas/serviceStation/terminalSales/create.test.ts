@@ -238,6 +238,19 @@ test('a part that was added to a saved sale clashes with nobody when its save co
   expect(shownToast.value?.message ?? '').not.toContain('同事')
 })
 
+test.each<[string, (draft: SaleDraft) => unknown]>([
+  ['that loses its discount', ({ discount }) => Object.assign(discount, { mode: 'none' })],
+])('a saved sale %s is saved by the next tap after a lost answer', async (_, change) => {
+  await signInAs(cast.stationManager)
+  const page = await open(saved)
+  change(page.draft)
+  loseAnswer(/saveTerminalOrderDraft/)
+  await page.tap('暂存')
+  await expect.poll(() => shownToast.value?.message).toBe('保存配件清单时报错')
+  await page.tap('暂存')
+  await expect.poll(() => shownToast.value).toBeUndefined()
+})
+
 test('warehouses that failed to load come with another try', async () => {
   await signInAs(cast.stationManager)
   let failures = 0

@@ -250,7 +250,8 @@ export function checksOf(draft: SaleDraft): Check[] {
 /** What makes up the sum, and when it is due. */
 export const termsOf = ({ params, lines, discount }: SaleDraft) => [
   materialListOf(lines),
-  discount,
+  discount.mode === 'byAmount' && discount.amount,
+  fractionOf(discount),
   pick(params, ['requirementType', 'contractId', 'payCondition', 'repaymentDate']),
 ]
 
