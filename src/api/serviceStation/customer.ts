@@ -15,6 +15,9 @@ export interface CustomInfo {
   businessLicenseNo: string
 }
 
+/** What tells one from another in a form, each where those before it are empty. */
+export const customerKeys = ['businessLicenseNo', 'personName', 'orgType'] satisfies (keyof CustomInfo)[]
+
 /** The same, as the server keeps them. */
 export interface StationCustomer {
   orgType: CustomerKind

@@ -121,6 +121,30 @@ test.each<[what: string, loaded: object, mine: object, now: object, expected: ob
   else expect(merge()).toEqual(expected)
 })
 
+const [li, zhou, zhao] = ['李强', '周德明', '赵敏'].map((name, place) => ({
+  name,
+  phone: `${place}`,
+  idNo: '',
+}))
+const known = { ...zhou, idNo: '330106198503120018' }
+test.each([
+  ['keeps nothing of the former one', known, known, zhao, known, zhao],
+  [
+    'is no mixture with the former one, whom a colleague has corrected',
+    li,
+    li,
+    zhao,
+    { ...li, phone: '9' },
+    clash,
+  ],
+  ['takes what the server knows of him, after a lost answer', { ...li, idNo: '1' }, zhou, zhou, known, known],
+  ['gives way to a third after a lost answer', li, zhou, zhao, known, zhao],
+])('a customer who takes the place of another %s', (_, loaded, sent, mine, now, expected) => {
+  const merge = () => merging({ keys: ['name'] }, refuse)(loaded, mine, now, sent)
+  if (expected === clash) expect(merge).toThrow(expect.objectContaining(clash))
+  else expect(merge()).toEqual(expected)
+})
+
 test('a save whose answer got lost is no clash, and stores no entry twice', async () => {
   const form = { remark: 'a', rows: [contact] as Partial<typeof contact>[] }
   let server: typeof form | undefined = structuredClone(form)

@@ -46,8 +46,15 @@ function mergedValue(loaded: unknown, mine: unknown, now: unknown, sent: unknown
   return [loaded, sent, mine].some(one => isSame(one, now)) ? mine : decide(now, mine, loaded)
 }
 
+/** Whether it is what was sent, maybe with what the server has added. */
+const holds = (now: any, sent: object) =>
+  Object.entries(sent).every(([field, value]) => isEmpty(value) || isSame(value, now[field]))
+
 export interface EntryRules {
-  /** By which fields an entry of a list is found again, besides its `id` and the `url` of a file. */
+  /**
+   * By which fields an entry of a list is found again, besides its `id` and the `url` of a file. Anything else that has
+   * them is told apart by them, too: of two customers, none gets what belongs to the other.
+   */
   keys?: string[]
   /** Whether an entry takes no more changes. */
   isClosed?: (entry: Fields) => boolean
@@ -69,12 +76,21 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
     return entries && new Set(entries.map(keyOf).map(textOf)).size === entries.length
   }
   const isKeyed = (value: unknown): value is unknown[] => isDistinct(value) && value.every(keyOf)
+  function areApart(...things: any[]) {
+    const [one, other] = things.map(thing => keys.map(key => thing?.[key]).find(Boolean))
+    return one && other && !isSame(one, other)
+  }
 
   function merged(loaded: any, mine: any, now: any, sent: any): any {
     if (isPlainObject(mine) && isPlainObject(now)) {
+      if (areApart(mine, now)) {
+        const held = [loaded, sent].find(one => one && holds(now, one)) ?? now
+        return mergedValue(loaded, mine, held, sent, decide)
+      }
+      const before = areApart(loaded, mine) ? sent : loaded
       const fields = Object.keys({ ...now, ...mine })
       return Object.fromEntries(
-        fields.map(field => [field, merged(loaded?.[field], mine[field], now[field], sent?.[field])]),
+        fields.map(field => [field, merged(before?.[field], mine[field], now[field], sent?.[field])]),
       )
     }
     if (isDistinct(mine) && isKeyed(now) && isKeyed(loaded ?? []))
@@ -89,9 +105,7 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
     function takeStored(entry: Fields) {
       // A blank entry would match any.
       if (Object.values(entry).every(value => isEmpty(value) || typeof value === 'boolean')) return
-      const place = added.findIndex((one: any) =>
-        Object.entries(entry).every(([field, value]) => isEmpty(value) || isSame(value, one[field])),
-      )
+      const place = added.findIndex(one => holds(one, entry))
       return place < 0 ? undefined : added.splice(place, 1)[0]
     }
     /** What was new in the last try, each with what the server has made of it, if the try has reached it. */

@@ -6,6 +6,7 @@ import {
   getActiveOrderList,
   submitCancelActiveOrder,
 } from '@/api/serviceStation/activeOrder'
+import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { topPopup } from '@/runtime/popups'
 import { endApp, mountPage, switchApps } from '@/testing/page'
@@ -48,6 +49,21 @@ test('an edit keeps what a colleague has changed meanwhile', async () => {
     remark: '月底前绑定',
     couponOrderItemDTOList: [{ quantity: 3 }, { quantity: 2 }],
   })
+})
+
+test('a customer who takes the place of one whom a colleague has corrected never gets his number', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { id, crmInfo, address, remark, couponOrderItemDTOList: itemList } = await stored()
+  const page = await mountPage(create, { id: String(id) })
+  const held = { ...crmInfo, telephone: '13900000088' }
+  await person(cast.stationManager)(addActiveOrder, { id, crmInfo: held, address, remark, itemList })
+  await page.row('客户类型').findAll('[role=radio]').at(-1)!.trigger('click')
+  await page.get('[placeholder=请输入姓名]').setValue('周德明')
+  await page.get('[placeholder=请输入手机号]').setValue('13705710044')
+  await page.tap('保存')
+  await expect.poll(() => shownToast.value?.message).toBe(t('record.clash'))
+  await page.tap('保存')
+  await expect.poll(async () => (await stored()).crmInfo).toMatchObject(held)
 })
 
 test('a customer who is known is stored by the next tap after a lost answer', async () => {

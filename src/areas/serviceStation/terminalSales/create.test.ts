@@ -240,6 +240,15 @@ test('a part that was added to a saved sale clashes with nobody when its save co
 
 test.each<[string, (draft: SaleDraft) => unknown]>([
   ['that loses its discount', ({ discount }) => Object.assign(discount, { mode: 'none' })],
+  [
+    'that goes to a person without an invoice',
+    ({ params }) =>
+      Object.assign(params, {
+        crmInfo: blankCustomer('INDIVIDUAL'),
+        invoiceFlag: invoiceFlags.unwanted,
+        contactPhone: '13705710088',
+      }),
+  ],
 ])('a saved sale %s is saved by the next tap after a lost answer', async (_, change) => {
   await signInAs(cast.stationManager)
   const page = await open(saved)
