@@ -7,7 +7,7 @@ import { openTasks } from '@server/core/approvalFlow'
 import { allApprovals, approvals, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { receipts } from '@server/marketing/contracts/receipts'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 import List from './index.vue'
 
@@ -57,4 +57,20 @@ test('a receipt that is opened to be sent on is named by its contract', async ()
   await expect.poll(() => opening).toHaveBeenCalled()
   const [file] = opening.mock.contexts as HTMLAnchorElement[]
   expect(file.download).toBe(`车辆签收单${contractNumber}.pdf`)
+})
+
+test('as long as there are more receipts than the list has loaded, its figures say so', async () => {
+  await signInAs(cast.salesperson)
+  const { total } = await queryReceiptList({ receiptStatus: '3', pageNum: 1, pageSize: 10 })
+  let answersRest = () => {}
+  const rest = new Promise<void>(resolve => (answersRest = resolve))
+  intercept((_, init) =>
+    String(init?.body).includes('"pageNum":2') ? rest.then(() => undefined) : undefined,
+  )
+  const page = await mountPage(List)
+  await page.tab('电子已签章').trigger('click')
+  await page.shows('合同数：10+')
+  answersRest()
+  await page.shows(`合同数：${total}`)
+  expect(page.text()).not.toContain('+')
 })
