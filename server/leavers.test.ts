@@ -236,7 +236,7 @@ test('his manager settles the complaint of a customer, and is asked about that h
   const todo = salesVisits.todos.find(
     one => one.memberId === memberId && one.state === 'open' && one.subType === todoTypes.complaint,
   )!
-  const visit = salesVisits.visits.find(one => one.memberId === memberId && isCompleted(one))!
+  const visit = salesVisits.visits.find(one => one.customerId === todo.customerId && isCompleted(one))!
   salesVisits.visits.update(visit.id, { memberId: zhou.member.id })
   const settle = () =>
     zhou(salesTodoApi.visitPendingSubmit, {

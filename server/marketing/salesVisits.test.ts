@@ -622,7 +622,7 @@ test("a search among the to-dos doesn't give away a hotline customer's hidden di
   expect([await found('70000'), await found(phone)]).toEqual([false, true])
 })
 
-test('a to-do takes only a completed visit, is open again when rejected, or ends with a visit', async () => {
+test('a to-do takes only a completed visit to its customer, is open again when rejected, or ends with a visit', async () => {
   const { list } = (await chen(salesTodoApi.visitPendingList, { status: 1, ...page })).list
   expect(list.map(one => one.overdueTime)).toEqual(list.map(one => one.overdueTime).sort())
   const [byVisit, todo] = [101, 301].map(kind => list.find(one => one.subType === kind)!)
@@ -637,6 +637,8 @@ test('a to-do takes only a completed visit, is open again when rejected, or ends
 
   await chen(api.newVisitStart, { id })
   await chen(api.newVisitUpdate, { id, ...end })
+  expect(await refusal(submit())).toBe('请关联对该客户的拜访')
+  salesVisits.visits.update(id, { customerId: Number(todo.customerId) })
   await submit()
   expect([await statusOf(byVisit), await statusOf(todo)]).toEqual([5, 4])
   expect(await refusal(submit())).toBe('该待办不能提交')

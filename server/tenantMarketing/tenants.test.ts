@@ -324,8 +324,10 @@ test("every request stands in its approver's to-dos until it is decided", async 
       .map(({ bizTypeDesc, appUrl }) => [bizTypeDesc, appUrl?.split('?')[0]])
       .sort()
   const { id: customerId } = await shen(book.addCustomer, company())
-  const [{ id: visitId }] = (await shen(visits.visitList, { ...page, status: 3 })).data.list
-  const [{ id }] = (await shen(tenantTodoApi.visitPendingList, { ...page, status: 2 })).list.list
+  const [{ id, customerName }] = (await shen(tenantTodoApi.visitPendingList, { ...page, status: 2 })).list
+    .list
+  const [{ id: visitId }] = (await shen(visits.visitList, { ...page, status: 3, nameOrPhone: customerName }))
+    .data.list
   await shen(tenantTodoApi.visitPendingSubmit, { id, visitId, summary: '已挽回' })
   await shen(tenantReplacementApi.getVisitAuditBukaList)
   await fang(book.submitCustomerAssignAudit, {

@@ -53,8 +53,13 @@ export const randomWork: RandomWork = {
     },
     'tell how a complaint was settled'(dice) {
       const { todoApi, todos, visits } = dice.oneOf(markets)
-      const { id, memberId } = dice.oneOf(todos.all(one => one.state === 'open'))
-      const made = visits.all(one => one.memberId === memberId && one.status === visitStatuses.completed)
+      const { id, memberId, customerId } = dice.oneOf(todos.all(one => one.state === 'open'))
+      const made = visits.all(
+        one =>
+          one.memberId === memberId &&
+          one.status === visitStatuses.completed &&
+          (one.customerId === customerId || dice.isLucky(0.1)),
+      )
       return person({ memberId })(todoApi.visitPendingSubmit, {
         id,
         visitId: dice.oneOf(made.slice(-4)).id,

@@ -21,7 +21,7 @@ import { serve } from '@server/core/serve'
 import { canModify, customerWith, isSought } from '@server/marketing/customerBook/customers'
 import { answersFor } from '@server/marketing/customerBook/staff'
 import { closedTo, refusalOf, sentBackBy, todosAbout } from '@server/office/todos'
-import { isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
+import { completedVisits, isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
 
 const kinds: Record<number, [name: string, level: string, requirement: string]> = {
   [todoTypes.longUnvisited]: ['客户久未拜访', '一般', '到期前完成一次拜访'],
@@ -154,6 +154,7 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
     refuseUnless(todo.state === 'open' && !endsWithVisit(todo), '该待办不能提交')
     const visit = ownVisit(market, visitId, call.member)
     refuseUnless(isCompleted(visit), '只能关联已完成的拜访')
+    refuseUnless(completedVisits(market, todo.customerId).includes(visit), '请关联对该客户的拜访')
     refuseUnless(!asksForDays(todo) || (Number.isInteger(days) && days > 0), '改善所需时间应为大于0的整数')
     refuseUnless(summary.trim(), '请输入结论')
     todos.update(todo.id, {

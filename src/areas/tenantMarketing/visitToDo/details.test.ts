@@ -7,10 +7,10 @@ import { tenantVisits } from '@server/tenantMarketing/visits'
 import Details from './details.vue'
 
 test('a to-do that was settled elsewhere shows its approval', async () => {
-  const { id: memberId } = await signInAs(tenantCast.officer)
+  await signInAs(tenantCast.officer)
   const { todos, visits } = tenantVisits
-  const visitId = visits.find(one => one.memberId === memberId && one.status === 3)!.id
-  const { id } = todos.only({ subType: 202 })
+  const { id, customerId } = todos.only({ subType: 202 })
+  const visitId = visits.find(one => one.customerId === customerId && one.status === 3)!.id
   todos.update(id, { visitId, summary: '在谈' })
   const page = await mountPage(Details, { id: String(id) })
   const button = await vi.waitUntil(() => page.findAll('button').find(one => one.text() === '提交待办'))
