@@ -77,8 +77,9 @@ export function checklistOf(
 }
 
 export const failuresOf = ({ children }: CheckGroup) => children.filter(item => item.beQualified === 0)
+const isUnanswered = ({ beQualified }: AcceptanceItem) => isEmpty(beQualified)
 const isUnfinished = ({ children, isFresh }: CheckGroup) =>
-  children.length ? children.some(item => isEmpty(item.beQualified)) : isFresh
+  children.length ? children.some(isUnanswered) : isFresh
 
 /** The status of the result prompt, and the keys of its texts. */
 export const outcomes = {
@@ -91,14 +92,21 @@ export const outcomes = {
 } as const
 export type Outcome = keyof typeof outcomes
 
-export function saveObstacle({ checkData }: Checklist): Outcome | undefined {
-  if (checkData.flatMap(failuresOf).some(item => isEmpty(item.exceptionDesc))) return 'undescribed'
+/** What keeps a list from being saved or sent, and the first item or photo that it is about. */
+type Obstacle = [Outcome, about?: string]
+
+export function saveObstacle({ checkData }: Checklist): Obstacle | undefined {
+  const undescribed = checkData.flatMap(failuresOf).find(item => isEmpty(item.exceptionDesc))
+  if (undescribed) return ['undescribed', undescribed.dicValue]
 }
 
-export function submitObstacle({ checkData, picList }: Checklist): Outcome | undefined {
-  if (checkData.flatMap(failuresOf).length) return 'failed'
-  if (checkData.some(isUnfinished)) return 'unfinished'
-  if (picList.some(({ isMust, imgList }) => isMust === '1' && !imgList.length)) return 'noPhotos'
+export function submitObstacle({ checkData, picList }: Checklist): Obstacle | undefined {
+  const [failure] = checkData.flatMap(failuresOf)
+  if (failure) return ['failed', failure.dicValue]
+  const unfinished = checkData.find(isUnfinished)
+  if (unfinished) return ['unfinished', unfinished.children.find(isUnanswered)?.dicValue]
+  const photos = picList.find(({ isMust, imgList }) => isMust === '1' && !imgList.length)
+  if (photos) return ['noPhotos', photos.attachName]
 }
 
 export const resultsOf = ({ checkData, picList }: Checklist) => ({

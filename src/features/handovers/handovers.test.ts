@@ -237,3 +237,21 @@ test('a photo that is added after the answer to a submission got lost goes with 
   await form.shows('提交成功')
   expect(acceptances.get(8102)!.receive!.photos[0].attachUrlList).toContain(demoPhoto('车尾'))
 })
+
+test('whoever forgets a part of the inspection is led to it', async () => {
+  const form = await mountForm('8102')
+  const marked = () => form.find('[data-wrong]')
+  async function submit() {
+    await form.tap('提交')
+    await form.tap('知道了')
+    await expect.poll(() => marked().exists()).toBe(true)
+    return marked().text()
+  }
+  const choices = form.findAll('[role=radiogroup]')
+  for (const choice of choices) {
+    expect(await submit()).toContain(choice.attributes('aria-label'))
+    await choice.get('[role=radio]').trigger('click')
+    expect(marked().exists()).toBe(false)
+  }
+  expect(await submit()).toContain('整车照片')
+})

@@ -12,6 +12,11 @@ import { chineseNumeral } from '@/utils/format'
 export function complain(complaint = '', about = complaint, look?: Parameters<typeof toast>[1]) {
   if (!complaint) return
   toast(complaint, look)
+  turnTo(about)
+}
+
+/** Only marks the row, for a page that tells in its own way what is wrong. */
+export function turnTo(about: string) {
   void nextTick(nextTick).then(() => pointOut(about)) // a check may just have opened the row's tab
 }
 
@@ -32,9 +37,10 @@ const titleOf = (card: Element | null) =>
 
 /** A control that stands in no row is marked itself. */
 const rowsIn = (within?: HTMLElement) =>
-  inSight('.row, .photo-grid, .text-input, .stepper, .van-field:not(.van-search__field)', within).filter(
-    one => !one.parentElement?.closest('.row'),
+  inSight(`${rows}, .photo-grid, .text-input, .stepper, .van-field:not(.van-search__field)`, within).filter(
+    one => !one.parentElement?.closest(rows),
   )
+const rows = '.row, .check-item'
 
 const namesOf = (row: HTMLElement) => [
   row.querySelector('.label, h2, .van-field__label')?.textContent,
