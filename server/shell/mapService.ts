@@ -1,4 +1,5 @@
 import { areaList } from '@vant/area-data'
+import { sortBy } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import { getPositionRegeo as getPositionRegeoAbroad } from '@/api/gcustomer/crm'
 import { getPositionRegeo, mapCodes, searchPlaces, type Poi, type RegeoAnswer } from '@/api/mapService'
@@ -129,7 +130,7 @@ const distance = (one: string, other: string) => {
   return Math.hypot(x - otherX, y - otherY)
 }
 
-serve(searchPlaces, signedIn, ({ keywords = '', location, worldwide }) => {
+serve(searchPlaces, signedIn, ({ keywords = '', location, region = '', worldwide }) => {
   const words = keywords.trim()
   const found = pois.filter(({ name, address, country, pname, cityname, adname }) => {
     const isAbroad = country !== '中国'
@@ -138,5 +139,7 @@ serve(searchPlaces, signedIn, ({ keywords = '', location, worldwide }) => {
     return [...names, name, address].join('').includes(words) || names.some(one => words.includes(one))
   })
   if (location) found.sort((a, b) => distance(a.location, location) - distance(b.location, location))
-  return { pois: found.slice(0, 20) }
+  const fits = ({ pname, cityname, adname }: Poi) =>
+    [pname, cityname, adname].filter(name => name && region.includes(name)).length
+  return { pois: sortBy(found, [one => -fits(one)]).slice(0, 20) }
 })

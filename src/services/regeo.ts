@@ -51,6 +51,10 @@ const knownPart = <Found extends Place>({ place, isExact }: { place: Found; isEx
 /** The regions of a point that the user has chosen. */
 export const placeAt = async (found: Regeocode) => knownPart(await readAddress(found))
 
+/** With its regions, since every town has a station street. */
+export const addressOfPoi = ({ pname, cityname, adname, address }: Poi) =>
+  [...new Set([pname, cityname, adname, address])].join('')
+
 /**
  * The regions of a found place. The town that some cities have for a district is told by its point alone: until
  * then nothing else may be entered, or the late answer would overwrite it.

@@ -20,7 +20,7 @@ test.each([
   const page = await mountPage({
     components: { AddressSearch },
     template:
-      '<button @click="$refs.it.search(`恒远`)">搜索</button><AddressSearch ref="it" @choose="chosen" />',
+      '<button @click="$refs.it.search({ address: `恒远` })">搜索</button><AddressSearch ref="it" @choose="chosen" />',
     setup: () => ({ chosen }),
   })
   await page.tap('搜索')
@@ -29,4 +29,17 @@ test.each([
   const [{ province, city, area, ...place }] = chosen.mock.calls[0]
   expect([province, city, area]).toEqual(codes)
   expect(place).toMatchObject({ longitude: 121.47, latitude: 31.23, address: '港城大道88号' })
+})
+
+test('what the region has comes first, and each place says its town', async () => {
+  await signInAs(cast.salesperson)
+  const typed = { provinceName: '海南省', cityName: '海口市', areaName: '龙华区', address: '物流园' }
+  const page = await mountPage({
+    components: { AddressSearch },
+    template: '<button @click="$refs.it.search(typed)">搜索</button><AddressSearch ref="it" />',
+    setup: () => ({ typed }),
+  })
+  await page.tap('搜索')
+  await page.shows('北京市东城区东华门街道')
+  expect(page.get('[role=option]').text()).toContain('海南省海口市龙华区金贸街道国贸路')
 })
