@@ -3,6 +3,8 @@ import { h } from 'vue'
 import { mountPage } from '@/testing/page'
 import ChoiceRow from './ChoiceRow.vue'
 import ComboBox from './ComboBox.vue'
+import DateRow from './DateRow.vue'
+import DictRow from './DictRow.vue'
 import FormRow from './FormRow.vue'
 import NumberInput from './NumberInput.vue'
 import RecordInput from './RecordInput.vue'
@@ -47,4 +49,15 @@ test('a row without a label that leads on is called by what stands in it', async
     h(FormRow, { arrow: true }, { default: () => '定位服务', right: () => '已开启' }),
   )
   expect(row.get('[role=button]').attributes('aria-label')!.trim()).toBe('')
+})
+
+test('a locked row with nothing in it asks for nothing', async () => {
+  const rowsOf = async (disabled: boolean) => {
+    const row = { label: '职务', disabled }
+    const rows = [FormRow, RecordInput, DictRow, DateRow] as (typeof FormRow)[]
+    const page = await mountPage(() => rows.map(one => h(one, { arrow: true, ...row })))
+    return page.texts('.value')
+  }
+  expect(await rowsOf(true)).toEqual(['-', '-', '-', '-'])
+  expect(await rowsOf(false)).toEqual(Array(4).fill('请选择职务'))
 })

@@ -96,3 +96,12 @@ test('a birthday is a calendar and a date', async () => {
   await page.get('[aria-label=清除]').trigger('click') // a calendar that was tapped by mistake can't be saved alone
   expect(valueItem).toMatchObject({ dayType: '', birthday: '' })
 })
+
+test.each([
+  [{ birthday: '1990-05-01', dayType: 1 }, '农历 1990-05-01'],
+  [{}, '-'],
+])('a birthday that is only read has no choices: %o', async (record, text) => {
+  const { page } = await mountRow({ key: 'birthday', isShowArrow: true }, record)
+  expect(page.texts('.value')).toEqual([text])
+  expect(page.find('.value button').exists()).toBe(false)
+})
