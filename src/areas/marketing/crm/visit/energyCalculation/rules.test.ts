@@ -89,6 +89,7 @@ it.each([
 ])('lays %i distances on %i categories', (count, categories, interval) => {
   const { data, axisLabel } = distanceAxis(range(count))
   expect([data.length, axisLabel.interval]).toEqual([categories, interval])
+  expect(data.filter((km, index) => axisLabel.formatter(String(km), index)).length - count).toBeLessThan(2)
 })
 
 it('reads profiles in km, and draws nothing without the return trip’s', () => {

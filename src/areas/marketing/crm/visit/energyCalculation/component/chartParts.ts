@@ -62,7 +62,7 @@ export const valueAxis = (name: string, range: object = {}) => ({
   ...range,
 })
 
-/** About ten labels. A long axis runs on a little beyond its lines. */
+/** About ten labels. A long axis runs on a little beyond its lines, without naming a distance twice. */
 export function distanceAxis(kilometres = [0, 1], isLong = (lastKm: number) => lastKm >= 20) {
   const count = kilometres.length
   const last = kilometres.at(-1) ?? 0
@@ -73,7 +73,12 @@ export function distanceAxis(kilometres = [0, 1], isLong = (lastKm: number) => l
     nameGap: 6,
     nameTextStyle,
     boundaryGap: false,
-    axisLabel: { interval: Math.max(1, Math.ceil(count / 10) - 1), fontSize: 10, rotate: 45 },
+    axisLabel: {
+      interval: Math.max(1, Math.ceil(count / 10) - 1),
+      fontSize: 10,
+      rotate: 45,
+      formatter: (km: string, index: number) => (index > count ? '' : km),
+    },
     data: [...kilometres, ...beyond].map(km => round(km, isLong(last) ? 0 : 1)),
   }
 }
