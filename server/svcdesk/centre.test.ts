@@ -142,6 +142,9 @@ test('an order whose appeal is refused waits for its handler again, who reads wh
   expect((await todosOf(lin, code)).map(one => one.title)).toEqual([
     '咨询首保里程和费用（申诉被驳回：请继续联系）',
   ])
+  setClock(now() + 60_000)
+  await lin(api.submitSolution, { id, ...statement, isAppeal: false, leaderId: 0 })
+  expect((await todosOf(lin, code)).map(one => one.title)).toEqual(['咨询首保里程和费用'])
   await lin(api.applyClose, { id, unanimousStatus: 1 })
   expect(await about('咨询首保')).toMatchObject({ status: 3 })
   expect(isClosedLate(workOrders.get(id)!)).toBe(false)

@@ -52,7 +52,7 @@ const awaitsHandler = (order: WorkOrder) =>
   !awaitsReporter(order) &&
   !pendingTransfer(order)
 
-/** What has given the order back to its handler last. */
+/** What has given the order back to its handler last, unless he has offered a solution since. */
 function sentBackOf(order: Stored<WorkOrder>): Todo['sentBack'] {
   const appeal = refusedAppeals(order).at(-1)
   const objection = objectionIn(order)
@@ -61,7 +61,8 @@ function sentBackOf(order: Stored<WorkOrder>): Todo['sentBack'] {
     appeal && { at: appeal.decided!, reason: ['申诉被驳回', appeal.opinion].filter(Boolean).join('：') },
     objection && { at: objection.at, reason: `反馈人回复：${objection.content}` },
   ]
-  return maxBy(compact(reasons), one => +dayjs(one.at))
+  const last = maxBy(compact(reasons), one => +dayjs(one.at))
+  return last && +dayjs(last.at) >= (solutionOf(order)?.at ?? 0) ? last : undefined
 }
 
 /** Whoever does a colleague's work has it as long as it waits. That he has done it, `todosAbout` notes. */
