@@ -15,6 +15,7 @@ import {
   standardOptions,
   type SaleOrder,
 } from '@server/marketing/contracts/orders'
+import { sealerOf } from '@server/marketing/contracts/receipts'
 import { keyPartsOf } from '@server/marketing/delivery/keyParts'
 import { deliveryOf } from '@server/marketing/delivery/records'
 import { holdOf } from '@server/marketing/delivery/releases'
@@ -65,7 +66,7 @@ serve(api.getVisualizationDetail, api.orderFollowers, ({ id }, call) => {
       actualArriveTime: sign?.signTime,
       signTime: signedAt,
       deliverPerson,
-      signaturePerson: sign?.signManName,
+      signaturePerson: sealerOf(vin),
     },
     criticalParts: Object.entries(keyPartsOf(vin)?.codes ?? {}).map(([part, code]) => ({
       partName: keyParts[part as KeyPart],

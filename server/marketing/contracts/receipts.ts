@@ -163,6 +163,13 @@ export function ordersWithoutReceipt() {
   return saleOrders.all(({ shippedAt, vin }) => Boolean(shippedAt) && !taken.has(vin!))
 }
 
+/** Who has sealed a truck's receipt for its buyer. On paper, nobody's name is recorded. */
+export const sealerOf = (vin: string | undefined) =>
+  receipts
+    .find(one => one.status === '电子已签章' && one.receiptVinDTOS.some(({ truckVin }) => truckVin === vin))
+    ?.contractSignatureRecordDTOList?.find(one => one.contractRole === contractRoles.buyer)?.signer
+    ?.individualName
+
 // Plays the seal platform, and the office to which the paper returns.
 
 const form = (receipt: Stored<Receipt>) =>

@@ -16,7 +16,7 @@ import { now, nowText, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
 import { orderWithVin, saleOrders } from '@server/marketing/contracts/orders'
-import { ordersWithoutReceipt } from '@server/marketing/contracts/receipts'
+import { ordersWithoutReceipt, receipts } from '@server/marketing/contracts/receipts'
 import { person, phoneOf, refused, todosOf } from '@server/testing'
 import { demoVin, truckWithVin } from '@server/trucks/trucks'
 import { deliveries, deliveryOf } from './records'
@@ -238,6 +238,18 @@ it('shows the codes of key parts in the order, and takes away those that come em
   await gao(scans.saveCarMessage, { ...truck, tboxId: null, engineCode: 'E2', frontAxle: '' })
   const { criticalParts } = await gao(getVisualizationDetail, { id: String(orderWithVin(inProduction)!.id) })
   expect(criticalParts!.map(one => one.serialNumber)).toEqual(['TB1', 'E2'])
+})
+
+it('names whoever has sealed the receipt as the one who signed for the customer, and none of our own people', async () => {
+  const signerOf = async (vin: string) =>
+    (await gao(getVisualizationDetail, { id: String(orderWithVin(vin)!.id) })).basicInfo.signaturePerson
+  const { receiptVinDTOS, contractSignatureRecordDTOList: parties } = receipts.find(
+    one => one.status === '电子已签章',
+  )!
+  expect(await signerOf(receiptVinDTOS[0].truckVin)).toBe(parties![0].signer!.individualName)
+  await letOut()
+  await sign(liu)
+  expect(await signerOf(atGate)).toBeUndefined()
 })
 
 it("writes off only a customer's own oil order, and that once", async () => {
