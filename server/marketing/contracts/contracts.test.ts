@@ -82,6 +82,21 @@ it.each([
   })
 })
 
+it('says of a task what is to be corrected or still waits, though later trucks have passed', async () => {
+  const state = async () =>
+    (await chen(insurance.queryContractDetail, { id: onTheRoad })).data.bdsAuditStatusName
+  const other = beidou({ vin: ordersOf({ id: onTheRoad })[1].vin, isManualModify: '1' })
+  await chen(register, other)
+  await chen(register, beidou())
+  expect(await state()).toBe('审批中')
+  decideApproval('北斗数据登记', 'reject')
+  expect(await state()).toBe('审批驳回')
+  await chen(register, other)
+  expect(await state()).toBe('审批中')
+  decideApproval('北斗数据登记')
+  expect(await state()).toBe('审批通过')
+})
+
 it('finds registration tasks by whatever names them on their cards', async () => {
   const search = async (contractNumber: string) =>
     (await chen(insurance.queryInsuranceList, { contractNumber, completed: '', pageNum: 1, pageSize: 99 }))

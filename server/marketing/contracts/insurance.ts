@@ -35,10 +35,20 @@ const tasks = visible(registrationTasks, '登记任务', readsContractOf, ({ id 
   registrations.where('taskId', id).map(one => one.auditFlowId),
 )
 
+/** Of several submissions, the one to be corrected tells most, and then the one that waits. */
+function tellingOf(task: Stored<RegistrationTask>, kind: Kind) {
+  const all = registrationsOf(task, kind)
+  const open = openVins(task, kind)
+  const isToCorrect = (one: Registration) =>
+    stateOf(one) === 'rejected' && one.vins.some(vin => open.includes(vin))
+  const telling = all.findLast(isToCorrect) ?? all.findLast(one => stateOf(one) === 'waiting') ?? all.at(-1)
+  return telling && auditOf(telling)
+}
+
 function shown(task: Stored<RegistrationTask>, call: Call): api.InsuranceTask {
   const contract = contractOf(task)
   const { contractNumber, buyer, actualBuyer } = contract
-  const stateName = (kind: Kind) => registrationsOf(task, kind).map(auditOf).at(-1)?.auditStatusName
+  const stateName = (kind: Kind) => tellingOf(task, kind)?.auditStatusName
   const canUpload = (kind: Kind) => mayChange(contract, call) && openVins(task, kind).length > 0
   return {
     ...task,
