@@ -1,7 +1,12 @@
 import { expect, it } from 'vitest'
 import { getVisualizationDetail, getWarnStatisticsData } from '@/api/futureMade/orderVisibility'
 import * as leave from '@/api/marketing/deliveryOperation'
-import { confirmCarShipOut, getCarShipOutInfo, reportDispatchException } from '@/api/marketing/outScanCode'
+import {
+  confirmCarShipOut,
+  getCarShioHistoryList,
+  getCarShipOutInfo,
+  reportDispatchException,
+} from '@/api/marketing/outScanCode'
 import * as scans from '@/api/marketing/scanVerification'
 import { relatedOrderList } from '@/api/marketing/salesContract'
 import {
@@ -88,6 +93,8 @@ it('lends a truck to a fair without delivering it, and lets it out to its buyer 
   expect(inHistory).toMatchObject({ hasDispatch: true, truckDispatchType: 4 })
   await letOut()
   expect(deliveryOf(atGate)).toBeDefined()
+  const { list } = await gao(getCarShioHistoryList, { vin: atGate, pageNum: 1, pageSize: 10 })
+  expect(list.map(one => Boolean(one.destination))).toEqual([true, false]) // the fair isn't where the buyer is
 })
 
 it('asks for no engineer to hand over a truck that its buyer has fetched, though it was to be delivered', async () => {

@@ -76,7 +76,7 @@ export const dispatches = collection<Dispatch>('dispatches', () => {
 const dispatchOf = (vin: string) => dispatches.where('vin', vin).at(-1)
 
 /** The truck isn't delivered to its buyer, but comes back. */
-const isLoan = (type: number) => type === dispatchTypes.trial || type === dispatchTypes.fair
+const isLoan = (type?: number) => type === dispatchTypes.trial || type === dispatchTypes.fair
 
 /** As long as the truck is out. One that its buyer waits for may be back from a loan after an hour. */
 function standingDispatchOf(vin: string) {
@@ -128,10 +128,12 @@ function infoOf(vin: string, dispatch?: Dispatch): api.TruckDispatchInfo {
       customerName: contract.buyer,
       actualBuyer: contract.actualBuyer,
       contractNumber: contract.contractNumber,
-      destination: contract.destination,
-      deliveryTypeDesc: order.deliveType === deliveTypes.delivered ? '板车配送' : '客户自提',
       customerManagerName: responsibleNameOf(contract),
       holdReason: holdReasonOf(order),
+      ...(!isLoan(type) && {
+        destination: contract.destination,
+        deliveryTypeDesc: order.deliveType === deliveTypes.delivered ? '板车配送' : '客户自提',
+      }),
     }),
     truckDispatchRecord: dispatch && {
       dispatchTime: dispatch.dispatchTime,
