@@ -164,6 +164,7 @@ test.each([
     decideApproval('拜访计划变更', decision)
     const plan = await december()
     expect(plan).toMatchObject({ status: 400, changeCount, customerList: [{ transportScale }, {}, {}] })
+    expect(plan.submitTime! <= plan.passTime!).toBe(true)
     // What came to nothing can be sent again, with its reasons.
     expect(plan.formerChange?.customerList).toEqual(changeCount ? undefined : rows)
     if (plan.formerChange) expect(await change(plan.formerChange.customerList)).toEqual({ code: 1 })

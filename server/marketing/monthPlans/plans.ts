@@ -37,8 +37,8 @@ export interface Plan extends OfPersonAndMonth, PlanContent {
   canceled: PlanRow[]
   /** The oldest first. */
   changes: PlanChangeLogEntry[]
-  /** A change of the approved plan, while it waits. */
-  pending?: PlanContent & { changes: PlanChangeLogEntry[]; sent: SentChange }
+  /** A change of the approved plan, while it waits, and when that itself was submitted. */
+  pending?: PlanContent & { changes: PlanChangeLogEntry[]; sent: SentChange; submitTime?: string }
   /** The last change, where it was refused or taken back. */
   formerChange?: SentChange
   auditId?: number

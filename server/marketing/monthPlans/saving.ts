@@ -119,7 +119,7 @@ function changeOf(market: PlanMarket, plan: Plan, customerList: PlanCustomer[], 
   refuseUnless(changes.length || marketShare !== plan.marketShare, '您未修改任何信息，请修改后提交')
   const rows = [...rowsById.values()]
   refuseDoubles(rows)
-  return { rows, marketShare, changes, sent: { marketShare, customerList } }
+  return { rows, marketShare, changes, sent: { marketShare, customerList }, submitTime: plan.submitTime }
 }
 
 /** What becomes of a plan that was sent for the first time. */
@@ -136,13 +136,13 @@ export function servePlanSaving(market: PlanMarket) {
     ({ data }, outcome) => {
       const { id, changes, pending } = planOf(market, data.memberId, data.month)!
       if (!pending) return void plans.update(id, ends[outcome]())
-      const { rows, marketShare, sent } = pending
+      const { rows, marketShare, sent, submitTime } = pending
       plans.update(id, {
         status: approved, // whatever becomes of the change
         pending: undefined,
         ...(outcome === 'passed'
           ? { rows, marketShare, changes: [...changes, ...pending.changes], passTime: nowText() }
-          : { formerChange: sent }),
+          : { formerChange: sent, submitTime }),
       })
     },
   )
