@@ -2,6 +2,7 @@ import { pick, uniq, uniqBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/salesContract'
 import { payStatuses } from '@/api/marketing/salesContract'
+import { deliveTypes } from '@/api/marketing/shippingReceipt'
 import { inDays, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -115,13 +116,16 @@ serve(api.visualizationBasicCharacter, salesForce, ({ orderId }, call) => {
 
 serve(api.visualizationBasicProgress, salesForce, ({ orderId }, call) => {
   const order = readOrders(call).need(orderId)
-  const { createTime, producedAt, shippedAt, signedAt, vin } = order
+  const { createTime, producedAt, shippedAt, signedAt, vin, deliveType } = order
   const phase = (time: string | undefined, description: string) => (time ? { time, description } : undefined)
   return {
     ...headOf(order),
     saleOrderProcess: phase(createTime, `订单已创建，${payments[order.payStatus]}`),
     produceProcess: phase(producedAt, '车辆已下线入库') ?? phase(vin && createTime, '车辆已排产'),
-    deliverProcess: phase(shippedAt, `发往${contractOf(order).destination}`),
+    deliverProcess: phase(
+      shippedAt,
+      deliveType === deliveTypes.fetched ? '客户自提' : `发往${contractOf(order).destination}`,
+    ),
     signProcess: phase(signedAt, '客户已签收'),
   }
 })

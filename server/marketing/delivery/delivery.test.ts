@@ -8,7 +8,7 @@ import {
   reportDispatchException,
 } from '@/api/marketing/outScanCode'
 import * as scans from '@/api/marketing/scanVerification'
-import { relatedOrderList } from '@/api/marketing/salesContract'
+import { relatedOrderList, visualizationBasicProgress } from '@/api/marketing/salesContract'
 import {
   deliveTypes,
   queryContractTransport,
@@ -98,9 +98,13 @@ it('lends a truck to a fair without delivering it, and lets it out to its buyer 
 })
 
 it('asks for no engineer to hand over a truck that its buyer has fetched, though it was to be delivered', async () => {
-  expect(orderWithVin(atGate)!.deliveType).toBe(deliveTypes.delivered)
+  const chen = person(cast.salesperson)
+  const { id: orderId, deliveType } = orderWithVin(atGate)!
+  expect(deliveType).toBe(deliveTypes.delivered)
   await letOut(gao, { truckDispatchType: 2 })
-  const { list } = await person(cast.salesperson)(queryReceiptList, {
+  const { deliverProcess } = await chen(visualizationBasicProgress, { orderId })
+  expect(deliverProcess?.description).toBe('客户自提')
+  const { list } = await chen(queryReceiptList, {
     receiptStatus: receiptStatuses.lookUp,
     vinOrContractNumber: atGate,
     pageNum: 1,
