@@ -68,6 +68,8 @@ interface Trade {
   remark: string
   payAmount: number
   time: number
+  /** The name of whoever has made it, if that isn't the administrator. */
+  madeBy?: string
 }
 
 const demoTrades: [Kind, Trade['group'], bizType: string, remark: string, payAmount: number][] = [
@@ -117,14 +119,14 @@ export const creditPhoneOf = (orgId: number) => users.get(administratorOf(wallet
 export const isPayPassword = (orgId: number, sent: string) => walletOf(orgId).payPassword === digest(sent)
 
 /** Gives credit back, or with a negative amount of yuan draws on it. */
-export function moveCredit(orgId: number, payAmount: number, remark: string) {
+export function moveCredit(orgId: number, payAmount: number, remark: string, madeBy?: string) {
   const { id, balances } = walletOf(orgId)
   const CREDIT = plus(balances.CREDIT, payAmount)
   refuseUnless(CREDIT >= 0, '授信额度不足')
   wallets.update(id, { balances: { ...balances, CREDIT } })
   const [group, bizType] =
     payAmount < 0 ? (['PC_CONSUME', 'PC_PAY'] as const) : (['PC_REFUND', 'PC_REFUND'] as const)
-  trades.insert({ orgId, accountType: 'CREDIT', group, bizType, remark, payAmount, time: now() })
+  trades.insert({ orgId, accountType: 'CREDIT', group, bizType, remark, payAmount, time: now(), madeBy })
 }
 
 interface Bill {
@@ -198,7 +200,7 @@ serve(mothTrades, signedIn, (query, { org }) =>
 serve(mothDetail, signedIn, ({ busiSn }, { org }) => {
   const trade = trades.find(one => one.orgId === org.id && serialOf(one.id) === busiSn)
   if (!trade) return {}
-  const { name } = administratorOf(walletOf(org.id))
+  const name = trade.madeBy ?? administratorOf(walletOf(org.id)).name
   return {
     data: {
       ...shownTrade(trade),

@@ -80,7 +80,7 @@ serve(api.confirmCreditPay, serviceStaff, ({ busiSn, smsCode, password, tradeDat
   refuseUnless(isEqual(tradeDataWithSign, trade), '支付信息已变化，请重新发起支付')
   checkSecret(`credit code ${orgId}`, () => smsCodes.get(codeKey) === digest(smsCode), '验证码错误或已过期')
   checkSecret(`pay password ${orgId}`, () => isPayPassword(orgId, password), '支付密码错误')
-  moveCredit(orgId, -toYuan(owed(payment)), `授信支付 ${payment.linkBusiNo}`)
+  moveCredit(orgId, -toYuan(owed(payment)), `授信支付 ${payment.linkBusiNo}`, call.member.name)
   const creditCents = (payment.creditCents ?? 0) + book(payment, owed(payment))
   paymentOrders.update(payment.id, { creditCents })
   attempts.remove(busiSn)

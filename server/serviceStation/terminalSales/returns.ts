@@ -5,6 +5,7 @@ import * as api from '@/api/serviceStation/terminalSales'
 import { approvalKind } from '@server/core/approvals'
 import { collection } from '@server/core/database'
 import { neededFile } from '@server/core/files'
+import { organisations } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
@@ -84,7 +85,8 @@ const reviews = approvalKind<{ id: number }>('终端销售退货审批', {
     if (refundedCents)
       addBonus({ orgId: sale.orgId, orderNo: sale.orderNo, busiTypeName: '销售退货', cents: -refundedCents })
     const credit = Math.min(refundedCents, payment.creditCents ?? 0)
-    if (credit) moveCredit(buyerOf(payment)!, toYuan(credit), `退货退款 ${sale.orderNo}`)
+    const seller = organisations.get(sale.orgId)!.name
+    if (credit) moveCredit(buyerOf(payment)!, toYuan(credit), `退货退款 ${sale.orderNo}`, seller)
   },
 })
 

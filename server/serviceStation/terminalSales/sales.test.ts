@@ -10,6 +10,7 @@ import {
   getVinCouponByVin,
   submitCancelActiveOrder,
 } from '@/api/serviceStation/activeOrder'
+import { mothDetail, mothTrades } from '@/api/office/myWallet'
 import { updateAccidentCarInfo } from '@/api/serviceStation/accident'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import { getCostOrderDetail, pseudoSources } from '@/api/serviceStation/cost'
@@ -48,7 +49,7 @@ import { sumOf } from '@/utils/money'
 import { openTasks } from '@server/core/approvalFlow'
 import { decide, waitingApprovals } from '@server/core/approvals'
 import { at, cast, orgs } from '@server/core/cast'
-import { now, setClock } from '@server/core/clock'
+import { now, setClock, thisMonth } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { trades, wallets } from '@server/office/wallet'
 import type { Dice } from '@server/randomWork'
@@ -632,6 +633,17 @@ test('parts that were paid for on credit give it back when they return', async (
   expect(refundedCents).toBeGreaterThan(0)
   expect(credit()).toBeCloseTo(before - (payment.cents - refundedCents!) / 100)
   expect(trades.all().at(-1)).toMatchObject({ group: 'PC_REFUND', payAmount: refundedCents! / 100 })
+})
+
+test('the bill names who has paid on credit, and not the administrator', async () => {
+  const payment = paymentOf(2, demoSaleId('onCredit'))!
+  const buyer = managerOf(buyerOf(payment)!)
+  const { memberId: administratorId } = cast.socialEngineer
+  wallets.update(wallets.only({ orgId: buyer.member.orgId }).id, { administratorId })
+  await randomWork.steps['pay on credit']({ oneOf: () => payment } as unknown as Dice)
+  const { list } = await buyer(mothTrades, { month: thisMonth(), pageNum: 1, pageSize: 10 })
+  const { busiSn } = list.find(one => one.remark.endsWith(payment.linkBusiNo))!
+  expect((await buyer(mothDetail, { busiSn })).data?.creatorName).toBe(buyer.member.name)
 })
 
 test("a voucher books the transfer that it shows, and somebody else's not past the approval", async () => {
