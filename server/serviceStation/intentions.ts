@@ -15,7 +15,7 @@ import { visible } from '@server/core/records'
 import { movedOn, refuseIfHandedOn, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
-import { todosAbout } from '@server/office/todos'
+import { todosAbout, type Todo } from '@server/office/todos'
 import { engineersOf, stations } from '@server/stations/stations'
 import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
 import { toYuan } from './cents'
@@ -57,6 +57,8 @@ export interface Intention extends Pick<
   storeId?: number
   /** When it came to whoever moves it on now. */
   movedAt?: string
+  /** What has become of its last sale, if that no longer stands. */
+  sentBack?: Todo['sentBack']
   lines: { materialId: number; quantity: number; cents: number }[]
 }
 
@@ -151,7 +153,7 @@ todosAbout(intentions, (orders, member) => {
   return ours
     .filter(order => (handlerOf(order) ? handlerOf(order) === member.id : dispatches))
     .map(order => ({ ...order, ownerId: givenTo(order)?.id }))
-    .map(({ id, ownerId, orderNo, status, userName, creatorId, submitTime, movedAt }) => ({
+    .map(({ id, ownerId, orderNo, status, userName, creatorId, submitTime, movedAt, sentBack }) => ({
       ownerId,
       bizNo: orderNo,
       bizTypeDesc: '配件意向单',
@@ -159,6 +161,7 @@ todosAbout(intentions, (orders, member) => {
       appUrl: `/serviceStation/partOnline/${status === toShip ? `index?orderNo=${orderNo}` : `detail?id=${id}`}`, // only the list ships
       creatorId,
       submitted: movedAt ?? submitTime,
+      sentBack,
     }))
 })
 
@@ -197,6 +200,7 @@ function shown(order: Stored<Intention>): Shown {
       'storeId',
       'lines',
       'movedAt',
+      'sentBack',
     ]),
     statusName: api.intentionStatusNames.text(order.status),
     startTypeName: order.creatorId ? '代客下单' : '客户下单',

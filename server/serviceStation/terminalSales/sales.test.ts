@@ -526,6 +526,18 @@ test('an approval outlives an unchanged save, and the intention follows its sale
   expect(intentions.get(demoIntentionId('toManager'))!.status).toBe(5)
 })
 
+test('a wish for parts whose sale was voided waits again, and says why', async () => {
+  const intentionOrderId = demoIntentionId('toManager')
+  const { orderNo } = intentions.get(intentionOrderId)!
+  const titles = async () => (await todosOf(wu, orderNo)).map(one => one.title)
+  const orderId = await wu(api.saveTerminalOrder, request({ intentionOrderId }))
+  expect(await titles()).toEqual([])
+  await wu(api.cancelTerminalOrder, { orderId, cancelReason: '客户嫌贵' })
+  expect(await titles()).toEqual([
+    expect.stringMatching(/^待配件经理确认：.+（销售单 XS\d+ 已取消：客户嫌贵）$/),
+  ])
+})
+
 test('a settlement with a letter holds its amount until it is decided', async () => {
   const id = demoSaleId('offline')
   const paymentOrderId = paymentOf(2, id)!.id

@@ -140,20 +140,25 @@ export function change(id: number, changes: Partial<Sale>): Stored<Sale> {
   const sale = sales.update(id, changes)
   const intention = intentions.get(sale.terms.intentionOrderId ?? undefined)
   const hasAnother = (intention?.terminalSellOrderId ?? id) !== id
-  if (intention && !hasAnother) follow(intention, stands(sale) ? sale : undefined)
+  if (intention && !hasAnother) follow(intention, sale)
   return sale
 }
 
 const { toManager, toEngineer, inApproval, toPay, toShip } = intentionStatuses
 
-/** Until its sale can be paid or is in review, and once it has none, an intention order is where it was before. */
-function follow(intention: Stored<Intention>, sale?: Stored<Sale>) {
+/**
+ * Until its sale can be paid or is in review, and once that has come to nothing, an intention order is where it was
+ * before.
+ */
+function follow(intention: Stored<Intention>, last: Stored<Sale>) {
+  const sale = stands(last) ? last : undefined
   const reached = () => {
     if (sale && isPaid(sale)) return intention.status > toShip ? intention.status : toShip
     if (sale?.auditStatus === audit.waiting) return inApproval
     return sale && isCleared(sale) ? toPay : intention.servicePersonId ? toEngineer : toManager
   }
   const status = reached()
+  const end = last.cancelReason ? `已取消：${last.cancelReason}` : '已退货'
   intentions.update(intention.id, {
     status,
     ...(status !== intention.status && { movedAt: nowText() }),
@@ -161,6 +166,7 @@ function follow(intention: Stored<Intention>, sale?: Stored<Sale>) {
     terminalSellOrderId: sale?.id,
     terminalSellOrderNo: sale?.orderNo,
     terminalSellOrderStatus: sale?.status,
+    sentBack: sale ? undefined : { at: nowText(), reason: `销售单 ${last.orderNo} ${end}` },
     ...(!sale && { deliveryNo: undefined, deliveryMethod: undefined }),
   })
 }
