@@ -375,10 +375,13 @@ test("whoever hands over a colleague's order hears how that has ended, and the c
     '驳回转办：工位已满',
   ])
   await expect.poll(() => pushes.at(-1)).toBe(`${code} ${customerName} 被驳回：工位已满`)
+  const title = async () => (await todosOf(lin, code))[0].title
+  expect(await title()).toMatch(/（转办被驳回：工位已满）$/)
   await handOver()
   setClock(now() + 15 * 60_000)
   await wu(api.getAppealLeaders)
   await expect.poll(() => pushes.at(-1)).toBe(`${code} ${customerName} 无人接收，已退回`)
+  expect(await title()).not.toContain('驳回')
 
   const handlers = await phoneOf(lin)
   await handOver()

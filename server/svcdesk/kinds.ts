@@ -61,6 +61,8 @@ export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizTy
   statusBeforeDelay?: number
   /** The service system's, and older ones, have no sender. */
   transfer?: { receiverId: number; senderId?: number; remark: string; at: number; byServiceSystem?: true }
+  /** How the last colleague has refused to take it over. */
+  refusedTransfer?: { at: number; reason: string }
   /** The reporter's stars. */
   evaluation?: Omit<Evaluation, 'issueId'>
 }

@@ -55,10 +55,12 @@ const awaitsHandler = (order: WorkOrder) =>
 /** What has given the order back to its handler last, unless he has offered a solution since. */
 function sentBackOf(order: Stored<WorkOrder>): Todo['sentBack'] {
   const appeal = refusedAppeals(order).at(-1)
+  const transfer = order.refusedTransfer
   const objection = objectionIn(order)
   const reasons = [
     sentBackBy(approvals.get(order.delays.at(-1)?.approvalId)),
     appeal && { at: appeal.decided!, reason: ['申诉被驳回', appeal.opinion].filter(Boolean).join('：') },
+    transfer && { at: transfer.at, reason: `转办被驳回：${transfer.reason}` },
     objection && { at: objection.at, reason: `反馈人回复：${objection.content}` },
   ]
   const last = maxBy(compact(reasons), one => +dayjs(one.at))

@@ -19,11 +19,12 @@ serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
   const { name } = colleagueWith(receiverId, call)
   addReply(order, replyTypes.message, { content: `转办给${name}：${remark}` }, call, { isInternal: true })
   if (order.terminalId !== api.terminals.hotline) {
-    workOrders.update(id, { handlerId: receiverId })
+    workOrders.update(id, { handlerId: receiverId, refusedTransfer: undefined })
     return tell(order.handlerId, order, true)
   }
   const at = now()
-  workOrders.update(id, { transfer: { receiverId, senderId: call.member.id, remark, at } })
+  const transfer = { receiverId, senderId: call.member.id, remark, at }
+  workOrders.update(id, { transfer, refusedTransfer: undefined })
   lapseLater({ id, at })
 })
 
@@ -64,6 +65,6 @@ serve(api.rejectTransmit, centreStaff, ({ id, reason }, call) => {
   const order = offeredOrder(id, call)
   refuseUnless(reason.trim(), '请输入驳回原因')
   addReply(order, replyTypes.message, { content: `驳回转办：${reason}` }, call, { isInternal: true })
-  workOrders.update(id, { transfer: undefined })
+  workOrders.update(id, { transfer: undefined, refusedTransfer: { at: now(), reason } })
   tell(senderOf(order), order, false, reason)
 })
