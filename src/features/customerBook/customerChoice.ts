@@ -22,6 +22,7 @@ export function useHotlineCheck({ root }: Pick<Market, 'root'>) {
   return async ({ phone }: Visited) => {
     if (!phone?.includes('****')) return true
     const confirmed = await modal({
+      title: '提示',
       content: '此客户有一条未完成的400工单，请先前往拜访模块完成400工单处理。',
       confirmText: '前往处理',
     })
