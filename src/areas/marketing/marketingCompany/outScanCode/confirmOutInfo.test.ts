@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { noNeedlRelease, queryLeaveFactory } from '@/api/marketing/deliveryOperation'
 import { confirmCarShipOut, getCarShipOutInfo } from '@/api/marketing/outScanCode'
 import { t } from '@/locale'
@@ -8,6 +8,7 @@ import { cast } from '@server/core/cast'
 import { leaveNull, person, signInAs } from '@server/testing'
 import Confirm from './confirmOutInfo.vue'
 import { lookedUpTruck } from './gate'
+import Detail from './OutInfoDetail.vue'
 
 test('the chosen type is there again after the phone has ended the app behind the camera', async () => {
   await signInAs(cast.factoryClerk)
@@ -53,6 +54,24 @@ test('a truck that a colleague has let out meanwhile is no longer offered to be 
   await page.tap('确认出门')
   await page.shows(t('record.ended'))
   expect(page.texts('button')).not.toContain('确认出门')
+})
+
+test('a truck that was sold since its trial goes out again as a colleague has let it out, at the second tap', async () => {
+  await signInAs(cast.factoryClerk)
+  const { list } = await queryLeaveFactory({ hasLeft: false, keyword: '', pageNum: 1, pageSize: 1 })
+  const sent = { vin: list[0].vin, exactQuery: 1, imgList: [] }
+  await confirmCarShipOut({ ...sent, truckDispatchType: 3 })
+  lookedUpTruck.set(await getCarShipOutInfo(sent))
+  const page = await mountPage(Detail)
+  await page.shows('试验用车')
+  vi.setSystemTime(Date.now() + 2 * 3_600_000)
+  onTestFinished(() => void vi.useRealTimers())
+  await person(cast.headquarters)(confirmCarShipOut, { ...sent, truckDispatchType: 1 })
+  await page.tap('重新出门')
+  await page.shows('销售发车')
+  await expect.poll(() => page.find('.van-button--loading').exists()).toBe(false)
+  await page.tap('重新出门')
+  await expect.poll(() => shownToast.value?.message).toBe('提交成功')
 })
 
 test('a truck isn’t held back where a server writes null for the reason', async () => {
