@@ -8,7 +8,10 @@ export interface CallOptions {
    * writes of a session. What it answers a guest then holds no secret.
    */
   repeatable?: true
-  /** The app sends it by itself, maybe while the user sends something else. His next try has nothing to do with it. */
+  /**
+   * No other try takes it back, nor gives way to it: the app tells it beside what its user sends, or it counts as it was
+   * first told, such as a clock.
+   */
   byItself?: true
   /** What it is known by again after a lost answer, even weeks later. A tap's writes get theirs by themselves. */
   key?: string

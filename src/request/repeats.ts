@@ -37,7 +37,7 @@ export interface Write {
 }
 
 /** What one tap sends, one write after another, and what holds for each of them. */
-interface Tap extends Pick<Write, 'about' | 'input' | 'stands'> {
+interface Tap extends Pick<Write, 'about' | 'input'> {
   page: StackPage
   writes: Write[]
   end?: Promise<unknown>
@@ -75,13 +75,7 @@ export function sendTogether<Answer>(
   send: () => Promise<Answer>,
   { form = '', about, sendsInput }: { form?: string; about?: Write['about']; sendsInput?: boolean } = {},
 ) {
-  const tap: Tap = {
-    page,
-    input: sendsInput ? form : undefined,
-    stands: sendsInput === false,
-    about,
-    writes: [],
-  }
+  const tap: Tap = { page, input: sendsInput ? form : undefined, about, writes: [] }
   const earlier = inVainOn(page).filter(write => write.about === about)
   const session = kept.token.get()
   async function answered() {
@@ -157,16 +151,17 @@ function withFollowers(first: Write, all: Write[]) {
 
 /** Gives a write its key, and wants to know how it `ended`. */
 export function keyed(address: string, body?: unknown, byItself = false) {
-  const running = byItself ? undefined : runningTap()
-  const tap: Tap = running ?? { page: topPage.value ?? noPage, stands: true, writes: [] }
-  const { page, about, input, stands } = tap
+  const running = runningTap()
+  const stands = byItself || !running
+  const tap: Tap = stands ? { page: running?.page ?? topPage.value ?? noPage, writes: [] } : running
+  const { page, about, input } = tap
   const all = inVainOn(page).filter(write => write.about === about)
   const tries = all.filter(write => write.address === address)
   const same = tries.find(write => write.body === body)
   const former = same ?? tries.find(write => write.input !== undefined && write.input === input)
   // Without a former try, this is another entry, and those before it are over: sent again, they would be new ones.
   forget(page, former ? [former] : tries)
-  const others = running ? all.filter(write => !write.stands && write.tap !== former?.tap) : []
+  const others = stands ? [] : all.filter(write => !write.stands && write.tap !== former?.tap)
   const rivals = others.flatMap(write => [write.key, ...write.replaced, ...write.rivals])
 
   const key = same?.key ?? newId()
@@ -186,7 +181,7 @@ export function keyed(address: string, body?: unknown, byItself = false) {
   tap.writes.push(write)
   function ended(outcome: Write['outcome']) {
     write.outcome = outcome
-    if (!running && outcome === 'lost') remember(page, [write])
+    if (stands && outcome === 'lost') remember(page, [write])
   }
   return { ...write, ended }
 }

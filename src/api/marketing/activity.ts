@@ -107,7 +107,8 @@ export const getActivityDetailA = post<{ id: Code }, ActivityRecord & { canChang
   `${base}/getActivityDetailA`,
 )
 export const addActivity = post<ActivityRecord>(`${base}/addActivity`)
-export const putActivity = post<ActivityRecord>(`${base}/putActivity`)
+/** An edit takes in what its first try has stored. */
+export const putActivity = post<ActivityRecord>(`${base}/putActivity`, { byItself: true })
 /** Deletes one of an activity's results. */
 export const deleteAct = post<{ id: number }>(`${base}/deleteAct`)
 

@@ -166,7 +166,10 @@ export const getTripMonthCalendarList = get<{ createDate: string }, TripMonthDay
   `${calendar}/month-calendar-list`,
   ok200,
 )
-export const tripSignClock = post<SignClockRecord, ScSignUpResponse>(`${calendar}/sign-up`, ok200)
+export const tripSignClock = post<SignClockRecord, ScSignUpResponse>(`${calendar}/sign-up`, {
+  ...ok200,
+  byItself: true,
+})
 
 export const getTripTypeList = post<{ status: 1 }, TripMatterType[]>(`${matters}/config/list`, ok200)
 export const getTripWorkMattersList = get<{ calendarId: Id }, TripWorkMatter[]>(`${matters}/list`, ok200)

@@ -69,7 +69,7 @@ export const getCalendarInfo = get<{ createDate: string }, MonthCalendarDay[]>(
   `${calendar}/mouth-calendar-info`,
 )
 export const getClockConfig = get<{ signUpType: SignUpType }, SignUpConfig[]>(`${calendar}/sign-up-config`)
-export const submitSignClock = post<SignClockRecord, boolean>(`${calendar}/sign-up`)
+export const submitSignClock = post<SignClockRecord, boolean>(`${calendar}/sign-up`, { byItself: true })
 export const getUserSignUpInfo = get<void, ScSignUpResponse[]>(`${calendar}/calendar-signup-list-of-today`)
 export const getWorkSummaryConfig = get<void, SummaryQuestion[]>(`${calendar}/questions`)
 export const addWorkSummary = post<{ calendarId: number; itemList: SummaryAnswer[] }, boolean>(

@@ -324,7 +324,7 @@ export const getvirtualNumber = post<{ phoneCaller: string; phoneCalled: string 
 export const startOff = post<Departure & { actualMileage: number }>(`${v1}/startOff`)
 export const arriveOff = post<Arrival & { actualMileage?: string }, true>(`${v1}/arriveOff`)
 export const secondaryPickupstartOff = post<Departure & { remark: string }>(`${v1}/secondaryPickupstartOff`)
-export const secondaryPickuparrive = post<Arrival>(`${v1}/secondaryPickuparrive`)
+export const secondaryPickuparrive = post<Arrival>(`${v1}/secondaryPickuparrive`, { byItself: true })
 export const getgetVehicleTrajectoryByOrderId = post<ById, Track>(`${v1}/getgetVehicleTrajectoryByOrderId`)
 
 // The repair and its proof

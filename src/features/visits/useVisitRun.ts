@@ -77,8 +77,6 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
   const { found } = useSearches()
   const visit = () => record.data!
   const sending = { loading: '加载中', failed: tellFailure }
-  /** Each save takes in what its first try has stored, and a step keeps the time when it was taken. */
-  const saving = { ...sending, sendsInput: false }
 
   watch(
     () => record.data,
@@ -129,7 +127,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
   function begin(from: number) {
     const { kind, question } = steps[from]
     return submit({
-      ...saving,
+      ...sending,
       async confirm() {
         await found()
         if (hasGone() || !(await holds(kind)) || !(await modal({ content: question }))) return false
@@ -158,7 +156,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     let isLastVisit = false
     let opensCustomer = false
     return submit({
-      ...saving,
+      ...sending,
       async confirm() {
         if (!(await holds('end'))) return false
         const located = market.isOlder ? undefined : locate()
@@ -195,7 +193,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
 
     onSaveClick: () =>
       submit({
-        ...saving,
+        ...sending,
         confirm: () => holds('save'),
         send: () => save(),
         done: '编辑成功',

@@ -108,7 +108,7 @@ test('it asks neither about what the page has filled in, nor about what was sent
   note.place = '杭州市'
   expect(await asks()).toBe(false)
   await type('两台牵引车')
-  await submit({ sendsInput: true, send: async () => {} })
+  await submit({ checks: () => [], send: async () => {} })
   expect(await asks()).toBe(false)
 })
 

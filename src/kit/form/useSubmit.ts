@@ -23,6 +23,9 @@ export interface Submission<Answer, Data = unknown> {
   /**
    * Asked once the phone's place is found, before and after the page waits for its uploads. The first that is wrong is
    * told, and its row shown. A page without uploads may tell it in its own way, and answer whether all is well.
+   *
+   * Whatever sends what was typed has them, if only `() => []`. What is corrected after a lost answer then takes the place
+   * of the first try, as in a sheet and where the page leaves afterwards; else only where it would be refused.
    */
   checks?: (data: Data) => Check[] | boolean | Promise<boolean>
   /** A question that the user must confirm. A function can ask in its own way, or ask the server first. */
@@ -34,11 +37,6 @@ export interface Submission<Answer, Data = unknown> {
    */
   loading?: string
   send: (data: Data) => Promise<Answer>
-  /**
-   * Whether what is corrected after a lost answer takes the place of the first try. Without a word it does in a sheet, with
-   * `checks`, and where the page leaves afterwards; else only where it would be refused. `false`: the first try counts.
-   */
-  sendsInput?: boolean
   /**
    * Which of several things on the page, such as a day or a card: input about another one corrects nothing here, and still
    * waits afterwards.
@@ -110,7 +108,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
     const { checks, send, about, failed = t('record.notSent') } = submission
     const { loading = leaves(submission) ? '' : undefined } = submission // what is typed on would go with the page
     const form = topPopup()?.style.zIndex // which grows with each opening
-    const { sendsInput = Boolean(form || checks) || leaves(submission) || undefined } = submission
+    const sendsInput = Boolean(form || checks) || leaves(submission)
     const asker = presentMember()
     const followRefusal = prepareRefusal(sender)
     try {

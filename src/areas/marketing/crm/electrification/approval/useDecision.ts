@@ -1,24 +1,21 @@
-import { useSubmit } from '@/kit/form/useSubmit'
+import { useSubmit, type Submission } from '@/kit/form/useSubmit'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 import { onShow } from '@/runtime/lifecycle'
 import { useUserStore } from '@/store/modules/user'
 
-export const say = (message: string) => toast(message, { duration: 3000 })
-
 /** Sends an approver's decision, and shows the case as it then stands. */
 export function useDecision(record: LoadedRecord) {
   onShow(record.refresh)
   const { submit } = useSubmit(record)
-  const send = (decision: () => Promise<unknown>, question = '') =>
+  const send = (decision: () => Promise<unknown>, asked: Pick<Submission<unknown>, 'checks' | 'confirm'>) =>
     submit({
-      confirm: Boolean(question) && { content: question },
+      ...asked,
       loading: '提交中...',
-      sendsInput: true,
       send: decision,
       failed: '网络超时',
       next() {
-        say('提交成功')
+        toast('提交成功', { duration: 3000 })
         return record.refresh()
       },
     })
