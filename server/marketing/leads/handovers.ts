@@ -185,5 +185,6 @@ serve(clueNewTransfer, salesForce, ({ clueId, accountId, regionCode = '', transf
   passOn(lead, undefined, `转至${regionNameOf(regionCode)}：${transferReason}`, member, {
     ...region,
     memberId: undefined,
+    status: clueStatuses.waiting, // nobody follows it any more
   })
 })
