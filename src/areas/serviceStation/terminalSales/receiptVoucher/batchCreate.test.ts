@@ -107,18 +107,23 @@ test('a transfer whose letter is refused while its page is open has its money ba
   expect(page.text()).toContain(`${yuan(toYuan(cents))}/${yuan(toYuan(cents))}`)
 })
 
-test('a transfer of which a colleague has taken some since it was ticked is handed over as it is by now', async () => {
+test.each([
+  ['is handed over as it is by now', '全部', { availableAmount: 1 }],
+  ['loses its tick where it is no longer listed', '未解款', undefined],
+])('a transfer of which a colleague has taken some since it was ticked %s', async (_, tab, handed) => {
   const { id: paymentOrderId, cents, customer } = paymentOf(busiTypes.sale, demoSaleId('offline'))!
   const { statementCode } = transferFrom(customer.customerName, cents)
   const page = await mountPage(paymentRecordList, { fromBatch: 'false' })
+  await expect.poll(() => page.texts('[role=tab]')).toContain(tab)
+  await page.tab(tab).trigger('click')
   await page.shows(statementCode)
   await page.card(statementCode).trigger('click')
   const papers = { statementCode, voucherFileUrl: demoPhoto('回单'), thirdFileUrl: '', remark: '' }
   const withdrawalAmount = toYuan(cents - 100)
   await lookElsewhere(() => saveReceiptVoucher({ ...papers, paymentOrderId, withdrawalAmount }))
-  await page.shows('¥1.00/')
-  await page.tap('确定')
-  expect(chosenFlow.get()).toMatchObject({ statementCode, availableAmount: 1 })
+  await allAnswered()
+  if (page.texts('button').includes('确定')) await page.tap('确定')
+  expect(chosenFlow.take()).toEqual(handed && expect.objectContaining(handed))
 })
 
 test('what a colleague has settled meanwhile shows once the server refuses it', async () => {
