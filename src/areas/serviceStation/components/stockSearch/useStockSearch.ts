@@ -61,6 +61,7 @@ export function useStockSearch(operation: typeof api.getPartsInventoryList) {
       ...(sort === 'distance' && { userLatitude: position?.latitude, userLongitude: position?.longitude }),
     }
   }
+  search()
 
   let newestWish: Sort
   async function sortBy(wish: Sort) {
