@@ -7,7 +7,7 @@ import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { returns } from '@server/serviceStation/terminalSales/returns'
 import { decideApproval, http, intercept, person, signInAs } from '@server/testing'
 import create from './create.vue'
-import { newReturn, sentLine } from './returns'
+import { newReturn, sentLine, storedReturn } from './returns'
 
 /** Answers with what leads to it. */
 async function store(operateType: 'SAVE' | 'COMMIT') {
@@ -50,6 +50,19 @@ test('what is corrected right after a look at another app stays, however late th
   answer()
   await page.shows('待审批')
   expect(page.text()).toContain('0张')
+})
+
+test('a return that is submitted keeps what its creator has saved since it was loaded', async () => {
+  const query = await store('SAVE')
+  const page = await mountPage(create, query)
+  await page.shows('抬头有误')
+  const { order, lines } = (await storedReturn(Number(query.busiReturnId)))!
+  const materialList = lines.map(sentLine)
+  await saveReturnBusiOrder({ ...order, retReason: '税号有误', operateType: 'SAVE', materialList })
+  await page.tap('提交')
+  await expect
+    .poll(() => returns.all().at(-1))
+    .toMatchObject({ status: returnStatus.inReview, retReason: '税号有误' })
 })
 
 test.each([
