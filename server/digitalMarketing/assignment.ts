@@ -20,7 +20,8 @@ serve(api.validateClue, storeStaff, ({ phone }) => ({ success: isBareMobile(phon
 
 /**
  * A consultant keeps a lead of the own store. One for another store waits there, and counts as passed on; one for a
- * place that no store serves waits in the region's pool. Whoever had given the buyer up takes him up again, and is named.
+ * place that no store serves waits in the region's pool. Whoever had given the buyer up takes him up again, and is named,
+ * unless a manager chooses somebody.
  */
 serve(api.postAddClueInit, storeStaff, (sent, call) => {
   const { name, phone, channelParent, channelChild } = sent
@@ -30,7 +31,8 @@ serve(api.postAddClueInit, storeStaff, (sent, call) => {
   refuseUnless(!channelChild || source.children?.some(one => one.id === channelChild), '请选择子客户来源')
   const own = storeOf(call)
   const store = storeServing(place.registrationCity)
-  const ownerId = isIn(storeManagers, call) ? sent.salesmanId : store === own && call.member.id
+  const isManager = isIn(storeManagers, call)
+  const ownerId = isManager ? sent.salesmanId : store === own && call.member.id
   refuseUnless(!ownerId || store === own, '线索只能分配给所在门店的人员')
   refuseWrong(api.clueChecks(sent))
   if (!store) {
@@ -50,7 +52,8 @@ serve(api.postAddClueInit, storeStaff, (sent, call) => {
     const passing = { memberId: call.member.id, from: own.id, to: store.id, before: place, after: place }
     leads.update(lead.id, { transfers: [...lead.transfers, { ...passing, state: 'entered', at: now() }] })
   }
-  if (isOfStore(lead, lead.ownerId)) return { salesName: textsOf(lead).salesName }
+  const isChosen = isManager && ownerId
+  if (!isChosen && isOfStore(lead, lead.ownerId)) return { salesName: textsOf(lead).salesName }
   if (ownerId) assign(lead, ownerId)
 })
 

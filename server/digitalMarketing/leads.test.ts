@@ -443,6 +443,16 @@ test.each([
   expect(await refusal(chen(api.postAddClueInit, sent))).toBe('线索已存在 不可录入')
 })
 
+test('a buyer who was given up goes to whom a manager chooses for him', async () => {
+  const ownerId = storeCast.secondConsultant.memberId
+  const { id, phone, place } = leads.find(one => one.storeId === '1' && stateOf(one) === 'followed')!
+  leads.update(id, { stage: api.stages.failed, stageBefore: api.stages.wechat, ownerId })
+  const sent = { ...place, registrationCity: '3301', name: '高志远', phone, channelParent: 'CLUE_1' }
+  const salesmanId = chen.member.id
+  expect(await zhou(api.postAddClueInit, { ...sent, salesmanId })).toBeUndefined()
+  expect(leads.get(id)!.ownerId).toBe(salesmanId)
+})
+
 test('a missed revisit moves its date, and a connected first one creates the second', async () => {
   const clueId = idOf(lead => lead.revisits.length === 1)
   const first = { clueId, visitType: 1 as const }
