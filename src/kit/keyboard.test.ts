@@ -232,7 +232,10 @@ test('a suggestion is reached by arrows and taken by Enter, but not within a wor
   }
   expect(form.city).toBe('')
   await press('Enter') // the list stays until something is chosen
-  await press('ArrowDown', 'ArrowDown', 'Enter')
+  await press('ArrowDown', 'ArrowDown')
+  const heard = document.activeElement!.getAttribute('aria-activedescendant')!
+  expect(document.getElementById(heard)!.textContent).toBe('江南')
+  await press('Enter')
   expect(form.city).toBe('江南')
 })
 
