@@ -1,3 +1,5 @@
+import { queryLeaveFactory } from '@/api/marketing/deliveryOperation'
+import { link } from '@/runtime/pages'
 import { cast, expect, test } from '@e2e/support'
 
 test('a sheet that was opened by a key takes the next one, and gives the focus back as it closes', async ({
@@ -111,4 +113,26 @@ test("where the phone's keyboard lies over the app, a sheet and its main button 
   await cover(190)
   await expect(phone.field('请输入作废原因')).toBeInViewport({ ratio: 0.5 })
   expect(await lowest()).toBeLessThan(375 - 190)
+})
+
+test('arrows turn to the next truck of a check, as a finger does', async ({ phone, page, backend }) => {
+  const { list } = await backend.as(cast.headquarters)(queryLeaveFactory, {
+    hasLeft: false,
+    pageNum: 1,
+    pageSize: 3,
+  })
+  const vinList = list.map(({ vin }) => vin).join()
+  await phone.signIn(
+    cast.headquarters,
+    link(`/marketing/marketingCompany/signList/truckCheck?vinList=${vinList}`),
+  )
+  await expect(phone.text('实车点检(1/3)')).toBeVisible()
+  for (const [key, nth] of [
+    ['ArrowRight', 2],
+    ['ArrowRight', 3],
+    ['ArrowLeft', 2],
+  ] as const) {
+    await page.keyboard.press(key)
+    await expect(phone.text(`实车点检(${nth}/3)`)).toBeVisible()
+  }
 })

@@ -1,4 +1,5 @@
 import { xor } from 'es-toolkit'
+import { touch } from './mouse'
 import { closeTopPopup, hideBelow, inSight, outOfSight, topPopup } from './popups'
 
 /** What isn't a button, and yet takes a tap. Buttons hear these keys by themselves. */
@@ -24,6 +25,19 @@ function goOn(from: HTMLElement, step: number) {
 }
 
 const onTop = () => topPopup() ?? inSight('.page')[0]
+
+/** Slides and pictures that a finger draws along. */
+function turn(key: string) {
+  const track = inSight('.van-swipe__track', onTop())[0]
+  const way = { ArrowRight: [100, 0], ArrowLeft: [0, 100] }[key]
+  if (!track || !way) return
+  const [from, to] = way.map(clientX => ({ clientX, clientY: 0 }))
+  touch(track, 'touchstart', from)
+  touch(track, 'touchmove', to)
+  touch(track, 'touchend')
+  return true
+}
+
 const isOnTop = (one: Element | null) => onTop()?.contains(one) && !one?.closest(outOfSight)
 const stops = ':is(a, button, input, textarea, [tabindex]):not(:disabled, [tabindex="-1"])'
 
@@ -107,7 +121,7 @@ function press(event: KeyboardEvent) {
     return goToNextText(target)
   }
   const step = steps[event.key]
-  if (step) return goOn(target, step) && event.preventDefault()
+  if (step) return (goOn(target, step) || turn(event.key)) && event.preventDefault()
   if (!['Enter', ' '].includes(event.key) || !target.matches(tappable)) return
   event.preventDefault()
   target.click()

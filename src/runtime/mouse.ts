@@ -1,5 +1,10 @@
 /** These hear only fingers. */
 const dragged = '.van-picker-column, .van-slider, .van-swipe, .van-swipe-cell'
+type Finger = Pick<PointerEvent, 'clientX' | 'clientY'>
+/** Tells them of a finger, or that it has gone. */
+export const touch = (target: EventTarget, type: string, ...touches: Finger[]) =>
+  target.dispatchEvent(Object.assign(new Event(type, { bubbles: true, cancelable: true }), { touches }))
+
 /** Below it, a hand has only trembled during a click. */
 const least = 5
 
@@ -7,10 +12,7 @@ const least = 5
 export function dragByMouse() {
   let held: PointerEvent | undefined
   let hasMoved = false
-  const pass = (type: string, ...touches: PointerEvent[]) =>
-    held?.target?.dispatchEvent(
-      Object.assign(new Event(type, { bubbles: true, cancelable: true }), { touches }),
-    )
+  const pass = (type: string, ...touches: Finger[]) => held?.target && touch(held.target, type, ...touches)
 
   addEventListener('pointerdown', event => {
     hasMoved = false
