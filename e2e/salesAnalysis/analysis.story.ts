@@ -6,14 +6,14 @@ const address = '/marketing/crm/salesAnalysis/index'
 test('the breakdown follows its switch and its company', async ({ phone, page }) => {
   await phone.signIn(salesCast.administrator)
   await phone.openTile('销售分析')
-  const chart = page.getByRole('img', { name: '年度销量' })
+  const chart = page.locator('.card', { hasText: '年度销量' }).locator('.chart')
   await phone.tap('五大场景')
   await expect(chart).toHaveAccessibleName(/钢铁/)
   await phone.tap('分类')
-  await expect(chart).toHaveAccessibleName('年度销量：新购、复购、反转')
+  await expect(chart).toHaveAccessibleName(/^新购.*复购.*反转/)
 
   await phone.tap('表格')
-  await expect(page.locator('th')).toHaveText(['分公司', '新购', '复购', '反转'])
+  await expect(page.getByRole('columnheader')).toHaveText(['分公司', '新购', '复购', '反转'])
   await phone.button('全国').nth(1).click()
   await phone.choose('华东分公司')
   await expect(page.locator('tr > :first-child')).toHaveText(['省区', '浙江省区', '江苏省区', '直属'])
@@ -22,7 +22,7 @@ test('the breakdown follows its switch and its company', async ({ phone, page })
 test('with a line hidden, the total is the sum of the others', async ({ phone, page }) => {
   await phone.signIn(salesCast.administrator, address)
   await phone.tap('月')
-  const chart = page.getByRole('img', { name: '销量趋势' })
+  const chart = page.locator('.card', { hasText: '销量趋势' }).locator('.chart')
   await chart.locator('canvas').waitFor()
   const { width } = (await chart.boundingBox())!
   /** Of the last month: the lines that show, then the total. */
@@ -47,7 +47,7 @@ test('with a line hidden, the total is the sum of the others', async ({ phone, p
 
 test('a column that the user hides stays hidden for another branch', async ({ phone, page }) => {
   await phone.signIn(salesCast.administrator, address)
-  const chart = page.getByRole('img', { name: '年度销量' })
+  const chart = page.locator('.card', { hasText: '年度销量' }).locator('.chart')
   await chart.locator('canvas').waitFor()
   const { width } = (await chart.boundingBox())!
   const tap = (y: number) => chart.click({ position: { x: width / 2, y } })
