@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
+import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import ChoiceRow from './ChoiceRow.vue'
 import ComboBox from './ComboBox.vue'
@@ -60,4 +61,14 @@ test('a locked row with nothing in it asks for nothing', async () => {
   }
   expect(await rowsOf(true)).toEqual(['-', '-', '-', '-'])
   expect(await rowsOf(false)).toEqual(Array(4).fill('请选择职务'))
+})
+
+test('a locked row leads nowhere, and can say why', async () => {
+  const onTap = vi.fn()
+  const locked = { label: '拜访对象', value: '陈立', arrow: true, disabled: '此选项不支持修改', onTap }
+  const page = await mountPage(() => h(FormRow, locked))
+  expect(page.find('.row svg').exists()).toBe(false)
+  await page.get('.row').trigger('click')
+  expect(shownToast.value?.message).toBe('此选项不支持修改')
+  expect(onTap).not.toHaveBeenCalled()
 })
