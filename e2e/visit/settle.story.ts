@@ -21,7 +21,7 @@ test('a replacement card completes a timed-out visit once two managers have pass
   await phone.fill({ 补卡详细地址: '物流园', 补卡原因: '手机没电', 交谈内容: '谈了明年的采购' })
   await phone.tap('搜索地址')
   await phone.dialog('请选择地址').getByRole('option').first().click()
-  await expect(phone.row('补卡地址')).toContainText('东城区')
+  await expect(phone.row('补卡地址')).toContainText('西湖区')
   await phone.tap('提交')
   await phone.expectToast('请上传补卡凭证')
   await phone.tap('添加照片')
