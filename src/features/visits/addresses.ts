@@ -25,6 +25,7 @@ export const visitPages = {
     query: query<{ visitId?: string; auditFlowId?: string }>(),
   },
   todoDetails: { title: '拜访待办详情', query: query<{ id?: string; customerId?: string }>() },
+  todoVisits: { title: '拜访列表', query: query<{ customerName?: string }>() },
 
   // Of flat visits
   cancelled: { title: '拜访（已取消）', query: query<{ id?: string }>() },

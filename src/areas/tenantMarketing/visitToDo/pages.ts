@@ -9,7 +9,7 @@ const pages = definePages('/tenantMarketing/visitToDo', {
     view: () => import('./list.vue'),
     menu: { code: 'tenantVisitTodos', audience: leasingStaff, icon: 'list-todo', tone: 'amber' },
   },
-  visitList: { title: '拜访列表', view: () => import('./visitList.vue') },
+  visitList: { ...visitPages.todoVisits, view: () => import('./visitList.vue') },
 })
 export default pages
 
