@@ -9,6 +9,7 @@ import { useUnsaved } from '@/kit/form/useUnsaved'
 import { shownLoadings, shownModals, shownToast } from '@/runtime/feedback'
 import { noteLineBack } from '@/runtime/lifecycle'
 import { chooseInBrowser, photo } from '@/testing/files'
+import { provideMicrophone } from '@/testing/microphone'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
@@ -23,9 +24,8 @@ class SilentAudio {
 
 async function mountRecorder(getUserMedia: () => Promise<unknown>) {
   vibrate.mockClear()
-  vi.stubGlobal('navigator', { mediaDevices: { getUserMedia }, vibrate })
+  provideMicrophone({ mediaDevices: { getUserMedia }, vibrate })
   vi.stubGlobal('AudioContext', SilentAudio)
-  onTestFinished(() => void vi.unstubAllGlobals())
   await signInAs(cast.engineer)
   const page = await mountPage({ render: () => h(Recorder, { workOrderId: 1 }) })
   return page.get('.recorder button')
@@ -64,15 +64,6 @@ it('counts on no longer than the phone records, as when a headset has gone', asy
 
 it('is heard when its time is over, and goes on with one tap while the first part is on its way', async () => {
   const button = await mountRecorder(async () => ({ getTracks: () => [] }))
-  class PhoneRecorder extends EventTarget {
-    static isTypeSupported = () => true
-    state = 'recording'
-    start() {}
-    stop() {
-      this.dispatchEvent(new Event('stop'))
-    }
-  }
-  vi.stubGlobal('MediaRecorder', PhoneRecorder)
   intercept(url => (url.includes(communicationUpload.path) ? new Promise(() => {}) : undefined))
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'], shouldAdvanceTime: true })
   await button.trigger('click')
@@ -85,6 +76,27 @@ it('is heard when its time is over, and goes on with one tap while the first par
   shownModals[0].answer(true)
   await expect.poll(() => button.text()).toBe('点击暂停')
   expect(shownLoadings).toEqual([])
+})
+
+it.each([
+  ['a call', 1],
+  ['the camera that its engineer has opened', 0],
+])('sends what came before %s, and asks him to go on when he is back', async (_, alarms) => {
+  const button = await mountRecorder(async () => ({ getTracks: () => [] }))
+  Object.assign(navigator, { userActivation: { isActive: !alarms } })
+  let sent = 0
+  intercept(url => void (sent += Number(url.includes(communicationUpload.path))))
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await button.trigger('click')
+  await flushPromises()
+  vi.setSystemTime(Date.now() + 40_000)
+  await switchApps()
+  await vi.waitUntil(() => sent)
+  expect(vibrate).toHaveBeenCalledTimes(alarms)
+  expect(button.text()).toBe('点击开始录音')
+  expect(shownModals[0].title).toBe('录音已中断')
+  shownModals[0].answer(true)
+  await expect.poll(() => button.text()).toBe('点击暂停')
 })
 
 const workOrderId = demoOrderId('rescueRepairs')
