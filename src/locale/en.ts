@@ -226,6 +226,7 @@ const en: Pack = {
   msg: {
     closeReminded: 'When off, you no longer receive messages of this chat',
     commonWords: 'Common phrases',
+    cutOff: 'The recording was cut off. Send what there is?',
     emoji: 'Emoji',
     evaluation: 'Service rating',
     face: '[Emoji]',

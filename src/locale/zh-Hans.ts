@@ -222,6 +222,7 @@ export default {
   msg: {
     closeReminded: '关闭后，不再接收该会话的消息',
     commonWords: '常用语',
+    cutOff: '录音已中断，发送已录的部分？',
     emoji: '表情',
     evaluation: '服务评价',
     face: '[表情]',

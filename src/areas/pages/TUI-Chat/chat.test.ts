@@ -6,7 +6,7 @@ import { typedAbout } from '@/kit/form/useUnsaved'
 import { EventBus } from '@/runtime/emitter'
 import { pressBack } from '@/runtime/stack'
 import { provideMicrophone } from '@/testing/microphone'
-import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps, testRouter, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { chatAs, enterChat } from '@server/chat/testing'
@@ -300,6 +300,27 @@ it('ends a recording with its press, also where the press before it fails only n
   await flushPromises()
   await button.trigger('pointerup', finger)
   await expect.poll(() => stop.mock.calls.length).toBe(1)
+})
+
+it.each([
+  ['a call', () => switchApps()],
+  ['the system', (page: Page) => page.get('button').trigger('pointercancel', { pointerId: 1 })],
+])('asks whether to send a recording that %s has cut off', async (_, interrupt) => {
+  const getUserMedia = provideMicrophone()
+  const recorded = vi.fn()
+  const page = await mountPage(() => h(HoldToTalk, { onRecorded: recorded }))
+  const button = page.get('button')
+  Object.assign(button.element, { setPointerCapture() {} })
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await button.trigger('pointerdown', { pointerId: 1 })
+  await vi.waitUntil(() => getUserMedia.mock.calls.length)
+  await flushPromises()
+  vi.setSystemTime(Date.now() + 5000)
+  await interrupt(page)
+  await page.shows('录音已中断')
+  expect(recorded).not.toHaveBeenCalled()
+  await page.tap('发送')
+  expect(recorded).toHaveBeenCalledOnce()
 })
 
 it('plays one recording at a time, and none while its page is out of sight', async () => {
