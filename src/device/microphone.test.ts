@@ -18,6 +18,14 @@ it('keeps the phone awake while it records, and records where that is refused', 
   expect(await (await record()).stop()).toBeInstanceOf(File)
 })
 
+it('ends when a call takes the microphone away, after which there would be silence', async () => {
+  const track = Object.assign(new EventTarget(), { stop() {} })
+  provideMicrophone({ mediaDevices: { getUserMedia: async () => ({ getTracks: () => [track] }) } })
+  const { ended } = await record()
+  track.dispatchEvent(new Event('mute'))
+  expect(await ended).toBeLessThan(1)
+})
+
 it('silences what plays, which would be in the recording', async () => {
   provideMicrophone()
   const played = document.body.appendChild(document.createElement('audio'))

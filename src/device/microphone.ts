@@ -19,7 +19,7 @@ function noMicrophone(cause: DOMException): never {
 
 /**
  * Records until `stop`, which answers with the recording and its seconds. Rejects when the user refuses, with
- * `PermissionRefused`. The phone may end it earlier, as when a headset has gone: then `ended` resolves.
+ * `PermissionRefused`. A call or a headset that has gone may end it earlier: then `ended` resolves.
  */
 export async function record() {
   await aboutToUse('RECORD_AUDIO')
@@ -33,12 +33,15 @@ export async function record() {
   const ended = new Promise<number>(resolve =>
     recorder.addEventListener('stop', () => resolve((Date.now() - startedAt) / 1000)),
   )
+  const end = () => recorder.state === 'inactive' || recorder.stop()
+  // An iPhone that is called would go on with silence.
+  for (const track of stream.getTracks()) track.addEventListener('mute', end)
   recorder.start()
   const awake = stayAwake()
   return {
     ended,
     async stop() {
-      if (recorder.state !== 'inactive') recorder.stop()
+      end()
       const duration = await ended
       stream.getTracks().forEach(track => track.stop())
       void awake?.then(lock => lock?.release())
