@@ -28,8 +28,12 @@ export const chineseNumeral = (number: number) =>
 /** Blanks, and the marks that a copied text brings along unseen. */
 const blanks = /[\s\p{Cf}]/gu
 
-/** A tax number, an identity number or a VIN as whoever looks it up knows it. */
-export const asCode = (typed: unknown) => String(typed).normalize('NFKC').replace(blanks, '').toUpperCase()
+/** A tax number, an identity number, a VIN or a plate as whoever looks it up knows it. */
+export const asCode = (typed: unknown) =>
+  String(typed)
+    .normalize('NFKC')
+    .replace(/[\s\p{Cf}·•・]/gu, '')
+    .toUpperCase()
 
 /** A text as it reads: "恒远（岚川）" and "恒远(岚川) " are one company. */
 export const asRead = (text?: string | null) =>

@@ -30,11 +30,16 @@ test.each([
   ['numeric', [...'１２'], '12'],
   ['tel', [...'۱۳۸۰۰۱۳۸۰۰۰'], '13800138000'],
   ['text', ['３号库'], '３号库'],
+  ['text', ['\u200b买买提\ufeff'], '买买提'],
+  ['tel', ['\u202a+92 300 1234\u202c'], '+92 300 1234'],
+  ['code', ['沪a·12345d'], '沪A12345D'],
+  ['code', ['lkvt r6e4 0t10'], 'LKVTR6E40T10'],
 ])('a box for %s holds of %j "%s"', (mode, typed, held) => {
   tidyNumbers()
   const input = document.body.appendChild(document.createElement('input'))
   onTestFinished(() => input.remove())
   input.setAttribute('inputmode', mode)
+  if (mode === 'code') input.setAttribute('autocapitalize', 'characters')
   input.maxLength = 12
   let heard = ''
   input.addEventListener('input', () => (heard = input.value))

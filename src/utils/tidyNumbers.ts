@@ -1,3 +1,4 @@
+import { asCode } from './format'
 import { mobileIn } from './phoneNumbers'
 
 /**
@@ -15,17 +16,28 @@ const decimalComma = /[,，](?=(\d{1,2}|\d{4,})\D*$)/
 const usualDigits = (typed: string) =>
   typed.replace(/[٠-٩۰-۹０-９]/g, digit => String(digit.charCodeAt(0) % 16)).replace(/[٫．]/, '.')
 const digitBoxes = '[type=tel], [inputmode=numeric], [inputmode=decimal], [inputmode=tel]'
+const codeBoxes = '[autocapitalize=characters]'
+
+/** Contacts, chats and tables copy them along with a text. Emoji and Persian need the joiners, which aren't among these. */
+const unseenMarks = /[\xad\u200b\u200e\u200f\u202a-\u202e\u2060-\u206f\ufeff]/g
+
+/** The text that is meant for this box. */
+function meantFor(input: HTMLInputElement, typed: string) {
+  if (input.matches(codeBoxes)) return asCode(typed)
+  const text = typed.replace(unseenMarks, '')
+  return input.matches(digitBoxes) ? usualDigits(text) : text
+}
 
 /**
  * Mobile numbers are pasted as contacts and chats write them. With its blanks, a number would be cut off by a box for
- * eleven characters, refused by a check, and found by no search. So would a sum with its commas, which the keyboards for
- * numbers offer too.
+ * eleven characters, refused by a check, and found by no search. So would a plate, a VIN, or a sum with its commas, which
+ * the keyboards for numbers offer too.
  */
 function tidy(event: InputEvent) {
   const { target: input } = event
   const isOpen = event.cancelable && !event.defaultPrevented // nobody has put the text in already
   if (!event.data || !isOpen || !(input instanceof HTMLInputElement) || input.type === 'password') return
-  const data = input.matches(digitBoxes) ? usualDigits(event.data) : event.data
+  const data = meantFor(input, event.data)
   const { value, maxLength, selectionStart, selectionEnd } = input
   const isNumber = input.matches('[inputmode=numeric], [inputmode=decimal]')
   // What a comma means shows only with the digits around it.
@@ -63,7 +75,7 @@ const withSigns: Record<string, (typed: string) => string> = {
 /** A mobile number that was typed key by key or filled in by the phone is left as a pasted one. */
 function tidyLeft({ target: input }: Event) {
   if (!(input instanceof HTMLInputElement) || input.type === 'password') return
-  const left = input.matches(digitBoxes) ? usualDigits(input.value) : input.value
+  const left = meantFor(input, input.value)
   const text = mobileIn(left) || (withSigns[input.getAttribute('inputmode') ?? '']?.(left) ?? left)
   if (text === input.value) return
   input.value = text
