@@ -15,10 +15,15 @@ const textOf = (control: Element) =>
 const namesakes = (text: string) =>
   [...document.getElementsByTagName('button')].filter(one => textOf(one) === text).length
 
-// Both are held weakly: each element leads to its whole page, which may have closed since.
+// All are held weakly: each element leads to its whole page, which may have closed since.
 let onPage: WeakRef<Element> | undefined
 /** What was tapped last on a page itself: it has led to whatever lies over that now. */
 export const lastOnPage = () => onPage?.deref()
+/** By page, and by sheet or dialog over it. */
+const lastOn = new WeakMap<Element, WeakRef<Element>>()
+const layerOf = (control: Element) => control.closest('.van-popup, .van-overlay, .page') ?? document.body
+/** Whether nothing else was tapped since on the same page, or in the same sheet. */
+export const isLastTapped = (control: Element) => lastOn.get(layerOf(control))?.deref() === control
 
 let second: MouseEvent | undefined
 /** Whether a tap is being handled that the user has made twice by mistake. What it sends goes out only once. */
@@ -47,7 +52,9 @@ function meet(event: MouseEvent) {
   const { detail: nth, timeStamp: time, clientX: x, clientY: y } = event
   const target = event.target as Element
   const control = target.closest(controls) ?? target
-  if (control.closest('.page') && !control.closest('.van-popup, .van-overlay')) onPage = new WeakRef(control)
+  const layer = layerOf(control)
+  lastOn.set(layer, new WeakRef(control))
+  if (layer.matches('.page')) onPage = new WeakRef(control)
   if (!nth) return // a key has done it
   const text = textOf(control)
   const since = time - last.time // a label's tap comes once more, at the same time, for its input

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { Button } from 'vant/es/button'
 import { expect, test } from 'vitest'
-import { defineComponent, h, reactive, ref } from 'vue'
+import { defineComponent, h, reactive, ref, type Component } from 'vue'
 import { useSubmit } from '@/kit/form/useSubmit'
 import PagedList from '@/kit/list/PagedList.vue'
 import { usePagedList } from '@/kit/list/usePagedList'
@@ -67,19 +67,26 @@ test.each(['sheet', 'dialog'] as const)('a %s stays with the request that began 
   expect(looks()).toEqual({ stays: false, acts: true })
 })
 
-test("a sheet's main action doesn't show what a search in its content sends", async () => {
-  const page = await mountPage(
-    defineComponent(() => {
-      const { submit } = useSubmit()
-      const onClick = () => submit({ send: () => new Promise(() => {}) })
-      const search = () => h('button', { onClick }, '搜索')
-      return () => h(BottomSheet, { show: true, submitTitle: '提交', onSubmit: onClick }, search)
-    }),
-  )
-  await page.tap('搜索')
-  expect(page.get('.van-popup').attributes('inert')).toBeDefined()
-  expect(page.get('.van-popup footer').text()).toBe('提交')
-})
+test.each([
+  ['sheet', BottomSheet, { submitTitle: '提交' }],
+  ['dialog', FrameDialog, { confirmText: '提交' }],
+])(
+  "a %s's main action doesn't show what a search in its content sends",
+  async (_, sheet: Component, texts) => {
+    const page = await mountPage(
+      defineComponent(() => {
+        const { submit } = useSubmit()
+        const onClick = () => submit({ send: () => new Promise(() => {}) })
+        const search = () => h('button', { onClick }, '搜索')
+        return () => h(sheet, { show: true, ...texts }, search)
+      }),
+    )
+    await page.tap('提交') // which lacks what is searched for
+    await page.tap('搜索')
+    expect(page.get('.van-popup').attributes('inert')).toBeDefined()
+    expect(page.get('.van-popup footer').text()).toContain('提交')
+  },
+)
 
 test('of several actions in a sheet, only the one that was tapped shows that it is sending', async () => {
   const page = await mountPage(
