@@ -168,10 +168,10 @@ function renewEntries(list: any[], now: any[]) {
 export type Group = [holder: Fields, fields: readonly string[], value?: unknown]
 const valueOf = ([holder, fields, value = pick(holder, fields)]: Group) => textOf(value)
 
-/** By its form, how each merge goes on after a restart, and whom it tells what it has taken over: both for `useUnsaved`. */
+/** By its form, what each merge knows to be stored, and how it goes on after a restart: both for `useUnsaved`. */
 export const merges = new WeakMap<
   object,
-  { goOnFrom: (loaded: Fields, typed: Fields) => boolean; onTake?: (held: Fields) => void }
+  { begin: () => void; stored: () => Fields; goOnFrom: (loaded: Fields, typed: Fields) => void }
 >()
 
 /**
@@ -210,11 +210,11 @@ export function useMerge<Form extends object>(
   function begin() {
     stored = copy()
     sent = undefined
-    merges.set(toRaw(form()), { goOnFrom })
+    merges.set(toRaw(form()), { begin, stored: () => stored, goOnFrom })
   }
   /**
-   * With what had been loaded, and typed and maybe sent, when the phone ended the app. Answers as `follow` does. The user's
-   * own fields stay as they are: what he has stored since is newer than what he had typed.
+   * With what had been loaded, and typed and maybe sent, when the phone ended the app. The user's own fields stay as they
+   * are: what he has stored since is newer than what he had typed.
    */
   function goOnFrom(loaded: Fields, typed: Fields) {
     const now = stored
@@ -223,7 +223,7 @@ export function useMerge<Form extends object>(
     sent = { ...now, ...cloneDeep(pick(typed, shared)) }
     const mine = merging(entries, mineCounts)(now, sent, now, now) // with what he has cleared, too
     assign(form(), cloneDeep(pick(mine, shared)))
-    return follow(() => now)
+    follow(() => now)
   }
   if (typeof edited !== 'function')
     watch(
@@ -267,7 +267,6 @@ export function useMerge<Form extends object>(
     const held = cloneDeep(now) // the form holds its entries from now on
     sent = sent && merging(entries, theirsCount)(stored, sent, held, sent) // may still reach the server
     stored = held
-    merges.get(toRaw(form()))?.onTake?.(held)
   }
   function follow(read: (last: Form) => Form) {
     const now = read(cloneDeep(stored))

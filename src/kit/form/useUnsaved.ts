@@ -138,9 +138,7 @@ export function useUnsaved<Data extends object>(
     if (!data || name === undefined) return
     const input = open.value ? undefined : inputs.get()?.[name]
     const now = cloneDeep(toRaw(data)) as Fields
-    const entry = (open.value = { name, loaded: now, owner: presentMember() })
-    const merge = merges.get(toRaw(data))
-    if (merge) merge.onTake = held => (entry.loaded = held) // a colleague's changes aren't the user's
+    open.value = { name, loaded: now, owner: presentMember() }
     const isSameEntry = isNew && Number(input?.time) > Date.now() - fresh
     // A copy that was sent as it had come has nothing else to bring back.
     if (!input || (!isSameEntry && isEqual(input.loaded, input.typed))) return forget(name)
@@ -157,7 +155,7 @@ export function useUnsaved<Data extends object>(
     const merged = merging(rules, (newer, mine) => (isNew && isAlike(newer, mine) ? mine : newer))
     const isWhole = isSameEntry && input.tries?.length
     assign(data, isWhole ? typed : merged(loaded, typed, pick(now, fields), typed))
-    if (merge?.goOnFrom(loaded, typed) === false) entry.loaded = { ...now, ...loaded }
+    merges.get(toRaw(data))?.goOnFrom(loaded, typed)
     if (!input.isUntyped) noteTyped(page)
   }
   watch(form, begin, { immediate: true })
@@ -166,7 +164,7 @@ export function useUnsaved<Data extends object>(
   function inputNow(): Input | undefined {
     const data = form()
     if (!open.value || !data) return
-    const { loaded } = open.value
+    const loaded = merges.get(toRaw(data))?.stored() ?? open.value.loaded
     // After a try, all of a new entry counts: what the page fills in, such as the stock, may differ by then.
     const isTried = isNew && triesOn(page).length > 0
     const typed = pickBy(
@@ -235,6 +233,10 @@ export function useUnsaved<Data extends object>(
 
   return {
     /** The same form holds what the server does, after a save or another load: only what is corrected since can get lost. */
-    saved: () => open.value && begin(),
+    saved() {
+      if (!open.value) return
+      merges.get(toRaw(form()!))?.begin()
+      begin()
+    },
   }
 }
