@@ -170,20 +170,26 @@ it('a browser that goes back by two pages at once leaves the sign-in page as the
   expect(stackPages.map(({ route }) => route.path)).toEqual(['/list'])
 })
 
-it('a browser that goes back asks the page as the back key does, and leaves it once that lets go', async () => {
-  const { session } = await endSession()
-  session.isOver = false
-  const [, form] = stackPages
-  let isHeld = true
-  form.backHandlers.add(() => isHeld)
-  history.back()
-  await delay(50)
-  expect([topPage.value === form, location.hash]).toEqual([true, '#/form'])
-  isHeld = false
-  history.back()
-  await expect.poll(() => topPage.value?.route.path).toBe('/list')
-  expect(location.hash).toBe('#/list')
-})
+it.each<[string, () => unknown]>([
+  ['goes back again', () => history.back()],
+  ['is led there by a form that was sent', () => navigation.redirect(link('/list'))],
+])(
+  'a browser that goes back asks the page as the back key does, which its user leaves when he %s',
+  async (_, leave) => {
+    const { session } = await endSession()
+    session.isOver = false
+    const [, form] = stackPages
+    let isHeld = true
+    form.backHandlers.add(() => isHeld)
+    history.back()
+    await delay(50)
+    expect([topPage.value === form, location.hash]).toEqual([true, '#/form'])
+    isHeld = false
+    leave()
+    await expect.poll(() => topPage.value?.route.path).toBe('/list')
+    expect(location.hash).toBe('#/list')
+  },
+)
 
 it('bookmarks lie over each other and over a form, and on the sign-in page hide no way back to those that wait', async () => {
   const { session } = await endSession()

@@ -139,9 +139,11 @@ function heedBrowser() {
   let pressed: string | undefined
   router.options.history.listen((to, _from, { delta }) => (pressed = delta < 0 && !leaving ? to : undefined))
   router.beforeEach(({ fullPath }) => {
+    const isPressed = pressed === fullPath
+    pressed = undefined // or a form that leads on to the same page later would be held
     const { backHandlers, waysBack } = topPage.value ?? {}
     const mayStay = childView.value || topPopup() || backHandlers?.size || waysBack?.size
-    if (pressed !== fullPath || !mayStay) return
+    if (!isPressed || !mayStay) return
     addEventListener('popstate', pressBack, { once: true })
     return false
   })
