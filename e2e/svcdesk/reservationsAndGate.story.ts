@@ -4,10 +4,13 @@ import { cast, expect, spare, test, today } from '@e2e/support'
 
 test('a station turns a reservation into a repair; the factory cancels another', async ({ phone }) => {
   await phone.signIn(cast.stationManager, '/svcdesk/reservation/index')
-  await phone.button('转服务工单').first().click()
+  const waiting = await phone.card('转服务工单').first().innerText()
+  const reservation = phone.card(waiting.match(/YY\d+/)![0])
+  await phone.button('转服务工单', reservation).click()
   await phone.answer('请与客户联系后再确定是否需要转服务工单')
   await phone.expectToast('转单成功')
-  await phone.card('已转单').first().click()
+  await expect(reservation).toContainText('已转单')
+  await reservation.click()
   await phone.tap(/^WO\d+$/)
   await phone.expectPage('/serviceStation/serviceOrder/franchiseDetail')
   await expect(phone.text('顺便检查轮胎磨损').first()).toBeVisible()
