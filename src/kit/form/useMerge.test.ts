@@ -127,6 +127,7 @@ const [li, zhou, zhao] = ['李强', '周德明', '赵敏'].map((name, place) => 
   idNo: '',
 }))
 const known = { ...zhou, idNo: '330106198503120018' }
+const nameless = { ...li, name: '' }
 test.each([
   ['keeps nothing of the former one', known, known, zhao, known, zhao],
   [
@@ -139,8 +140,9 @@ test.each([
   ],
   ['takes what the server knows of him, after a lost answer', { ...li, idNo: '1' }, zhou, zhou, known, known],
   ['gives way to a third after a lost answer', li, zhou, zhao, known, zhao],
+  ['is whom a colleague has named, where the user has left that alone', nameless, nameless, nameless, li, li],
 ])('a customer who takes the place of another %s', (_, loaded, sent, mine, now, expected) => {
-  const merge = () => merging({ keys: ['name'] }, refuse)(loaded, mine, now, sent)
+  const merge = () => merging({ keys: ['name', 'phone'] }, refuse)(loaded, mine, now, sent)
   if (expected === clash) expect(merge).toThrow(expect.objectContaining(clash))
   else expect(merge()).toEqual(expected)
 })

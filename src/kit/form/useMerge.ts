@@ -84,8 +84,8 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
   function merged(loaded: any, mine: any, now: any, sent: any): any {
     if (isPlainObject(mine) && isPlainObject(now)) {
       if (areApart(mine, now)) {
-        const held = [loaded, sent].find(one => one && holds(now, one)) ?? now
-        return mergedValue(loaded, mine, held, sent, decide)
+        const isKnown = [loaded, sent].some(one => one && holds(now, one))
+        return mergedValue(loaded, mine, now, sent, isKnown ? mineCounts : decide)
       }
       const before = areApart(loaded, mine) ? sent : loaded
       const fields = Object.keys({ ...now, ...mine })
