@@ -391,6 +391,25 @@ test("whoever hands over a colleague's order hears how that has ended, and the c
     .toEqual([true, true])
 })
 
+test.each([
+  ['of the hotline', '空调不制热', true],
+  ['of the exclusive service', '密封条', false],
+])(
+  'whoever takes over an order %s has it from then on, without what a colleague was refused',
+  async (_, text, mustAccept) => {
+    const { id, code } = await about(text)
+    await askForTime(lin, id)
+    decideApproval(code, 'reject', { comment: '请先联系客户' })
+    expect((await todosOf(lin, code))[0].title).toContain('请先联系客户')
+    setClock(now() + 60_000)
+    const people = { receiverId: wu.member.id, receiverName: '', receiverPhone: '' }
+    await lin(api.turnToEmployee, { id, issueId: id, ...people, remark: '一二三四五六七八九十' })
+    if (mustAccept) await wu(api.acceptTransmit, { id })
+    const submitTime = nowText().slice(0, -3)
+    expect(await todosOf(wu, code)).toMatchObject([{ title: workOrders.get(id)!.content, submitTime }])
+  },
+)
+
 test('whoever has asked for more time hears that a colleague has closed the order instead', async () => {
   const { id } = await about('密封条')
   await askForTime(lin, id)

@@ -43,6 +43,8 @@ export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizTy
   /** Who reported it in the app. */
   reporterId?: number
   handlerId: number
+  /** When its handler has taken it over from a colleague. */
+  handedOver?: number
   assistantId?: number
   /** The departments that are asked for their feedback. */
   deptIds: number[]

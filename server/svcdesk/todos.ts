@@ -86,6 +86,7 @@ todosAbout(workOrders, (orders, member) =>
       ...about(order, 'myOrder'),
       creatorId: order.reporterId ?? order.creatorId,
       ownerId: order.handlerId,
+      submitted: order.handedOver ?? order.committed,
       bizTypeDesc: '客服工单',
       due: closingLimit(order),
       finished: order.closed,

@@ -19,7 +19,7 @@ serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
   const { name } = colleagueWith(receiverId, call)
   addReply(order, replyTypes.message, { content: `转办给${name}：${remark}` }, call, { isInternal: true })
   if (order.terminalId !== api.terminals.hotline) {
-    workOrders.update(id, { handlerId: receiverId, refusedTransfer: undefined })
+    workOrders.update(id, { handlerId: receiverId, handedOver: now() })
     return tell(order.handlerId, order, true)
   }
   const at = now()
@@ -56,7 +56,11 @@ const lapseLater = slowWork<{ id: number; at: number }>(
 for (const operation of [api.acceptTransmit, api.acceptTransmitService])
   serve(operation, centreStaff, ({ id }, call) => {
     const order = offeredOrder(id, call)
-    workOrders.update(id, { handlerId: order.transfer!.receiverId, transfer: undefined })
+    workOrders.update(id, {
+      handlerId: order.transfer!.receiverId,
+      handedOver: now(),
+      transfer: undefined,
+    })
     // Somebody may have sent it who stands in for its handler.
     for (const one of new Set([senderOf(order), order.handlerId])) tell(one, order, true)
   })
