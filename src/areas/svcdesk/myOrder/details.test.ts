@@ -214,14 +214,20 @@ test.each([
   },
 )
 
-test('what was typed into the conversation stays to be read when the order has passed on', async () => {
-  const { serviceAdvisor: lin, secondEngineer: zheng } = cast
-  await signInAs(lin)
-  const { id } = workOrders.find(one => one.handlerId === lin.memberId)!
-  workOrders.update(id, { creatorId: lin.memberId })
-  const page = await mountPage(details, { id: String(id) })
-  await page.tab('沟通反馈').trigger('click')
-  await page.get('input').setValue('客户明早到站')
-  await lookElsewhere(() => void workOrders.update(id, { handlerId: zheng.memberId }))
-  await page.shows('未发送：客户明早到站')
-})
+test.each([
+  ['he still sees', cast.serviceAdvisor],
+  ['he no longer sees', cast.supervisor],
+])(
+  'what somebody typed into the conversation stays to be read when an order that %s has passed on',
+  async (_, creator) => {
+    const { serviceAdvisor: lin, secondEngineer: zheng } = cast
+    await signInAs(lin)
+    const { id } = workOrders.find(one => one.handlerId === lin.memberId)!
+    workOrders.update(id, { creatorId: creator.memberId })
+    const page = await mountPage(details, { id: String(id) })
+    await page.tab('沟通反馈').trigger('click')
+    await page.get('input').setValue('客户明早到站')
+    await lookElsewhere(() => void workOrders.update(id, { handlerId: zheng.memberId }))
+    await page.shows('未发送：客户明早到站')
+  },
+)
