@@ -69,6 +69,13 @@ export const completionQuery = (order: ServiceOrder) => ({
   powerExchangeFlag: Boolean(order.powerExchangeFlag),
 })
 
+/** Answers with the function that opens one of the `drives` to an order's truck. */
+export function useDrive() {
+  const { open } = usePage()
+  return ({ id, type, orderNo, repairStatusCode }: ServiceOrder, optType: string) =>
+    open('/serviceStation/serviceOrder/rescue', { id, optType, urlType: type, orderNo, repairStatusCode })
+}
+
 /** Answers with the function that opens the payment of a service order. */
 export function useOpenPayment() {
   const { open } = usePage()

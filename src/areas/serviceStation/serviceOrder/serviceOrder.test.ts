@@ -126,6 +126,32 @@ test('whoever of the crew has begun a repair in the workshop finds back to its p
   expect(await detailOf('rescueRepairs')).not.toContain('现场完工') // which is its leader's
 })
 
+test.each<[DemoJob, Actor, string]>([
+  ['newRescue', manager, '联系他 修改设备编码 派工'],
+  ['newRescue', leader, '联系他 修改设备编码'],
+  ['rescueWaits', second, '出发'],
+  ['rescueDrives', leader, '到达目的地'],
+])(
+  "whoever has read %s goes on from there, without a way back to the order's card (%#)",
+  async (job, actor, buttons) => {
+    await workAs(actor)
+    const page = await mountPage(FranchiseDetail, { id: String(demoOrderId(job)) })
+    await page.shows('联系他')
+    await expect.poll(() => page.texts('button')).toEqual(expect.arrayContaining(buttons.split(' ')))
+  },
+)
+
+test('an order that is given out on its own page is with its crew there', async () => {
+  await workAs(manager)
+  const page = await mountPage(FranchiseDetail, { id: String(demoOrderId('newRescue')) })
+  await page.tap('派工')
+  await page.shows(second.name)
+  await page.choice(second.name).trigger('click')
+  await page.tap('确认')
+  await page.shows('已派工')
+  expect(page.texts('button')).not.toContain('派工')
+})
+
 test('a failed look for related orders ends the start of a repair, and says so; found ones are told', async () => {
   await workAs(leader)
   let fails = true
