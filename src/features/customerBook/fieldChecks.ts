@@ -41,7 +41,7 @@ export const sceneNameChecks = (categories: string[]): Checks => [
   ),
   whenRequired(
     'sceneType',
-    form => isOtherScene(form.sceneType) && !/^.{2,4}$/.test(form.sceneName),
+    form => isOtherScene(form.sceneType) && !/^.{2,4}$/u.test(form.sceneName),
     '场景名称需要2-4个中文',
     categories,
   ),

@@ -116,7 +116,7 @@ export const sourceFields: Record<'form' | 'stages' | 'detail', Field<CustomerSo
     aboutActivity({ key: 'acitivityOrgName', label: '组织活动公司名称' }),
     aboutActivity({ key: 'acitivityType', label: '活动类型', dictionary: 'activity_type' }),
     aboutActivity({ key: 'acitivityStartTime', label: '活动开始时间', kind: 'date' }),
-    { key: 'referrerName', label: '推荐人名称', required, maxlength: 10, when: hasReferrer },
+    { key: 'referrerName', label: '推荐人名称', required, when: hasReferrer },
     { key: 'referrerPhone', label: '推荐人电话', kind: 'tel', when: isReferral },
     { key: 'referrerTime', label: '推荐时间', kind: 'date', min: since2020, when: hasReferrer },
     {
@@ -148,7 +148,7 @@ export const makerFields: Record<'create' | 'newCreate' | 'detail' | 'stages', F
   create: inForm,
   newCreate: [subScene, ...inForm, { key: 'makerRemark', label: '备注' }],
   detail: [
-    { ...name, maxlength: 10 },
+    name,
     { ...role, label: '客户角色' },
     { ...phone, label: '手机号' },
     { ...wechat, label: '微信号', maxlength: 20 },

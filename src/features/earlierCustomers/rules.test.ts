@@ -50,10 +50,10 @@ test.each([
   expect(Boolean(firstWrong(rules.headChecks(form({ phone }), rules.isForeignPhone)))).toBe(Boolean(wrong))
 })
 
-test('abroad, whoever decides or recommends has a number as people there have them', () => {
+test('abroad, whoever decides or recommends has a name and a number as people there have them', () => {
   const phone = '+62 812 3456 7890'
-  const makers = [{ ...maker, phone }]
-  const sources = [{ ...referral, referrerPhone: phone }]
+  const makers = [{ ...maker, name: 'Siti Nurhaliza', phone }]
+  const sources = [{ ...referral, referrerName: "Aoife O'Neill", referrerPhone: phone }]
   const customer = form({ decisionMakers: makers, sources })
   const allChecks = (isPhone?: typeof rules.isForeignPhone) => [
     ofTabs(rules.formChecks(customer, 'create', isPhone)),
@@ -64,6 +64,17 @@ test('abroad, whoever decides or recommends has a number as people there have th
   ]
   expect(allChecks(rules.isForeignPhone).map(firstWrong)).toEqual(Array(5).fill(undefined))
   expect(allChecks().map(firstWrong)).not.toContain(undefined)
+})
+
+test.each([
+  ['阿依古丽·买买提', true],
+  ['𠮷䶮', true],
+  ['阿卜杜热西提•阿卜杜热合曼', true],
+  ['𠮷', false],
+  ['王·', false],
+  ['Tom', false],
+])('%s can be the name of a decision maker: %s', (name, isOne) => {
+  expect(!firstWrong(rules.makerListChecks([{ ...maker, name }]))).toBe(isOne)
 })
 
 test("a company can be saved with its contact's landline", () => {

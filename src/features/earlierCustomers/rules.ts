@@ -9,12 +9,18 @@ import { emptyRegion } from '@/utils/regions'
 import { regValid } from '@/utils/validate'
 import { isActivity, isReferral } from './fields'
 
-const isPersonName = (text = '') => /^[\u4e00-\u9fa5]{2,10}$/.test(text)
 /** Today's page gives a contact a landline, too. */
 const isKnownPhone = (text = '') => regValid(text, 'phone') || isPhoneNumber(text)
 const isElevenDigits = (text = '') => /^\d{11}$/.test(text)
 /** Any, since each country has its own. */
 export const isForeignPhone = (text: unknown = '') => /^[+\d(][\d ()-]{4,}$/.test(String(text))
+/**
+ * Chinese, also with rare characters, or with a dot between its parts: 阿依古丽·买买提. Where numbers are foreign, names are
+ * too.
+ */
+const isPersonName = (text: unknown, isPhone: unknown) =>
+  isPhone === isForeignPhone ||
+  /^(?=..)\p{Script=Han}{1,10}([·•・.]\p{Script=Han}{1,10})*$/u.test(String(text))
 const hasRegion = (form: EarlierForm) => form.province || form.provinceName
 
 export const blankSource = (): CustomerSource => ({
@@ -74,7 +80,7 @@ export const lastSourceChecks = ofLast<CustomerSource>((row, isPhone, number) =>
   ...sourceChecks(row),
   ...checksOfCard(`客户来源${number}`, [
     [isReferral(row) && isEmpty(row.referrerName), '请输入推荐人名称'],
-    [isReferral(row) && !isPersonName(row.referrerName), '推荐人名称输入有误'],
+    [isReferral(row) && !isPersonName(row.referrerName, isPhone), '推荐人名称输入有误'],
     [isReferral(row) && isEmpty(row.referrerPhone), '请输入推荐人电话'],
     [isReferral(row) && !isPhone(row.referrerPhone), '推荐人电话输入有误'],
   ]),
@@ -83,7 +89,7 @@ export const lastSourceChecks = ofLast<CustomerSource>((row, isPhone, number) =>
 export const lastMakerChecks = ofLast<DecisionMaker>(({ name, phone, role }, isPhone, number) =>
   checksOfCard(`决策者${number}`, [
     [isEmpty(name), '购车决策者姓名不能为空', '客户姓名'],
-    [!isPersonName(name), '购车决策者姓名输入有误', '客户姓名'],
+    [!isPersonName(name, isPhone), '购车决策者姓名输入有误', '客户姓名'],
     [isEmpty(phone), '购车决策者手机号不能为空', '客户手机号'],
     [!isPhone(phone), '购车决策者手机号输入有误', '客户手机号'],
     [isEmpty(role), '购车决策者职务不能为空', '客户职务'],
@@ -140,7 +146,7 @@ export const sourceListChecks = (rows: CustomerSource[], isPhone = isKnownPhone)
   rows.flatMap((row, index) => [
     ...sourceChecks(row),
     ...checksOfCard(`客户来源${index + 1}`, [
-      [isReferral(row) && row.referrerName && !isPersonName(row.referrerName), '推荐人名称输入有误'],
+      [isReferral(row) && row.referrerName && !isPersonName(row.referrerName, isPhone), '推荐人名称输入有误'],
       [isReferral(row) && row.referrerPhone && !isPhone(row.referrerPhone), '推荐人电话输入有误'],
     ]),
   ])
@@ -149,7 +155,7 @@ export const makerListChecks = (rows: DecisionMaker[], isPhone = isKnownPhone) =
   rows.flatMap(({ name, role, phone }, index) =>
     checksOfCard(`决策者${index + 1}`, [
       [isEmpty(name), '决策者姓名不能为空', '客户姓名'],
-      [!isPersonName(name), '决策者姓名输入有误', '客户姓名'],
+      [!isPersonName(name, isPhone), '决策者姓名输入有误', '客户姓名'],
       [isEmpty(role), '决策者角色不能为空', '客户角色'],
       [isEmpty(phone), '决策者手机号不能为空', '客户手机号'],
       [!isPhone(phone), '决策者手机号输入有误', '客户手机号'],
