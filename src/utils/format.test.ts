@@ -43,6 +43,10 @@ it.each([
   ['0571-88880000', '057188880000', true],
   ['沪A12345', '沪a·12345', true],
   ['艾力•买买提', '艾力·买买提', true],
+  ['阿依古丽·买买提', '阿依古丽.买买提', true], // phones' keyboards lack the middle dot
+  ["Seán O'Neill & Söhne", 'sean o’neill ＆ sohne', true],
+  ['Алексей Королёв', 'королев', true],
+  ['17.5米', '175', false],
   ['恒远物流有限公司', '-', false],
   [undefined, '', true],
   [null, '恒远', false],
