@@ -148,6 +148,12 @@ test('nobody is responsible for a customer without an owner, not even who was', 
   expect([data.id, data.chargePerson]).toEqual([id, undefined])
 })
 
+test.each(['812345678', '+66 81-234-5678', "o'neill"])('"%s" finds a customer abroad', async nameOrPhone => {
+  const contactInfos = [byPhone('Aoife O’Neill', '812345678')]
+  const { id } = await gu(book.addCustomer, company('Siam Delta Haulage', { contactInfos }))
+  expect((await gu(book.getCustomerList, { ...page, nameOrPhone })).list).toMatchObject([{ id }])
+})
+
 test('an assistant joins at once from the own pool, and from another region only when invited', async () => {
   const { id } = await gu(book.addCustomer, company('协作客户'))
   const assist = (who: typeof gu, { member } = who) =>

@@ -19,7 +19,7 @@ import {
 import type { DecisionMaker } from '@/api/flatVisits'
 import { isSame } from '@/utils/form'
 import { maskMiddle, readAlike } from '@/utils/format'
-import { mobileIn } from '@/utils/phoneNumbers'
+import { dialled, mobileIn } from '@/utils/phoneNumbers'
 import { addressFields } from '@/utils/regions'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import type { dictionaryShelf } from '@server/core/dictionaries'
@@ -171,7 +171,8 @@ export const phonesOf = ({ phone, contactInfos = [] }: Customer) =>
  */
 export function isSought(customer: Customer, typed = '', isHidden = false) {
   const { name, contactInfos: people = [] } = customer
-  const numbers = [...phonesOf(customer), ...people.flatMap(one => one.tel || [])]
+  const abroad = [customer, ...people].map(({ phone, nationName }) => dialled(phone ?? '', nationName))
+  const numbers = [...phonesOf(customer), ...abroad, ...people.flatMap(one => one.tel || [])]
   return (
     finds(typed, name, ...people.map(one => one.name)) ||
     numbers.some(
