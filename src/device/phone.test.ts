@@ -1,5 +1,16 @@
 import { expect, it, onTestFinished } from 'vitest'
 import { enterApp, leaveApp } from '@/testing/phone'
+import { digitsToDial } from './phone'
+
+it.each([
+  ['\u202a+86 138-0013-8000\u202c', '+8613800138000'],
+  ['+7 (912) 345-67-89', '+79123456789'],
+  ['0571-88001234转802', '057188001234,802'],
+  ['0571-88001234 / 13800138000', '057188001234'],
+  ['电话：400 800 1234', '4008001234'],
+])('for %s it dials %s', (text, digits) => {
+  expect(digitsToDial(text)).toBe(digits)
+})
 
 it.each([
   ['android', { note: 'WeChat: li-4' }],

@@ -2,9 +2,16 @@ import { Contacts, EmailType, PhoneType } from '@capacitor-community/contacts'
 import { aboutToUse } from './permissions'
 import { onPhone, platform } from './platform'
 
+/** Of several numbers the first. The phone pauses before an extension: "0571-88001234转802" is 057188001234,802. */
+export function digitsToDial(text: string) {
+  const parts = text.normalize('NFKC').split(/[^-–.()\s\p{Cf}\d+*]+/u)
+  const [number = '', next = ''] = parts.map(part => part.replace(/[^\d+*]/g, '')).filter(Boolean)
+  return next && next.length < 6 ? `${number},${next}` : number
+}
+
 export function dial(phoneNumber: string) {
   void aboutToUse('CALL_PHONE')
-  location.href = `tel:${phoneNumber.replace(/[^\d+*#]/g, '')}`
+  location.href = `tel:${digitsToDial(phoneNumber)}`
 }
 
 export interface PhoneContact {
