@@ -1,10 +1,11 @@
 import { cast, type Ask } from '@e2e/support'
 import { tour } from '@e2e/tour/examples'
+import type { Page } from '@/api/operation'
 import { getEngineerAssessmentIndicators } from '@/api/toolManagement/assessment'
 import { getToolConfigList } from '@/api/toolManagement/configs'
 import { getInventoryMainTasks, getInventorySubTasks } from '@/api/toolManagement/inventory'
 import { getCompensationOrdersMe, getHandoverOrdersMe, getScrapOrdersMe } from '@/api/toolManagement/orders'
-import type { ListQuery, Page } from '@/api/toolManagement/service'
+import type { ListQuery } from '@/api/toolManagement/service'
 import { getIwmsReceiveRecordsMe, getToolInstanceListMe } from '@/api/toolManagement/tools'
 
 const first = async <Row>(ask: Ask, list: (query: ListQuery) => Promise<Page<Row>>, status?: string) =>

@@ -1,4 +1,4 @@
-import { get, post } from './operation'
+import { get, post, type Page } from './operation'
 import { cmsUpload } from './uploads'
 
 /** One of an organisation's departments. Callers build the tree. */
@@ -50,10 +50,10 @@ interface AgentReminder {
 }
 
 export const getOrgDeptList = get<{ orgId: number }, Department[]>('api/org/v1/department')
-export const getEmployeeList = get<EmployeeQuery, { list: Employee[]; total: number }>('api/org/v1/employee')
+export const getEmployeeList = get<EmployeeQuery, Page<Employee>>('api/org/v1/employee')
 export const getServiceStationEmployeeList = get<
   { franchiseeId: number; groupId: number; pageNum: number; pageSize: number },
-  { list: StationWorker[]; total: number }
+  Page<StationWorker>
 >('api/4s/v1/app/factory/workOrder/qry-user-by-role')
 
 /** Keeps the menus that the user wants on the home page, in this order. */

@@ -2,7 +2,7 @@ import { difference } from 'es-toolkit'
 import { codes, type CodeOf } from '@/utils/codes'
 import type { DictionarySource, DictItem } from './dictionary'
 import { earlierCustomersAt } from './earlierCustomers'
-import { get, ok200, post } from './operation'
+import { get, ok200, post, type Page } from './operation'
 import type { VisitPhoto } from './uploads'
 
 /** Codes travel as numbers or as texts: compare them as text. */
@@ -13,11 +13,6 @@ export type Id = string | number
 export type Flag = 0 | 1
 export const unanswered = -1
 export type Answer = typeof unanswered | Flag
-
-export interface Page<Row> {
-  list: Row[]
-  total: number
-}
 
 // People
 

@@ -1,16 +1,6 @@
-import type {
-  Address,
-  Code,
-  Competitor,
-  DemandRecord,
-  Flag,
-  Id,
-  Label,
-  Page,
-  PastVisit,
-} from './customerBook'
+import type { Address, Code, Competitor, DemandRecord, Flag, Id, Label, PastVisit } from './customerBook'
 import type { DecisionMaker } from './flatVisits'
-import { post, type Paging } from './operation'
+import { post, type Page, type Paging } from './operation'
 
 // Customers as earlier versions of the app see them: the same customers, each as one flat record.
 

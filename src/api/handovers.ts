@@ -1,6 +1,6 @@
 import { inOrg } from './audience'
 import { getAcceptanceDict, getIntl4SDictionary, oneByOne, type DictItem } from './dictionary'
-import { post, type Paging } from './operation'
+import { post, type Page, type Paging } from './operation'
 import type { CodeOf } from '@/utils/codes'
 
 // A truck's way to a customer abroad: it is accepted twice, and then started for the first time.
@@ -115,10 +115,9 @@ type ById = { id: number }
 
 /** The stations' server and the service centre's offer the same operations. */
 const handoversAt = (path: string) => ({
-  getAcceptanceList: post<
-    { vin: string; statusList: number[] } & Paging,
-    { list: AcceptanceOrder[]; total: number }
-  >(`${path}/getAcceptanceList`),
+  getAcceptanceList: post<{ vin: string; statusList: number[] } & Paging, Page<AcceptanceOrder>>(
+    `${path}/getAcceptanceList`,
+  ),
   getAcceptanceDetail: post<ById, AcceptanceDetail>(`${path}/getAcceptanceDetail`),
   saveAcceptanceData: post<AcceptanceData>(`${path}/saveAcceptanceData`),
   subMitAcceptanceData: post<ById & { busiType: number }>(`${path}/subMitAcceptanceData`),
@@ -126,7 +125,7 @@ const handoversAt = (path: string) => ({
 
   getBootOrderList: post<
     { vin: string; status: number | ''; total?: number } & Paging,
-    { list: BootOrderRecord[]; total: number }
+    Page<BootOrderRecord>
   >(`${path}/getBootOrderList`),
   getBootOrderDetail: post<ById & { organizationId?: number }, BootOrderRecord>(`${path}/getBootOrderDetail`),
   getBootOrderAttch: post<ById & { busiType: 14 }, PhotoGroup[]>(`${path}/getBootOrderAttch`),

@@ -1,5 +1,5 @@
-import type { Answer, Code, Flag, Id, Page, Transport } from './customerBook'
-import { ok200, post, type Paging } from './operation'
+import type { Answer, Code, Flag, Id, Transport } from './customerBook'
+import { ok200, post, type Page, type Paging } from './operation'
 import type { Check } from '@/utils/checks'
 
 // What a monthly visit plan is in every market. The operations stand under each market's own path.

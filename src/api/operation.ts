@@ -87,6 +87,11 @@ export interface Paging {
   pageNum: number
   pageSize: number
 }
+/** What a list answers: the rows asked for, and how many there are in all. */
+export interface Page<Row> {
+  list: Row[]
+  total: number
+}
 
 export type Transport = (method: Method, path: string, params: unknown, options: CallOptions) => Promise<any>
 

@@ -1,4 +1,4 @@
-import { post, type Paging } from './operation'
+import { post, type Page, type Paging } from './operation'
 
 /** One thing that somebody did with a record. */
 export interface OperateLogEntry {
@@ -17,6 +17,4 @@ export interface LogQuery {
 
 export const outLogFactory = post<LogQuery, OperateLogEntry[]>('api/4s/app/v1/outLogFactory')
 export const outLogFranchisees = post<LogQuery, OperateLogEntry[]>('api/4s/app/v1/outLogFranchisees')
-export const logs = post<LogQuery & Paging, { list: OperateLogEntry[]; total: number }>(
-  'api/dms/v1/operateLog/qry-operate-log',
-)
+export const logs = post<LogQuery & Paging, Page<OperateLogEntry>>('api/dms/v1/operateLog/qry-operate-log')

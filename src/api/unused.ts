@@ -5,11 +5,11 @@ import { portal, type Pair, type ReportParams } from './marketing/energyCalculat
 import type { TodoItem } from './office/myTodo'
 import type { ScSignUpResponse } from './clockIn'
 import type { TripPlan } from './office/trip'
-import { del, get, ok200, post, put } from './operation'
+import { del, get, ok200, post, put, type Page } from './operation'
 import type { AllocationRequest } from './serviceStation/checkOrder'
 import type { MatterForm } from './serviceStation/employeeManage'
 import type { HandoverForm, HandoverOrder } from './toolManagement/orders'
-import { paged, root, tool, type ListQuery, type Page } from './toolManagement/service'
+import { paged, root, tool, type ListQuery } from './toolManagement/service'
 import type { ToolInstance } from './toolManagement/tools'
 
 // The servers offer these operations too, and they were agreed on for this app. No page calls one yet, and the local

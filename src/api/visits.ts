@@ -9,14 +9,13 @@ import type {
   ContactInfo,
   Flag,
   Id,
-  Page,
   PainPointRecord,
   PlannedTruck,
   PropertyDemand,
   Transport,
 } from './customerBook'
 import { flatVisitsAt } from './flatVisits'
-import { ok200, post, type Paging } from './operation'
+import { ok200, post, type Page, type Paging } from './operation'
 import type { VisitPhoto } from './uploads'
 
 // What a visit is in every market. The operations stand under each market's own path.

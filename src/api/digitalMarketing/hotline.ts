@@ -1,6 +1,5 @@
-import { get, post, type Paging } from '@/api/operation'
+import { get, post, type Page, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
-import type { Rows } from './leadLists'
 import { inData } from './options'
 import type { PendingClueItem } from './pending'
 
@@ -14,7 +13,7 @@ export interface HotlineOrder extends PendingClueItem {
 export const hotlineLists = { open: 100, all: 200 } as const
 export const fourClueList = get<
   { type: CodeOf<typeof hotlineLists> } & Paging,
-  Rows<HotlineOrder> & { pageSize: number }
+  Page<HotlineOrder> & { pageSize: number }
 >('api/dmcrm/app/v1/400-clue/list')
 export const fourClueStatistics = get<void, { waitHandle?: number; allCount?: number }>(
   'api/dmcrm/app/v1/400-clue/statistics/count',

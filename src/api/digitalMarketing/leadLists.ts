@@ -1,11 +1,7 @@
-import { get, post, type Paging } from '@/api/operation'
+import { get, post, type Page, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
 import { inData } from './options'
 
-export interface Rows<Row> {
-  list: Row[]
-  total: number
-}
 type Search = { customerData?: string } & Paging
 
 /** What the lists of a store's leads have in common. */
@@ -39,7 +35,7 @@ export interface MyClue extends ClueSummary {
   orderNum?: number
 }
 /** `reqStatus` 0 asks for all. */
-export const getMyClueList = post<{ reqStatus: number } & Search, Rows<MyClue> & { pageSize: number }>(
+export const getMyClueList = post<{ reqStatus: number } & Search, Page<MyClue> & { pageSize: number }>(
   'api/dmcrm/app/v1/sale-consultant/my-clue-list',
 )
 
@@ -58,7 +54,7 @@ export interface PrivateClue extends ClueSummary {
   orderStatus?: string
   assignToCenterTime?: string
 }
-export const getPrivateClueList = get<{ reqStatus?: LeadState } & Search, Rows<PrivateClue>>(
+export const getPrivateClueList = get<{ reqStatus?: LeadState } & Search, Page<PrivateClue>>(
   'api/dmcrm/app/v1/private-clue-list',
 )
 
@@ -73,7 +69,7 @@ export interface TodayClue extends ClueSummary {
 }
 export const todayStatus = { transfer: 100, overdue: 110 }
 export type TodayTab = 'all' | 'transfer' | LeadState
-export const totalClueList = get<{ tab: TodayTab } & Paging, Rows<TodayClue>>(
+export const totalClueList = get<{ tab: TodayTab } & Paging, Page<TodayClue>>(
   'api/dmcrm/app/v1/workbench/today-clue-list',
 )
 export const todayClueNum = get<void, Partial<Record<TodayTab, number>>>(
@@ -92,7 +88,7 @@ export const failedLists = { store: '1', own: '2' } as const
 /** `timeStatus`: 0 all, 1 within 30 days, 2 three months, 3 half a year, 4 before that. */
 export const abortiveList = post<
   { timeStatus: number; type: CodeOf<typeof failedLists> } & Search,
-  Rows<FailedClue>
+  Page<FailedClue>
 >('api/dmcrm/app/v1/sale-consultant/temp-defeat-clue-list')
 
 export const referralAudits = { waiting: '0', decided: '1' }
@@ -114,6 +110,6 @@ export interface Referral {
 }
 /** What referrals are filtered by beside the stages, of which `firstCall` stands for all of the follow-up. */
 export const referralStatus = { inApproval: '99', all: '1000' }
-const referralsAt = (path: string) => get<{ status: string } & Search, Rows<Referral>>(path, inData)
+const referralsAt = (path: string) => get<{ status: string } & Search, Page<Referral>>(path, inData)
 export const myRetransferList = referralsAt('api/dmcrm/app/v1/sale-consultant/my-transfer-list')
 export const retransferList = referralsAt('api/dmcrm/app/v1/store-manager/my-transfer-list')

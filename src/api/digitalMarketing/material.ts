@@ -1,4 +1,4 @@
-import { ok200, post, type Paging } from '@/api/operation'
+import { ok200, post, type Page, type Paging } from '@/api/operation'
 
 export const materialKinds = { pictures: 0, video: 1, richText: 2, link: 3, file: 4 } as const
 
@@ -49,8 +49,6 @@ export interface MaterialUserAction {
 }
 
 type Search = Paging & { name?: string; screenType?: number; subId?: number }
-type Found = { list: MaterialRecord[]; total: number }
-
 const app = 'api/dmcrm/app/v1/material'
 const mgmt = 'api/dmcrm/mgmt/v1/material'
 const open = { ...ok200, login: false }
@@ -63,15 +61,18 @@ export const getMaterialScreenListByStage = post<{ stage: string }, MaterialScre
   `${app}/get-material-screen-list-by-stage`,
   ok200,
 )
-export const postPublishedMaterialList = post<Search, { data: Found }>(`${app}/get-published-material-list`)
-export const getStageRecommendMaterialList = post<Search & { stage?: string }, { data: Found }>(
-  `${app}/get-stage-recommend-material-list`,
+export const postPublishedMaterialList = post<Search, { data: Page<MaterialRecord> }>(
+  `${app}/get-published-material-list`,
 )
+export const getStageRecommendMaterialList = post<
+  Search & { stage?: string },
+  { data: Page<MaterialRecord> }
+>(`${app}/get-stage-recommend-material-list`)
 export const getMaterialDetailByCode = post<{ materialCode: string }, MaterialRecord>(
   `${app}/get-material-detail-by-id`,
   open,
 )
-export const getMaterialList = post<Search, Found>(`${mgmt}/get-material-list`, open)
+export const getMaterialList = post<Search, Page<MaterialRecord>>(`${mgmt}/get-material-list`, open)
 export const postUserAction = post<MaterialUserAction>('api/dmcrm/app/v1/collect/user-action', {
   byItself: true,
 })

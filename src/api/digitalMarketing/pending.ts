@@ -1,6 +1,5 @@
-import { get, type Paging } from '@/api/operation'
+import { get, type Page, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
-import type { Rows } from './leadLists'
 import { inData } from './options'
 import type { VisitType } from './revisits'
 
@@ -46,16 +45,16 @@ export const callsEnd = '23:30'
 
 /** Leads that wait for their first call or a further one, and overdue ones. Each is a `commissionType`. */
 export const callTodos = { first: 0, further: 1, overdue: 2 }
-export const saleAgentList = get<PendingQuery, Rows<PendingClueItem>>(
+export const saleAgentList = get<PendingQuery, Page<PendingClueItem>>(
   'api/dmcrm/app/v1/sale-manage/list-commission',
 )
 export const revisitTodos = { due: 0, overdue: 1 }
-export const getFollowUpCommission = get<PendingQuery, Rows<FollowUpCommissionItem>>(
+export const getFollowUpCommission = get<PendingQuery, Page<FollowUpCommissionItem>>(
   'api/dmcrm/app/v1/follow-eight/follow-up-commission',
 )
 /** What a store's manager decides: who gets a new or an overdue lead, and whether one is transferred. */
 export const storeTodos = { toAssign: 0, overdue: 1, transfers: 2 }
-export const storeAgentList = get<PendingQuery, Rows<PendingClueItem>>(
+export const storeAgentList = get<PendingQuery, Page<PendingClueItem>>(
   'api/dmcrm/app/v1/sale-manage/list-store-commission',
 )
 

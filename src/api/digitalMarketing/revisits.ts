@@ -1,8 +1,7 @@
-import { get, post, type Paging } from '@/api/operation'
+import { get, post, type Page, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 import { isBareMobile } from '@/utils/phoneNumbers'
-import type { Rows } from './leadLists'
 import { longestNote } from './leads'
 import { inData } from './options'
 
@@ -28,7 +27,7 @@ export interface RevisitRow {
 
 /** `tabType`: 1 first revisits, 2 second ones, 3 overdue; none for all. */
 const revisitsAt = (path: string) =>
-  get<{ tabType?: number | ''; source: 1; nameOrPhone?: string } & Paging, Rows<RevisitRow>>(path, inData)
+  get<{ tabType?: number | ''; source: 1; nameOrPhone?: string } & Paging, Page<RevisitRow>>(path, inData)
 export const queryMyRevisitList = revisitsAt('api/dmcrm/app/v1/query-my-revisit-list')
 /** Of the whole store. */
 export const queryRevisitList = revisitsAt('api/dmcrm/app/v1/query-revisit-list')

@@ -1,5 +1,4 @@
-import { get, type Paging } from '@/api/operation'
-import type { Rows } from './leadLists'
+import { get, type Page, type Paging } from '@/api/operation'
 import { inData } from './options'
 
 export interface TalkScript {
@@ -24,7 +23,7 @@ export interface LibraryScript {
 /** `id` names a category. */
 export const scriptQueryPage = get<
   { keyWord?: string; status: 1; id?: number | '' } & Paging,
-  Rows<LibraryScript>
+  Page<LibraryScript>
 >('api/dmcrm/mgmt/v1/speech/template/queryPage', { paging: ['page', 'size'] })
 export const getStatus = get<void, { id: number; categoryName: string }[]>(
   'api/dmcrm/mgmt/v1/speech/category/load',

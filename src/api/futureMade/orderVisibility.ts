@@ -1,6 +1,6 @@
 import { anyOf, salesForce } from '@/api/audience'
 import { deliveryStaff } from '@/api/marketing/deliveryOperation'
-import { get, post, type Paging } from '@/api/operation'
+import { get, post, type Page, type Paging } from '@/api/operation'
 
 export const orderFollowers = anyOf(salesForce, deliveryStaff)
 
@@ -41,10 +41,10 @@ export interface OrderDetail {
   >
 }
 
-export const getVisualizationList = post<
-  Paging & { status: string; orderNo: string },
-  { list: OrderRow[]; total: number }
->('api/dms/app/v1/order/visualization/list', { always: { export: '' } })
+export const getVisualizationList = post<Paging & { status: string; orderNo: string }, Page<OrderRow>>(
+  'api/dms/app/v1/order/visualization/list',
+  { always: { export: '' } },
+)
 export const getVisualizationDetail = get<{ id: string }, OrderDetail>(
   'api/dms/app/v1/order/visualization/{id}',
 )

@@ -1,5 +1,5 @@
-import type { Code, Id, Page } from '@/api/customerBook'
-import { get, post, type Paging } from '@/api/operation'
+import type { Code, Id } from '@/api/customerBook'
+import { get, post, type Page, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 
 const path = 'api/gcustomer/app/v1/quotation'

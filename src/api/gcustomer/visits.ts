@@ -1,7 +1,6 @@
-import type { Page } from '@/api/customerBook'
 import type { ServiceEngineer } from '@/api/marketing/salesOrganisation'
 import type { VoiceVerdict } from '@/api/marketing/visits'
-import { ok200, post, type Paging } from '@/api/operation'
+import { ok200, post, type Page, type Paging } from '@/api/operation'
 import { visitsAt, visitTypes, type VisitReport } from '@/api/visits'
 
 const root = 'api/gcustomer/app/v1'

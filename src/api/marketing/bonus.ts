@@ -1,4 +1,4 @@
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 
 const root = 'api/customer/app/v1'
 
@@ -36,7 +36,7 @@ export interface AwardOrder {
 }
 
 export interface AwardOverview extends AwardAmounts {
-  contractList?: Paging & { list: AwardContract[]; total: number }
+  contractList?: Paging & Page<AwardContract>
 }
 
 /** What a deduction consists of, with the captions. An expense type is the place of one, from 1. */
@@ -74,7 +74,7 @@ export interface FeePoolSummary {
   bossSaleAmount?: number
   feeSubtract?: number
   feeAdjust?: number
-  dataList?: { list: FeePoolRecord[]; total: number }
+  dataList?: Page<FeePoolRecord>
 }
 
 export const queryAwardList = post<Paging & { keyWord?: string; type: number }, { data?: AwardOverview }>(

@@ -1,4 +1,4 @@
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 import { checksOfCard, type Check } from '@/utils/checks'
 
 /** The figures that a plan is made from, each with what the user is asked for. Prices of vehicles are in 万元. */
@@ -118,10 +118,9 @@ export const costCalcSave = post<PlanInputs & { id: number | null }, { id: numbe
 )
 export const costCalcDetail = post<{ id: number }, CostCalcRecord>('api/customer/app/v1/costCalcDetail')
 export const costCalcDelete = post<{ id: number }>('api/customer/app/v1/costCalcDelete')
-export const costCalcPageList = post<
-  Paging & { projectTitle?: string },
-  { list: CostCalcRecord[]; total: number }
->('api/customer/app/v1/costCalcPageList')
+export const costCalcPageList = post<Paging & { projectTitle?: string }, Page<CostCalcRecord>>(
+  'api/customer/app/v1/costCalcPageList',
+)
 /** What keeps so many plans from being compared. */
 export const comparisonChecks = (count: number): Check[] => [
   [!count, '请选择要对比的方案'],

@@ -1,5 +1,5 @@
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
-import { ok200, post, type Paging } from '@/api/operation'
+import { ok200, post, type Page, type Paging } from '@/api/operation'
 
 /** What the map's search asks for. */
 export interface CustomerSearch {
@@ -15,7 +15,6 @@ export interface CustomerSearch {
 }
 export type MapQuery = SalesRegion & CustomerSearch
 type Near = MapQuery & { userLatitude: number; userLongitude: number }
-type Rows<Row> = { list: Row[]; total: number }
 type ById = { id: number | string }
 type Counts<Name extends string> = Record<Name, number>
 type Nearest<Name extends string> = Partial<
@@ -123,8 +122,8 @@ export const getServiceEngineerList = post<
   MapQuery,
   { userId: number; userName: string; lng: number; lat: number }[]
 >(`${root}/getServiceEngineerList`)
-export const getMapCustomerList = post<MapQuery & Paging, Rows<MapCustomer>>(`${root}/getMapCustomerList`)
-export const getSalesmanList = post<MapQuery & Paging, Rows<MapSalesman>>(`${root}/getSalesmanList`)
+export const getMapCustomerList = post<MapQuery & Paging, Page<MapCustomer>>(`${root}/getMapCustomerList`)
+export const getSalesmanList = post<MapQuery & Paging, Page<MapSalesman>>(`${root}/getSalesmanList`)
 export const salesmanDetail = post<ById, MapSalesman>(`${root}/salesmanDetail`)
 export const serverPerson = post<
   ById,
@@ -135,7 +134,7 @@ export const queryFranchiseeInfo = post<
   Near,
   Counts<`${'national' | 'region'}${'Engineer' | 'Franchisee'}Cnt`> & Nearest<'Franchisee'>
 >(`${root}/queryFranchiseeInfo`)
-export const queryFranchiseeDetailList = post<MapQuery & Paging, Rows<MapStation>>(
+export const queryFranchiseeDetailList = post<MapQuery & Paging, Page<MapStation>>(
   `${root}/queryFranchiseeDetailList`,
   { always: { type: String(siteTypes.station) } },
 )
@@ -146,7 +145,7 @@ export const queryMaterialStorehouseInfo = post<
   Counts<`${'national' | 'region'}Material${'StorehouseCnt' | 'TypeCnt' | 'Value'}`> &
     Nearest<'MaterialStorehouse'>
 >(`${root}/queryMaterialStorehouseInfo`)
-export const queryMaterialStorehouseDetailList = post<MapQuery & Paging, Rows<MapWarehouse>>(
+export const queryMaterialStorehouseDetailList = post<MapQuery & Paging, Page<MapWarehouse>>(
   `${root}/queryMaterialStorehouseDetailList`,
   { always: { type: String(siteTypes.partsCentre) } },
 )
@@ -164,7 +163,7 @@ export const customerSummary = post<
   MapQuery,
   Counts<`${'total' | 'target' | 'deliver' | 'benchmark' | 'repeat'}CustomerCount`>
 >(`${root}/customerSummary`)
-export const customerPage = post<MapQuery & Paging, Rows<MapCustomer>>(`${root}/customerPage`)
+export const customerPage = post<MapQuery & Paging, Page<MapCustomer>>(`${root}/customerPage`)
 export const mapCustomerDetail = post<
   ById,
   MapCustomer & { vins: string[]; chargingSites: { id: number; name: string }[] }
@@ -173,14 +172,14 @@ export const chargeStationDetail = post<ById, ChargingSite>(`${root}/chargeStati
 /** `reverseFlag` 1: those of all other regions. */
 export const getCustomerCaseMaterialList = post<
   SalesRegion & Paging & { reverseFlag: number; name?: string },
-  Rows<{ id: number; code: string; title: string; subName: string; publishTIme: string }>
+  Page<{ id: number; code: string; title: string; subName: string; publishTIme: string }>
 >(`${root}/getCustomerCaseMaterialList`, ok200)
 
 export const financeInsuranceSummary = post<
   MapQuery,
   Counts<'financeCount' | 'insuranceCount' | 'trailerFactoryCount'>
 >(`${root}/financeInsuranceSummary`)
-export const financeInsuranceList = post<MapQuery & Paging & { reqType: number }, Rows<MapPartner>>(
+export const financeInsuranceList = post<MapQuery & Paging & { reqType: number }, Page<MapPartner>>(
   `${root}/financeInsuranceList`,
 )
 

@@ -1,5 +1,5 @@
-import type { Address, Answer, Code, Id, Page } from '@/api/customerBook'
-import { ok200, post, type Paging } from '@/api/operation'
+import type { Address, Answer, Code, Id } from '@/api/customerBook'
+import { ok200, post, type Page, type Paging } from '@/api/operation'
 import type { VisitPhoto } from '@/api/uploads'
 import type { VisitRecord } from '@/api/visits'
 import type { Check } from '@/utils/checks'

@@ -1,5 +1,5 @@
 import { withRole } from '@/api/audience'
-import { get, post, type Paging } from '@/api/operation'
+import { get, post, type Page, type Paging } from '@/api/operation'
 import type { VisitPhoto } from '@/api/uploads'
 import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
@@ -32,7 +32,7 @@ export interface TruckSignRecord {
 
 export const getSignList = get<
   Paging & { startTime?: string; endTime?: string; status?: SignStatus | '' },
-  { list: TruckSignRecord[]; total: number }
+  Page<TruckSignRecord>
 >(`${base}/page/sign`)
 export const getStatistics = get<void, { statusCode: SignStatus; value: number }[]>(`${base}/statistics`)
 export const getSignDetail = get<{ id: string }, TruckSignRecord>(`${base}/sign/detail`)
@@ -99,10 +99,9 @@ export interface LeaveDetail {
   menderName: string
 }
 
-export const queryLeaveFactory = post<
-  Paging & { hasLeft: boolean; keyword?: string },
-  { list: ReleaseRow[]; total: number }
->(`${base}/query-leave-factory`)
+export const queryLeaveFactory = post<Paging & { hasLeft: boolean; keyword?: string }, Page<ReleaseRow>>(
+  `${base}/query-leave-factory`,
+)
 export const queryDetail = get<{ vin: string }, { data?: Partial<LeaveDetail> }>(`${base}/query-detail/{vin}`)
 export const mostSheets = 20
 /** `receiptPhotoUrl` is one file's key. */

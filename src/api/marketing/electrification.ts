@@ -1,4 +1,4 @@
-import { get, post, type Paging } from '@/api/operation'
+import { get, post, type Page, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 import { isEmpty } from '@/utils/form'
@@ -13,8 +13,6 @@ export interface FleetArea {
 }
 export type FleetDay = FleetArea & { date: string }
 export type FleetWeek = FleetArea & { startDate: string; endDate: string }
-type Listed<Row> = { list: Row[]; total: number }
-
 /** Of some trucks over some days. Each `…Change` is in percent, against as many days before. */
 export interface FleetFigures {
   vehicleTotal: number
@@ -111,7 +109,7 @@ export const getDailyLowFleetList = get<FleetDay, NotableFleet[]>(`${business}/a
 /** A rank is 1 for rising, -1 for falling, or empty. */
 export const getFleetList = get<
   FleetDay & Paging & { fleetName?: string } & Partial<Record<FleetRank, number | string>>,
-  Listed<FleetDailyRow>
+  Page<FleetDailyRow>
 >(`${business}/fleet-daily-report`)
 
 type OfFleet = { date: string; fleetId: number | string; vinOrPlate?: string }
@@ -158,11 +156,11 @@ export const getFleetOverLoad = get<
 >(`${root}/truck-load/fleet-overload-statistics`)
 export const getOverLoadList = get<
   Period & Paging & { fleetName?: string },
-  Listed<OverloadCounts & { fleetId: number; fleetName: string }>
+  Page<OverloadCounts & { fleetId: number; fleetName: string }>
 >(`${root}/truck-load/all-fleet-overload-report`)
 export const getOverLoadDetail = get<
   Period & Paging & { fleetId: number | string; vin?: string },
-  Listed<OverloadedTrip>
+  Page<OverloadedTrip>
 >(`${root}/truck-load/overload-report`)
 
 // Approvals. Their links hold two secrets: the case's, and the manager's own, `auditor`. The decisions are GETs.

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { del, get, ok200, post, type Paging } from '@/api/operation'
+import { del, get, ok200, post, type Page, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 
@@ -146,7 +146,7 @@ type OfTask = { id: number | string }
 export const beidouProgress = { unfinished: '2', finished: '3' }
 export const queryInsuranceList = get<
   { contractNumber?: string; completed?: string } & Paging,
-  { data: { list: InsuranceTask[]; total: number } }
+  { data: Page<InsuranceTask> }
 >(`${app}/list`)
 export const queryContractDetail = get<OfTask, { data: InsuranceTask }>(`${app}/contract-detail`)
 export const deleteInsurance = del<OfTask>(`${app}/delete-insurance`)

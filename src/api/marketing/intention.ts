@@ -1,4 +1,4 @@
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 
 export interface IntendedTruck {
   id: number
@@ -34,7 +34,7 @@ const root = 'api/customer/app/v1'
 /** `timeType` says how soon the visit is due: "all", or "1" (a week) to "5" (half a year). */
 export const getIntentionList = post<
   Paging & { timeType: string; nameOrPhone?: string },
-  { list: PurchaseIntention[]; total: number }
+  Page<PurchaseIntention>
 >(`${root}/getIntentionList`)
 export const getIntentionInfo = post<{ id: string | number }, PurchaseIntention>(`${root}/getIntentionInfo`)
 export const putEditIntention = post<Pick<PurchaseIntention, 'id' | 'intentionTruckRefList'>>(

@@ -1,6 +1,5 @@
-import type { Page } from '@/api/customerBook'
 import type { PlanCustomer } from '@/api/monthPlans'
-import { get, ok200, post, type Paging } from '@/api/operation'
+import { get, ok200, post, type Page, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
 
 const root = 'api/customer/app/v1'

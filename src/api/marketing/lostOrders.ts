@@ -1,5 +1,5 @@
-import type { Code, CustomerIntention, Flag, Id, IntentionSave, Page } from '@/api/customerBook'
-import { ok200, post, type Paging } from '@/api/operation'
+import type { Code, CustomerIntention, Flag, Id, IntentionSave } from '@/api/customerBook'
+import { ok200, post, type Page, type Paging } from '@/api/operation'
 import type { VisitPhoto } from '@/api/uploads'
 import type { AuditDetailDto } from '@/api/workflow/auditFlow'
 import type { Check } from '@/utils/checks'

@@ -1,4 +1,4 @@
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 import type { SalesRegion } from './salesOrganisation'
 
 const root = 'api/customer/app/v1/craw'
@@ -79,9 +79,9 @@ export interface MarketSearch extends Omit<MarketQuery, 'month' | 'day'> {
   endDate?: string
 }
 
-type Records = { list: MarketRecord[]; total: number }
-
 export const getCrawStatistics = post<MarketQuery, MarketStatistics>(`${root}/statistics`)
 export const getCrawStatisticsDiagram = post<MarketQuery, MarketPoint[]>(`${root}/diagram`)
-export const getCrawStatisticsCompanyList = post<MarketQuery & Paging, Records>(`${root}/company-list`)
-export const getCrawList = post<MarketSearch & Paging, Records>(`${root}/list`)
+export const getCrawStatisticsCompanyList = post<MarketQuery & Paging, Page<MarketRecord>>(
+  `${root}/company-list`,
+)
+export const getCrawList = post<MarketSearch & Paging, Page<MarketRecord>>(`${root}/list`)

@@ -1,5 +1,5 @@
 import { sumBy } from 'es-toolkit'
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 import type { VisitPhoto } from '@/api/uploads'
 import type { CodeOf } from '@/utils/codes'
 
@@ -36,10 +36,9 @@ export interface PromiseDetail extends MarketingPromise {
   commitmentDetailList: CommitmentRecord[]
 }
 
-export const commitmentMyQuery = post<
-  { keyWord?: string } & Paging,
-  { list: MarketingPromise[]; total: number }
->(`${base}/commitmentMyQuery`)
+export const commitmentMyQuery = post<{ keyWord?: string } & Paging, Page<MarketingPromise>>(
+  `${base}/commitmentMyQuery`,
+)
 
 export const commitmentDetail = post<{ id: number | string }, PromiseDetail>(`${base}/commitmentDetail`)
 

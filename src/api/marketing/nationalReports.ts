@@ -1,4 +1,4 @@
-import { ok200, post, type Paging } from '@/api/operation'
+import { ok200, post, type Page, type Paging } from '@/api/operation'
 import type { SalesBranch } from './salesOrganisation'
 
 const root = 'api/customer/app/v1/report'
@@ -150,7 +150,7 @@ export interface TableRow extends OfSeller, Partial<Record<TableFlag, number>> {
   endTime?: string
 }
 
-const table = (path: string) => post<TableQuery, { list: TableRow[]; total: number }>(`${root}/${path}`)
+const table = (path: string) => post<TableQuery, Page<TableRow>>(`${root}/${path}`)
 
 export const queryVisitTargetTable = table('query-national-visit-target-detail')
 export const queryAttendanceTable = table('query-national-attendance-detail')
@@ -195,15 +195,10 @@ export interface CustomerCard extends OfSeller {
   carNameList?: string[]
 }
 
-interface Rows<Row> {
-  list: Row[]
-  total: number
-}
-
 export interface CardList {
   customerNum: number
   saleNum?: number
-  list: Rows<CustomerCard>
+  list: Page<CustomerCard>
 }
 
 const cardList = (path: string) => post<ListQuery, CardList>(`${root}/${path}`)
@@ -223,7 +218,7 @@ export interface TargetsAndPlan {
   /** Of the filtered list. */
   monthTargetCustomerNum: number
   monthTargetBuyNum: number
-  detailList: Rows<CustomerCard & { customerType: string }>
+  detailList: Page<CustomerCard & { customerType: string }>
 }
 
 export const queryTargetCustomersAndPlan = post<ListQuery, TargetsAndPlan>(
@@ -272,5 +267,5 @@ export const queryReturnPaymentTotal = post<OfDay, PaymentTotals>(`${root}/query
 export const paymentLists = { collected: 1, due: 2, overdue: 3 }
 export const queryReturnPaymentDetail = post<
   OfDay & Partial<Paging> & { buyer?: string; type?: number },
-  { totalNum: number; totalMoney: number; list: Rows<PaymentRow> }
+  { totalNum: number; totalMoney: number; list: Page<PaymentRow> }
 >(`${root}/query-return-payment-detail`)

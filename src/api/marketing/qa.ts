@@ -1,4 +1,4 @@
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 
 export interface QuestionType {
   id: number | ''
@@ -20,5 +20,5 @@ export const queryQuestionTypeList = post<void, { data?: QuestionType[] }>(
 )
 export const queryQuestionList = post<
   { keyword?: string; typeId?: number; useFlag: 1 } & Paging,
-  { list: QuestionRecord[]; total: number }
+  Page<QuestionRecord>
 >('api/customer/app/v1/queryQuestionList')

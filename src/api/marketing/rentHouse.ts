@@ -1,4 +1,4 @@
-import { get, post, type Paging } from '@/api/operation'
+import { get, post, type Page, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 
@@ -43,7 +43,5 @@ export const rentalChecks = (rental: NewRental): Check[] => [
   [!rental.attachments.length, '请上传照片照片'],
 ]
 
-export const getRentHouseList = get<Paging, { list: RentalRecord[]; total: number }>(
-  'api/customer/app/v1/rental/list',
-)
+export const getRentHouseList = get<Paging, Page<RentalRecord>>('api/customer/app/v1/rental/list')
 export const addRentHouse = post<NewRental>('api/customer/app/v1/rental/add')

@@ -1,5 +1,5 @@
 import { asDictItem, queryDictList, type DictionarySource } from '@/api/dictionary'
-import { get, post, type Paging } from '@/api/operation'
+import { get, post, type Page, type Paging } from '@/api/operation'
 
 /** A code, or 1 for yes and 0 for no. Empty until it is answered. */
 export type Answer = number | ''
@@ -203,13 +203,11 @@ type Id = { id: string }
 
 export const listBackCompanyInspection = get<
   Paging & { inspectionNo: string; type: number },
-  { list: InspectionDetail[]; total: number }
+  Page<InspectionDetail>
 >(`${base}/list`)
 /** Takes the application's number for its id, too. */
 export const detailBackCompanyInspection = get<Id, InspectionDetail>(`${base}/detail`)
-export const visitorList = get<Paging & { name: string }, { list: VisitorCompany[]; total: number }>(
-  `${base}/visitorList`,
-)
+export const visitorList = get<Paging & { name: string }, Page<VisitorCompany>>(`${base}/visitorList`)
 export const saveBackCompanyInspection = post<BackCompanyInspection, Id>(`${base}/save`, ok1)
 export const submitBackCompanyInspection = post<BackCompanyInspection, Id>(`${base}/submit`, ok1)
 export const cancelBackCompanyInspection = post<Id, boolean>(`${base}/cancel?id={id}`)

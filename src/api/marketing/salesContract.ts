@@ -1,4 +1,4 @@
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
 
 const base = 'api/customer/app/v1'
@@ -34,7 +34,7 @@ export const contractTabs = ['全部', ...Object.values(contractStatuses)]
 
 export const electricContractList = post<
   { tabStatus: number; keyword?: string } & Paging,
-  { list: SalesContract[]; total: number }
+  Page<SalesContract>
 >(`${base}/electricContractList`)
 
 export const payStatuses = { unpaid: 10, deposit: 20, part: 30, full: 40 } as const

@@ -1,4 +1,4 @@
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 
 const root = 'api/customer/app/v1'
 
@@ -83,7 +83,6 @@ export const deptSalesmanByName = post<
   },
   { data: Salesman[] }
 >(`${root}/deptSalesmanByName`)
-export const queryEngineerList = post<
-  Paging & SalesRegion & { userName?: string },
-  { list: ServiceEngineer[]; total: number }
->(`${root}/queryEngineerList`)
+export const queryEngineerList = post<Paging & SalesRegion & { userName?: string }, Page<ServiceEngineer>>(
+  `${root}/queryEngineerList`,
+)

@@ -1,4 +1,4 @@
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 
@@ -119,7 +119,7 @@ export interface SignOffReceipt extends ReceiptFacts {
 
 export const queryReceiptList = post<
   { receiptStatus: ReceiptStatus; contractNumber?: string; vinOrContractNumber?: string } & Paging,
-  { list: SignOffReceipt[]; total: number }
+  Page<SignOffReceipt>
 >(`${base}/queryReceiptList`)
 
 type OfReceipt = { id: number | string }

@@ -1,7 +1,7 @@
 import { allOf, anyOf, factory, withRole } from '@/api/audience'
 import { deliveryStaff } from '@/api/marketing/deliveryOperation'
 import { dealers } from '@/api/marketing/scanVerification'
-import { get, post, type Paging } from '@/api/operation'
+import { get, post, type Page, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 
 /** An application's `flowOneStatus`: what it waits for. */
@@ -91,10 +91,7 @@ export const applicationChecks = (application: QualityApply) =>
 export const bodyLogs = { application: '25', photos: '24' }
 
 const base = 'api/dms/app/v1/quality/apply'
-export const applyList = get<
-  Paging & { flowOneStatus?: number | '' },
-  { list: QualityApply[]; total: number }
->(`${base}/page`)
+export const applyList = get<Paging & { flowOneStatus?: number | '' }, Page<QualityApply>>(`${base}/page`)
 export const getApplyDetails = get<{ id: string | number }, QualityApply>(`${base}/{id}`)
 export const postApply = post<QualityApply>(`${base}/add-truck-load-apply`)
 export const resubmit = post<QualityApply>(`${base}/resubmit-truck-load-apply`)

@@ -1,4 +1,4 @@
-import { get, put, type Paging } from '@/api/operation'
+import { get, put, type Page, type Paging } from '@/api/operation'
 
 export interface TodoStatistics {
   pendingCount: number
@@ -45,8 +45,7 @@ const pending = 'api/msg/v1/shop-app/pending'
 
 export const myTodoStatistics = get<void, { data: TodoStatistics }>(`${pending}/my-statistics`)
 /** `condition` is part of the title, of the business number or of the submitter's name. */
-export const myTodoList = get<
-  { queryType: TodoQueryType; condition: string } & Paging,
-  { list: TodoItem[]; total: number }
->(`${pending}/my-list`)
+export const myTodoList = get<{ queryType: TodoQueryType; condition: string } & Paging, Page<TodoItem>>(
+  `${pending}/my-list`,
+)
 export const myTodoRead = put<{ id: number }>(`${pending}/my/{id}/read`)

@@ -1,4 +1,4 @@
-import { get, type Paging } from '@/api/operation'
+import { get, type Page, type Paging } from '@/api/operation'
 
 /** "" stands for all accounts together. */
 export type AccountType = '' | 'JSB_WALLET' | 'UNION_CHANGE' | 'CREDIT' | 'JSB_ORDER_ACCOUNT'
@@ -68,7 +68,7 @@ export const mothStatistics = get<BillQuery, { data?: { totalOut: number; totalI
   `${payCentre}/trade/moth-statistics`,
   ofMerchant,
 )
-export const mothTrades = get<BillQuery & Paging, { list: WalletTrade[]; total: number }>(
+export const mothTrades = get<BillQuery & Paging, Page<WalletTrade>>(
   `${payCentre}/trade/moth-trades`,
   ofMerchant,
 )

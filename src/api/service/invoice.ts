@@ -1,5 +1,5 @@
 import { pick } from 'es-toolkit'
-import { get, post, put, type Paging } from '@/api/operation'
+import { get, post, put, type Page, type Paging } from '@/api/operation'
 import { isInvoiceEmail } from '@/api/serviceStation/invoice'
 import type { Check } from '@/utils/checks'
 import { codes, type CodeOf } from '@/utils/codes'
@@ -123,7 +123,7 @@ const tourism = 'api/4s/v1/app/factory/industrial-tourism-app'
 
 export const tourInvoiceList = post<
   { status?: number | ''; customerName?: string } & Paging,
-  { list: TourOrder[]; total: number }
+  Page<TourOrder>
 >(`${tourism}/order-list`)
 export const tourInvoiceOrderDetail = get<ById, TourOrder>(`${tourism}/order-detail`)
 export const tourInvoiceDetail = get<ById, TourInvoice>(`${tourism}/order-invoice-detail`)

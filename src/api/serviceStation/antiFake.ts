@@ -1,4 +1,4 @@
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 import { orderStatuses, workedStatuses } from './serviceOrder'
 
 /** A service order, as the list of replacements shows it. */
@@ -60,9 +60,9 @@ const v1 = 'api/4s/app/v1'
 
 export const searchWorkOrderList = post<
   { orderNo: string; status: string; type: string } & Paging,
-  { list: WorkOrderRow[]; total: number }
+  Page<WorkOrderRow>
 >(`${v1}/searchWorkOrderList`)
-export const searchantiFakeQuery = post<ScanTarget & Paging, { list: AntiFakeRecord[]; total: number }>(
+export const searchantiFakeQuery = post<ScanTarget & Paging, Page<AntiFakeRecord>>(
   `${v1}/searchantiFakeQuery`,
 )
 /** Adds a trace code. A serial number is only looked up: `addMaterNo` adds it. */

@@ -1,4 +1,4 @@
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 
 export const inspire = { paid: 0, received: 1, notReceived: 2 }
 
@@ -18,7 +18,7 @@ export interface Incentive {
 
 export const encourageOrderList = post<
   { workOrderNo: string; inspireStatus: number | '' } & Paging,
-  { list: Incentive[]; total: number }
+  Page<Incentive>
 >('api/4s/app/v1/encourageOrderList')
 export const evaluateModify = post<Pick<Incentive, 'id' | 'inspireStatus' | 'workOrderId'>>(
   'api/4s/app/v1/evaluateModify',

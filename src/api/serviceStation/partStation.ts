@@ -1,5 +1,5 @@
 import { allOf, homeStations, stationManagers } from '@/api/audience'
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 import { codes, type CodeOf } from '@/utils/codes'
 
 export const partsManagers = allOf(homeStations, stationManagers)
@@ -43,8 +43,6 @@ export interface PickLine {
   /** Proposed for the delivery. */
   origianlQuantity: number
 }
-
-type Page<Row> = { list: Row[]; total: number }
 
 const v1 = 'api/4s/app/v1'
 

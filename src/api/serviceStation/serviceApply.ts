@@ -1,4 +1,4 @@
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
 
 export const approveCode = '4s:appfactory:work-order-apply-approval'
@@ -122,15 +122,16 @@ export interface ApplyDecision {
   delegateUser: Person | null
 }
 
-type ApplyPage = { list: ServiceApplication[]; total: number }
 type Which = { applyOrderId?: number | null; workOrderId: number }
 type WithReason = { id: number; reason: string }
 const v1 = 'api/4s/app/v1'
 
-export const applyList = post<ApplyQuery, ApplyPage>(`${v1}/applyList`)
-export const applyFactoryList = post<ApplyQuery, ApplyPage>(`${v1}/applyFactoryList`)
+export const applyList = post<ApplyQuery, Page<ServiceApplication>>(`${v1}/applyList`)
+export const applyFactoryList = post<ApplyQuery, Page<ServiceApplication>>(`${v1}/applyFactoryList`)
 /** Those of one service order. */
-export const serviceApplyList = post<{ workOrderNo: string } & Paging, ApplyPage>(`${v1}/serviceApplyList`)
+export const serviceApplyList = post<{ workOrderNo: string } & Paging, Page<ServiceApplication>>(
+  `${v1}/serviceApplyList`,
+)
 export const applyDetailFranchisees = post<Which, ApplyDetail>(`${v1}/applyDetailFranchisees`)
 export const applyDetailFactory = post<Which, ApplyDetail>(`${v1}/applyDetailFactory`)
 export const outBuyFranchisees = post<Which, ApplyDetail>(`${v1}/outBuyFranchisees`)

@@ -1,7 +1,7 @@
 import { allOf, anyOf, engineers, stationManagers, stations, withRole } from '@/api/audience'
 import type { StationWorker } from '@/api/common'
 import type { DictItem } from '@/api/dictionary'
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 import type { UploadForm } from '@/api/uploads'
 import type { Point } from '@/device/location'
 import type { Check } from '@/utils/checks'
@@ -223,15 +223,14 @@ export interface ServiceOrderQuery extends Paging {
   isWorker?: 0
 }
 
-type OrderPage = { list: ServiceOrder[]; total: number }
 type ById = { id: number }
 type OfOrder = { workOrderId: number }
 const v1 = 'api/4s/app/v1'
 
 /** What the user's own station has to do. */
-export const orderListShop = post<ServiceOrderQuery, OrderPage>(`${v1}/orderListShop`)
+export const orderListShop = post<ServiceOrderQuery, Page<ServiceOrder>>(`${v1}/orderListShop`)
 /** What all stations have to do, for the maker's people. */
-export const orderListFactory = post<ServiceOrderQuery, OrderPage>(`${v1}/orderListFactory`)
+export const orderListFactory = post<ServiceOrderQuery, Page<ServiceOrder>>(`${v1}/orderListFactory`)
 export const getOrderShopDetail = post<ById, OrderInfo & OrderSections>(`${v1}/getOrderShopDetail`)
 /** With the approval of its abnormal finish, if the station has asked for one. */
 export const getOrderDetail = post<ById, { baseInfo: OrderInfo; abnormalAuditId?: number } & OrderSections>(

@@ -1,4 +1,4 @@
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 
 /** One part in one store of the network. */
 export interface PartStockRecord {
@@ -64,12 +64,12 @@ export interface MaintenanceConfiguration {
   manHourPrice?: unknown
 }
 
-type StockPage = { list: PartStockRecord[]; total: number }
-
 const v1 = 'api/4s/app/v1'
 
-export const getPartsInventoryList = post<StockQuery, StockPage>(`${v1}/getPartsInventoryList`)
-export const getPartsInventoryListThree = post<StockQuery, StockPage>(`${v1}/getPartsInventoryListThree`)
+export const getPartsInventoryList = post<StockQuery, Page<PartStockRecord>>(`${v1}/getPartsInventoryList`)
+export const getPartsInventoryListThree = post<StockQuery, Page<PartStockRecord>>(
+  `${v1}/getPartsInventoryListThree`,
+)
 export const getMaintenanceConfiguration = post<{ materialId: number }, MaintenanceConfiguration>(
   `${v1}/getMaintenanceConfiguration`,
 )

@@ -1,10 +1,9 @@
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 import { codes, type CodeOf } from '@/utils/codes'
 
 // A station's own customers, its monthly plans to visit them, and the tasks that come of these.
 
 type Id = number | string
-type Page<Row> = { list: Row[]; total: number }
 const root = 'api/4s/app/v1'
 
 export interface RightsCustomer {

@@ -1,8 +1,7 @@
 import dayjs from 'dayjs'
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
-import type { ListOf } from './workOrders'
 
 export const absenceStates = { ahead: 0, running: 1, ended: 2 } as const
 
@@ -31,7 +30,7 @@ export const absenceChecks = (
   [+dayjs(endTime) <= Math.max(now, +dayjs(startTime)), '结束时间必须晚于开始时间和当前时间', '结束时间'],
 ]
 
-export const getAuthorize = post<Paging & { operAccountId?: number }, ListOf<Authorization>>(
+export const getAuthorize = post<Paging & { operAccountId?: number }, Page<Authorization>>(
   'api/svcdesk/app/v1/getAuthorize',
 )
 export const closeAuthorize = post<{ id: number }>('api/svcdesk/app/v1/closeAuthorize')

@@ -1,6 +1,5 @@
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
-import type { ListOf } from './workOrders'
 
 /** Of return visits and service records. The dictionary "visit_status" names them. */
 export const contactStates = { waiting: 1, called: 2, done: 3, dropped: 4 } as const
@@ -124,11 +123,11 @@ type Id = { id: number }
 
 export const longestText = 510
 
-export const returnVisitList = post<Paging & { state?: number }, ListOf<ReturnVisit>>(
+export const returnVisitList = post<Paging & { state?: number }, Page<ReturnVisit>>(
   'api/svcdesk/app/v1/returnVisitList',
 )
 export const visitDetail = post<Id, ReturnVisit>('api/svcdesk/app/v1/visitDetail')
-export const exclusiveServiceList = post<Paging & { state?: number }, ListOf<ExclusiveServiceRecord>>(
+export const exclusiveServiceList = post<Paging & { state?: number }, Page<ExclusiveServiceRecord>>(
   'api/svcdesk/app/v1/exclusiveServiceList',
 )
 export const exclusiveServiceDetail = post<Id, ExclusiveServiceRecord>(

@@ -1,5 +1,4 @@
-import { post, type Paging } from '@/api/operation'
-import type { ListOf } from './workOrders'
+import { post, type Page, type Paging } from '@/api/operation'
 
 export interface ProblemCountRow {
   deptId?: number
@@ -31,6 +30,6 @@ export type PersonalQuery = ProblemQuery & { principalAccountId?: number; princi
 export const getStatisticsToApp = post<ProblemQuery, ProblemCountRow[]>(
   'api/svcdesk/app/v1/getStatisticsToApp',
 )
-export const getReportToApp = post<PersonalQuery & Paging, ListOf<ProblemOrderRow>>(
+export const getReportToApp = post<PersonalQuery & Paging, Page<ProblemOrderRow>>(
   'api/svcdesk/app/v1/getReportToApp',
 )

@@ -1,5 +1,5 @@
 import { anyOf, factory, inOrg } from '@/api/audience'
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import { codes, type CodeOf } from '@/utils/codes'
 import type { DelayCloseRecord, Pictures } from './feedback'
@@ -45,7 +45,6 @@ export const longestTexts = { delay: 200, solution: 500, opinion: 200 }
 /** A reason for a transfer or a delay needs ten characters, as typed. */
 const isTooShort = (reason: string) => !reason.trim() || reason.length < 10
 
-export type ListOf<Row> = { list: Row[]; total: number }
 /** Upload keys, or addresses. */
 export type Attachments = { imageUrlList: string[] }
 
@@ -153,11 +152,11 @@ export const orderFilters = {
 export type OrderFilter = CodeOf<typeof orderFilters>
 type Filter = Paging & { status: OrderFilter }
 
-export const myOrderList = post<Filter, ListOf<IssueRow>>('api/svcdesk/app/v1/myOrderList')
-export const assistList = post<Filter & { operatorId?: number }, ListOf<IssueRow>>(
+export const myOrderList = post<Filter, Page<IssueRow>>('api/svcdesk/app/v1/myOrderList')
+export const assistList = post<Filter & { operatorId?: number }, Page<IssueRow>>(
   'api/svcdesk/app/v1/assistList',
 )
-export const orderExclusiveList = post<Filter & { creator?: number }, ListOf<IssueRow>>(
+export const orderExclusiveList = post<Filter & { creator?: number }, Page<IssueRow>>(
   'api/svcdesk/app/v1/orderExclusiveList',
 )
 export const getIssueDetails = post<Id, IssueRecord>('api/svcdesk/app/v1/getIssueDetails')
@@ -208,17 +207,17 @@ export const getIssueAddDellabel = post<Id & { labels: IssueLabel[] }>(
 /** Without an `issueId`: the user's own, newest first. With one: that order's, oldest first. */
 export const appealList = post<
   { issueId?: number; status?: number | ''; operatorName?: string; pageNum?: number; pageSize: number },
-  ListOf<AppealApproval>
+  Page<AppealApproval>
 >('api/svcdesk/app/v1/appealList')
 /** Newest first. */
-export const appealListBack = post<{ issueId: number; pageSize: number }, ListOf<AppealApproval>>(
+export const appealListBack = post<{ issueId: number; pageSize: number }, Page<AppealApproval>>(
   'api/svcdesk/app/v1/appealListBack',
 )
 export const putAppealDetails = post<Id & { status: Decision; content: string }>(
   'api/svcdesk/app/v1/putAppealDetails',
 )
 
-export const feedbackList = post<Paging & { feedbackStatus: '0' | '1' }, ListOf<IssueRow>>(
+export const feedbackList = post<Paging & { feedbackStatus: '0' | '1' }, Page<IssueRow>>(
   'api/svcdesk/app/v1/feedbackList',
 )
 export const feedbackDetails = post<Id, IssueRecord>('api/svcdesk/app/v1/feedbackDetails')

@@ -1,7 +1,7 @@
 import { withRole } from '@/api/audience'
-import { customerBookAt, dictionariesOf, type Id, type Page } from '@/api/customerBook'
+import { customerBookAt, dictionariesOf, type Id } from '@/api/customerBook'
 import type { Company } from '@/api/marketing/companies'
-import { ok200, post, type Paging } from '@/api/operation'
+import { ok200, post, type Page, type Paging } from '@/api/operation'
 import type { UsageEvent } from '@/api/usageEvents'
 import { replacementCardsAt, visitsAt, visitTodosAt } from '@/api/visits'
 

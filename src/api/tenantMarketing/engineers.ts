@@ -1,8 +1,7 @@
 import type { ServiceEngineer } from '@/api/marketing/salesOrganisation'
-import { post, type Paging } from '@/api/operation'
+import { post, type Page, type Paging } from '@/api/operation'
 
 /** The engineers of all directly served stations. */
-export const queryEngineerList = post<
-  Paging & { userName?: string },
-  { list: ServiceEngineer[]; total: number }
->('api/tcustomer/app/v1/queryEngineerList')
+export const queryEngineerList = post<Paging & { userName?: string }, Page<ServiceEngineer>>(
+  'api/tcustomer/app/v1/queryEngineerList',
+)

@@ -1,5 +1,5 @@
-import { get, post, put, type Paging } from '@/api/operation'
-import { paged, root, tool, type ById, type Page } from './service'
+import { get, post, put, type Page, type Paging } from '@/api/operation'
+import { paged, root, tool, type ById } from './service'
 
 /** What a configuration can say; the first of each is the usual one. The texts are also the values. */
 export const configOptions = {

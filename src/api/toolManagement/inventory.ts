@@ -1,7 +1,7 @@
-import { get, post, put } from '@/api/operation'
+import { get, post, put, type Page } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
-import { paged, root, tool, type ById, type ListQuery, type Page } from './service'
+import { paged, root, tool, type ById, type ListQuery } from './service'
 
 /** New tasks hold these texts, older ones codes. */
 export const inventoryTypes = ['季度盘点', '年度盘点', '专项盘点']

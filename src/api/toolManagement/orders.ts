@@ -1,8 +1,8 @@
-import { get, post, put } from '@/api/operation'
+import { get, post, put, type Page } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import type { MaterialOption } from './configs'
-import { paged, root, tool, type ById, type ListQuery, type Page } from './service'
+import { paged, root, tool, type ById, type ListQuery } from './service'
 
 /** The states that hand-overs and scrap orders share. Each has one more: passed. */
 export type OrderStatus = 'CREATED' | 'IN_REVIEW' | 'REJECTED' | 'ABANDONED'

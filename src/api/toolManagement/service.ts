@@ -12,10 +12,6 @@ export const toolUsers = anyOf(toolKeepers, factoryService)
 export interface ById {
   id: number | string
 }
-export interface Page<Row> {
-  list: Row[]
-  total: number
-}
 export interface ListQuery extends Paging {
   keyword?: string
   status?: string

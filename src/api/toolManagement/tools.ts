@@ -1,8 +1,8 @@
 import dayjs, { type ConfigType } from 'dayjs'
-import { get, put } from '@/api/operation'
+import { get, put, type Page } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import type { MaterialOption } from './configs'
-import { paged, root, tool, type ById, type ListQuery, type Page } from './service'
+import { paged, root, tool, type ById, type ListQuery } from './service'
 
 export const toolStatuses = [
   'IN_USE',

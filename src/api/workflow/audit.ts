@@ -1,4 +1,4 @@
-import { get, post } from '@/api/operation'
+import { get, post, type Page } from '@/api/operation'
 
 export const operTypes = {
   waiting: -1,
@@ -94,10 +94,9 @@ export const initiatorWithdraw = post<{ auditId: string | number; remark: string
   'api/workflow/v1/wfx/audit/initiator-withdraw',
 )
 
-export const getEmployeeList = get<
-  { name: string; pageNum: number; pageSize: number },
-  { list: Approver[]; total: number }
->('api/org/v1/employee/public')
+export const getEmployeeList = get<{ name: string; pageNum: number; pageSize: number }, Page<Approver>>(
+  'api/org/v1/employee/public',
+)
 
 export interface AuditLogEntry {
   operType: number

@@ -1,5 +1,5 @@
 import { mapValues } from 'es-toolkit'
-import type { Paging } from '@/api/operation'
+import type { Page, Paging } from '@/api/operation'
 import { dial } from '@/device/phone'
 import { platform } from '@/device/platform'
 import { copyText } from '@/utils/copyText'
@@ -22,7 +22,7 @@ export interface Entry {
 export interface Panel {
   title: string | ((total: number) => string)
   isList?: true
-  load(page: Paging): Promise<{ list: Entry[]; total: number }>
+  load(page: Paging): Promise<Page<Entry>>
 }
 
 const makePhoneCall = (phone: string) => (platform() === 'ios' ? copyText(phone) : dial(phone))

@@ -24,7 +24,7 @@ import {
   type MapWarehouse,
 } from '@/api/marketing/customerResourceMap'
 import { queryEngineerList } from '@/api/marketing/salesOrganisation'
-import type { Paging } from '@/api/operation'
+import type { Page, Paging } from '@/api/operation'
 import { previewImages } from '@/runtime/feedback'
 import { openDocument } from '@/services/preview'
 import { codes } from '@/utils/codes'
@@ -33,7 +33,7 @@ import type { Marker, MarkerKind } from './markers'
 
 const list = <Row>(
   title: Panel['title'],
-  ask: (page: Paging) => Promise<{ list: Row[]; total: number }>,
+  ask: (page: Paging) => Promise<Page<Row>>,
   entryOf: (row: Row) => Entry,
 ): Panel => ({
   title,

@@ -1,4 +1,5 @@
-import type { ListQuery, Page } from '@/api/toolManagement/service'
+import type { Page } from '@/api/operation'
+import type { ListQuery } from '@/api/toolManagement/service'
 import { isFactoryUser } from '@/areas/serviceStation/components/station'
 
 type List<Row> = (query: ListQuery) => Promise<Page<Row>>
