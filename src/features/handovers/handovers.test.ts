@@ -247,7 +247,10 @@ test('whoever forgets a part of the inspection is led to it', async () => {
     await expect.poll(() => marked().exists()).toBe(true)
     return marked().text()
   }
+  await form.get('[aria-expanded=true]').trigger('click')
+  await submit() // which unfolds the part again
   const choices = form.findAll('[role=radiogroup]')
+  expect(form.find('[aria-expanded=false]').exists()).toBe(false)
   for (const choice of choices) {
     expect(await submit()).toContain(choice.attributes('aria-label'))
     await choice.get('[role=radio]').trigger('click')
