@@ -28,3 +28,27 @@ test('the left button of a mouse turns a wheel, and the end of its drag is no cl
   await page.tap('确定')
   expect(chosen.mock.lastCall?.[0]).toMatch('2026-05-18')
 })
+
+test('a plan for now begins now, and one for another day or hour on the hour', async () => {
+  vi.setSystemTime('2026-12-16 10:12')
+  const chosen = vi.fn()
+  const page = await mountPage(() => h(DateSheet, { show: true, min: 'now', onConfirm: chosen }))
+  const confirmed = async () => {
+    await page.tap('确定')
+    return chosen.mock.lastCall?.[0]
+  }
+  const turn = (entry: string) =>
+    page
+      .findAll('.van-picker-column__item')
+      .find(one => one.text() === entry)!
+      .trigger('click')
+  expect(await confirmed()).toBe('2026-12-16 10:12:00')
+  await turn('18日')
+  expect(await confirmed()).toBe('2026-12-18 10:00:00')
+  await turn('30分')
+  await turn('14时')
+  expect(await confirmed()).toBe('2026-12-18 14:30:00')
+  await turn('16日')
+  await turn('10时')
+  expect(await confirmed()).toBe('2026-12-16 10:30:00')
+})
