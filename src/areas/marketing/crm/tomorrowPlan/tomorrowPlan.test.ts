@@ -31,6 +31,23 @@ test('whom one will meet is looked up again after a failure, and leaves the role
   await page.shows(`被拜访人${other.name}`)
 })
 
+test('a visit leads to its customer, not to where the phone finds itself, also when that takes long', async () => {
+  await signInAs(cast.salesperson)
+  const [{ id }] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 1 })).list
+  const { provinceName, cityName, areaName, address } = await salesBook.companyDetail({ id })
+  simulate({ position: { longitude: 116.4, latitude: 39.9, after: 1000 } })
+  const page = await mountPage(TomorrowPlan)
+  await page.row('客户').trigger('click')
+  results.visitData.set({ id })
+  await switchApps()
+  await page.shows(`目的地${provinceName} ${cityName} ${areaName}`)
+  await new Promise(resolve => setTimeout(resolve, 1200))
+  expect(page.getComponent(LocateRow).props()).toMatchObject({
+    names: `${provinceName} ${cityName} ${areaName}`,
+    street: address,
+  })
+})
+
 test("a destination stays when the phone can't tell where it is", async () => {
   await signInAs(cast.salesperson)
   simulate({ position: 'refused' })
