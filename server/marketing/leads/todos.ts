@@ -23,7 +23,7 @@ todosAbout(regionalLeads, (leads, member) =>
       title: `${lead.name}（${regionNameOf(lead.regionCode)}）`,
       appUrl: ownerOf(lead)
         ? `/marketing/crm/xiansuo/details?clueNum=${lead.number}`
-        : '/marketing/crm/regionalLeadPool/list',
+        : `/marketing/crm/regionalLeadPool/list?nameOrPhone=${lead.number}`,
       submitted: lead.history[0].time,
     })),
 )

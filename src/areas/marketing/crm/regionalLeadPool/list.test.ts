@@ -4,7 +4,7 @@ import DateRange from '@/kit/form/DateRange.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { regionalLeads } from '@server/marketing/leads/leads'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, person, signInAs, todosOf } from '@server/testing'
 import AssignSheet from './components/AssignSheet.vue'
 import list from './list.vue'
 
@@ -103,4 +103,14 @@ test('the filter opens as it is in force', async () => {
   ;(await range()).vm.$emit('update:start', dropped)
   await page.findAll('[aria-label=关闭]').at(-1)!.trigger('click')
   expect((await range()).props('start')).toBe(kept)
+})
+
+test('a to-do to give out a lead shows that one alone', async () => {
+  await signInAs(cast.provinceManager)
+  const todos = await todosOf(person(cast.provinceManager), '（')
+  const { title, appUrl } = todos.find(one => one.bizTypeDesc === '区域线索分配')!
+  const query = Object.fromEntries(new URL(appUrl!, 'http://app').searchParams)
+  const page = await mountPage(list, query)
+  await page.shows('全部(1)')
+  expect(title).toContain(page.get('article h2').text())
 })
