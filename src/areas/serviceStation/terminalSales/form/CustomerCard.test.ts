@@ -1,14 +1,15 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
-import type { PartsContract } from '@/api/serviceStation/terminalSales'
+import { requirement, type PartsContract } from '@/api/serviceStation/terminalSales'
 import { useSubmit } from '@/kit/form/useSubmit'
 import PavikNav from '@/kit/page/pavik-nav.vue'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import CustomerCard from './CustomerCard.vue'
-import { populateFromContract, rateOf } from './draft'
+import DeliveryCard from './DeliveryCard.vue'
+import { chooseRequirement, populateFromContract, rateOf } from './draft'
 import { newDraft } from './opening'
 
 test('a discount that fails to load is told until it has come', async () => {
@@ -44,6 +45,22 @@ test('a person who pays for himself is typed once', async () => {
   await becomes('钱卫东', '钱卫东')
   params.crmInfo.personIdCard = '330106198503120018'
   await becomes('孙丽华', '钱卫东')
+})
+
+test('a contact who receives the parts himself is typed once, though the type of the sale is chosen first', async () => {
+  await signInAs(cast.stationManager)
+  const draft = reactive(newDraft())
+  await mountPage({ render: () => h(DeliveryCard, { draft }) })
+  const { params } = draft
+  chooseRequirement(draft, requirement.parts, '配件销售')
+  const becomes = async (contactMan: string, receiver: string) => {
+    params.contactMan = contactMan
+    await flushPromises()
+    expect(params.receiver).toBe(receiver)
+  }
+  await becomes('钱卫东', '钱卫东')
+  params.receiver = '仓库'
+  await becomes('孙丽华', '仓库')
 })
 
 test("whoever is called about a person's contract doesn't take the place of its buyer", async () => {
