@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { h } from 'vue'
 import { EventBus } from '@/runtime/emitter'
+import { useUserStore } from '@/store/modules/user'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
@@ -45,4 +46,15 @@ it('marks trucks that have come since the user accepted some of those that he ha
   await loads(5, '5')
   await loads(2, '2')
   await loads(4, '4新')
+})
+
+it.each([
+  [cast.engineer, 4],
+  [cast.salesperson, 0],
+])('leads from borrowed parts to their list whoever has one (%#)', async (actor, count) => {
+  await signInAs(actor)
+  await useUserStore().getMenusList()
+  const page = await mountPage(ServiceIndex)
+  await page.shows('待归还数量')
+  expect(page.findAll('.figures button')).toHaveLength(count)
 })
