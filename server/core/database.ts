@@ -24,7 +24,11 @@ const database = perDataSet('database', () => {
 })
 
 /** An id for an entry within a record: no record and no other entry gets it. */
-export const newId = () => ++database().lastId
+export function newId() {
+  const id = ++database().lastId
+  openJournal()?.given.push(id)
+  return id
+}
 
 interface Change {
   kind: string
@@ -36,6 +40,8 @@ interface Change {
 
 interface Journal {
   changes: Change[]
+  /** The ids of new records and entries. */
+  given: number[]
   /** A timer may go off after the transaction that set it has ended. */
   isOpen: boolean
 }
@@ -59,12 +65,12 @@ function save(changes: Change[], seeded?: string) {
   disk.write(records, lastId, seeded)
 }
 
-/** Runs the work, and hands its changes to `keep`. When either throws, they are undone. */
-function journaled<T>(work: () => T, keep: (changes: Change[]) => void): T {
-  const journal: Journal = { changes: [], isOpen: true }
+/** Runs the work, and hands its journal to `keep`. When either throws, the changes are undone. */
+function journaled<T>(work: () => T, keep: (journal: Journal) => void): T {
+  const journal: Journal = { changes: [], given: [], isOpen: true }
   const succeed = <Result>(result: Result) => {
     journal.isOpen = false
-    keep(journal.changes)
+    keep(journal)
     return result
   }
   const fail = (error: unknown) => {
@@ -81,10 +87,11 @@ function journaled<T>(work: () => T, keep: (changes: Change[]) => void): T {
 }
 
 /** Kept for good only if the outer transaction is. */
-function commit(changes: Change[]) {
+function commit({ changes, given }: Journal) {
   const outer = openJournal()
-  if (outer) outer.changes.push(...changes)
-  else save(changes)
+  if (!outer) return save(changes)
+  outer.changes.push(...changes)
+  outer.given.push(...given)
 }
 
 /**
@@ -96,6 +103,8 @@ export const transaction = <T>(work: () => T) => journaled(work, commit)
 
 /** What the transaction has written so far, one record after another. */
 export const writtenSoFar = () => openJournal()?.changes ?? []
+/** The ids that its new records and their new entries have got. */
+export const givenSoFar = () => openJournal()?.given ?? []
 
 /** The last id that had been given when a record was written or read from the disk. It names none that came later. */
 const lastIds = new WeakMap<object, number>()
@@ -155,7 +164,7 @@ class Collection<T extends object> {
     }
     base.seeding.add(this.kind)
     try {
-      journaled(fill, changes => save(changes, this.kind))
+      journaled(fill, ({ changes }) => save(changes, this.kind))
     } finally {
       base.seeding.delete(this.kind)
     }

@@ -8,7 +8,7 @@ import { createBackend } from '@server/app'
 import { intercept, person, refused } from '@server/testing'
 import { cast } from './cast'
 import { setClock } from './clock'
-import { collection } from './database'
+import { collection, newId } from './database'
 import { clearDataSet } from './dataSet'
 import { orderNumber } from './orderNumbers'
 import { refuseUnless } from './refusal'
@@ -50,6 +50,17 @@ for (const one of [greet, order]) serve(one, anybody, ({ text }) => ({ id: notes
 const append = post<{ id: number; text: string }>('test/appended')
 serve(append, signedIn, ({ id, text }) => {
   notes.update(id, { text: `${notes.get(id)!.text} ${orderNumber('T').slice(-1)}${text}` })
+})
+
+/** Adds new entries and changes known ones. What the list lacks was deleted on another phone. */
+const lists = collection<{ entries: { id: number; text: string }[] }>('repeatedLists')
+const enter = post<{ id: number; entries: { id?: number; text: string }[] }>('test/entered')
+serve(enter, signedIn, ({ id, entries }) => {
+  const changed = lists
+    .get(id)!
+    .entries.map(one => ({ ...one, ...entries.find(other => other.id === one.id) }))
+  const added = entries.filter(one => !one.id).map(({ text }) => ({ id: newId(), text }))
+  lists.update(id, { entries: [...changed, ...added] })
 })
 
 /** Adds a note with this key, in the name of one of the cast. */
@@ -159,6 +170,23 @@ it('takes nothing back that somebody has named in a record of the same tap', asy
   notes.update(list.id, { nextId: id })
   await send('c', 'another', cast.salesperson, { 'Replaced-Key': 'a b' })
   expect(notes.all().map(one => one.text)).toEqual(['sent', 'a customer', 'another'])
+})
+
+it('takes no new entry back that its correction names, or a record of somebody else', async () => {
+  connect()
+  const { access_token: token } = person(cast.salesperson).session
+  const { id } = lists.insert({ entries: [] })
+  const last = () => lists.get(id)!.entries.at(-1)!
+  const send = (key: string, replaced: string, entry: { id?: number; text: string }) => {
+    const headers = { Authorization: `Bearer ${token}`, 'Idempotency-Key': key, 'Replaced-Key': replaced }
+    return enter({ id, entries: [entry] }, { login: false, headers })
+  }
+  await send('a', '', { text: 'typo' })
+  await send('b', 'a', { id: last().id, text: 'text' })
+  await send('c', '', { text: 'visited' })
+  visits.insert({ noteId: last().id })
+  await send('d', 'c', { text: 'another' })
+  expect(lists.get(id)!.entries.map(one => one.text)).toEqual(['text', 'visited', 'another'])
 })
 
 it('does again what followed a corrected try, but all of it stays once somebody has gone on with any', async () => {

@@ -60,10 +60,9 @@ const areNamed = (ids: number[], log: string) =>
 
 /**
  * Undoes what transactions have done, the last one first, or nothing where somebody has gone on with any of it. He may
- * have left a new record as it is, and name it: a visit its customer. Only the `log` of what was done may do so.
+ * have left what was `made` as it is, and name it: a visit its customer. Only the `log` of what was done may do so.
  */
-export function takeBack(transactions: Trace[][], log: string) {
-  const made = madeIn(transactions.flat())
+export function takeBack(transactions: Trace[][], made: number[], log: string) {
   const stays = new Error('somebody has gone on with it')
   try {
     transaction(() => {

@@ -106,8 +106,7 @@ export const getActivityDetailA = post<{ id: Code }, ActivityRecord & { canChang
   `${base}/getActivityDetailA`,
 )
 export const addActivity = post<ActivityRecord>(`${base}/addActivity`)
-/** An edit takes in what its first try has stored. */
-export const putActivity = post<ActivityRecord>(`${base}/putActivity`, { byItself: true })
+export const putActivity = post<ActivityRecord>(`${base}/putActivity`)
 /** Deletes one of an activity's results. */
 export const deleteAct = post<{ id: number }>(`${base}/deleteAct`)
 
