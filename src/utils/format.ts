@@ -35,6 +35,9 @@ export const asCode = (typed: unknown) =>
     .replace(/[\s\p{Cf}·•・]/gu, '')
     .toUpperCase()
 
+/** No VIN has the letters that look like 0 and 1, so whoever types one has read a digit. */
+export const asVin = (typed: unknown) => asCode(typed).replace(/[OQ]/g, '0').replaceAll('I', '1')
+
 /** A text as it reads: "恒远（岚川）" and "恒远(岚川) " are one company. */
 export const asRead = (text?: string | null) =>
   (text ?? '').normalize('NFKC').replace(blanks, '').toLowerCase()

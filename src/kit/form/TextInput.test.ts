@@ -20,11 +20,17 @@ test.each([
   expect(field.emitted('update:modelValue')).toEqual([[held]])
 })
 
-test('a code has capitals and no blanks', async () => {
-  const field = mount(TextInput, { props: { modelValue: '', type: 'code' } })
-  await field.get('input').setValue('91330100 ma2k004100 ')
-  expect(field.emitted('update:modelValue')).toEqual([['91330100MA2K004100']])
-})
+test.each([
+  ['code', '91330100 ma2k0o4100 ', '91330100MA2K0O4100'],
+  ['vin', 'lkvtr6e4o tioooi01 ', 'LKVTR6E40T1000101'],
+])(
+  'a %s has capitals and no blanks, and a VIN no letters that look like digits',
+  async (type, typed, held) => {
+    const field = mount(TextInput, { props: { modelValue: '', type } })
+    await field.get('input').setValue(typed)
+    expect(field.emitted('update:modelValue')).toEqual([[held]])
+  },
+)
 
 test('a code can be corrected in its middle, in small letters', async () => {
   const field = mount(TextInput, {
