@@ -32,6 +32,7 @@ test.each([
   ['text', ['３号库'], '３号库'],
   ['text', ['\u200b买买提\ufeff'], '买买提'],
   ['tel', ['\u202a+92 300 1234\u202c'], '+92 300 1234'],
+  ['email', [...'cw＠fleet.cn '], 'cw@fleet.cn'],
   ['code', ['沪a·12345d'], '沪A12345D'],
   ['code', ['lkvt r6e4 0t10'], 'LKVTR6E40T10'],
 ])('a box for %s holds of %j "%s"', (mode, typed, held) => {

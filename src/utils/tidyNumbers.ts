@@ -25,6 +25,7 @@ const unseenMarks = /[\xad\u200b\u200e\u200f\u202a-\u202e\u2060-\u206f\ufeff]/g
 function meantFor(input: HTMLInputElement, typed: string) {
   if (input.matches(codeBoxes)) return asCode(typed)
   const text = typed.replace(unseenMarks, '')
+  if (input.matches('[inputmode=email]')) return text.normalize('NFKC').replace(/\s/g, '')
   return input.matches(digitBoxes) ? usualDigits(text) : text
 }
 
