@@ -12,9 +12,12 @@ const plainNumber = (typed: string) =>
 /** In a whole number, as it is pasted or left, a comma before other than three digits is its point. */
 const decimalComma = /[,，](?=(\d{1,2}|\d{4,})\D*$)/
 
-/** Phones in Arabic or Persian have digits of their own, and Chinese keyboards wide ones. */
+/** Phones in Arabic or Persian have digits of their own, Chinese keyboards wide ones, and documents long hyphens. */
 const usualDigits = (typed: string) =>
-  typed.replace(/[٠-٩۰-۹０-９]/g, digit => String(digit.charCodeAt(0) % 16)).replace(/[٫．]/, '.')
+  typed
+    .replace(/[٠-٩۰-۹０-９]/g, digit => String(digit.charCodeAt(0) % 16))
+    .replace(/[٫．]/, '.')
+    .replace(/[‐-―−－]/g, '-')
 const digitBoxes = '[type=tel], [inputmode=numeric], [inputmode=decimal], [inputmode=tel]'
 const codeBoxes = '[autocapitalize=characters]'
 
@@ -64,13 +67,13 @@ function tidyWord({ target: input }: Event) {
   input.setSelectionRange(selectionEnd, selectionEnd)
 }
 
-/** Of the mainland, which starts with the code of a city. */
-const landline = /^(010|02\d|0[3-9]\d\d)[ -]?(\d{3,4})[ -]?(\d{4})$/
+/** Of the mainland, with the code of a city: "0571 88001234", "(0571)8800-1234" and on business cards "+86 571 88001234". */
+const landline = /^(?:(?:\+|00)86[ -]?[(（]?0?|[(（]?0)(10|2\d|[3-9]\d\d)[)）]?[ -]*(\d{3,4})[ -]?(\d{4})$/
 
 /** Signs that phones' keypads lack: in many countries the decimal point, and everywhere the hyphen that a landline needs. */
 const withSigns: Record<string, (typed: string) => string> = {
   decimal: typed => typed.replace(decimalComma, '.'),
-  tel: typed => typed.replace(landline, '$1-$2$3'),
+  tel: typed => typed.replace(landline, '0$1-$2$3'),
 }
 
 /** A mobile number that was typed key by key or filled in by the phone is left as a pasted one. */
