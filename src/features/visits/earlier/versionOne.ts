@@ -48,7 +48,10 @@ const formCards = (nextSteps: Component): VisitForm['cards'] => ({
   addPurpose: { view: GoalsCard, shows: visit => isOf(visit, offline) && visit.status === planned },
   departAddress: stageCard('depart', offline),
   startAddress: stageCard('start', offline, customerWork),
-  purposeList: { view: GoalsCard, shows: from(departed, offline) },
+  purposeList: {
+    view: GoalsCard,
+    shows: visit => from(departed, offline)(visit) && visit.goalList.length,
+  },
   startPhotos: photoCard('startAttachments', departed),
   addVisitPurpose: { view: AddVisitPurpose, shows: onSite },
   nextSteps: { view: nextSteps, shows: from(started, offline) },
