@@ -42,6 +42,14 @@ test("a look at the fleets leaves the chosen fleet's trucks, and a fleet chosen 
   expect([page.row('车队').text(), page.row('车辆').text()]).toEqual(['车队请选择车队', '车辆请选择车辆'])
 })
 
+test('whoever reads an order of parts can call its customer, as in the list', async () => {
+  await signInAs(cast.stationManager)
+  const [{ id, userPhone }] = (await getIntentionList({ status: '', orderNo: '', pageNum: 1, pageSize: 1 }))
+    .list
+  const page = await mountPage(detail, { id: String(id) })
+  await page.shows(`客户电话${userPhone} 联系他`)
+})
+
 test('an order without an address shows what is wanted', async () => {
   await signInAs(cast.stationManager)
   const { list } = await getIntentionList({ status: '', orderNo: '', pageNum: 1, pageSize: 1 })

@@ -36,6 +36,13 @@ test('a reservation that was handed to another station leaves the page, which ne
   expect(texts.join()).not.toContain('预约单不存在')
 })
 
+test('whoever reads a reservation can call its customer, as in the list', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await appointmentorderList({ orderNo: '', statusCode: 1, pageNum: 1, pageSize: 1 })
+  const page = await mountPage(Detail, { appointmentOrderId: String(list[0].id) })
+  await page.shows(`联系电话：${list[0].customerPhone} 联系他`)
+})
+
 test('whoever takes up a reservation that a colleague has just handed to another station hears where it is', async () => {
   const { orgId } = await signInAs(cast.serviceAdvisor)
   const { list } = await appointmentorderList({ orderNo: '', statusCode: 1, pageNum: 1, pageSize: 1 })
