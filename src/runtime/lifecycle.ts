@@ -25,7 +25,6 @@ export const watchMidnight = () => setInterval(readDay, 60_000)
 /** How often the phone has got its line back. What is in sight then hasn't loaded, or may be old. */
 const linesBack = shallowRef(0)
 export const noteLineBack = () => void linesBack.value++
-export const onLineBack = (handler: () => void) => watch(linesBack, handler)
 
 /** How often a page has sent something to the end after its user had left it. What is in sight then may not know of it. */
 const lateChanges = shallowRef(0)

@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { t } from '@/locale'
-import { onLineBack, onReturn } from '@/runtime/lifecycle'
+import { onAppShow, onReturn } from '@/runtime/lifecycle'
 import { useStackPage } from '@/runtime/stack'
 import { guard } from './leaving'
 
@@ -16,7 +16,7 @@ export function useUploads() {
     /** For files whose upload got no answer: they go again when the line or the user is back, and ahead of a submission. */
     sendsAgain(sendAgain: () => void) {
       page.lostUploads.add(sendAgain)
-      onLineBack(sendAgain)
+      onAppShow(sendAgain)
       onReturn(sendAgain) // maybe from signing in, without which none arrives
       onScopeDispose(() => page.lostUploads.delete(sendAgain))
     },

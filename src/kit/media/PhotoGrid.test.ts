@@ -13,7 +13,7 @@ import { shownLoadings, shownPreview, shownToast } from '@/runtime/feedback'
 import { noteLineBack } from '@/runtime/lifecycle'
 import { pressBack, stackPages, waitingPages } from '@/runtime/stack'
 import { chooseInBrowser, photo } from '@/testing/files'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
 import PhotoGrid from './PhotoGrid.vue'
@@ -183,7 +183,7 @@ it.each(['skip', 'dropRest', 'dropAll'])(
 )
 
 it.each(['skip', 'dropRest', 'dropAll'])(
-  'sends again what got lost once the line is back, and ahead of a submission, but nothing refused: %s',
+  'sends again what got lost once the line or the user is back, and ahead of a submission, but nothing refused: %s',
   async ifFailed => {
     const { store, answer } = heldStore()
     const photos = reactive<VisitPhoto[]>([])
@@ -204,6 +204,8 @@ it.each(['skip', 'dropRest', 'dropAll'])(
     noteLineBack()
     await flushPromises()
     await answer('a', 'lose')
+    await switchApps()
+    await answer('a', 'lose')
     const [tooSoon, later] = [submit({ send }), () => submit({ send })]
     await flushPromises()
     await answer('a', 'lose')
@@ -213,7 +215,7 @@ it.each(['skip', 'dropRest', 'dropAll'])(
     await flushPromises()
     await answer('a', 'pass')
     expect([await sent, photos.map(({ url }) => url)]).toEqual([true, ['a']])
-    expect(store.mock.calls.map(([{ file }]) => file.name)).toEqual(['refused', 'a', 'a', 'a', 'a'])
+    expect(store.mock.calls.map(([{ file }]) => file.name)).toEqual(['refused', ...Array(5).fill('a')])
   },
 )
 
