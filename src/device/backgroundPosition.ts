@@ -1,5 +1,6 @@
 import { withTimeout } from 'es-toolkit'
 import { BackgroundGeolocation } from '@capgo/background-geolocation'
+import { untilSeen } from '@/runtime/lifecycle'
 import { currentPosition, noPermission, type Point } from './location'
 import { askPermission } from './permissions'
 import { onPhone, platform } from './platform'
@@ -32,14 +33,9 @@ function giveUp(error: unknown) {
 
 let timer: ReturnType<typeof setInterval> | undefined
 
-/** Android ends an app that starts the service while another one covers it. */
-const shown = () =>
-  document.hidden &&
-  new Promise(resolve => document.addEventListener('visibilitychange', resolve, { once: true }))
-
 async function start() {
   if (onPhone) {
-    await shown()
+    await untilSeen() // Android ends an app that starts the service while another one covers it
     // Android shows this for as long as the app measures in the background.
     const notice = { backgroundTitle: '定位服务', backgroundMessage: '正在上报您的位置' }
     await BackgroundGeolocation.start(notice, (position, error) => {

@@ -19,6 +19,12 @@ if (typeof document !== 'undefined') {
   })
 }
 
+/** Resolves once the user sees the app. */
+export async function untilSeen() {
+  if (document.hidden)
+    await new Promise(resolve => document.addEventListener('visibilitychange', resolve, { once: true }))
+}
+
 /** From now on, a page that the user sees at midnight counts as shown anew. */
 export const watchMidnight = () => setInterval(readDay, 60_000)
 
