@@ -45,7 +45,7 @@ test('the panel opens with the abilities that are in force, not with ticks that 
     { dicCode: 1, dicValue: '动力电池' },
     { dicCode: 4, dicValue: '变速箱' },
   ])
-  const ticked = () => page.texts('[aria-pressed=true]')
+  const ticked = () => page.texts('.filter-row ~ * [aria-pressed=true]')
   const toggle = () => page.findAll('.filter-row button').at(-1)!.trigger('click')
   await toggle()
   await page.tap('动力电池')
