@@ -1,9 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { h } from 'vue'
+import { holdingStatuses } from '@/api/serviceStation/borrowOrder'
 import { EventBus } from '@/runtime/emitter'
 import { useUserStore } from '@/store/modules/user'
-import { mountPage } from '@/testing/page'
+import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import MyTodo from './my-todo.vue'
@@ -57,4 +58,14 @@ it.each([
   const page = await mountPage(ServiceIndex)
   await page.shows('待归还数量')
   expect(page.findAll('.figures button')).toHaveLength(count)
+})
+
+it('leads from overdue parts to these alone', async () => {
+  await signInAs(cast.engineer)
+  await useUserStore().getMenusList()
+  const page = await mountPage(ServiceIndex)
+  await page.shows('超期数量')
+  await page.findAll('.figures button')[2].trigger('click')
+  const address = () => testRouter.currentRoute.value.fullPath
+  await expect.poll(address).toBe(`/serviceStation/borrowOrder/myBorrow?status=${holdingStatuses.overdue}`)
 })

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import {
   borrowOrderDetail,
+  holdingStatuses,
   loanDays,
   myBorrowList,
   orderStatus,
@@ -15,6 +16,7 @@ import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { signInAs } from '@server/testing'
 import index from './index.vue'
 import BorrowedItems from './materialBorrowItems.vue'
+import MyBorrow from './myBorrow.vue'
 import ReturnList from './returnList.vue'
 
 test('a list that was opened before midnight shows the orders of the new day', async () => {
@@ -72,4 +74,10 @@ test('the tabs tell which states the panel has chosen', async () => {
   await page.tap('审批中')
   await page.tap('确定')
   expect(marked()).toEqual(['草稿', '审批中'])
+})
+
+test('borrowed parts open at the status that a link names', async () => {
+  await signInAs(cast.engineer)
+  const page = await mountPage(MyBorrow, { status: String(holdingStatuses.overdue) })
+  await expect.poll(() => page.find('[role=tab][aria-selected=true]').text()).toContain('已超期')
 })

@@ -35,6 +35,7 @@ const pages = definePages('/serviceStation/borrowOrder', {
   myBorrow: {
     title: '我的借件',
     view: () => import('./myBorrow.vue'),
+    query: query<{ status?: number }>(),
     menu: { code: 'myBorrowings', audience: homeStations, icon: 'package-open', tone: 'teal' },
   },
   returnDetail: {
