@@ -172,7 +172,7 @@ serve(api.costComfirmReceipt, homeStations, ({ workOrderId, crmNo, payWay }, cal
 paymentKind(busiTypes.costs, {
   describe(id) {
     const order = serviceOrders.get(id)!
-    const { contactMan, contactPhone, invoiceFlag, techDesc: remark } = order
+    const { contactMan, contactPhone, invoiceFlag, submitTime: createTime, techDesc: remark } = order
     const { typeName, statusName } = codesOf(order)
     const materialList = partsOf(order)
       .filter(part => !isForSale(part))
@@ -185,7 +185,17 @@ paymentKind(busiTypes.costs, {
         sellPrice: part.materialActualPrice,
         sellQuantity: part.materialQuantity,
       }))
-    return { typeName, statusName, contactMan, contactPhone, invoiceFlag, remark, materialList }
+    return {
+      typeName,
+      statusName,
+      contactMan,
+      contactPhone,
+      creatorName: contactMan,
+      createTime,
+      invoiceFlag,
+      remark,
+      materialList,
+    }
   },
   paid: ({ linkBusiId }) => void step.pay(serviceOrders.get(linkBusiId)!),
   demo: () =>

@@ -616,7 +616,7 @@ test('a payment on credit waits for the station that buys, until that has paid o
   expect(await waiting(buyer)).toEqual([])
 })
 
-test('a station reads when it has ordered parts, also where it was asked for the money only later', async () => {
+test('a station reads when it has ordered parts or a repair, also where it was asked for the money only later', async () => {
   const order = { busiId: demoSaleId('onCredit'), busiType: 2 } as const
   const payment = paymentOf(2, order.busiId)!
   const buyer = managerOf(buyerOf(payment)!)
@@ -630,6 +630,14 @@ test('a station reads when it has ordered parts, also where it was asked for the
   const { createTime } = sales.get(order.busiId)!
   expect((await buyer(getPaymentList, purchases)).list).toMatchObject([{ createTime }])
   expect(await buyer(getConfirmPayPageInfo, order)).toMatchObject({ createTime })
+
+  const service = paymentOrders.find(one => one.busiType === 1 && Boolean(buyerOf(one)))!
+  const { submitTime } = serviceOrders.get(service.linkBusiId)!
+  const { list } = await managerOf(buyerOf(service)!)(getPaymentList, {
+    ...purchases,
+    linkBusiNo: service.linkBusiNo,
+  })
+  expect(list).toMatchObject([{ createTime: submitTime }])
 })
 
 test('parts that were paid for on credit give it back when they return', async () => {
