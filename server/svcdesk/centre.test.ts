@@ -756,13 +756,15 @@ test('the service centre hears why a station has given up a reservation that it 
   const { reservation: type } = requestTypes
   const wish = { issueId: id, type, maintain: 1, date: today(), serviceStationId, truckVin, remark: '' }
   await lin(issueServiceOrder, wish)
+  const { issuedNo } = (await lin(api.getIssueDetails, { id })).replyList.at(-1)!
   await lin(api.applyClose, { id, unanimousStatus: 1 })
   setClock(now() + 2 * 3_600_000)
   await leaveTo(han)
   const phones = [await phoneOf(lin), await phoneOf(han)]
-  const [made] = (await wu(appointmentorderList, { statusCode: 1, ...page })).list
+  const { list } = await wu(appointmentorderList, { statusCode: 1, ...page })
+  const made = list.find(one => one.orderNo === issuedNo)!
   await wu(updateAppointment, { id: made.id, type: 3, cancelReason: '缺配件' })
-  const news = `预约单 ${made.orderNo} 异常完工：缺配件`
+  const news = `预约单 ${issuedNo} 异常完工：缺配件`
   for (const pushes of phones) await expect.poll(() => pushes.at(-1)).toMatch(news)
   const { assistorId, replyList } = await han(api.getIssueDetails, { id })
   expect([assistorId, replyList.at(-1)!.content]).toEqual([han.member.id, news])
