@@ -49,11 +49,12 @@ test('a truck that a colleague has let out meanwhile is no longer offered to be 
   await page.shows(vin)
   await page.get('[role=button]').trigger('click')
   await page.choice('试验用车').trigger('click')
-  const sent = { vin, exactQuery: 1, truckDispatchType: 1, imgList: [] }
+  const sent = { vin, exactQuery: 1, truckDispatchType: 3, imgList: [] }
   await person(cast.headquarters)(confirmCarShipOut, sent)
   await page.tap('确认出门')
   await page.shows(t('record.ended'))
   expect(page.texts('button')).not.toContain('确认出门')
+  expect(page.text()).toContain('车辆目的地-') // its trial isn't where its buyer is
 })
 
 test('a truck that was sold since its trial goes out again as a colleague has let it out, at the second tap', async () => {
