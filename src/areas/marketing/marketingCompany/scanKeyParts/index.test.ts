@@ -49,7 +49,7 @@ test('a truck that is looked up before the models have come gets its model all t
 test('codes count in small letters, too, when they are typed', async () => {
   const { vin = '', modelCode } = builtTruck()
   const fields = (await mountPage(ScanKeyParts)).findAll('input')
-  await fields[0].setValue(vin.toLowerCase())
+  await fields[0].setValue(vin.toLowerCase().replace('t', ' t'))
   await expect.poll(() => fields[1].element.value).toBe(modelCode)
 })
 
