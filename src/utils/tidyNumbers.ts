@@ -11,6 +11,8 @@ const plainNumber = (typed: string) =>
 
 /** In a whole number, as it is pasted or left, a comma before other than three digits is its point. */
 const decimalComma = /[,，](?=(\d{1,2}|\d{4,})\D*$)/
+/** Points before it divide thousands, as in "1.234,50". */
+const withPoint = (typed: string) => typed.replace(/\.(?=.*[,，]\d{1,2}\D*$)/g, '').replace(decimalComma, '.')
 
 /** Phones in Arabic or Persian have digits of their own, Chinese keyboards wide ones, and documents long hyphens. */
 const usualDigits = (typed: string) =>
@@ -48,7 +50,7 @@ function tidy(event: InputEvent) {
   const start = isNumber ? 0 : selectionStart!
   const before = value.slice(start, selectionStart!)
   const typed = before + data
-  const text = mobileIn(typed) || (isNumber ? plainNumber(before + data.replace(decimalComma, '.')) : typed)
+  const text = mobileIn(typed) || (isNumber ? plainNumber(before + withPoint(data)) : typed)
   if (text === before + event.data) return
   event.preventDefault()
   if (text === before) return
@@ -72,7 +74,7 @@ const landline = /^(?:(?:\+|00)86[ -]?[(（]?0?|[(（]?0)(10|2\d|[3-9]\d\d)[)）
 
 /** Signs that phones' keypads lack: in many countries the decimal point, and everywhere the hyphen that a landline needs. */
 const withSigns: Record<string, (typed: string) => string> = {
-  decimal: typed => typed.replace(decimalComma, '.'),
+  decimal: withPoint,
   tel: typed => typed.replace(landline, '0$1-$2$3'),
 }
 
