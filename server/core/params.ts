@@ -75,7 +75,7 @@ const mileage: Limit = {
  */
 const phone: Limit = {
   fields: /^(phone|tel|telephone)$|[a-z](?<!Or)(Phone|Tel)(Num|\d)?$/,
-  fits: text => /^[-+*()（）#/,，、;；转\s\p{Cf}\d]{3,40}$/u.test(text),
+  fits: text => /^[-+*.()（）#/,，、;；转\s\p{Cf}\d]{3,40}$/u.test(text),
   complaint: '请输入正确的电话号码',
 }
 

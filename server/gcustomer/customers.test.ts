@@ -149,7 +149,7 @@ test('nobody is responsible for a customer without an owner, not even who was', 
 })
 
 test.each(['812345678', '+66 81-234-5678', "o'neill"])('"%s" finds a customer abroad', async nameOrPhone => {
-  const contactInfos = [byPhone('Aoife O’Neill', '812345678')]
+  const contactInfos = [byPhone('Aoife O’Neill', '81.234.5678')]
   const { id } = await gu(book.addCustomer, company('Siam Delta Haulage', { contactInfos }))
   expect((await gu(book.getCustomerList, { ...page, nameOrPhone })).list).toMatchObject([{ id }])
 })

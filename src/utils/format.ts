@@ -45,9 +45,12 @@ export const asRead = (text?: string | null) =>
 /** Whether two names are one. Banks write a company's brackets in one width, and phones in the other. */
 export const readAlike = (one?: string, other?: string) => asRead(one) === asRead(other)
 
-/** Some write them between the parts of a number, a plate or a name, or above its letters, and some don't. */
+/**
+ * Some write them between the parts of a number, a plate or a name, or above its letters, and some don't. A point before
+ * the last digit is a decimal one.
+ */
 const withoutSigns = (text: string) =>
-  text.normalize('NFD').replace(/[-‐–—·•・'’‘"“”]|[\u0300-\u036f]|\.(?!\d)/g, '')
+  text.normalize('NFD').replace(/[-‐–—·•・'’‘"“”]|[\u0300-\u036f]|\.(?!\d\b)/g, '')
 
 /** Whether a search for `typed` finds the text, in either case and width, and with or without signs, accents and "+86". */
 export function containsText(text?: string | null, typed = '') {

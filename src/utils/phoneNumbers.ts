@@ -13,7 +13,7 @@ export function mobileIn(text: string) {
 export const isMobileNumber = (text: unknown) => isBareMobile(withoutCode(String(text)))
 
 /** A number of another country, with that country's code and divided as people there do it: "+66 81-234 5678". */
-export const isForeignNumber = (text: unknown) => /^(\+|00)(?!86)\d[\d ()-]{5,20}$/.test(String(text))
+export const isForeignNumber = (text: unknown) => /^(\+|00)(?!86)\d[\d ().-]{5,20}$/.test(String(text))
 
 /** As it is dialled: abroad, with the country's code, which some numbers are stored with. */
 export const dialled = (phone: string, code = '') =>

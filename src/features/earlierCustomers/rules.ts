@@ -13,7 +13,7 @@ import { isActivity, isReferral } from './fields'
 const isKnownPhone = (text = '') => regValid(text, 'phone') || isPhoneNumber(text)
 const isElevenDigits = (text = '') => /^\d{11}$/.test(text)
 /** Any, since each country has its own. */
-export const isForeignPhone = (text: unknown = '') => /^[+\d(][\d ()-]{4,}$/.test(String(text))
+export const isForeignPhone = (text: unknown = '') => /^[+\d(][\d ().-]{4,}$/.test(String(text))
 /**
  * Chinese, also with rare characters, or with a dot between its parts: 阿依古丽·买买提. Where numbers are foreign, names are
  * too.
