@@ -43,6 +43,7 @@ test('after "全选" only the marked leads are handed out, and a closed popup ke
   page,
 }) => {
   spare('restart', 'what is ticked in a list is ticked again')
+  spare('double', 'counts the taps')
   await phone.signIn(cast.provinceManager, '/digitalMarketing/clue/temporaryFailure/index')
   await page.getByRole('checkbox', { name: '全选' }).click()
   await expect(phone.text('已选 8 条')).toBeVisible()
