@@ -15,9 +15,18 @@ export const isMobileNumber = (text: unknown) => isBareMobile(withoutCode(String
 /** A number of another country, with that country's code and divided as people there do it: "+66 81-234 5678". */
 export const isForeignNumber = (text: unknown) => /^(\+|00)(?!86)\d[\d ().-]{5,20}$/.test(String(text))
 
+/** In Italy, San Marino, Ivory Coast, Benin and Congo the first 0 belongs to the number. */
+const withZero = ['39', '378', '225', '229', '242']
+
+/** Without the digit that only calls within the country begin with: 0, or in Russia and Kazakhstan 8. */
+function fromAbroad(phone: string, code: string) {
+  if (code === '7') return phone.replace(/^8(?=(\D*\d){10}$)/, '').trim()
+  return withZero.includes(code) ? phone : phone.replace(/^(\(?)0/, '$1')
+}
+
 /** As it is dialled: abroad, with the country's code, which some numbers are stored with. */
 export const dialled = (phone: string, code = '') =>
-  phone && code && code !== '86' && !/^(\+|00)/.test(phone) ? `+${code} ${phone}` : phone
+  phone && code && code !== '86' && !/^(\+|00)/.test(phone) ? `+${code} ${fromAbroad(phone, code)}` : phone
 
 const isLandline = (text: unknown) => /^0\d{2,3}-\d{7,8}$/.test(String(text))
 
