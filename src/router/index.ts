@@ -53,6 +53,14 @@ function opensWithoutSession(path: string) {
   return true
 }
 
+// It comes first: a page is asked at once whether it may be left, and not only when the one below has loaded.
+installPageStack(router, path => {
+  if (pageAt(path)) return true
+  console_tag(`[router] no page ${path}`)
+  toast(t('common.noPage'))
+  return false
+})
+
 router.beforeEach(async (to, from) => {
   trackPage(to.path)
   const entry = await pageAt(to.path)?.()
@@ -74,13 +82,6 @@ router.onError(async (_, to) => {
   await modal({ title: t('record.failed'), confirmText: t('record.retry'), showCancel: false })
   if (await isReplaced()) return location.reload()
   void router.push(to).catch(() => {})
-})
-
-installPageStack(router, path => {
-  if (pageAt(path)) return true
-  console_tag(`[router] no page ${path}`)
-  toast(t('common.noPage'))
-  return false
 })
 
 const quitWindow = 2000
