@@ -10,7 +10,7 @@ import { openTasks } from '@server/core/approvalFlow'
 import { approvals, decide } from '@server/core/approvals'
 import { members } from '@server/core/people'
 import { bodies } from '@server/marketing/truckBodies/records'
-import { loseAnswer, person, signInAs } from '@server/testing'
+import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import Apply from './apply.vue'
 
 it('offers no step that has been taken elsewhere meanwhile', async () => {
@@ -28,6 +28,20 @@ it('offers no step that has been taken elsewhere meanwhile', async () => {
   await page.tap('确定')
   await expect.poll(() => buttons()).toHaveLength(0)
   expect(shownToast.value?.message).toBeTruthy()
+})
+
+it.each([
+  [undefined, '销售助理'],
+  [String(cast.headquarters.userId), ''],
+])('names nobody else as the reviewer while the names are missing: %s', async (auditorUserId, text) => {
+  await signInAs(cast.headquarters)
+  const { id } = bodies.only({ flowOneStatus: 5 })
+  bodies.update(id, { auditorUserId })
+  intercept((url, { body }) => {
+    if (`${url} ${body}`.includes('truck_load_auditor')) return new Response('{}', { status: 500 })
+  })
+  const page = await mountPage(Apply, { id: String(id) })
+  await expect.poll(() => page.row('审核人').text()).toBe(`审核人${text}`)
 })
 
 it('refuses no photos that the dealer has renewed since, and shows them', async () => {
