@@ -138,6 +138,14 @@ test('a long title can be read to its end', async ({ page }) => {
   expect(hidden).toBeLessThan(4) // lines stand closer than the font asks for, which hides no letter
 })
 
+test("a tap near a row's edge begins to type in it", async ({ phone }) => {
+  await phone.signIn(cast.salesperson, '/marketing/crm/visit/energyCalculation/condition')
+  for (const name of ['去程货重', '国家']) {
+    await phone.row(name).click({ position: { x: 240, y: 8 } })
+    await expect(phone.field(name)).toBeFocused()
+  }
+})
+
 test('a long text that is tapped leaves the rows below it where they are', async ({ page }) => {
   await page.setViewportSize({ width: 320, height: 640 })
   await page.goto('/#/gallery/index?component=RecordInput&state=long text')
