@@ -135,6 +135,11 @@ test('arrows turn to the next truck of a check, as a finger does', async ({ phon
     await page.keyboard.press(key)
     await expect(phone.text(`实车点检(${nth}/3)`)).toBeVisible()
   }
+  const marks = page.locator('.van-swipe-item:not([inert])').getByRole('radiogroup').last().getByRole('radio')
+  await marks.first().focus()
+  for (const key of ['ArrowRight', 'ArrowRight', 'Alt+ArrowLeft']) await page.keyboard.press(key)
+  await expect(marks.last()).toBeFocused()
+  await expect(phone.text('实车点检(2/3)')).toBeVisible()
 })
 
 test("a row's hidden buttons come out for Tab, and go back behind it", async ({ phone, page }) => {

@@ -10,9 +10,7 @@ const entries = ':is([role=option], [role=radio], [role=tab], .van-picker-column
 const steps: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
 
 /** Arrows choose among radios, tabs and on a wheel, as they turn it. In a list they only go to the entry. */
-function goOn(from: HTMLElement, step: number) {
-  const group = from.closest(groups)
-  if (!group) return
+function goOn(group: Element, from: HTMLElement, step: number) {
   const all = inSight(entries, group)
   const at =
     from === group ? all.findIndex(entry => entry.matches('[aria-selected=true]')) - step : all.indexOf(from)
@@ -120,8 +118,9 @@ function press(event: KeyboardEvent) {
     event.preventDefault()
     return goToNextText(target)
   }
-  const step = steps[event.key]
-  if (step) return (goOn(target, step) || turn(event.key)) && event.preventDefault()
+  const step = !event.altKey && !event.metaKey && steps[event.key] // with these, a browser goes back
+  const group = target.closest(groups)
+  if (step) return (group ? goOn(group, target, step) : turn(event.key)) && event.preventDefault()
   if (!['Enter', ' '].includes(event.key) || !target.matches(tappable)) return
   event.preventDefault()
   target.click()
