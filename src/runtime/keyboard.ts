@@ -138,10 +138,13 @@ function remember(target: HTMLElement | null) {
   trail = [target, ...trail.filter(one => one !== target)].slice(0, 20)
 }
 
-/** Tab has drawn a row aside for its buttons, which a finger finds there. Behind them the row can be read again. */
-function putBack(left: Element) {
-  const row = left.closest('.van-swipe-cell')
-  if (row) row.scrollLeft = 0
+/**
+ * Tab has drawn a row aside for its buttons, which a finger finds there. Behind them the row can be read again. A question
+ * gives the focus back.
+ */
+function putBack({ target, relatedTarget: next }: FocusEvent) {
+  const row = (target as Element).closest('.van-swipe-cell')
+  if (row && !(next as Element | null)?.closest('.van-popup')) row.scrollLeft = 0
 }
 
 /** Whoever has a keyboard or a switch in place of touch taps with Enter or the space bar, and goes on with the arrows. */
@@ -150,7 +153,7 @@ export function listenToKeys() {
   document.addEventListener('keydown', escape, true)
   document.addEventListener('keydown', press)
   document.addEventListener('focusin', ({ target }) => remember(target as HTMLElement))
-  document.addEventListener('focusout', ({ target }) => putBack(target as Element))
+  document.addEventListener('focusout', putBack)
   // An iPhone gives a button that is tapped no focus, but the page or sheet around it.
   document.addEventListener('click', ({ target }) => remember((target as Element).closest(stops)), true)
   document.addEventListener('pointerdown', () => noteKeys(false))
