@@ -92,6 +92,20 @@ test('whoever never heard of his clock-in takes a new photo for the next', async
   await vi.waitUntil(() => !photos().length)
 })
 
+test('a clock-in that the phone has ended the app over leaves no photo for the next', async () => {
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const { page, photos } = await openAt(30.2)
+  photos().push({ url: `http://localhost${demoPhoto('早上')}` })
+  const before = clockIns.where('memberId', memberId).length
+  loseAnswer(/clockItem$/)
+  await page.tap('打卡')
+  await endApp()
+  const again = await openAt(30.2)
+  await again.page.tap('打卡')
+  await again.page.shows('请上传图片')
+  expect(clockIns.where('memberId', memberId)).toHaveLength(before + 1)
+})
+
 test('who came in time still has when he measures his place again after a lost answer', async () => {
   vi.setSystemTime('2026-12-16 07:59')
   const { id: memberId } = await signInAs(cast.salesperson)
