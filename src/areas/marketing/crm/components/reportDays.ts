@@ -1,7 +1,8 @@
 import dayjs from 'dayjs'
 import { dayText } from '@/utils/dates'
 
-export const daysBack = (days: number) => dayText(dayjs().subtract(days, 'day'))
+/** The newest day with data. */
+export const yesterday = () => dayText(dayjs().subtract(1, 'day'))
 
 /** The day that an address names, as "YYYY-MM-DD", if it can be read. */
 export const dayFrom = (text: string | undefined) =>

@@ -1,9 +1,6 @@
 import dayjs from 'dayjs'
 import { dayText } from '@/utils/dates'
 
-/** The newest day with data. */
-export const yesterday = () => dayText(dayjs().subtract(1, 'day'))
-
 /** Monday and Sunday of a whole week: the last one, or one so many before it. */
 export function pastWeek(today: string, before = 0) {
   const sunday = dayjs(today).subtract((dayjs(today).day() || 7) + before * 7, 'day')
