@@ -25,7 +25,7 @@ import { readAlike } from '@/utils/format'
 import { convertZoneTime, instantOf } from '@/utils/timeZones'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { finds, pageOf } from '@server/core/lists'
+import { pageOf } from '@server/core/lists'
 import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -43,7 +43,7 @@ import {
 } from '@server/marketing/visits/visits'
 import { clockOf } from '@server/marketing/visits/zones'
 import { judgeQuality, judgeVoice } from '@server/marketing/voices'
-import { directStations, listedEngineersOf } from '@server/stations/stations'
+import { findEngineers } from '@server/stations/stations'
 import { internationalCast } from './cast'
 import { internationalMarket as book } from './customers'
 import { demoVisits } from './demoVisits'
@@ -169,13 +169,7 @@ serve(
   (_, { member }) => member.id === internationalCast.representative.memberId,
 )
 
-serve(queryEngineerList, internationalForce, ({ userName, ...page }) => {
-  const engineers = directStations().flatMap(listedEngineersOf)
-  return pageOf(
-    engineers.filter(one => finds(userName, one.userName, one.phone)),
-    page,
-  )
-})
+serve(queryEngineerList, internationalForce, ({ userName, ...page }) => pageOf(findEngineers(userName), page))
 
 serve(checkSound, internationalForce, visit =>
   [judgeVoice(voiceOf(visit).content ?? '')].filter(one => !one.flag),

@@ -11,7 +11,7 @@ import {
 import { loadRegions, type Region } from '@/utils/regions'
 import { finds, pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
-import { directStations, listedEngineersOf } from '@server/stations/stations'
+import { directStations, findEngineers } from '@server/stations/stations'
 import {
   branchTree,
   citiesOf,
@@ -71,9 +71,6 @@ serve(deptSalesmanByName, salesForce, ({ name, deptId, accountId, withFormer, ma
 serve(queryEngineerList, salesForce, ({ userName, pageNum, pageSize, ...region }, { member }) => {
   const isAnywhere = !(region.companyId || region.deptId || region.provinceCode || region.cityCode)
   const covers = partOf(member.id, region)
-  const engineers = directStations()
-    .filter(({ cityCode }) => isAnywhere || covers(cityCode))
-    .flatMap(listedEngineersOf)
-  const found = engineers.filter(one => finds(userName, one.userName, one.phone))
-  return pageOf(found, { pageNum, pageSize })
+  const served = directStations().filter(({ cityCode }) => isAnywhere || covers(cityCode))
+  return pageOf(findEngineers(userName, served), { pageNum, pageSize })
 })

@@ -5,7 +5,8 @@ import type { ServiceEngineer } from '@/api/marketing/salesOrganisation'
 import { crews } from '@/api/serviceStation/serviceOrder'
 import { toGcj02, TxTransBMapMap } from '@/utils/coordinates'
 import { cast, orgs, type Actor, type DemoOrganisation } from '@server/core/cast'
-import { collection, type Stored } from '@server/core/database'
+import { collection } from '@server/core/database'
+import { finds } from '@server/core/lists'
 import { isWorking, members, users, type Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { deriveRoles, isOneOf } from '@server/core/standing'
@@ -121,21 +122,20 @@ export const siteOf = ({ bd09, address }: Station) => ({ ...toGcj02({ ...bd09, d
 
 export const directStations = () => stations.all(({ type }) => type === 'FRANCHISEE')
 
-/** The same people, as the lists to choose an engineer from show them. */
-export const listedEngineersOf = ({
-  id: stationId,
-  name: companyName,
-  provinceName,
-  cityName,
-}: Stored<Station>): ServiceEngineer[] =>
-  engineersOf(stationId).map(({ id, userId, name, workNo, position }) => ({
-    id,
-    userId,
-    userName: name,
-    phone: users.get(userId)!.phone,
-    workNo,
-    companyName,
-    provinceName,
-    cityName,
-    positionDesc: position,
-  }))
+/** Who works at these stations, by name or phone number, as the lists to choose an engineer from show it. */
+export const findEngineers = (sought?: string, among = directStations()): ServiceEngineer[] =>
+  among
+    .flatMap(({ id: stationId, name: companyName, provinceName, cityName }) =>
+      engineersOf(stationId).map(({ id, userId, name, workNo, position }) => ({
+        id,
+        userId,
+        userName: name,
+        phone: users.get(userId)!.phone,
+        workNo,
+        companyName,
+        provinceName,
+        cityName,
+        positionDesc: position,
+      })),
+    )
+    .filter(one => finds(sought, one.userName, one.phone))

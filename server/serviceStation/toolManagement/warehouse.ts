@@ -5,7 +5,7 @@ import { html, htmlPage } from '@server/core/html'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless } from '@server/core/refusal'
 import { materials, partWithNo } from '@server/serviceStation/catalogue'
-import { directStations, listedEngineersOf } from '@server/stations/stations'
+import { findEngineers } from '@server/stations/stations'
 import { configs, keeperWith, note, requisitions, tools } from './records'
 
 /** A requisition from the warehouse system. Its part becomes a tool if a configuration that is switched on says so. */
@@ -38,7 +38,7 @@ export function takeIn(workNo: string, materialNo: string) {
 }
 
 function page(outcome = '') {
-  const keepers = directStations().flatMap(listedEngineersOf)
+  const keepers = findEngineers()
   const parts = materials.all(part => Boolean(part.isTool || configs.where('materialId', part.id).length))
   const form = html`<form method="post">
     <select name="workNo" aria-label="领料人">

@@ -24,7 +24,7 @@ import { materials } from '@server/serviceStation/catalogue'
 import { scraps, subTasks, tools } from '@server/serviceStation/toolManagement/records'
 import { takeIn } from '@server/serviceStation/toolManagement/warehouse'
 import { stationStaff } from '@server/stations/cast'
-import { directStations, listedEngineersOf } from '@server/stations/stations'
+import { findEngineers } from '@server/stations/stations'
 import { decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import HandoverDetail from './common/handover/detail.vue'
 import HandoverForm from './common/handover/new.vue'
@@ -390,8 +390,7 @@ test('who was to get the tools is the first on offer when a stored hand-over is 
 test('of engineers with the same name, also the giver’s, each can be given a tool', async () => {
   await signInAs(cast.engineer)
   const giver = person(cast.engineer).member
-  const receivers = directStations()
-    .flatMap(listedEngineersOf)
+  const receivers = findEngineers()
     .filter(one => one.id !== giver.id)
     .slice(0, 2)
   for (const { id } of receivers) members.update(id, { name: giver.name })
