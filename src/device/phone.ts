@@ -4,8 +4,10 @@ import { onPhone, platform } from './platform'
 
 /** Of several numbers the first. The phone pauses before an extension: "0571-88001234转802" is 057188001234,802. */
 export function digitsToDial(text: string) {
-  const parts = text.normalize('NFKC').split(/[^-–.()\s\p{Cf}\d+*]+/u)
+  const written = text.normalize('NFKC').replace(/(\+.*)\(0\)/, '$1') // a 0 for calls within the country
+  const parts = written.split(/[^\p{Pd}−.()\s\p{Cf}\d+*]+/u)
   const [number = '', next = ''] = parts.map(part => part.replace(/[^\d+*]/g, '')).filter(Boolean)
+  if (/^[0+]\d{2,6}$/.test(number)) return number + next // "0571/88001234" is one number
   return next && next.length < 6 ? `${number},${next}` : number
 }
 
