@@ -69,8 +69,12 @@ function tidyWord({ target: input }: Event) {
   input.setSelectionRange(selectionEnd, selectionEnd)
 }
 
-/** Of the mainland, with the code of a city: "0571 88001234", "(0571)8800-1234" and on business cards "+86 571 88001234". */
-const landline = /^(?:(?:\+|00)86[ -]?[(（]?0?|[(（]?0)(10|2\d|[3-9]\d\d)[)）]?[ -]*(\d{3,4})[ -]?(\d{4})$/
+/**
+ * Of the mainland, with the code of a city: "0571 88001234", "(0571)8800-1234" and on business cards "+86 (0)571 88001234".
+ * 400 and 800 are no city's.
+ */
+const landline =
+  /^(?:(?:\+|00)86[ -]?[(（]?0?[)）]?[ -]?|[(（]?0)(?![48]00)(10|2\d|[3-9]\d\d)[)）]?[ -]*(\d{3,4})[ -]?(\d{4})$/
 
 /** Signs that phones' keypads lack: in many countries the decimal point, and everywhere the hyphen that a landline needs. */
 const withSigns: Record<string, (typed: string) => string> = {
