@@ -8,7 +8,7 @@ import DictRow from '@/kit/form/DictRow.vue'
 import LocateRow from '@/kit/places/LocateRow.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { allAnswered, intercept, signInAs } from '@server/testing'
 import TomorrowPlan from './index.vue'
 
 test('whom one will meet is looked up again after a failure, and leaves the role that was chosen meanwhile', async () => {
@@ -46,6 +46,29 @@ test('a visit leads to its customer, not to where the phone finds itself, also w
     names: `${provinceName} ${cityName} ${areaName}`,
     street: address,
   })
+})
+
+test('a visit no longer leads to the customer who was chosen before', async () => {
+  await signInAs(cast.salesperson)
+  simulate({ position: 'refused' })
+  const [{ id }, other] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 2 })).list
+  const { address } = await salesBook.companyDetail({ id })
+  intercept(url =>
+    url.includes(`/customer/${other.id}?`) ? Response.json({ code: 200, data: {} }) : undefined,
+  )
+  const page = await mountPage(TomorrowPlan)
+  const destination = () => page.getComponent(LocateRow).props('street')
+  const choose = async (customer: { id: typeof id }) => {
+    await page.row('客户').trigger('click')
+    results.visitData.set(customer)
+    await switchApps()
+  }
+  await choose({ id })
+  await expect.poll(destination).toBe(address)
+  await choose(other)
+  await page.shows(other.name)
+  await allAnswered()
+  expect(destination()).toBe('')
 })
 
 test("a destination stays when the phone can't tell where it is", async () => {
