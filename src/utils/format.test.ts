@@ -46,6 +46,8 @@ it.each([
   ['阿依古丽·买买提', '阿依古丽.买买提', true], // phones' keyboards lack the middle dot
   ["Seán O'Neill & Söhne", 'sean o’neill ＆ sohne', true],
   ['Алексей Королёв', 'королев', true],
+  ['Đặng Văn Đức', 'dang van duc', true],
+  ['Oʻktam Joʻrayev', "o'ktam jo`rayev", true],
   ['17.5米', '175', false],
   ['恒远物流有限公司', '-', false],
   [undefined, '', true],

@@ -50,7 +50,10 @@ export const readAlike = (one?: string, other?: string) => asRead(one) === asRea
  * the last digit is a decimal one.
  */
 const withoutSigns = (text: string) =>
-  text.normalize('NFD').replace(/[-‐–—·•・'’‘"“”]|[\u0300-\u036f]|\.(?!\d\b)/g, '')
+  text
+    .normalize('NFD')
+    .replace(/[-‐–—·•・'’‘ʻʼ`"“”]|[\u0300-\u036f]|\.(?!\d\b)/g, '')
+    .replaceAll('đ', 'd')
 
 /** Whether a search for `typed` finds the text, in either case and width, and with or without signs, accents and "+86". */
 export function containsText(text?: string | null, typed = '') {
