@@ -55,12 +55,15 @@ const withoutSigns = (text: string) =>
     .replace(/[-‐–—·•・'’‘ʻʼ`"“”]|[\u0300-\u036f]|\.(?!\d\b)/g, '')
     .replaceAll('đ', 'd')
 
+const aVin = /^[a-hj-npr-z\d]{17}$/
+
 /** Whether a search for `typed` finds the text, in either case and width, and with or without signs, accents and "+86". */
 export function containsText(text?: string | null, typed = '') {
   const read = asRead(text)
   const wanted = asRead(typed)
   const bare = mobileIn(typed) || withoutSigns(wanted)
-  return read.includes(wanted) || (Boolean(bare) && withoutSigns(read).includes(bare))
+  const meant = aVin.test(read) ? asVin(bare).toLowerCase() : bare
+  return read.includes(wanted) || (Boolean(bare) && withoutSigns(read).includes(meant))
 }
 
 /** How long a call or a recording is, or what is left of a time: "02:05", "1:02:05". */
