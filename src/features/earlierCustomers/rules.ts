@@ -20,7 +20,7 @@ export const isForeignPhone = (text: unknown = '') => /^[+\d(][\d ().-]{4,}$/.te
  */
 const isPersonName = (text: unknown, isPhone: unknown) =>
   isPhone === isForeignPhone ||
-  /^(?=..)\p{Script=Han}{1,10}([·•・.]\p{Script=Han}{1,10})*$/u.test(String(text))
+  /^(?=..)\p{Script=Han}{1,10}([·•・.]\p{Script=Han}{1,10})*$/u.test(String(text).normalize('NFKC'))
 const hasRegion = (form: EarlierForm) => form.province || form.provinceName
 
 export const blankSource = (): CustomerSource => ({
