@@ -272,7 +272,9 @@ it.each([
   const end = Date.now() + hours * 3_600_000
   setClock(end - 60_000)
   expect(await send()).toEqual(first)
-  setClock(end + 60_000)
+  setClock(end + 60_000) // that answer may have got lost, too
+  expect(await send()).toEqual(first)
+  setClock(end + 120_000 + hours * 3_600_000)
   expect((await send()).id).toBeGreaterThan(first.id)
 })
 

@@ -75,7 +75,11 @@ export async function once<T>(
   const nameOf = (key: string) => `${call.token ? call.member.id : 'guest'} ${key}`
   const name = nameOf(key)
   const [known] = answers.where('name', name)
-  if (known && !known.did.every(isUndone)) return known.answer as T
+  const until = now() + keptFor(call)
+  if (known && !known.did.every(isUndone)) {
+    answers.update(known.id, { until: Math.max(known.until, until) }) // it may get lost once more
+    return known.answer as T
+  }
   if (running().has(name)) return running().get(name)
 
   const namesIn = (header: string) => uniq(call.http.req.header(header)?.split(' ') ?? []).map(nameOf)
