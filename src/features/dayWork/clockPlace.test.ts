@@ -13,7 +13,9 @@ async function clockPlace() {
     locate ??= useClockPlace({ measure: async () => ({ longitude: 120, latitude: 30 }) })
     return null
   })
-  return locate()
+  const [place, same] = await Promise.all([locate(), locate()]) // back from a call, while a clock waits to be sent
+  expect(same).toBe(place)
+  return place
 }
 
 test.each([

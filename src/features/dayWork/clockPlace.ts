@@ -46,20 +46,15 @@ interface Settings {
   failed?: string
 }
 
-/** Finds the place of a clock, one at a time. Where there is none, the user has been told why. */
+/** Finds the place of a clock, once for all who ask meanwhile. Where there is none, the user has been told why. */
 export function useClockPlace({ measure, waiting = '获取定位信息...', failed = '定位失败!' }: Settings) {
   const { loading } = usePage()
   const complain = (error: unknown) => tell(messageOf(error, failed))
-  let isLocating = false
-
-  return async function locate() {
-    if (isLocating) return
-    isLocating = true
-    const place = await loading(waiting, async () => {
-      const fix = await measure().catch(complain)
-      return fix && placeAt(fix).catch(complain)
-    })
-    isLocating = false
-    return place
+  async function find() {
+    const fix = await measure().catch(complain)
+    return fix && placeAt(fix).catch(complain)
   }
+  let finding: ReturnType<typeof find> | undefined
+
+  return () => (finding ??= loading(waiting, find).finally(() => (finding = undefined)))
 }
