@@ -70,3 +70,21 @@ test.each([
     expect(send.mock.lastCall![0]).toMatchObject({ longitude: where, picList: ['arrival.jpg'] })
   },
 )
+
+test('who has been refused and goes nearer tells where he is by then, and after a lost answer the same', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-16T10:00') })
+  await signInAs(cast.serviceAdvisor)
+  let longitude = 120.1512
+  const { page, photos } = await openClock(() => ({ longitude }))
+  photos.push({ url: 'arrival.jpg' })
+  const told: number[] = []
+  for (const error of [{ status: 400, message: '不在打卡范围内' }, {}, {}]) {
+    send.mockClear().mockRejectedValueOnce(error)
+    await page.tap('确认')
+    await vi.waitUntil(() => send.mock.calls.length)
+    told.push(send.mock.lastCall![0].longitude)
+    longitude += 0.1
+    await switchApps(() => vi.setSystemTime(Date.now() + 600_000))
+  }
+  expect(told).toEqual([120.1512, 120.2512, 120.2512])
+})
