@@ -169,6 +169,23 @@ describe('how a request ends', () => {
     expect(send).toHaveBeenCalledTimes(times)
   })
 
+  it.each<[string, () => unknown]>([
+    ['whose user has signed out', () => storage.remove('Token')],
+    ['whose page has gone', () => stackPages.splice(0)],
+    ['that the server may have forgotten, by a clock that was put back', () => vi.setSystemTime(0)],
+  ])('sends no tap again %s', async (_, meanwhile) => {
+    haveSession()
+    vi.useFakeTimers({ toFake: ['Date'] })
+    const send = vi.fn<Http>(async () => {
+      if (send.mock.calls.length > 1) return new Response('{}')
+      await switchApps(meanwhile)
+      throw new TypeError('The network connection was lost.')
+    })
+    const { page } = await mountPage(() => null)
+    await expect(sendTogether(page, () => createRequest(send)('post', 'api/a'))).rejects.toBeDefined()
+    expect(send).toHaveBeenCalledOnce()
+  })
+
   it('sends again what an iPhone says to have ended in its sleep once its user is back', async () => {
     haveSession()
     const send = vi.fn<Http>(async () => {

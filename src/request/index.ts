@@ -7,10 +7,10 @@ import { currentLanguage } from '@/locale'
 import { toast } from '@/runtime/feedback'
 import { returnsSoFar, untilSeen } from '@/runtime/lifecycle'
 import { say } from '@/runtime/say'
-import { navigation, topPage, waitingPages } from '@/runtime/stack'
+import { hasGone, navigation, topPage, waitingPages } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
-import { keyed, taps } from './repeats'
+import { keyed, runningTap } from './repeats'
 
 const defaultTimeOut = 60_000
 const uploadTimeOut = 180_000
@@ -115,17 +115,16 @@ const wellKnown = 50 * 60_000
  * tap waits for him: what the app sends by itself has its own ways to come again.
  */
 const outlastingSleep =
-  (send: Http, knownFor: number): Http =>
+  (send: Http, waitsForUser: boolean, mayGoAgain: () => unknown): Http =>
   async (url, request) => {
-    const sentAt = Date.now()
     for (;;) {
       const before = returnsSoFar()
       try {
         return await send(url, request)
       } catch (error) {
-        if (document.hidden) await (taps.size ? untilSeen() : delay(1000))
+        if (document.hidden) await (waitsForUser ? untilSeen() : delay(1000))
         const isBack = !document.hidden && returnsSoFar() > before
-        if (!isBack || Date.now() - sentAt >= knownFor) throw error
+        if (!isBack || !mayGoAgain()) throw error
       }
     }
   }
@@ -160,12 +159,20 @@ const createExchange =
     // A form with its files, or what is told late, may send the same again even days later.
     const untilHeard = ownKey ? key : write?.input !== undefined
 
+    const tap = runningTap()
+    const sentAt = Date.now()
+    const isWellKnown = () => key && Math.abs(Date.now() - sentAt) < wellKnown // or a clock was put back
+    const isRead = method === 'get' && !key
+    /** Whoever has signed out or gone back meanwhile may have sent the same anew. */
+    const isWanted = () => token === (kept.token.get() ?? '') && !(tap && hasGone(tap.page))
+    const mayGoAgain = () => isWanted() && (isRead || untilHeard || isWellKnown())
+    const waitsForUser = Boolean(tap)
+    const sendLastingly = outlastingSleep(send, waitsForUser, mayGoAgain)
+
     let response: Response
     let answer
     try {
-      const isRead = method === 'get' && !key
-      const knownFor = isRead || untilHeard ? Infinity : key ? wellKnown : 0
-      response = await outlastingSleep(send, knownFor)(url, {
+      response = await sendLastingly(url, {
         method: method.toUpperCase(),
         timeOut: options.timeOut ?? (isUpload ? uploadTimeOut : defaultTimeOut),
         headers: {

@@ -52,7 +52,8 @@ export const sentSoFar = () => turns
 export const sentBy = (page: StackPage) => [...taps].flatMap(tap => (tap.page === page && tap.end) || [])
 /** Resolves once all that pages are sending now has ended, well or not. */
 export const allSent = () => Promise.allSettled([...taps].map(tap => tap.end))
-const runningTap = () => [...taps].findLast(({ page }) => !hasGone(page))
+/** What belongs to a tap is sent while that runs. */
+export const runningTap = () => [...taps].findLast(({ page }) => !hasGone(page))
 
 /** By page, what has been sent in vain. An equal entry on a new page is a new one. */
 const inVain = new WeakMap<StackPage, Write[]>()
