@@ -186,6 +186,21 @@ describe('how a request ends', () => {
     expect(send).toHaveBeenCalledOnce()
   })
 
+  it('gives up a position in the dark, which is then kept, though a tap waits for its user', async () => {
+    haveSession()
+    const { page } = await mountPage(() => null)
+    const lost = createRequest(async () => Promise.reject(new TypeError('no line')))
+    let endTap!: () => void
+    const tap = sendTogether(page, () => new Promise<void>(resolve => (endTap = resolve)))
+    const ended = vi.fn()
+    await switchApps(async () => {
+      lost('post', 'api/spot', {}, { byItself: true }).catch(ended)
+      await vi.waitUntil(() => ended.mock.calls.length, { timeout: 2000 })
+    })
+    endTap()
+    await tap
+  })
+
   it('sends again what an iPhone says to have ended in its sleep once its user is back', async () => {
     haveSession()
     const send = vi.fn<Http>(async () => {

@@ -166,7 +166,7 @@ const createExchange =
     /** Whoever has signed out or gone back meanwhile may have sent the same anew. */
     const isWanted = () => token === (kept.token.get() ?? '') && !(tap && hasGone(tap.page))
     const mayGoAgain = () => isWanted() && (isRead || untilHeard || isWellKnown())
-    const waitsForUser = Boolean(tap)
+    const waitsForUser = Boolean(tap) && !(byItself && document.hidden) // such as the positions of a drive
     const sendLastingly = outlastingSleep(send, waitsForUser, mayGoAgain)
 
     let response: Response
