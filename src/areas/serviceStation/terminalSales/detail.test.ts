@@ -34,6 +34,12 @@ test('an account for the payment that failed to load comes with another try', as
   await page.shows('收款账户')
 })
 
+test('whoever reads a sale can call its customer, as in the list', async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(Detail, { id: String(demoSaleId('saved')) })
+  await page.shows(/联系人\S+ 1\d{10} 联系他/)
+})
+
 test('a voided sale tells why', async () => {
   await signInAs(cast.stationManager)
   const orderId = demoSaleId('saved')
