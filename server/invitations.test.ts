@@ -17,9 +17,7 @@ const exceptions = {
     'auditPass',
     'auditReject',
     'initiatorWithdraw',
-    'postWfxAudit',
     'rejectPhoto',
-    'withdraw',
   ],
   'a stored file changes no record': [
     'registrationUpload',
@@ -29,7 +27,6 @@ const exceptions = {
   ],
   'it only reads, whatever its name says': [
     'applyDetailFactory',
-    'borrowBeforePassCheck',
     'bukaDetails',
     'outBuyFactory',
     'terminalReturnSellParts',
