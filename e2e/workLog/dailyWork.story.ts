@@ -32,6 +32,7 @@ test('a log stays within its day, and keeps its photo', async ({ phone, page }) 
   await phone.tap('保存')
   await phone.expectToast('创建成功')
   await phone.card('陪客户试驾').click()
+  await phone.expectPage('/marketing/crm/workLog/details')
   await phone.reload() // until then it shows the phone's own copy
   await expect(page.locator('img[src*="/files/"]')).toBeVisible()
 })
