@@ -47,6 +47,8 @@ it.each([
   ["Seán O'Neill & Söhne", 'sean o’neill ＆ sohne', true],
   ['Алексей Королёв', 'королев', true],
   ['Đặng Văn Đức', 'dang van duc', true],
+  ['Yıldırım Łukasz', 'yildirim lukasz', true],
+  ['(0571)88001234', '0571-8800', true],
   ['Oʻktam Joʻrayev', "o'ktam jo`rayev", true],
   ['LKVTR6E40T1000101', 'tioooi', true],
   ['LKVTR6E40T1000101', '·', false],

@@ -1,3 +1,4 @@
+import { deburr } from 'es-toolkit'
 import { mobileIn } from './phoneNumbers'
 
 /** Hides the middle of the first eleven digits in a row. */
@@ -50,10 +51,7 @@ export const readAlike = (one?: string, other?: string) => asRead(one) === asRea
  * the last digit is a decimal one.
  */
 const withoutSigns = (text: string) =>
-  text
-    .normalize('NFD')
-    .replace(/[-‐–—·•・'’‘ʻʼ`"“”]|[\u0300-\u036f]|\.(?!\d\b)/g, '')
-    .replaceAll('đ', 'd')
+  deburr(text.normalize('NFD')).replace(/[-‐–—·•・'’‘ʻʼ`"“”()]|\.(?!\d\b)/g, '')
 
 const aVin = /^[a-hj-npr-z\d]{17}$/
 
