@@ -2,24 +2,29 @@ import { asCode } from './format'
 import { mobileIn } from './phoneNumbers'
 
 /**
- * Without blanks, units, and the commas that divide thousands, which none does behind a 0. Any other mark may be meant as
- * a decimal point, as "12,5" is in many countries: without it the number would be ten times as large, so that is the
- * page's to tell.
+ * Without blanks, units such as "Rs.", and the commas that divide thousands, which none does behind a 0 or a point. Any
+ * other mark may be meant as a decimal point, as "12,5" is in many countries: without it the number would be ten times as
+ * large, so that is the page's to tell.
  */
 const plainNumber = (typed: string) =>
-  typed.replace(/^0[,，]/, '0.').replace(/[^\d\p{P}]|[,，](?=\d{3}(?!\d))/gu, '')
+  typed.replace(/^0,/, '0.').replace(/(\.\d*,)|\p{L}\.|[^\d\p{P}]|,(?=(\d\d,)*\d{3}(?!\d))/gu, '$1')
 
 /** In a whole number, as it is pasted or left, a comma before other than three digits is its point. */
-const decimalComma = /[,，](?=(\d{1,2}|\d{4,})\D*$)/
-/** Points before it divide thousands, as in "1.234,50". */
-const withPoint = (typed: string) => typed.replace(/\.(?=.*[,，]\d{1,2}\D*$)/g, '').replace(decimalComma, '.')
+const decimalComma = /,(?=(\d{1,2}|\d{4,})\D*$)/
+/** In many countries points divide thousands: "1.234,50", "1.200.000". */
+const dividingPoints = /\d\.\d{3}(,|\.\d{3}(?!\d))/
+const withPoint = (typed: string) =>
+  dividingPoints.test(typed)
+    ? typed.replace(/\.(?=\d{3})/g, '').replace(',', '.')
+    : typed.replace(decimalComma, '.')
 
-/** Phones in Arabic or Persian have digits of their own, Chinese keyboards wide ones, and documents long hyphens. */
+/** Phones in Arabic or Persian have digits of their own, Chinese keyboards wide signs, and documents long hyphens. */
 const usualDigits = (typed: string) =>
   typed
-    .replace(/[٠-٩۰-۹０-９]/g, digit => String(digit.charCodeAt(0) % 16))
-    .replace(/[٫．]/, '.')
-    .replace(/[‐-―−－]/g, '-')
+    .replace(/[٠-٩۰-۹]/g, digit => String(digit.charCodeAt(0) % 16))
+    .replace(/[！-～]/g, wide => wide.normalize('NFKC'))
+    .replace('٫', '.')
+    .replace(/[‐-―−]/g, '-')
 const digitBoxes = '[type=tel], [inputmode=numeric], [inputmode=decimal], [inputmode=tel]'
 const codeBoxes = '[autocapitalize=characters]'
 
@@ -31,7 +36,9 @@ function meantFor(input: HTMLInputElement, typed: string) {
   if (input.matches(codeBoxes)) return asCode(typed)
   const text = typed.replace(unseenMarks, '')
   if (input.matches('[inputmode=email]')) return text.normalize('NFKC').replace(/\s/g, '')
-  return input.matches(digitBoxes) ? usualDigits(text) : text
+  if (!input.matches(digitBoxes)) return text
+  const digits = usualDigits(text)
+  return input.matches('[inputmode=tel]') ? digits.replace(/^86(?=(\D*\d){10,11}$)/, '+86') : digits
 }
 
 /**
@@ -74,7 +81,7 @@ function tidyWord({ target: input }: Event) {
  * 400 and 800 are no city's.
  */
 const landline =
-  /^(?:(?:\+|00)86[ -]?[(（]?0?[)）]?[ -]?|[(（]?0)(?![48]00)(10|2\d|[3-9]\d\d)[)）]?[ -]*(\d{3,4})[ -]?(\d{4})$/
+  /^(?:\(?(?:\+|00)86\)?[ -]?\(?0?\)?[ -]?|\(?0)(?![48]00)(10|2\d|[3-9]\d\d)\)?[ -]*(\d{3,4})[ -]?(\d{4})$/
 
 /** Signs that phones' keypads lack: in many countries the decimal point, and everywhere the hyphen that a landline needs. */
 const withSigns: Record<string, (typed: string) => string> = {
