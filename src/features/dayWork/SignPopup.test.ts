@@ -78,13 +78,18 @@ test('who has been refused and goes nearer tells where he is by then, and after 
   const { page, photos } = await openClock(() => ({ longitude }))
   photos.push({ url: 'arrival.jpg' })
   const told: number[] = []
-  for (const error of [{ status: 400, message: '不在打卡范围内' }, {}, {}]) {
+  const refusal = { status: 400, message: '不在打卡范围内' }
+  for (const [error, minutes] of [
+    [refusal, 1],
+    [{}, 10],
+    [{}, 10],
+  ] as const) {
     send.mockClear().mockRejectedValueOnce(error)
     await page.tap('确认')
     await vi.waitUntil(() => send.mock.calls.length)
     told.push(send.mock.lastCall![0].longitude)
     longitude += 0.1
-    await switchApps(() => vi.setSystemTime(Date.now() + 600_000))
+    await switchApps(() => vi.setSystemTime(Date.now() + minutes * 60_000))
   }
   expect(told).toEqual([120.1512, 120.2512, 120.2512])
 })
