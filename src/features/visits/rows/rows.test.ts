@@ -24,6 +24,7 @@ import { truckModels } from '@server/marketing/dictionaries'
 import { intercept, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import ActivityRow from './ActivityRow.vue'
+import ActivityRows from './ActivityRows.vue'
 import ContactRow from './ContactRow.vue'
 import GoalRow from './GoalRow.vue'
 import WorldPhotoGrid from './WorldPhotoGrid.vue'
@@ -285,4 +286,22 @@ test('abroad, too, whoever has refused his position is asked once only for his p
     shownToast.value = undefined
   }
   expect(asked).toHaveBeenCalledOnce()
+})
+
+test('an activity that is over is told with the time at which it began', async () => {
+  vi.setSystemTime('2026-12-16 16:20')
+  await signInAs(internationalCast.representative)
+  const visit = reactive({ visitContents: { items: [], startTime: '', endTime: '' } }) as unknown as Visit
+  const page = await mountPage(
+    defineComponent(
+      () => (provideVisitMarket(internationalVisits), () => h(ActivityRows, { params: visit })),
+    ),
+  )
+  await page.row('活动开始时间').trigger('click')
+  await page
+    .findAll('.van-picker-column__item')
+    .find(one => one.text() === '13时')!
+    .trigger('click')
+  await page.tap('确定')
+  expect(visit.visitContents.startTime).toBe('13:20')
 })
