@@ -38,7 +38,8 @@ function meantFor(input: HTMLInputElement, typed: string) {
   if (input.matches('[inputmode=email]')) return text.normalize('NFKC').replace(/\s/g, '')
   if (!input.matches(digitBoxes)) return text
   const digits = usualDigits(text)
-  return input.matches('[inputmode=tel]') ? digits.replace(/^86(?=(\D*\d){10,11}$)/, '+86') : digits
+  if (!input.matches('[inputmode=tel]')) return digits
+  return digits.replace(/^86(?=(\D*\d){10,11}$)/, '+86').replace(/^\((\+\d+)\)/, '$1')
 }
 
 /**
@@ -81,7 +82,7 @@ function tidyWord({ target: input }: Event) {
  * 400 and 800 are no city's.
  */
 const landline =
-  /^(?:\(?(?:\+|00)86\)?[ -]?\(?0?\)?[ -]?|\(?0)(?![48]00)(10|2\d|[3-9]\d\d)\)?[ -]*(\d{3,4})[ -]?(\d{4})$/
+  /^(?:(?:\+|00)86[ -]?\(?0?\)?[ -]?|\(?0)(?![48]00)(10|2\d|[3-9]\d\d)\)?[ -]*(\d{3,4})[ -]?(\d{4})$/
 
 /** Signs that phones' keypads lack: in many countries the decimal point, and everywhere the hyphen that a landline needs. */
 const withSigns: Record<string, (typed: string) => string> = {
