@@ -69,6 +69,7 @@ test('abroad, whoever decides or recommends has a name and a number as people th
 test.each([
   ['阿依古丽·买买提', true],
   ['阿依古丽．买买提', true], // as keyboards write it in full width
+  ['王 伟 ', true],
   ['𠮷䶮', true],
   ['阿卜杜热西提•阿卜杜热合曼', true],
   ['𠮷', false],

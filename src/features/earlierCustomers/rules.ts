@@ -4,6 +4,7 @@ import type { CompetitorAnalysis, CustomerSource, EarlierForm, Procurement } fro
 import type { DecisionMaker } from '@/api/flatVisits'
 import { checksOfCard, type Check } from '@/utils/checks'
 import { isEmpty, isNotEmpty } from '@/utils/form'
+import { asRead } from '@/utils/format'
 import { isPhoneNumber } from '@/utils/phoneNumbers'
 import { emptyRegion } from '@/utils/regions'
 import { regValid } from '@/utils/validate'
@@ -20,7 +21,7 @@ export const isForeignPhone = (text: unknown = '') => /^[+\d(][\d ().-]{4,}$/.te
  */
 const isPersonName = (text: unknown, isPhone: unknown) =>
   isPhone === isForeignPhone ||
-  /^(?=..)\p{Script=Han}{1,10}([·•・.]\p{Script=Han}{1,10})*$/u.test(String(text).normalize('NFKC'))
+  /^(?=..)\p{Script=Han}{1,10}([·•・.]\p{Script=Han}{1,10})*$/u.test(asRead(String(text)))
 const hasRegion = (form: EarlierForm) => form.province || form.provinceName
 
 export const blankSource = (): CustomerSource => ({
