@@ -115,6 +115,8 @@ export function localBackend(): Plugin[] {
       isForBackend(request) ? void backend(request, response) : next(),
     )
     serveAssistant(httpServer, backend)
+    // An idle connection stays: whoever sends just as it ends would read that it was reset.
+    if (httpServer) Object.assign(httpServer, { keepAliveTimeout: 0 })
     httpServer?.on('upgrade', async (request: IncomingMessage, stream: Duplex, head: Buffer) => {
       if (!isForBackend(request)) return
       stream.on('error', () => stream.destroy())
