@@ -1,11 +1,9 @@
 import type { Page } from '@playwright/test'
 import { at, cast, expect, orgs, spare, test } from '@e2e/support'
 
-/** Also below a sheet, where a screen reader doesn't go. */
-const includeHidden = true
-const bar = (page: Page) => page.getByRole('tablist', { name: '首页', includeHidden })
-const tabs = (page: Page) => bar(page).getByRole('tab', { includeHidden })
-const chosenTab = (page: Page) => bar(page).getByRole('tab', { selected: true, includeHidden })
+const bar = (page: Page) => page.getByRole('tablist', { name: '首页' })
+const tabs = (page: Page) => bar(page).getByRole('tab')
+const chosenTab = (page: Page) => bar(page).getByRole('tab', { selected: true })
 /** Must-read notices would lie over the workbench. */
 const withoutNotices = { path: 'contents/targetDetail', status: 500 }
 const organisations = (page: Page) => page.getByRole('dialog', { name: '切换公司' })
@@ -34,7 +32,7 @@ test('a salesperson adds a lead from the middle of the bar, and finds it among t
   await add.click()
   const popup = page.getByRole('dialog', { name: '新增' })
   await expect(add).toHaveAttribute('aria-selected', 'true')
-  await expect(page.getByRole('tab', { name: '首呼待办', includeHidden })).toBeVisible()
+  await expect(page.getByRole('tab', { name: '首呼待办' })).toBeVisible()
   await popup.getByRole('button', { name: '关闭' }).click()
   await expect(chosenTab(page)).toHaveText('待办')
 

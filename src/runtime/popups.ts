@@ -41,10 +41,13 @@ export function closeTopPopup() {
   return Boolean(popup)
 }
 
+/** What only eyes see. Stories look with eyes, and turn it off. */
+export const forReaders = { hidesBelow: true }
 let hidden: Element[] = []
 
 /** A screen reader would go on from a popup to what lies below it. What is announced, such as a toast, it still hears. */
 export function hideBelow(popup?: Element) {
+  if (!forReaders.hidesBelow) return
   for (const one of hidden) one.removeAttribute('aria-hidden')
   hidden = []
   for (let part = popup; part?.parentElement && part !== document.body; part = part.parentElement)

@@ -5,6 +5,7 @@ import { storage } from '@/device/storage'
 import { router } from '@/router'
 import { shownToast } from '@/runtime/feedback'
 import { link } from '@/runtime/pages'
+import { forReaders } from '@/runtime/popups'
 import { arrival, navigation, topPage } from '@/runtime/stack'
 import { doubleTap } from '@/runtime/taps'
 import { useUserStore } from '@/store/modules/user'
@@ -34,6 +35,7 @@ function onTouch() {
 }
 addEventListener('pointerdown', onTouch, true)
 doubleTap.limit = 0 // their taps follow sooner than a finger's
+forReaders.hidesBelow = false // what is on its way out, or lies below, would pass for gone
 
 // The browser tells of a rejected record only that it is an object.
 addEventListener('unhandledrejection', ({ reason }) => {
