@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { getMyClueDetail } from '@/api/digitalMarketing/leads'
-import { getVisitCycleList, levels } from '@/api/digitalMarketing/options'
+import { getLabelList, getVisitCycleList, levels } from '@/api/digitalMarketing/options'
 import DatePicker from '@/areas/digitalMarketing/clue/uni-datePickerAddNotes.vue'
 import Revisit from '@/areas/digitalMarketing/clue/visit/addVisit.vue'
 import { chosenLabels } from '@/areas/digitalMarketing/components/chosenLabels'
@@ -53,6 +53,14 @@ test('so is what closes a hotline order', async () => {
   await (await openSheet()).setValue('已联系')
   await endApp()
   expect((await openSheet()).element.value).toBe('已联系')
+})
+
+test('a note begins with the labels that its lead has', async () => {
+  const id = await ownLead()
+  const [label] = (await getLabelList()).categoryLabelList[0].labelList
+  leads.update(Number(id), { labelIds: [label.id] })
+  const note = await mountPage(Notes, { id })
+  await note.shows(label.name)
 })
 
 test('a note that opens anew takes the labels that were chosen for it', async () => {
