@@ -26,8 +26,6 @@ export interface Field<Row> {
   required?: boolean
   readOnly?: boolean
   maxlength?: number
-  /** The earliest date, if not today. */
-  min?: number
   when?: (row: Row) => unknown
 }
 
@@ -60,8 +58,6 @@ const isOfKind = (kind: string) => (row: CustomerSource) => String(row.source) =
 export const isActivity = isOfKind(sourceKinds.activity)
 export const isReferral = isOfKind(sourceKinds.referral)
 
-const since2020 = 1_577_808_000_000
-
 const source: Field<CustomerSource> = {
   key: 'source',
   label: '客户来源',
@@ -77,8 +73,7 @@ const aboutActivity = (field: Field<CustomerSource>): Field<CustomerSource> => (
   ...field,
 })
 
-function lastCheckedSource(labels: [activity: string, time: string, referrer: string], min?: number) {
-  const [activity, time, referrer] = labels
+function lastCheckedSource(activity: string, time: string, referrer: string) {
   const chosen = { required, when: (row: CustomerSource) => isActivity(row) && row.activityName }
   return [
     source,
@@ -94,15 +89,15 @@ function lastCheckedSource(labels: [activity: string, time: string, referrer: st
     aboutActivity({ key: 'acitivityStartTime', label: time, kind: 'date', ...chosen }),
     { key: 'referrerName', label: referrer, placeholder: '请输入推荐人名称', required, when: isReferral },
     { key: 'referrerPhone', label: '推荐人电话', kind: 'tel', required, when: isReferral },
-    { key: 'referrerTime', label: '推荐时间', kind: 'date', min, when: isReferral },
+    { key: 'referrerTime', label: '推荐时间', kind: 'date', when: isReferral },
   ] satisfies Field<CustomerSource>[]
 }
 
 const hasReferrer = (row: CustomerSource) => row.source && !isActivity(row)
 
 export const sourceFields: Record<'form' | 'stages' | 'detail', Field<CustomerSource>[]> = {
-  form: lastCheckedSource(['活动', '活动时间', '推荐人名称']),
-  stages: lastCheckedSource(['内容', '时间', '推荐人姓名'], since2020),
+  form: lastCheckedSource('活动', '活动时间', '推荐人名称'),
+  stages: lastCheckedSource('内容', '时间', '推荐人姓名'),
   detail: [
     source,
     {
@@ -118,7 +113,7 @@ export const sourceFields: Record<'form' | 'stages' | 'detail', Field<CustomerSo
     aboutActivity({ key: 'acitivityStartTime', label: '活动开始时间', kind: 'date' }),
     { key: 'referrerName', label: '推荐人名称', required, when: hasReferrer },
     { key: 'referrerPhone', label: '推荐人电话', kind: 'tel', when: isReferral },
-    { key: 'referrerTime', label: '推荐时间', kind: 'date', min: since2020, when: hasReferrer },
+    { key: 'referrerTime', label: '推荐时间', kind: 'date', when: hasReferrer },
     {
       key: 'referrerOrderNo',
       label: '推荐单号',
