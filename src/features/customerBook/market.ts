@@ -81,7 +81,7 @@ export interface ContactRow {
   key: string
   name: string
   placeholder?: string
-  type?: 'tel'
+  type?: 'tel' | 'email'
   isShowArrow?: boolean
   /** 30, when left out. Below 0: no limit. */
   maxlength?: number
