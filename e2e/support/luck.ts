@@ -321,6 +321,8 @@ function play(kind: Played) {
           await until(() => isReady(action))
           note(`came back for "${nameOf(action)}"`)
           action.click()
+          await wait(100)
+          await until(() => !document.querySelector('[class*="-leave-active"]')) // its sheet closes
         })
       }
       addEventListener('click', lookAside, true)
