@@ -7,7 +7,7 @@ import { loadStorage } from '@/device/storage'
 import { loadLanguage } from '@/locale'
 import '@/router/subjects'
 import { EventBus } from '@/runtime/emitter'
-import { resetFeedback, toasts } from '@/runtime/feedback'
+import { resetFeedback, shownModals, shownToast, toasts } from '@/runtime/feedback'
 import { resetPageStack } from '@/runtime/stack'
 import { watchTaps } from '@/runtime/taps'
 import { clearDataSet } from '@server/core/dataSet'
@@ -61,6 +61,15 @@ for (const carrier of [Request.prototype, Response.prototype]) {
 
 /** Requests go to the back-end in this process; nothing else is there. */
 globalThis.fetch = () => Promise.reject(new Error('no network in tests'))
+
+/** What a page has refused never reaches the server, so a test that waits for that fails without a reason. */
+beforeEach(({ onTestFailed }) =>
+  onTestFailed(() => {
+    const told = [shownToast.value?.message, ...shownModals.map(one => one.content ?? one.title)]
+    const last = told.filter(Boolean).join('; ')
+    if (last) console.log(`The page said last: ${last}`)
+  }),
+)
 
 /** Files share a worker: a clock that one has set would stand still in the next, and a spy count its calls, too. */
 afterEach(() => {
