@@ -1,4 +1,4 @@
-import { allOf, anyOf, engineers, stationManagers, stations, withRole } from '@/api/audience'
+import { allOf, anyOf, engineers, stationManagers, stations, withRole, type Audience } from '@/api/audience'
 import type { StationWorker } from '@/api/common'
 import type { DictItem } from '@/api/dictionary'
 import { post, type Page, type Paging } from '@/api/operation'
@@ -16,11 +16,11 @@ export const orderCodes = {
   reassign: '4s:shop-app-order-change',
   transfer: '4s:shop-app-order-transfer',
   abnormal: '4s:shop-app-order-abnormal',
-}
+} as const
 
 /** Whom a station sends out. A small one has only its head. */
 export const crews = anyOf(engineers, allOf(stations, withRole('examiner')), stationManagers)
-export const orderPermissions = {
+export const orderPermissions: Record<CodeOf<typeof orderCodes>, Audience> = {
   [orderCodes.depart]: crews,
   [orderCodes.arrive]: crews,
   [orderCodes.repair]: crews,
