@@ -21,7 +21,7 @@ export const isForeignNumber = (text: unknown) => /^(\+|00)(?!86)\d[\d ().-]{5,2
  */
 const inlandPrefixes: Record<string, string | undefined> = {
   1: '1',
-  7: '8(?=(\\D*\\d){10}$)',
+  7: '[78](?=(\\D*\\d){10}$)',
   36: '06',
   375: '8\\D*0',
   993: '8',
