@@ -6,6 +6,7 @@ import { cast } from '@server/core/cast'
 import { salesCast } from '@server/marketing/cast'
 import { intercept, signInAs } from '@server/testing'
 import CompanyBriefing from '@/areas/marketing/crm/briefing/companyBriefing.vue'
+import Info from '@/areas/marketing/crm/briefing/info.vue'
 import Trend from '@/areas/marketing/crm/briefing/trend.vue'
 import { pointLabel, tooltipOf } from './monthTrend'
 import { cellsOf } from './salesmanCells'
@@ -74,4 +75,13 @@ test('the head of two branches reads the briefing and the trend of either', asyn
   const trend = await mountPage(Trend, query)
   await trend.shows('当月累计')
   expect(trend.text()).toContain('华南分公司')
+})
+
+test('the attendance board offers no end before its start', async () => {
+  await signInAs(cast.branchHead)
+  const page = await mountPage(Info, { queryDate: '2026-06-20' })
+  await page.tap('2026-06-01')
+  expect(page.text()).toMatch(/5月\s*6月(?!\s*7月)/)
+  await page.tap('2026-06-20')
+  expect(page.text()).toMatch(/(?<!5月\s*)6月\s*7月/)
 })
