@@ -84,6 +84,7 @@ test('whoever reads older messages keeps his place after a break of the line, un
   phone,
   otherPhone,
   page,
+  clock,
 }) => {
   await page.addInitScript(() => {
     const all: WebSocket[] = []
@@ -108,7 +109,8 @@ test('whoever reads older messages keeps his place after a break of the line, un
   await page.evaluate(() => dispatchEvent(new Event('break')))
   await other.fill({ 说点什么: '你到了吗？' })
   await other.tap('发送')
-  await expect(page.getByText('你到了吗？')).toHaveCount(1, { timeout: 20_000 })
+  await clock.pass(5000) // after which the phone comes back
+  await expect(page.getByText('你到了吗？')).toHaveCount(1)
   expect(Math.abs((await placeOfFirst()) - place)).toBeLessThan(2)
 
   await phone.fill({ 说点什么: '马上到' })
