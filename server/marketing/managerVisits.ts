@@ -2,6 +2,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { mapValues, range } from 'es-toolkit'
 import { branchHeads } from '@/api/audience'
 import * as api from '@/api/marketing/managerVisit'
+import { weekday } from '@/utils/dates'
 import { cast } from '@server/core/cast'
 import { isDay, isWorkDay, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -113,7 +114,7 @@ serve(api.getManagerList, branchHeads, ({ visitTime }, call) => {
       return {
         id: idOf(day),
         visitTime: dateOf(day),
-        weekendLabel: `周${'日一二三四五六'[day.day()]}`,
+        weekendLabel: `周${weekday(day)}`,
         fillTime: filled
           .map(one => one.modifyTime)
           .sort()

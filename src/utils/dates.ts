@@ -65,6 +65,9 @@ export const dayText = (time?: dayjs.ConfigType) => dayjs(time).format('YYYY-MM-
 /** The same for a page, where a missing time is a dash. */
 export const dayOf = (time?: string | null) => (time ? dayText(time) : '-')
 
+/** What a weekday's name ends with: "三" of 周三 and 星期三. */
+export const weekday = (day: dayjs.ConfigType) => '日一二三四五六'[dayjs(day).day()]
+
 /** A month in words, "2026年03月". */
 export const monthTitle = (month?: string) => (month ? dayjs(month).format('YYYY年MM月') : '')
 

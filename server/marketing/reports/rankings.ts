@@ -10,6 +10,7 @@ import {
   totalRedList,
   type BriefingQuery,
 } from '@/api/marketing/briefing'
+import { weekday } from '@/utils/dates'
 import { isWorkDay, today } from '@server/core/clock'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
@@ -88,7 +89,7 @@ serve(simpleReport, briefingReaders, (query, call) => {
   const day = dayIn(query.queryDate)
   return {
     isWorkDay: isWorkDay(day) ? '工作日' : '休息日',
-    week: `星期${'日一二三四五六'[dayjs(day).day()]}`,
+    week: `星期${weekday(day)}`,
     detailList: pageOf(ranked(salesmenOf(query, call, 'month'), ['totalScore']), query),
   }
 })

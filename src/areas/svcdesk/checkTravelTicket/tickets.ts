@@ -3,6 +3,7 @@ import { messageOf } from '@/api/operation'
 import { ticketTypes, type TravelOrder } from '@/api/svcdesk/travel'
 import { scanCode } from '@/device/scanner'
 import { toast } from '@/runtime/feedback'
+import { weekday } from '@/utils/dates'
 
 /** Codes are compared strictly, and all others share one text. */
 const titles = (table: Record<number, string>, otherwise: string) => (code: unknown) =>
@@ -49,7 +50,7 @@ export const daysBetween = (first: string, last: string, today: Dayjs) =>
   Array.from({ length: dayjs(last).diff(first, 'day') + 1 }, (_, index) => {
     const date = dayjs(first).add(index, 'day')
     return {
-      day: nearDays[date.diff(today.startOf('day'), 'day') + 2] ?? `周${'日一二三四五六'[date.day()]}`,
+      day: nearDays[date.diff(today.startOf('day'), 'day') + 2] ?? `周${weekday(date)}`,
       date: date.format('DD'),
       fullDate: date.format('YYYY-MM-DD'),
     }
