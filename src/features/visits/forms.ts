@@ -12,7 +12,7 @@ import VisitEnd from './cards/VisitEnd.vue'
 import VisitMiddlewayClock from './cards/VisitMiddlewayClock.vue'
 import VisitNextSteps from './cards/VisitNextSteps.vue'
 import VisitPurpose from './cards/VisitPurpose.vue'
-import VisitRemark from './cards/VisitRemark.vue'
+import VisitSummary from './cards/VisitSummary.vue'
 import { wholeTalk } from './talks'
 import { placeChecks } from './rules'
 import type { Card, Rule } from './useVisitRun'
@@ -76,7 +76,7 @@ export const cards = {
   },
   visitNextSteps: { view: VisitNextSteps, shows: isBegunAtCustomer },
   todayCost: { view: TodayCost, shows: isBegun, props: () => ({ isDetailed: true }) },
-  visitRemark: { view: VisitRemark, shows: isBegun },
+  visitSummary: { view: VisitSummary, shows: isBegun },
   endAddress: { ...addressCard('end'), shows: visit => visit.status === completed && !isOf(visit, phone) },
   visitEndModule: { view: VisitEnd, shows: visit => visit.status === started && !isOf(visit, phone) },
 } satisfies Record<string, Card>

@@ -3,11 +3,10 @@ import type { VisitRecord } from '@/api/visits'
 import { firstWrong, type Check } from '@/utils/checks'
 import { mergeData } from '@/utils/mergeUtil'
 import { emptyPlan, newVisitChecks } from './plan'
-import { contactChecks, expenseChecks, nextStepsChecks, requirementChecks, summaryChecks } from './rules'
+import { contactChecks, expenseChecks, nextStepsChecks, requirementChecks } from './rules'
 import { composedSummary, blankVisit, isPastCorrection } from './visitRecord'
 
 const visit = (fields: object): VisitRecord => mergeData(fields, { ...blankVisit(), visitType: 1, status: 2 })
-const letters = (count: number) => '字'.repeat(count)
 const trucks = (...intentionTruckRef: object[]) => ({
   buyWill: 1,
   intention: { predictBuyTime: '2027-01', intentionTruckRef },
@@ -17,13 +16,6 @@ const detailedCosts = (one: VisitRecord) => expenseChecks(one, true)
 const olderRequirement = (one: VisitRecord) => requirementChecks(one, true)
 
 test.each<[(visit: VisitRecord) => Check[], object, string | undefined]>([
-  [summaryChecks, {}, '请填写至少一项拜访总结'],
-  [summaryChecks, { visitedRemarkMap: { other: ' '.repeat(20) } }, undefined],
-  [
-    summaryChecks,
-    { visitedRemarkMap: { productProblem: letters(30), futureOrder: letters(19) } },
-    '未来订单描述不少于20字',
-  ],
   [nextStepsChecks, { customerSound: 1 }, undefined],
   [nextStepsChecks, { ...next, nextVisitType: '1' }, '请选择计划拜访目的'],
   [nextStepsChecks, { ...next, nextVisitType: '2' }, '请填写下一步具体措施'],

@@ -45,24 +45,6 @@ export function nextStepsChecks(visit: VisitRecord, always = false): Check[] {
   ]
 }
 
-export const summaryParts = {
-  productProblem: '产品问题',
-  businessBottleneck: '经营堵点',
-  futureOrder: '未来订单',
-  other: '其他',
-}
-
-export function summaryChecks({ visitedRemarkMap }: VisitRecord): Check[] {
-  const parts = Object.entries(summaryParts).map(([field, name]) => ({
-    name,
-    text: visitedRemarkMap[field as keyof typeof summaryParts],
-  }))
-  return [
-    [parts.every(({ text }) => !text), '请填写至少一项拜访总结'],
-    ...parts.map(({ name, text }): Check => [text && text.length < 20, `${name}描述不少于20字`]),
-  ]
-}
-
 export const expenseChecks = (
   { hasExpense, visitExpenseList }: VisitRecord,
   isDetailed: boolean,

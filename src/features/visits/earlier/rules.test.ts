@@ -2,9 +2,13 @@ import { expect, test } from 'vitest'
 import type { VisitRecord } from '@/api/visits'
 import { blankVisit, emptyAddress } from '@/features/visits/visitRecord'
 import { firstWrong } from '@/utils/checks'
-import { flatStepChecks, goalResultChecks, nextVisitChecks, type FlatVisit } from './rules'
+import { flatStepChecks, goalResultChecks, nextVisitChecks, summaryChecks, type FlatVisit } from './rules'
 
 const answered = [{ goal: '试驾', flag: 0, feedBack: ' ' }]
+const letters = (count: number) => '字'.repeat(count)
+const summary = (parts: Partial<VisitRecord['visitedRemarkMap']>) => ({
+  visitedRemarkMap: { ...blankVisit().visitedRemarkMap, ...parts },
+})
 
 test.each<[typeof goalResultChecks, Partial<VisitRecord>, string?]>([
   [goalResultChecks, { goalList: [{ goal: '试驾', flag: '1' }, { goal: '报价' }] }, '请输入结果与反馈'],
@@ -16,7 +20,14 @@ test.each<[typeof goalResultChecks, Partial<VisitRecord>, string?]>([
   [nextVisitChecks, { nextVisit: 1, nextVisitGoalList: [{ goal: '试驾' }] }, '请选择拜访方式'],
   [nextVisitChecks, { nextVisit: 1, nextVisitType: '2' }, '填写计划拜访内容'],
   [nextVisitChecks, { nextVisit: 1, nextVisitType: 2, nextPlanResult: '回访' }],
-])('a card of version 1 tells the first thing that is wrong (%#)', (checks, visit, complaint) =>
+  [summaryChecks, {}, '请填写至少一项拜访总结'],
+  [summaryChecks, summary({ other: ' '.repeat(20) })],
+  [
+    summaryChecks,
+    summary({ productProblem: letters(30), futureOrder: letters(19) }),
+    '未来订单描述不少于20字',
+  ],
+])('a card of versions 1 and 2 tells the first thing that is wrong (%#)', (checks, visit, complaint) =>
   expect(firstWrong(checks({ ...blankVisit(), ...visit }))).toBe(complaint),
 )
 

@@ -4,7 +4,7 @@ import { placeChecks } from '@/features/visits/rules'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 
-// What the cards of version 1 and the flat page demand, each in the order in which the user is told.
+// What the cards of versions 1 and 2 and the flat page demand, each in the order in which the user is told.
 
 export const goalListChecks = (goals: Goal[]): Check[] => [
   [!goals.length, '至少需要填写一个目的'],
@@ -37,6 +37,24 @@ export const measureChecks = ({ nextStepsTime, nextStepsContent }: VisitRecord):
   [!nextStepsTime, '请选择下一步措施时间'],
   [!nextStepsContent, '请填写下一步措施内容'],
 ]
+
+export const summaryParts = {
+  productProblem: '产品问题',
+  businessBottleneck: '经营堵点',
+  futureOrder: '未来订单',
+  other: '其他',
+}
+
+export function summaryChecks({ visitedRemarkMap }: VisitRecord): Check[] {
+  const parts = Object.entries(summaryParts).map(([field, name]) => ({
+    name,
+    text: visitedRemarkMap[field as keyof typeof summaryParts],
+  }))
+  return [
+    [parts.every(({ text }) => !text), '请填写至少一项拜访总结'],
+    ...parts.map(({ name, text }): Check => [text && text.length < 20, `${name}描述不少于20字`]),
+  ]
+}
 
 /** A flat visit as its page holds it: the rows edit its `points`, which are flattened for a save. */
 export type FlatVisit = FlatVisitRecord & { points: FlatPoints }

@@ -1,5 +1,4 @@
 import { isFourZeroZero, visitStatuses, visitTypes } from '@/api/visits'
-import VisitSummary from '@/features/visits/cards/VisitSummary.vue'
 import {
   addressCard,
   cards,
@@ -17,6 +16,7 @@ import type { Visit } from '@/features/visits/visitRecord'
 import { getGcj02Location } from '@/services/location'
 import { earlierPosition } from './market'
 import PhoneSummary from './PhoneSummary.vue'
+import SummaryInParts from './SummaryInParts.vue'
 
 const { started, completed } = visitStatuses
 const { offline, phone, customerWork, innerWork, cold } = visitTypes
@@ -44,7 +44,7 @@ function endChecks(visit: Visit): Rule[] {
     isOf(visit, customerWork) && 'truckKind',
     contact,
     ...placeChecks(visit.endAddress, '请选择结束拜访地区省市区', '请填写结束拜访详细地址'),
-    'visitSummary',
+    'summaryInParts',
   ]
 }
 
@@ -57,7 +57,7 @@ function saveChecks(visit: Visit): Rule[] {
     'visitPurpose.validateCustomer',
     isDone && isOf(visit, phone) && summaryCheck(visit.visitedRemarkMap.visitedRemark),
     isDone && 'visitPurpose',
-    isDone && 'visitSummary',
+    isDone && 'summaryInParts',
   ]
 }
 
@@ -70,7 +70,7 @@ export const versionTwo: VisitForm = {
     phoneSummary: { view: PhoneSummary, shows: onceStarted(phone) },
     visitPurpose: { ...cards.visitPurpose, shows: onSite },
     visitNextSteps: { ...cards.visitNextSteps, shows: selling },
-    visitSummary: { view: VisitSummary, shows: onSite },
+    summaryInParts: { view: SummaryInParts, shows: onSite },
     todayCost: { view: cards.todayCost.view, shows: onSite },
     truckKind: cards.truckKind,
     customerRequirement: { ...cards.customerRequirement, shows: selling },

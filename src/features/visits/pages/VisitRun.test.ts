@@ -62,7 +62,7 @@ async function run(
       setOut: none,
       start: none,
       end: none,
-      save: () => Object.keys(shown).filter(name => name !== 'visitRemark'),
+      save: () => Object.keys(shown).filter(name => name !== 'visitSummary'),
     },
     position: { limit: 100, source },
   }
@@ -201,7 +201,7 @@ test('a completed visit gets no times that it never had', async () => {
 })
 
 test('the summary follows the other rows until the user types in it', async () => {
-  const { page, tap, saves } = await run({}, { visitRemark: cards.visitRemark })
+  const { page, tap, saves } = await run({}, { visitSummary: cards.visitSummary })
   const [deal, summary] = page.findAll('textarea')
   await deal.setValue('送保养')
   expect(summary.element.value).toBe('成交条件诉求：送保养；')
@@ -223,7 +223,7 @@ test('a stored summary outlives a voice that is taken back', async () => {
   )
   const { page, tap } = await run(
     { visitedRemark: '我的总结', visitContent: '续航下降' },
-    { visitRemark: cards.visitRemark, voiceRow: { view: voiceRow } },
+    { visitSummary: cards.visitSummary, voiceRow: { view: voiceRow } },
   )
   const summary = page.findAll('textarea')[1].element
   await tap('声音')
@@ -365,7 +365,7 @@ test.each([
 ])('a visit that has gone on from another phone does so here, and keeps %j', async (typed, text) => {
   const { page, held } = await run(
     { visitType: 1, status: 0 },
-    { visitRemark: { view: cards.visitRemark.view } },
+    { visitSummary: { view: cards.visitSummary.view } },
   )
   if (typed) await page.get('textarea').setValue(typed)
   Object.assign(held(), { status: 2, dealRequest: '续航下降' })
@@ -375,7 +375,7 @@ test.each([
 })
 
 test('a visit that lies open shows what is told on another phone, beside what was typed', async () => {
-  const { page, tap, held } = await run({}, { visitRemark: cards.visitRemark, todayCost: cards.todayCost })
+  const { page, tap, held } = await run({}, { visitSummary: cards.visitSummary, todayCost: cards.todayCost })
   const shown = () => page.findAll('textarea').map(one => one.element.value)
   await page.get('textarea').setValue('送保养')
   const told = { visitExpenseList: [{ expenseType: 1, amount: '80', remark: '停车' }] }
@@ -391,7 +391,7 @@ test.each([
   ['as it is', '', '送保养'],
   ['though this one has put one together', '降首付', '降首付'],
 ])('a summary that was typed on another phone stays %s', async (_, typed, dealRequest) => {
-  const { page, tap, held } = await run({}, { visitRemark: cards.visitRemark })
+  const { page, tap, held } = await run({}, { visitSummary: cards.visitSummary })
   if (typed) await page.get('textarea').setValue(typed)
   Object.assign(held(), { dealRequest: '送保养', visitedRemark: '我的总结' })
   await tap('拜访结束')
@@ -399,7 +399,7 @@ test.each([
 })
 
 test('what was told of a visit on another phone stays when this one tells something else', async () => {
-  const { page, tap, held } = await run({}, { visitRemark: cards.visitRemark })
+  const { page, tap, held } = await run({}, { visitSummary: cards.visitSummary })
   await page.get('textarea').setValue('送保养')
   Object.assign(held(), { status: 3, visitExpenseList: [{ expenseType: 1, amount: '80' }], nextVisit: 1 })
   await tap('拜访结束')
@@ -422,7 +422,7 @@ test('after a departure, the next step looks for its place once all has loaded a
 test('where only the reload has failed, a step is not offered again, and nothing counts as unsaved', async () => {
   const { page, tap, api } = await run(
     { visitType: 1, status: 0 },
-    { visitRemark: { view: cards.visitRemark.view } },
+    { visitSummary: { view: cards.visitSummary.view } },
   )
   await page.get('textarea').setValue('带上报价单')
   vi.spyOn(api, 'newVisitDetail').mockRejectedValue({})

@@ -51,7 +51,7 @@ export const versionThree: VisitForm = {
     cardTransportCapacity: cards.cardTransportCapacity,
     visitNextSteps: { ...cards.visitNextSteps, props: () => ({ always: true }) },
     todayCost: cards.todayCost,
-    visitRemark: { ...cards.visitRemark, props: () => ({ followsVoice: false }) },
+    visitSummary: { ...cards.visitSummary, props: () => ({ followsVoice: false }) },
     endAddress: cards.endAddress,
     visitEndModule: cards.visitEndModule,
   },

@@ -33,7 +33,7 @@ export const visitForm: VisitForm = {
     ...omit(cards, ['departAddress', 'truckKind', 'cardTransportCapacity']),
     visitPurpose: { ...cards.visitPurpose, props: () => ({ talk: goalsAlone }) },
     customerRequirement: { view: VisitDemand, shows: cards.customerRequirement.shows },
-    visitRemark: { ...cards.visitRemark, props: () => ({ composes: false }) },
+    visitSummary: { ...cards.visitSummary, props: () => ({ composes: false }) },
     visitEndModule: { ...cards.visitEndModule, props: () => ({ asksEngineer: false }) },
   },
   checks: {
