@@ -10,11 +10,14 @@ import { clockIns } from '@server/marketing/dailyWork'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import ClockPage from './index.vue'
 
+const located = (page: { text: () => string }) =>
+  vi.waitUntil(() => /打卡地点：\S/.test(page.text()) && !page.text().includes('获取地址中'))
+
 /** Opens the page at a place, and answers with the photos of the next clock-in. */
 async function openAt(latitude: number) {
   simulate({ position: { longitude: 120.2, latitude } })
   const page = await mountPage(ClockPage)
-  await vi.waitUntil(() => /打卡地点：\S/.test(page.text()) && !page.text().includes('获取地址中'))
+  await located(page)
   return { page, photos: () => page.findComponent(PhotoGrid).props('photos')! }
 }
 
@@ -90,6 +93,27 @@ test('whoever never heard of his clock-in takes a new photo for the next', async
   expect(photos()).toHaveLength(1)
   await switchApps()
   await vi.waitUntil(() => !photos().length)
+})
+
+test('a clock whose photo only arrives the next morning takes a new one, and so does a page left open', async () => {
+  vi.setSystemTime('2026-12-16 17:40')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const { page, photos } = await openAt(30.2)
+  const photo = { url: `http://localhost${demoPhoto('傍晚')}` }
+  photos().push(photo)
+  let arrive!: () => void
+  page.page.uploads.add(new Promise<void>(resolve => (arrive = resolve)))
+  const before = clockIns.where('memberId', memberId).length
+  await page.tap('打卡')
+  await switchApps(() => vi.setSystemTime('2026-12-17 07:00'))
+  await vi.waitUntil(() => !photos().length)
+  await located(page)
+  photos().push(photo)
+  page.page.uploads.clear()
+  arrive()
+  await page.shows('请上传图片')
+  expect(photos()).toEqual([])
+  expect(clockIns.where('memberId', memberId)).toHaveLength(before)
 })
 
 test('a clock-in that the phone has ended the app over leaves no photo for the next', async () => {
