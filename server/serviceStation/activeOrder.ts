@@ -115,6 +115,12 @@ const isOf = (line: api.CouponLine) => (one: Coupon) =>
 const packageOf = ({ couponConfigId }: { couponConfigId: number }) => couponPackages.get(couponConfigId)!
 export const totalOf = ({ lines }: Order) => sumBy(lines, line => packageOf(line).cents * line.quantity)
 
+function textOfCoupon({ linkNo, status }: Coupon, order: Order) {
+  if (order.status === cancelled) return '已取消'
+  if (linkNo) return '已使用'
+  return status === bound ? '已绑定' : '未绑定'
+}
+
 function shown(order: Stored<Order>): api.CouponOrder {
   const { customer } = order
   const payment = paymentOf(busiTypes.coupons, order.id)
@@ -136,7 +142,7 @@ function shown(order: Stored<Order>): api.CouponOrder {
         .filter(isOf(line))
         .map(one => ({
           ...pick(one, ['id', 'issueCode', 'status', 'refVin', 'vehicleType', 'linkNo']),
-          statusStr: one.linkNo ? '已使用' : one.status === bound ? '已绑定' : '未绑定',
+          statusStr: textOfCoupon(one, order),
         })),
     })),
   }

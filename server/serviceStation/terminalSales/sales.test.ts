@@ -914,6 +914,8 @@ test('each coupon of an order is bound once, to a truck of its own, before all a
   await wu(submitCancelActiveOrder, { id, remark: '客户不要了' })
   await payByCode(payment) // which the customer still has
   expect(paymentOrders.get(payment.id)).toMatchObject({ status: paymentStatuses.cancelled })
+  const { couponOrderItemDTOList: goods = [] } = await wu(getActiveOrderDetail, { id })
+  expect(goods[0].couponIssueDTOList.map(coupon => coupon.statusStr)).toEqual(['已取消', '已取消'])
 })
 
 test('a code is shown for the sum that is owed alone, and no invoice before that is paid', async () => {

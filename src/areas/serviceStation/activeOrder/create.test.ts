@@ -126,7 +126,7 @@ test('no coupon is bound any more once a colleague has cancelled its order', asy
   await person(cast.stationManager)(submitCancelActiveOrder, { id, remark: '重复' })
   await switchApps()
   await expect.poll(offered).not.toContain('绑定')
-  expect(page.text()).toContain('未绑定')
+  expect(page.text()).toContain('已取消')
 })
 
 test('a truck keeps its coupon when 解绑 is tapped by mistake', async () => {
