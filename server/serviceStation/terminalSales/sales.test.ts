@@ -526,11 +526,15 @@ test('an approval outlives an unchanged save, and the intention follows its sale
   expect(intentions.get(demoIntentionId('toManager'))!.status).toBe(5)
 })
 
-test('a wish for parts whose sale was voided waits again, and says why', async () => {
+test('a wish for parts whose discount was refused or whose sale was voided waits again, and says why', async () => {
   const intentionOrderId = demoIntentionId('toManager')
   const { orderNo } = intentions.get(intentionOrderId)!
   const titles = async () => (await todosOf(wu, orderNo)).map(one => one.title)
-  const orderId = await wu(api.saveTerminalOrder, request({ intentionOrderId }))
+  const orderId = await wu(api.saveTerminalOrder, request({ intentionOrderId, discount: 0.5 }))
+  expect(await titles()).toEqual([])
+  decideApproval(sales.get(orderId)!.orderNo, 'reject')
+  expect(await titles()).toEqual([expect.stringMatching(/^待配件经理确认：.+（销售单 XS\d+ 折扣被驳回）$/)])
+  await wu(api.saveTerminalOrder, request({ intentionOrderId, orderId }))
   expect(await titles()).toEqual([])
   await wu(api.cancelTerminalOrder, { orderId, cancelReason: '客户嫌贵' })
   expect(await titles()).toEqual([

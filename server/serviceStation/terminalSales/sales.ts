@@ -158,7 +158,12 @@ function follow(intention: Stored<Intention>, last: Stored<Sale>) {
     return sale && isCleared(sale) ? toPay : intention.servicePersonId ? toEngineer : toManager
   }
   const status = reached()
-  const end = last.cancelReason ? `已取消：${last.cancelReason}` : '已退货'
+  const setback = () => {
+    if (last.cancelReason) return `已取消：${last.cancelReason}`
+    if (!sale) return '已退货'
+    return sale.auditStatus === audit.rejected ? '折扣被驳回' : undefined
+  }
+  const reason = setback()
   intentions.update(intention.id, {
     status,
     ...(status !== intention.status && { movedAt: nowText() }),
@@ -166,7 +171,7 @@ function follow(intention: Stored<Intention>, last: Stored<Sale>) {
     terminalSellOrderId: sale?.id,
     terminalSellOrderNo: sale?.orderNo,
     terminalSellOrderStatus: sale?.status,
-    sentBack: sale ? undefined : { at: nowText(), reason: `销售单 ${last.orderNo} ${end}` },
+    sentBack: reason ? { at: nowText(), reason: `销售单 ${last.orderNo} ${reason}` } : undefined,
     ...(!sale && { deliveryNo: undefined, deliveryMethod: undefined }),
   })
 }
