@@ -42,5 +42,15 @@ export function useCalculation<Result extends Task>(
   }, 5000)
   watch(isRunning, runs => (runs ? polling.start() : polling.stop()), { flush: 'sync' })
 
-  return { result, isRunning, load }
+  return {
+    result,
+    isRunning,
+    load,
+    /** For the submission that starts it: where only the answer got lost, the server calculates. */
+    async failed(cause: unknown) {
+      const [known] = isRefusal(cause) ? [] : ((await ask().catch(() => [])) ?? [])
+      isRunning.value = known?.result === taskResults.running && Boolean(known.taskId)
+      if (!isRunning.value) tellFailure(failure)(cause)
+    },
+  }
 }
