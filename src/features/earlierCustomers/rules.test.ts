@@ -46,8 +46,8 @@ test.each([
   ['(2) 123 4567', undefined],
   ['电话', '请输入正确手机号'],
 ])('abroad, a customer can have the number %s', (phone, wrong) => {
-  expect(firstWrong(ofTabs(rules.formChecks(form({ phone }), 'newCreate', rules.isForeignPhone)))).toBe(wrong)
-  expect(Boolean(firstWrong(rules.headChecks(form({ phone }), rules.isForeignPhone)))).toBe(Boolean(wrong))
+  expect(firstWrong(ofTabs(rules.formChecks(form({ phone }), 'newCreate', rules.abroad)))).toBe(wrong)
+  expect(Boolean(firstWrong(rules.headChecks(form({ phone }), rules.abroad)))).toBe(Boolean(wrong))
 })
 
 test('abroad, whoever decides or recommends has a name and a number as people there have them', () => {
@@ -55,14 +55,14 @@ test('abroad, whoever decides or recommends has a name and a number as people th
   const makers = [{ ...maker, name: 'Siti Nurhaliza', phone }]
   const sources = [{ ...referral, referrerName: "Aoife O'Neill", referrerPhone: phone }]
   const customer = form({ decisionMakers: makers, sources })
-  const allChecks = (isPhone?: typeof rules.isForeignPhone) => [
-    ofTabs(rules.formChecks(customer, 'create', isPhone)),
-    ofTabs(rules.formChecks(customer, 'newCreate', isPhone)),
-    ofTabs(rules.stagedChecks(customer, '', isPhone)),
-    rules.makerListChecks(makers, isPhone),
-    rules.sourceListChecks(sources, isPhone),
+  const allChecks = (person?: typeof rules.abroad) => [
+    ofTabs(rules.formChecks(customer, 'create', person)),
+    ofTabs(rules.formChecks(customer, 'newCreate', person)),
+    ofTabs(rules.stagedChecks(customer, '', person)),
+    rules.makerListChecks(makers, person),
+    rules.sourceListChecks(sources, person),
   ]
-  expect(allChecks(rules.isForeignPhone).map(firstWrong)).toEqual(Array(5).fill(undefined))
+  expect(allChecks(rules.abroad).map(firstWrong)).toEqual(Array(5).fill(undefined))
   expect(allChecks().map(firstWrong)).not.toContain(undefined)
 })
 

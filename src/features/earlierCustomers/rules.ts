@@ -11,17 +11,24 @@ import { regValid } from '@/utils/validate'
 import { isActivity, isReferral } from './fields'
 
 /** Today's page gives a contact a landline, too. */
-const isKnownPhone = (text = '') => regValid(text, 'phone') || isPhoneNumber(text)
-const isElevenDigits = (text = '') => /^\d{11}$/.test(text)
+const isKnownPhone = (text: unknown = '') => regValid(text, 'phone') || isPhoneNumber(text)
+const isElevenDigits = (text: unknown) => /^\d{11}$/.test(String(text))
+
+/** What counts as somebody's number and name. */
+interface PersonRules {
+  isPhone: (text: unknown) => boolean
+  isName: (text: unknown) => boolean
+}
+const atHome: PersonRules = {
+  isPhone: isKnownPhone,
+  /** Chinese, also with rare characters, or with a dot between its parts: 阿依古丽·买买提. */
+  isName: text => /^(?=..)\p{Script=Han}{1,10}([·•・.]\p{Script=Han}{1,10})*$/u.test(asRead(String(text))),
+}
 /** Any, since each country has its own. */
-export const isForeignPhone = (text: unknown = '') => /^[+\d(][\d ().-]{4,}$/.test(String(text))
-/**
- * Chinese, also with rare characters, or with a dot between its parts: 阿依古丽·买买提. Where numbers are foreign, names are
- * too.
- */
-const isPersonName = (text: unknown, isPhone: unknown) =>
-  isPhone === isForeignPhone ||
-  /^(?=..)\p{Script=Han}{1,10}([·•・.]\p{Script=Han}{1,10})*$/u.test(asRead(String(text)))
+export const abroad: PersonRules = {
+  isPhone: (text = '') => /^[+\d(][\d ().-]{4,}$/.test(String(text)),
+  isName: () => true,
+}
 const hasRegion = (form: EarlierForm) => form.province || form.provinceName
 
 export const blankSource = (): CustomerSource => ({
@@ -68,29 +75,29 @@ export const blankForm = (): EarlierForm => ({
 // The forms and the page with the stages check only the last card of a list.
 
 const ofLast =
-  <Row>(checksOf: (row: Row, isPhone: typeof isKnownPhone, number: number) => Check[]) =>
-  (rows: Row[], isPhone = isKnownPhone) =>
-    rows.slice(-1).flatMap(row => checksOf(row, isPhone, rows.length))
+  <Row>(checksOf: (row: Row, person: PersonRules, number: number) => Check[]) =>
+  (rows: Row[], person = atHome) =>
+    rows.slice(-1).flatMap(row => checksOf(row, person, rows.length))
 
 const sourceChecks = (row: CustomerSource): Check[] => [
   [isEmpty(row.source), '客户来源不能为空'],
   [isActivity(row) && !row.activityName, '活动名称不能为空'],
 ]
 
-export const lastSourceChecks = ofLast<CustomerSource>((row, isPhone, number) => [
+export const lastSourceChecks = ofLast<CustomerSource>((row, { isPhone, isName }, number) => [
   ...sourceChecks(row),
   ...checksOfCard(`客户来源${number}`, [
     [isReferral(row) && isEmpty(row.referrerName), '请输入推荐人名称'],
-    [isReferral(row) && !isPersonName(row.referrerName, isPhone), '推荐人名称输入有误'],
+    [isReferral(row) && !isName(row.referrerName), '推荐人名称输入有误'],
     [isReferral(row) && isEmpty(row.referrerPhone), '请输入推荐人电话'],
     [isReferral(row) && !isPhone(row.referrerPhone), '推荐人电话输入有误'],
   ]),
 ])
 
-export const lastMakerChecks = ofLast<DecisionMaker>(({ name, phone, role }, isPhone, number) =>
+export const lastMakerChecks = ofLast<DecisionMaker>(({ name, phone, role }, { isPhone, isName }, number) =>
   checksOfCard(`决策者${number}`, [
     [isEmpty(name), '购车决策者姓名不能为空', '客户姓名'],
-    [!isPersonName(name, isPhone), '购车决策者姓名输入有误', '客户姓名'],
+    [!isName(name), '购车决策者姓名输入有误', '客户姓名'],
     [isEmpty(phone), '购车决策者手机号不能为空', '客户手机号'],
     [!isPhone(phone), '购车决策者手机号输入有误', '客户手机号'],
     [isEmpty(role), '购车决策者职务不能为空', '客户职务'],
@@ -100,7 +107,7 @@ export const lastMakerChecks = ofLast<DecisionMaker>(({ name, phone, role }, isP
 /** What tells the two forms for a new customer apart, beside the fields of a decision maker. */
 export const formRules = {
   create: {
-    isPhone: isKnownPhone,
+    person: atHome,
     checks: (form: EarlierForm): Check[] => [
       [isEmpty(form.name), '请输入客户姓名'],
       [isEmpty(form.phone), '请输入手机号不能为空', '客户电话'],
@@ -109,8 +116,8 @@ export const formRules = {
     ],
   },
   newCreate: {
-    isPhone: isElevenDigits,
-    checks: (form: EarlierForm, isPhone: typeof isKnownPhone): Check[] => [
+    person: { ...atHome, isPhone: isElevenDigits },
+    checks: (form: EarlierForm, { isPhone }: PersonRules): Check[] => [
       [isEmpty(form.name) && isEmpty(form.orgName), '请输入客户名称或公司名称'],
       [isEmpty(form.phone), '请输入手机号', '客户电话'],
       [!isPhone(form.phone), '请输入正确手机号', '客户电话'],
@@ -122,19 +129,19 @@ export const formRules = {
 
 export type FormVariant = keyof typeof formRules
 
-/** By the tabs of the form. `isPhone` is for a market with other numbers than the mainland's. */
-export function formChecks(form: EarlierForm, variant: FormVariant, isPhone?: typeof isKnownPhone) {
-  const { checks, isPhone: isOwnPhone } = formRules[variant]
+/** By the tabs of the form. `person` is for a market with other numbers and names than the mainland's. */
+export function formChecks(form: EarlierForm, variant: FormVariant, person?: PersonRules) {
+  const { checks, person: own } = formRules[variant]
   return [
-    [0, checks(form, isPhone ?? isOwnPhone)],
-    [2, lastMakerChecks(form.decisionMakers, isPhone ?? isOwnPhone)],
-    [1, lastSourceChecks(form.sources, isPhone)],
+    [0, checks(form, person ?? own)],
+    [2, lastMakerChecks(form.decisionMakers, person ?? own)],
+    [1, lastSourceChecks(form.sources, person)],
   ] satisfies [number, Check[]][]
 }
 
 // The detail page checks every card.
 
-export const headChecks = (form: EarlierForm, isPhone = isKnownPhone): Check[] => [
+export const headChecks = (form: EarlierForm, { isPhone } = atHome): Check[] => [
   [isEmpty(form.name), '客户姓名不能为空'],
   [isEmpty(form.phone), '客户电话不能为空'],
   [isEmpty(form.province), '省市区不能为空'],
@@ -143,20 +150,20 @@ export const headChecks = (form: EarlierForm, isPhone = isKnownPhone): Check[] =
   [!isPhone(form.phone), '请输入正确的手机号', '客户电话'],
 ]
 
-export const sourceListChecks = (rows: CustomerSource[], isPhone = isKnownPhone) =>
+export const sourceListChecks = (rows: CustomerSource[], { isPhone, isName } = atHome) =>
   rows.flatMap((row, index) => [
     ...sourceChecks(row),
     ...checksOfCard(`客户来源${index + 1}`, [
-      [isReferral(row) && row.referrerName && !isPersonName(row.referrerName, isPhone), '推荐人名称输入有误'],
+      [isReferral(row) && row.referrerName && !isName(row.referrerName), '推荐人名称输入有误'],
       [isReferral(row) && row.referrerPhone && !isPhone(row.referrerPhone), '推荐人电话输入有误'],
     ]),
   ])
 
-export const makerListChecks = (rows: DecisionMaker[], isPhone = isKnownPhone) =>
+export const makerListChecks = (rows: DecisionMaker[], { isPhone, isName } = atHome) =>
   rows.flatMap(({ name, role, phone }, index) =>
     checksOfCard(`决策者${index + 1}`, [
       [isEmpty(name), '决策者姓名不能为空', '客户姓名'],
-      [!isPersonName(name, isPhone), '决策者姓名输入有误', '客户姓名'],
+      [!isName(name), '决策者姓名输入有误', '客户姓名'],
       [isEmpty(role), '决策者角色不能为空', '客户角色'],
       [isEmpty(phone), '决策者手机号不能为空', '客户手机号'],
       [!isPhone(phone), '决策者手机号输入有误', '客户手机号'],
@@ -207,11 +214,11 @@ const untimedChecks = ofLast<Procurement>(row => [[isBegun(row), '请选择购�
 export const stagedChecks = (
   form: EarlierForm,
   buyTime: string,
-  isPhone = isKnownPhone,
+  person = atHome,
 ): [tab: string, checks: Check[]][] => [
   ['公司信息', [[!hasRegion(form), '请选择省市区地址']]],
-  ['客户来源', lastSourceChecks(form.sources, isPhone)],
-  ['购车决策者', lastMakerChecks(form.decisionMakers, isPhone)],
+  ['客户来源', lastSourceChecks(form.sources, person)],
+  ['购车决策者', lastMakerChecks(form.decisionMakers, person)],
   ['客户需求', (buyTime ? truckChecks : untimedChecks)(form.procurements ?? [])],
 ]
 
