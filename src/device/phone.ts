@@ -6,13 +6,12 @@ import { onPhone, platform } from './platform'
 export function digitsToDial(text: string) {
   const written = text
     .normalize('NFKC')
-    .replace(/((\+|00).*)\(0\)/, '$1') // a 0 for calls within the country
-    .replace(/(\d{4})\s+(?=1[3-9]\d{9}(?!\d))/, '$1/') // two numbers with but a blank between them
-    .replace(/^(\(?0\d{2,3}[-) ]*\d{7,8})-(?=\d{1,5}$)/, '$1/') // an extension behind a hyphen
+    .replace(/(\d ?)\(0\)/, '$1') // "+27 (0)11": a 0 for calls within the country
+    .replace(/(\d{7})\s+(?=\d{7})/, '$1/') // two numbers with but a blank between them
+    .replace(/^(\(?0.*\d{7})-(?=\d{1,5}$)/, '$1/') // an extension behind a hyphen
   const parts = written.split(/[^\p{Pd}−.()\s\p{Cf}\d+*]+/u).map(part => part.replace(/[^\d+*]/g, ''))
-  let [number = '', ...others] = parts.filter(Boolean)
-  while (/^[0+]\d{1,6}$/.test(number) && others.length) number += others.shift() // "0571/88001234" is one number
-  const [next = ''] = others
+  const [number = '', next = ''] = parts.filter(Boolean)
+  if (/^[0+]\d{1,6}$/.test(number)) return number + next // "0571/88001234" is one number
   return next && next.length < 6 ? `${number},${next}` : number
 }
 

@@ -15,25 +15,14 @@ export const isMobileNumber = (text: unknown) => isBareMobile(withoutCode(String
 /** A number of another country, with that country's code and divided as people there do it: "+66 81-234 5678". */
 export const isForeignNumber = (text: unknown) => /^(\+|00)(?!86)\d[\d ().-]{5,20}$/.test(String(text))
 
-/**
- * What only calls within a country begin with, where it isn't a 0. In Italy, San Marino, Ivory Coast, Burkina Faso, Benin
- * and Congo that belongs to the number.
- */
-const inlandPrefixes: Record<string, string | undefined> = {
-  1: '1',
-  7: '[78](?=(\\D*\\d){10}$)',
-  36: '06',
-  375: '8\\D*0',
-  993: '8',
-  39: '',
-  378: '',
-  225: '',
-  226: '',
-  229: '',
-  242: '',
+/** In Italy, Ivory Coast, Burkina Faso, Benin and Congo the first 0 belongs to the number. */
+const withZero = ['39', '225', '226', '229', '242']
+
+/** Without what only calls within the country begin with: a 0, or in Russia and Kazakhstan an 8. */
+function fromAbroad(phone: string, code: string) {
+  if (code === '7') return phone.replace(/^[78](?=(\D*\d){10}$)/, '').trim()
+  return withZero.includes(code) ? phone : phone.replace(/^(\(?)0/, '$1')
 }
-const fromAbroad = (phone: string, code: string) =>
-  phone.replace(new RegExp(`^(\\(?)${inlandPrefixes[code] ?? '0'}`), '$1').trim()
 
 /** As it is dialled: abroad, with the country's code, which some numbers are stored with. */
 export const dialled = (phone: string, code = '') =>
