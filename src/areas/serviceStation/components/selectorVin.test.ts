@@ -21,6 +21,7 @@ test('who searches among hundreds of accident trucks can go on typing, and each 
   await page.shows('LKV1000')
   const search = page.get('input[placeholder="请输入车架号"]')
   await search.setValue('LKV')
+  await page.tap('搜索')
   await page.shows('LKV1000')
   expect(document.contains(search.element)).toBe(true)
   expect(page.findAll('[type=search]')).toHaveLength(1)
