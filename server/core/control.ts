@@ -1,3 +1,4 @@
+import { delay } from 'es-toolkit'
 import type { Hono } from 'hono'
 import { setCookie } from 'hono/cookie'
 import { parse } from 'hono/utils/cookie'
@@ -74,7 +75,7 @@ export function installControl(app: Hono) {
   app.use(async (context, next) => {
     const rule = rules().find(one => context.req.path.includes(one.path))
     if (rule?.times !== undefined && --rule.times <= 0) rules().splice(rules().indexOf(rule), 1)
-    if (rule?.delay) await new Promise(resolve => setTimeout(resolve, rule.delay))
+    if (rule?.delay) await delay(rule.delay)
     if (rule?.status) return context.json(rule.body ?? {}, rule.status as 500)
     return next()
   })

@@ -1,5 +1,6 @@
 import { constants, generateKeyPairSync, createPublicKey, privateDecrypt, sign } from 'node:crypto'
 import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { memoize } from 'es-toolkit'
 
 // The build that carries the public keys and the back-end that decrypts and signs are often two processes, so the
 // keys lie in one fixed place. Each is made when it is needed first.
@@ -27,14 +28,11 @@ function makeKey(name: Key, path: string) {
   rmSync(draft)
 }
 
-const known = new Map<Key, string>()
-
-function privateKey(name: Key) {
+const privateKey = memoize((name: Key) => {
   const path = `${folder}/${name}.pem`
-  if (!known.has(name) && !existsSync(path)) makeKey(name, path)
-  if (!known.has(name)) known.set(name, readFileSync(path, 'utf8'))
-  return known.get(name)!
-}
+  if (!existsSync(path)) makeKey(name, path)
+  return readFileSync(path, 'utf8')
+})
 
 const publicKey = (name: Key) =>
   createPublicKey(privateKey(name)).export({ type: 'spki', format: 'der' }).toString('base64')

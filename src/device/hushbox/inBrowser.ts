@@ -1,4 +1,4 @@
-import { maxBy } from 'es-toolkit'
+import { delay, maxBy } from 'es-toolkit'
 import {
   BindingState,
   BluetoothState,
@@ -13,7 +13,7 @@ import { silentOgg } from './ogg'
 import type { Hushbox, SdkEvents, SdkSettings, TransferOptions } from './sdk'
 import { simulatedCards as cards, type SimulatedCard } from './simulatedCards'
 
-const step = () => new Promise(resolve => setTimeout(resolve, 150))
+const step = () => delay(150)
 const stepsOfTransfer = 4
 const bytesPerSecond = 4000
 

@@ -1,4 +1,5 @@
 // Connecting a card takes up to three attempts. Only the user's own connect may write a binding into it.
+import { delay } from 'es-toolkit'
 import { BindingState, ConnectionState, ErrorCode } from '@/device/hushbox/constants'
 import { serialOf, stateOf, type Card, type Hushbox } from '@/device/hushbox/sdk'
 import type { HostEvents } from './bridge'
@@ -16,7 +17,7 @@ import { cardNoBindingMark, latch } from './marks'
 import { recentDevice, rescanForDevice } from './scan'
 import { hbResetSessionGate, initHushbox } from './startup'
 import { trail } from './trail/bind'
-import { pause, within } from './waiting'
+import { within } from './waiting'
 
 export const BIND_MAX_ATTEMPTS = 3
 const BIND_RETRY_DELAY_MS = 1500
@@ -104,7 +105,7 @@ async function attempts(connect: Connect): Promise<Outcome> {
       if (!isForUser) report(connect, { state: 'failed', attempt, error, final: true })
       return { error, attempts: attempt }
     }
-    await pause(BIND_RETRY_DELAY_MS)
+    await delay(BIND_RETRY_DELAY_MS)
   }
 }
 

@@ -1,3 +1,4 @@
+import { delay } from 'es-toolkit'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { watch } from 'vue'
 import { getHushbox } from '@/device/hushbox/adapter'
@@ -22,7 +23,6 @@ import { clearSession, getSession, hbIdentityApi, transport } from './session'
 import { initHushbox, stopListening } from './startup'
 import { startAudioSync } from './sync'
 import { recordedAtFromName } from './upload'
-import { pause } from './waiting'
 
 const pass = vi.advanceTimersByTimeAsync
 /** Answers in the service's place, by the end of the address. */
@@ -101,7 +101,7 @@ test('a name tells when its recording began, or nothing', () => {
 
 test('a skipped command never runs, and the next waits for the one that does', async () => {
   const [skipped, next] = [vi.fn(async () => {}), vi.fn(async () => {})]
-  void hbEnqueue(() => pause(30_000), 300_000)
+  void hbEnqueue(() => delay(30_000), 300_000)
   const refusal = hbEnqueue(skipped).catch(error => error.code)
   void hbEnqueue(next, 60_000)
   await pass(25_000)
@@ -159,7 +159,7 @@ test('a refused exchange is no refusal of the binding', async () => {
 
 test('the late answer to an unbind leaves the next card bound', async () => {
   await bind('A')
-  answers['/unbind'] = () => pause(8000)
+  answers['/unbind'] = () => delay(8000)
   await finish(call['ble.unbind']({}))
   await pass(500)
   await bind('B')
@@ -220,7 +220,7 @@ test.each([
   await bind('A')
   const sdk = getHushbox()!
   const { disconnect } = sdk
-  if (isSilent) vi.spyOn(sdk, 'disconnect').mockImplementationOnce(() => (void disconnect(), pause(1e9)))
+  if (isSilent) vi.spyOn(sdk, 'disconnect').mockImplementationOnce(() => (void disconnect(), delay(1e9)))
   const lost = new Promise<never>((_, reject) => sdk.on('connectionState', reject))
   vi.spyOn(sdk.files, 'downloadToStorage').mockReturnValue(lost)
   put('A')
@@ -249,7 +249,7 @@ test('a 401 clears the session, and the next request makes another', async () =>
 test('what is under way at the sign-out leaves nothing behind', async () => {
   expect(storedKeyPair.get()?.ownerUserId).toBe(getSession()?.userId)
   storedKeyPair.remove()
-  answers['/exchange'] = () => pause(1000)
+  answers['/exchange'] = () => delay(1000)
   const starting = startRecorder()
   await pass(500)
   EventBus.emit('quitLogin')
@@ -276,7 +276,7 @@ test("another card's namesake arrives too, a minute after the last run", async (
 })
 
 test('a link that comes back during an upload starts no second run', async () => {
-  const uploads = (answers['/audio'] = vi.fn(() => pause(10_000)))
+  const uploads = (answers['/audio'] = vi.fn(() => delay(10_000)))
   put('A')
   await bind()
   for (const outOfRange of [true, false]) cards.change('A', { outOfRange })
@@ -307,7 +307,7 @@ test.each([
 ] as const)('a recording that the %s moves arrives once, though the %s wants it too', async (...order) => {
   await bind()
   put('A')
-  answers['/audio'] = () => pause(300)
+  answers['/audio'] = () => delay(300)
   const movers = { page: () => call['ble.fileDownload']({ name }), sync: startAudioSync }
   const first = movers[order[0]]()
   await pass(200)
@@ -337,7 +337,7 @@ test('a long recording has the time that it takes', async () => {
   const copy = { path: 'blob:copy#/long.ogg', oggBytes: 4 }
   const transfers = vi.spyOn(getHushbox()!.files, 'downloadToStorage').mockImplementation(async file => {
     for (let done = 1; done <= 20; done++) {
-      await pause(30_000)
+      await delay(30_000)
       tell({ file, receivedBytes: done, totalBytes: 20 })
     }
     return copy
@@ -350,7 +350,7 @@ test('a long recording has the time that it takes', async () => {
 })
 
 test('what has arrived leaves its card, though that was out of reach by then', async () => {
-  answers['/audio'] = () => pause(10_000)
+  answers['/audio'] = () => delay(10_000)
   put('A')
   await bind()
   cards.change('A', { outOfRange: true })
@@ -362,12 +362,12 @@ test('what has arrived leaves its card, though that was out of reach by then', a
 })
 
 test('whose user signs out while the card deletes what has arrived, hears nothing more of it', async () => {
-  answers['/audio'] = () => pause(10_000)
+  answers['/audio'] = () => delay(10_000)
   put('A')
   await bind()
   cards.change('A', { outOfRange: true })
   await pass(15_000)
-  const deletion = vi.spyOn(getHushbox()!.files, 'delete').mockImplementation(() => pause(5000))
+  const deletion = vi.spyOn(getHushbox()!.files, 'delete').mockImplementation(() => delay(5000))
   cards.change('A', { outOfRange: false })
   await expect.poll(() => deletion).toHaveBeenCalled()
   const told: unknown[] = []
@@ -426,7 +426,7 @@ test('a link that has died unnoticed is made anew when the next run finds out', 
 test('a failed probe clears the link, and none is sent during a transfer', async () => {
   await bind()
   const refresh = vi.spyOn(getHushbox()!.recording, 'refresh').mockRejectedValue({ code: 1102 })
-  vi.spyOn(getHushbox()!.files, 'downloadToStorage').mockImplementation(() => pause(40_000).then(() => ({})))
+  vi.spyOn(getHushbox()!.files, 'downloadToStorage').mockImplementation(() => delay(40_000).then(() => ({})))
   put('A')
   const syncing = startAudioSync()
   await pass(100)

@@ -1,7 +1,7 @@
+import { delay } from 'es-toolkit'
+
 /** Milliseconds. A phone's clock that was put back makes nothing wait for longer. */
 export const timeSince = (time: number) => Math.abs(Date.now() - time)
-
-export const pause = (time: number) => new Promise<void>(resolve => setTimeout(resolve, time))
 
 /** The outcome of the work, or that of `late` once the time is up. The work itself goes on. */
 export function within<Done, Late>(time: number, work: Promise<Done>, late: () => Late) {
@@ -13,7 +13,7 @@ export function within<Done, Late>(time: number, work: Promise<Done>, late: () =
 /** Looks every 200 ms, until there is something or the time is up. */
 export async function waitFor<Value>(look: () => Value, time: number) {
   const deadline = Date.now() + time
-  while (!look() && Date.now() < deadline) await pause(200)
+  while (!look() && Date.now() < deadline) await delay(200)
   return look()
 }
 
