@@ -24,7 +24,8 @@ import { hasTyped, noteTyped } from '@/runtime/typing'
 import { presentMember } from '@/store/stored'
 import { asKeptNow } from './earlierInput'
 import { guard } from './leaving'
-import { assign, merges, merging, type EntryRules } from './useMerge'
+import { assign, merging, type EntryRules } from './merging'
+import { merges } from './useMerge'
 
 type Fields = Record<string, unknown>
 
