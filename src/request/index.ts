@@ -1,15 +1,15 @@
 import { delay } from 'es-toolkit'
 import { ELECTRIC_URL, RTMS_URL, SERVER_URL } from '@/config'
-import { isTooLarge, tooLarge, type CallOptions, type Method, type ServerError } from '@/api/operation'
-import { http, textOf, type Http } from '@/device/http'
+import type { CallOptions, Method, ServerError } from '@/api/operation'
+import { http, type Http } from '@/device/http'
 import { onPhone } from '@/device/platform'
 import { currentLanguage } from '@/locale'
 import { toast } from '@/runtime/feedback'
 import { returnsSoFar, untilSeen } from '@/runtime/lifecycle'
-import { say } from '@/runtime/say'
 import { hasGone, navigation, topPage, waitingPages } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
+import { encodeParams, pack, readBody } from './bodies'
 import { keyed, runningTap } from './repeats'
 
 const defaultTimeOut = 60_000
@@ -43,57 +43,9 @@ function sessionHeaders(token: string): Record<string, string> {
   return { Authorization: `Bearer ${token}`, ...(orgId && { Orgid: String(orgId) }) }
 }
 
-const givenFields = (params: unknown) =>
-  Object.entries(params ?? {}).filter(([, value]) => value !== undefined && value !== null)
-
-/** A record as the query or the body of a form: nothing for fields without a value. */
-const encodeParams = (params: unknown) =>
-  new URLSearchParams(givenFields(params).map(([key, value]) => [key, String(value)])).toString()
-
 function urlOf(path: string, query: string, isElectric?: boolean) {
   const server = isElectric ? ELECTRIC_URL : path.includes('rtmsapi') ? RTMS_URL : SERVER_URL
   return server + path.replace(/^\//, '') + (query && (path.includes('?') ? '&' : '?') + query)
-}
-
-/** What comes again is known by its text, and a form that a restart has brought back may hold its fields in another order. */
-const inOrder = (_: string, value: unknown) =>
-  value && typeof value === 'object' && !Array.isArray(value)
-    ? Object.fromEntries(Object.entries(value).sort(([one], [other]) => (one < other ? -1 : 1)))
-    : value
-
-/** The body of a request, with its type. A file makes it a multipart form, whose type the client knows. */
-function pack(params: unknown, form?: boolean): { type?: string; body: string | FormData } {
-  if (form) return { type: 'application/x-www-form-urlencoded', body: encodeParams(params) }
-  const fields = givenFields(params)
-  if (!fields.some(([, value]) => value instanceof Blob))
-    return { type: 'application/json', body: JSON.stringify(params ?? {}, inOrder) }
-  if (fields.some(([, value]) => value instanceof Blob && isTooLarge(value)))
-    throw { message: say(...tooLarge) } satisfies ServerError
-  const body = new FormData()
-  for (const [name, value] of fields) body.append(name, value)
-  return { body }
-}
-
-/** Names of lists, which pages count on. Two others they ask for: a visit's intended trucks, a province's people. */
-const listName = /^(?!(intentionTruckRef|employee)List$)(list|dtos|\w+(List|Dtos|DTOS|Resps|Records|Infos))$/
-/** Those that are called otherwise: an approval's steps and people, an order's steps, pictures and places. */
-const otherLists = new Set(
-  'dispatchItems handlers instanceInfo items picUrls points soundAttachmentUrls urlImg workSteps'.split(' '),
-)
-
-/** Servers write null for what isn't there, or leave it out. Here it is always left out, and a list is empty. */
-function withoutNull(this: unknown, name: string, value: unknown) {
-  if (value !== null || Array.isArray(this)) return value
-  return listName.test(name) || otherLists.has(name) ? [] : undefined
-}
-
-async function readBody(response: Response) {
-  const text = await textOf(response)
-  try {
-    return text ? JSON.parse(text, text.includes('null') ? withoutNull : undefined) : undefined
-  } catch {
-    return text
-  }
 }
 
 /** Throws all but what was asked for, and ends the session here if the server has ended it. */
