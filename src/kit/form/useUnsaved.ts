@@ -48,7 +48,7 @@ export const inputs = { ...kept, get: () => asKeptNow(kept.get()) }
 /** What was typed there, and has never been sent. */
 export const typedAbout = (name: string): Fields | undefined => inputs.get()?.[name]?.typed
 /** Whether this was typed into a form that hasn't been sent or left since. */
-export const isKept = (text?: string) =>
+export const isUnsent = (text?: string) =>
   Boolean(text) && Object.values(inputs.get() ?? {}).some(one => Object.values(one!.typed).includes(text))
 /** Input that comes back so soon is surely the same entry. Later, its user may have seen it stored, and mean another. */
 const fresh = 3_600_000
