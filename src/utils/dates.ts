@@ -1,5 +1,4 @@
 import dayjs from 'dayjs'
-import { clamp, range } from 'es-toolkit'
 
 /** The kinds of date that a user can choose: how many wheels they take, and the text that servers expect. */
 export const dateModes = {
@@ -13,41 +12,6 @@ export type DateMode = keyof typeof dateModes
 
 /** An instant in milliseconds, or the one at which somebody chooses. */
 export type DateLimit = number | 'now'
-
-/** Where the wheels stand: [year, month, day, hour, minute], or the first of them. */
-export type Wheels = number[]
-
-export function wheelsAt(time: number): Wheels {
-  const date = dayjs(time)
-  return [date.year(), date.month() + 1, date.date(), date.hour(), date.minute()]
-}
-
-export const timeAt = ([year, month, day = 1, hour = 0, minute = 0]: Wheels) =>
-  new Date(year, month - 1, day, hour, minute).getTime()
-
-const largest = [
-  () => Infinity,
-  () => 12,
-  ([year, month]: Wheels) => new Date(year, month, 0).getDate(),
-  () => 23,
-  () => 59,
-]
-
-/**
- * The numbers that each wheel offers, and where it stands: at the wish, or as near as the limits allow. A limit
- * narrows a wheel only while all wheels before it stand at the limit too.
- */
-export function dateWheels(wish: Wheels, min: Wheels, max: Wheels) {
-  const stand: Wheels = []
-  const offered = wish.map((wished, place) => {
-    const isAt = (limit: Wheels) => stand.every((number, index) => number === limit[index])
-    const from = isAt(min) ? min[place] : place < 3 ? 1 : 0
-    const to = isAt(max) ? max[place] : largest[place](stand)
-    stand.push(clamp(wished, from, to))
-    return range(from, to + 1)
-  })
-  return { stand, offered }
-}
 
 /** The instant that a date's text means, if it is one. */
 export const timeOf = (text?: string | null) => (text && dayjs(text).valueOf()) || undefined
