@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { salesCompanyAll } from '@/api/marketing/salesAnalysis'
 import { mountPage } from '@/testing/page'
 import { salesCast } from '@server/marketing/cast'
@@ -19,4 +19,12 @@ test('companies that are still on their way do not pass for none', async () => {
   expect(page.findAll('[role=option]')).toHaveLength(0)
   send()
   await page.shows(company.name)
+})
+
+test('the trend offers no end before its start', async () => {
+  vi.setSystemTime('2026-12-16 10:00')
+  await signInAs(salesCast.administrator)
+  const page = await mountPage(SalesAnalysis)
+  await page.tap('12.16')
+  expect(page.text()).toMatch(/(?<!9日\s*)10日\s*11日/)
 })
