@@ -20,13 +20,16 @@ const withZero = ['39', '225', '226', '229', '242']
 
 /** Without what only calls within the country begin with: a 0, or in Russia and Kazakhstan an 8. */
 function fromAbroad(phone: string, code: string) {
-  if (code === '7') return phone.replace(/^[78](?=(\D*\d){10}$)/, '').trim()
+  if (code === '7') return phone.replace(/^8(?=(\D*\d){10}$)/, '').trim()
   return withZero.includes(code) ? phone : phone.replace(/^(\(?)0/, '$1')
 }
 
-/** As it is dialled: abroad, with the country's code, which some numbers are stored with. */
-export const dialled = (phone: string, code = '') =>
-  phone && code && code !== '86' && !/^(\+|00)/.test(phone) ? `+${code} ${fromAbroad(phone, code)}` : phone
+/** As it is dialled: abroad, with the country's code. Some are stored with it, and tables drop its plus. */
+export function dialled(phone: string, code = '') {
+  if (!phone || !code || code === '86' || /^(\+|00)/.test(phone)) return phone
+  const hasCode = phone.startsWith(code) && phone.replace(/\D/g, '').length > 10
+  return hasCode ? `+${phone}` : `+${code} ${fromAbroad(phone, code)}`
+}
 
 const isLandline = (text: unknown) => /^0\d{2,3}-\d{7,8}$/.test(String(text))
 
