@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
-import { sumBy } from 'es-toolkit'
+import { omit, sumBy } from 'es-toolkit'
 import { factory, salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/marketingPromise'
-import { approvals, seedsWithRequests } from '@server/core/approvals'
+import { approvals, approvalWith, seedsWithRequests } from '@server/core/approvals'
 import { isDay } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { neededFile } from '@server/core/files'
@@ -48,13 +48,18 @@ seedsWithRequests.push(promises)
 
 const pageOfPromise = ({ id }: { id: number }) => `/marketing/crm/marketingPromise/details?id=${id}`
 
+/** It was refused, and nothing has been asked for since. Another request may have waited beside it. */
+function isToCorrect(one: Commitment['requests'][number], { requests }: Commitment) {
+  if (stateOf(one) !== 'rejected') return false
+  const refused = approvalWith(one.auditFlowId).log.at(-1)!.time
+  const later = requests.slice(requests.indexOf(one) + 1)
+  return later.every(({ auditFlowId }) => approvalWith(auditFlowId).createTime < refused)
+}
+
 /** A refused cancellation leaves nothing to do: those trucks stay fulfilled. */
 refusalsIn(
   promises,
-  ({ requests }) => {
-    const last = requests.at(-1)
-    return last && last.cashNum > 0 && last.auditFlowId
-  },
+  promise => promise.requests.findLast(one => one.cashNum > 0 && isToCorrect(one, promise))?.auditFlowId,
   goesOnWithContract,
   pageOfPromise,
 )
@@ -94,12 +99,13 @@ serve(api.commitmentMyQuery, salesForce, ({ keyWord, ...page }, call) => {
 const recordsOf = (promise: Stored<Commitment>) =>
   promise.requests
     .filter(one => stateOf(one) !== 'withdrawn')
-    .map(({ fileList, ...one }) => ({
-      ...one,
-      files: fileList.map(({ wfxFileId: url, fileName }) => ({ url, fileName })),
+    .map(one => ({
+      ...omit(one, ['fileList']),
+      files: one.fileList.map(({ wfxFileId: url, fileName }) => ({ url, fileName })),
       cashPerson: nameOf(approvals.get(one.auditFlowId)?.applicantId ?? contractOf(promise).ownerId),
       isWaiting: stateOf(one) === 'waiting',
       isRefused: stateOf(one) === 'rejected',
+      isToCorrect: isToCorrect(one, promise),
     }))
 
 serve(api.commitmentDetail, factory, ({ id }, call) => {

@@ -28,6 +28,8 @@ export interface CommitmentRecord {
   files: VisitPhoto[]
   isWaiting: boolean
   isRefused: boolean
+  /** Refused, and not asked for again. */
+  isToCorrect: boolean
 }
 
 export interface PromiseDetail extends MarketingPromise {

@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { commitmentCashIn, commitmentMyQuery } from '@/api/marketing/marketingPromise'
 import { myTodoList } from '@/api/office/myTodo'
 import { mountPage, switchApps } from '@/testing/page'
+import { openTasks } from '@server/core/approvalFlow'
+import { approvalWith, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { promises } from '@server/marketing/contracts/promises'
@@ -78,5 +80,29 @@ test('a refused fulfilment stays with what was written, waits as a to-do, and is
   await page.shows('审批中')
   const [, again] = promises.get(id)!.requests
   expect(again).toMatchObject({ remark: sent.remark, fileList: [{ wfxFileId: demoPhoto('交接单') }] })
+  expect(await todos()).toEqual([])
+})
+
+test('a fulfilment that is refused while a later one waits is still to be corrected, until it is sent again', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const aMinuteLater = () => vi.setSystemTime(Date.now() + 60_000)
+  await signInAs(cast.salesperson)
+  const { list } = await commitmentMyQuery({ keyWord: '', pageNum: 1, pageSize: 50 })
+  const { id } = list.find(one => one.commitmentStatusText === '未兑现' && one.productCount === 3)!
+  const sent = { id, cashInType: '1', cashNum: 1, cashDate: '2026-03-02' } as const
+  for (const remark of ['第一台', '第二台']) await commitmentCashIn({ ...sent, remark, fileList: [] })
+  aMinuteLater()
+  const { id: first } = approvalWith(promises.get(id)!.requests[0].auditFlowId)
+  decide(first, openTasks(approvalWith(first))[0].account, 'reject')
+  const todos = async () =>
+    (await myTodoList({ queryType: 'MY_PENDING', condition: '营销承诺兑现', pageNum: 1, pageSize: 9 })).list
+  expect(await todos()).toHaveLength(1)
+
+  const page = await mountPage(Details, { id: String(id) })
+  await page.tap('兑现')
+  expect(page.get('textarea').element.value).toBe('第一台')
+  aMinuteLater()
+  await page.tap('提交审批')
+  await expect.poll(() => promises.get(id)!.requests).toHaveLength(3)
   expect(await todos()).toEqual([])
 })
