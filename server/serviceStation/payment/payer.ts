@@ -1,4 +1,4 @@
-import { isTransferAmount, paymentStatuses } from '@/api/serviceStation/payment'
+import { isTransferAmount, paymentStatuses, payWays } from '@/api/serviceStation/payment'
 import { fixed } from '@/utils/money'
 import { transaction, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -16,7 +16,12 @@ const payersAccount = '6222020200009999'
 /** Answers with what the payer is told. */
 function act(payment: Stored<PaymentOrder>, { payer, amount }: Record<string, unknown>) {
   if (payment.status !== paymentStatuses.unpaid) return
-  if (payer === undefined) return void book(payment, owed(payment))
+  if (payer === undefined) {
+    // A colleague may have chosen another way while the code was shown.
+    const isWhole = book(payment, owed(payment)) === payment.cents
+    if (isWhole) paymentOrders.update(payment.id, { payWay: payWays.byCode })
+    return
+  }
   const bankAccountName = String(payer).trim()
   const yuan = String(Number(amount))
   if (!bankAccountName || !isTransferAmount(yuan)) return '请填写付款户名和正确的金额'

@@ -716,6 +716,13 @@ test('without a transfer nothing is paid, and a cancelled payment can be made an
   )
 })
 
+test('a sale reads as paid by code, though a colleague chose another way while its code was shown', async () => {
+  const busiId = demoSaleId('byCode')
+  await wu(changePaymentWay, { busiId, busiType: 2, payWay: payWays.offline })
+  await pay(2, busiId)
+  expect(paymentOf(2, busiId)).toMatchObject({ status: 110, payWay: payWays.byCode })
+})
+
 test('a payment is invoiced once, and a failed invoice is begun again once', async () => {
   const { id: orderId } = paymentOf(2, demoSaleId('paidByPerson'))!
   const form = { ...(await wu(getServiceInvoiceDetail, { id: orderId })), orderId, email: 'zhou@mail.cn' }
