@@ -21,7 +21,7 @@ import ExpertDetail from './expertDetail.vue'
 import Experts from './expertList.vue'
 import { criteriaOf, durationText, expertiseLabels, overviewMinutes } from './labels'
 import DepartmentExperts from './organizationExpertList.vue'
-import { calledOrder, useSupper } from './supper'
+import { callCriteria, calledOrder, useSupper } from './supper'
 import CollaborationDetail from './recordDetail.vue'
 import WorkStatistics from './workStatistics.vue'
 
@@ -215,6 +215,14 @@ test('a company without expert departments is said to have none', async () => {
 
 test('after a restart, the experts of a department say where to choose it again', async () => {
   expect((await mountPage(DepartmentExperts)).text()).toContain('请在“更多专家”中重新选择部门')
+})
+
+test('what an expert must be told is missed before the camera is asked for', async () => {
+  const commands = plugin()
+  callCriteria.set(criteriaOf('B', '', '无法上电'))
+  useSupper().enpextList = [experts[0]]
+  await (await mountPage(DepartmentExperts)).tap('AR呼叫')
+  expect([shownToast.value?.message, commands]).toEqual(['请选择二级类型', []])
 })
 
 test('a second search for an expert of the department finds him, too', async () => {
