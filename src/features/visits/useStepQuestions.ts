@@ -6,6 +6,9 @@ import type { VisitMarket } from './market'
 /** What is asked of the server and of the user around the steps of a visit. */
 export function useStepQuestions({ api, book }: VisitMarket) {
   const { modal, loading, open } = usePage()
+  /** Both answers go on. */
+  const ask = (content: string, title?: string) =>
+    modal({ title, content, confirmText: '是', cancelText: '否', mustAnswer: true })
   return {
     /** Whether nothing keeps the user from setting out or starting. */
     async checkNotice(visitId: Id) {
@@ -26,20 +29,11 @@ export function useStepQuestions({ api, book }: VisitMarket) {
       modal({ content: '是否自驾前往拜访客', confirmText: '自驾', cancelText: '非自驾', mustAnswer: true }),
 
     /** Both answers end the visit. Yes then leads to its customer. */
-    askToComplete: (title?: string) =>
-      modal({
-        title,
-        content: '是否需要前往完善客户信息',
-        confirmText: '是',
-        cancelText: '否',
-        mustAnswer: true,
-      }),
+    askToComplete: (title?: string) => ask('是否需要前往完善客户信息', title),
 
     /** Whether this is the day's last visit. Where the server can't rule it out, the user is asked: his trip home counts. */
     async askLastVisit() {
       const answer = await loading('加载中', () => api.checkReturnTrip()).catch(() => undefined)
-      const ask = (content: string, title?: string) =>
-        modal({ title, content, confirmText: '是', cancelText: '否', mustAnswer: true })
       const replaces = '同一天只能记录一次回程，新的回程记录将会替换上一次的回程记录'
       if (answer?.hasRecordReturn)
         return ask(`您今日已经记录过一次回程了，${replaces}，此次拜访是否为今日最后一次拜访？`)
