@@ -3,7 +3,7 @@ import type { Tone } from '@/runtime/pages'
 const usual: [RegExp, Tone][] = [
   [/(驳回|拒绝|失败)$|^(已逾期|已超期|异常完工|超时关闭)$/, 'red'],
   [/^待|(审批|审核|申诉|申请|开票)中$|^(异常完工审批|未绑定)$/, 'amber'],
-  [/^已(完成|完工|通过|同意|支付|签收|开票|评价|绑定)$/, 'green'],
+  [/^已(完成|完工|通过|同意|支付|签收|开票|评价|绑定|使用)$/, 'green'],
   [/^(草稿|未开始|已(取消|关闭|撤回|废弃|作废|结束|过期|失效))$/, 'grey'],
   // A customer's category and level. Its class, "A类", is blue.
   [/^场景(客户)?$/, 'teal'],
