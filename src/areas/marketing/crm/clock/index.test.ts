@@ -3,6 +3,7 @@ import { beforeUse } from '@/device/permissions'
 import { simulate } from '@/device/platform'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import LocateButton from '@/kit/places/LocateButton.vue'
+import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -95,22 +96,28 @@ test('whoever never heard of his clock-in takes a new photo for the next', async
   await vi.waitUntil(() => !photos().length)
 })
 
-test('a clock whose photo only arrives the next morning takes a new one, and so does a page left open', async () => {
+test.each([
+  ['after a tap on 打卡', ['打卡']],
+  ['before one', []],
+])('a photo that only arrives the next morning, %s, is none of that day', async (_, taps) => {
   vi.setSystemTime('2026-12-16 17:40')
   const { id: memberId } = await signInAs(cast.salesperson)
   const { page, photos } = await openAt(30.2)
-  const photo = { url: `http://localhost${demoPhoto('傍晚')}` }
-  photos().push(photo)
+  photos().push({ url: `http://localhost${demoPhoto('傍晚')}` })
   let arrive!: () => void
-  page.page.uploads.add(new Promise<void>(resolve => (arrive = resolve)))
+  const night = new Promise<void>(resolve => (arrive = resolve))
+  intercept(url => (url.includes('upload') ? night : undefined))
+  await page.get('[aria-label=添加照片]').trigger('click')
+  await page.tap('从相册选择')
+  await chooseInBrowser(photo())
   const before = clockIns.where('memberId', memberId).length
-  await page.tap('打卡')
+  for (const text of taps) await page.tap(text)
   await switchApps(() => vi.setSystemTime('2026-12-17 07:00'))
-  await vi.waitUntil(() => !photos().length)
+  await page.shows('2026-12-17 07:00')
   await located(page)
-  photos().push(photo)
-  page.page.uploads.clear()
   arrive()
+  await vi.waitUntil(() => !page.text().includes('上传中'))
+  if (!taps.length) await page.tap('打卡')
   await page.shows('请上传图片')
   expect(photos()).toEqual([])
   expect(clockIns.where('memberId', memberId)).toHaveLength(before)
