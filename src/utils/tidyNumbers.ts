@@ -2,18 +2,20 @@ import { asCode } from './format'
 import { mobileIn } from './phoneNumbers'
 
 /**
- * Without blanks, units such as "Rs.", and the commas that divide thousands, which none does behind a 0. Any other mark
- * may be meant as a decimal point, as "12,5" is in many countries: without it the number would be ten times as large, so
- * that is the page's to tell.
+ * Without blanks, units such as "Rs.", and the commas that divide thousands, in India "12,34,567", which none does behind
+ * a 0. Any other mark may be meant as a decimal point, as "12,5" is in many countries: without it the number would be ten
+ * times as large, so that is the page's to tell.
  */
 const plainNumber = (typed: string) =>
-  typed.replace(/^0,/, '0.').replace(/\p{L}\.|[^\d\p{P}]|,(?=\d{3}(?!\d))/gu, '')
+  typed.replace(/^0,/, '0.').replace(/\p{L}\.|[^\d\p{P}]|,(?=(\d\d,)*\d{3}(?!\d))/gu, '')
 
 /** In a whole number, as it is pasted or left, a comma before other than three digits is its point. */
 const decimalComma = /,(?=(\d{1,2}|\d{4,})\D*$)/
 /** Where points divide thousands, as in "1.234,50" and "1.200.000", a comma is the decimal point. */
 const withPoint = (typed: string) =>
-  /\.\d{3}[.,]\d/.test(typed) ? typed.replaceAll('.', '').replace(',', '.') : typed.replace(decimalComma, '.')
+  /\d\.\d{3}[.,]\d/.test(typed)
+    ? typed.replaceAll('.', '').replace(',', '.')
+    : typed.replace(decimalComma, '.')
 
 /** Phones in Arabic or Persian have digits of their own, Chinese keyboards wide signs, and documents long hyphens. */
 const usualDigits = (typed: string) =>
