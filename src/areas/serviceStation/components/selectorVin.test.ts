@@ -10,11 +10,8 @@ import SelectorVin from './selectorVin.vue'
 test('who searches among hundreds of accident trucks can go on typing, and each opening shows those of now', async () => {
   await signInAs(cast.serviceAdvisor)
   let vins = range(150).map(number => `LKV${1000 + number}`)
-  intercept(url =>
-    url.includes(getAccidentCarVinInfoArray.path)
-      ? Response.json({ list: vins.map(vin => ({ id: vin, vin, time: '' })) })
-      : undefined,
-  )
+  const answer = vi.fn(() => Response.json({ list: vins.map(vin => ({ id: vin, vin, time: '' })) }))
+  intercept(url => (url.includes(getAccidentCarVinInfoArray.path) ? answer() : undefined))
   const picker = ref<InstanceType<typeof SelectorVin>>()
   const page = await mountPage({ render: () => h(SelectorVin, { ref: picker }) })
   picker.value!.open()
@@ -23,6 +20,7 @@ test('who searches among hundreds of accident trucks can go on typing, and each 
   await search.setValue('LKV')
   await page.tap('搜索')
   await page.shows('LKV1000')
+  expect(answer).toHaveBeenCalledTimes(2)
   expect(document.contains(search.element)).toBe(true)
   expect(page.findAll('[type=search]')).toHaveLength(1)
 
