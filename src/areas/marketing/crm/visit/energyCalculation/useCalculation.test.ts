@@ -1,26 +1,54 @@
-import { expect, it } from 'vitest'
-import { taskResults, type Task } from '@/api/marketing/energyCalculation'
+import { expect, it, vi } from 'vitest'
+import { allTruckType, predictionForecast, queryCondition } from '@/api/marketing/energyCalculation'
+import { useSubmit } from '@/kit/form/useSubmit'
 import { shownModals } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { results } from '@server/marketing/energyCalculation/records'
+import { loseAnswer, signInAs } from '@server/testing'
 import { useCalculation } from './useCalculation'
 
-const running = { result: taskResults.running, taskId: '1' }
-const lost = { cause: new TypeError('Failed to fetch') }
-const refusal = { status: 400, message: '工况不存在' }
-
-it.each<[string, object, Task[], string[]]>([
-  ['waits for the server where only the answer got lost', lost, [running], []],
-  ['tells that nothing runs', lost, [{ result: taskResults.done }], ['预测失败，请稍后再试']],
-  ['tells why the server has refused', refusal, [running], ['工况不存在']],
-])('after a failed start it %s', async (_, error, known, told) => {
+async function start(send: () => Promise<unknown>) {
   let calculation!: ReturnType<typeof useCalculation>
+  let submit!: ReturnType<typeof useSubmit>['submit']
   await mountPage({
     setup() {
-      calculation = useCalculation(async () => known, 'predictionFail')
+      calculation = useCalculation(async () => undefined, 'predictionFail')
+      submit = useSubmit().submit
       return () => null
     },
   })
-  await calculation.failed(error)
-  expect(calculation.isRunning.value).toBe(!told.length)
-  expect(shownModals.map(({ content }) => content)).toEqual(told)
+  await submit(calculation.startedBy(send))
+  return calculation.isRunning.value
+}
+
+it('goes on though the answer to its start got lost, and is started once', async () => {
+  await signInAs(cast.salesperson)
+  const [{ id }] = await queryCondition({ name: '恒远' })
+  const [{ modelId }] = (await allTruckType({ country: '' }))!
+  const tasks = new Set<unknown>()
+  const send = async () => {
+    const end = predictionForecast({ conditionId: id!, vehicleModel: modelId })
+    await end.finally(() => results.all().forEach(one => tasks.add(one.prediction?.taskId)))
+  }
+  const before = new Set(results.all().map(one => one.prediction?.taskId))
+  loseAnswer(/ecp\/forecast/)
+  expect(await start(send)).toBe(true)
+  expect(shownModals).toEqual([])
+  expect([...tasks].filter(one => !before.has(one as string))).toHaveLength(1)
+})
+
+const lost = { cause: new TypeError('Failed to fetch') }
+const refusal = { status: 400, message: '工况不存在' }
+
+it.each([
+  ['that nothing runs', [lost, lost], '预测失败，请稍后再试'],
+  ['why the server refuses the second try', [lost, refusal], refusal.message],
+  ['why the server has refused, and sends nothing again', [refusal], refusal.message],
+])('tells %s', async (_, errors, told) => {
+  const send = vi.fn<() => Promise<void>>()
+  for (const error of errors) send.mockRejectedValueOnce(error)
+  expect(await start(send)).toBe(false)
+  expect(send).toHaveBeenCalledTimes(errors.length)
+  expect(shownModals.map(({ content }) => content)).toEqual([told])
 })

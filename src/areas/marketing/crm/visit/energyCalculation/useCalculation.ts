@@ -46,11 +46,19 @@ export function useCalculation<Result extends Task>(
     result,
     isRunning,
     load,
-    /** For the submission that starts it: where only the answer got lost, the server calculates. */
-    async failed(cause: unknown) {
-      const [known] = isRefusal(cause) ? [] : ((await ask().catch(() => [])) ?? [])
-      isRunning.value = known?.result === taskResults.running && Boolean(known.taskId)
-      if (!isRunning.value) tellFailure(failure)(cause)
-    },
+    /** The steps of the submission that starts it. Where no answer came, it is sent again: the server starts nothing twice. */
+    startedBy: (send: () => Promise<unknown>) => ({
+      send,
+      async failed(cause: unknown) {
+        try {
+          if (isRefusal(cause)) throw cause
+          await send()
+          isRunning.value = true
+        } catch (error) {
+          tellFailure(failure)(error)
+        }
+      },
+      next: () => (isRunning.value = true),
+    }),
   }
 }
