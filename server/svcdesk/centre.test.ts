@@ -382,6 +382,8 @@ test("whoever hands over a colleague's order hears how that has ended, and the c
   await wu(api.getAppealLeaders)
   await expect.poll(() => pushes.at(-1)).toBe(`${code} ${customerName} 无人接收，已退回`)
   expect(await title()).not.toContain('驳回')
+  const talk = (await lin(api.getIssueDetails, { id })).replyList
+  expect(talk.at(-1)).toMatchObject({ replierName: wu.member.name, content: '超时未接收转办，已退回' })
 
   const handlers = await phoneOf(lin)
   await handOver()

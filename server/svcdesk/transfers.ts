@@ -2,6 +2,7 @@ import * as api from '@/api/svcdesk/workOrders'
 import { centreStaff, limits, replyTypes } from '@/api/svcdesk/workOrders'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
+import { members } from '@server/core/people'
 import { push, pushOutcome } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -48,6 +49,14 @@ const lapseLater = slowWork<{ id: number; at: number }>(
   ({ id, at }) => {
     const order = workOrders.get(id)!
     if (order.transfer?.at !== at) return
+    const member = members.get(order.transfer.receiverId)!
+    addReply(
+      order,
+      replyTypes.message,
+      { content: '超时未接收转办，已退回' },
+      { member },
+      { isInternal: true },
+    )
     const senderId = senderOf(order)
     push(senderId, kind, `${titleOf(order)} 无人接收，已退回`, pageFor(senderId, order))
   },
