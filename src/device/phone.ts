@@ -7,11 +7,14 @@ export function digitsToDial(text: string) {
   const written = text
     .normalize('NFKC')
     .replace(/(\d ?)\(0\)/, '$1') // "+27 (0)11": a 0 for calls within the country
-    .replace(/(\d{7})\s+(?=\d{7})/, '$1/') // two numbers with but a blank between them
+    .replace(/(\d{4})\s+(?=\d{8})/, '$1/') // two numbers with but a blank between them
     .replace(/^(\(?0.*\d{7})-(?=\d{1,5}$)/, '$1/') // an extension behind a hyphen
   const parts = written.split(/[^\p{Pd}−.()\s\p{Cf}\d+*]+/u).map(part => part.replace(/[^\d+*]/g, ''))
-  const [number = '', next = ''] = parts.filter(Boolean)
-  if (/^[0+]\d{1,6}$/.test(number)) return number + next // "0571/88001234" is one number
+  const [number, next] = parts
+    .filter(Boolean)
+    .join('/')
+    .replace(/^([0+]\d{1,6})\//, '$1') // "0571/88001234" is one number
+    .split('/')
   return next && next.length < 6 ? `${number},${next}` : number
 }
 
