@@ -27,7 +27,6 @@ const en: Record<keyof typeof zh, string> = {
   chooseLanguageTitle: 'Report language',
   chooseTip: 'Select: ',
   chooseVehicleType: 'Select a truck model',
-  close: 'Close',
   collapse: 'Less',
   colon: ': ',
   comma: ', ',

@@ -26,7 +26,6 @@ export default {
   chooseTip: '请选择',
   /** A whole prompt: `chooseTip` goes before `vehicleTypeName`. */
   chooseVehicleType: '请选择车型',
-  close: '关闭',
   collapse: '收起',
   colon: '：',
   comma: '，',
