@@ -27,7 +27,7 @@ function fromAbroad(phone: string, code: string) {
 /** As it is dialled: abroad, with the country's code. Some are stored with it, and tables drop its plus. */
 export function dialled(phone: string, code = '') {
   if (!phone || !code || code === '86' || /^(\+|00)/.test(phone)) return phone
-  const hasCode = phone.startsWith(code) && phone.replace(/\D/g, '').length > 10
+  const hasCode = phone.startsWith(code) && /^(\d[ ().-]*){11,13}$/.test(phone)
   return hasCode ? `+${phone}` : `+${code} ${fromAbroad(phone, code)}`
 }
 
