@@ -48,11 +48,11 @@ seedsWithRequests.push(promises)
 
 const pageOfPromise = ({ id }: { id: number }) => `/marketing/crm/marketingPromise/details?id=${id}`
 
-/** It was refused, and nothing has been asked for since. Another request may have waited beside it. */
+/** It was refused, and what was asked for since, if anything, taken back. Another request may have waited beside it. */
 function isToCorrect(one: Commitment['requests'][number], { requests }: Commitment) {
   if (stateOf(one) !== 'rejected') return false
   const refused = approvalWith(one.auditFlowId).log.at(-1)!.time
-  const later = requests.slice(requests.indexOf(one) + 1)
+  const later = requests.slice(requests.indexOf(one) + 1).filter(other => stateOf(other) !== 'withdrawn')
   return later.every(({ auditFlowId }) => approvalWith(auditFlowId).createTime < refused)
 }
 

@@ -3,7 +3,7 @@ import { commitmentCashIn, commitmentMyQuery } from '@/api/marketing/marketingPr
 import { myTodoList } from '@/api/office/myTodo'
 import { mountPage, switchApps } from '@/testing/page'
 import { openTasks } from '@server/core/approvalFlow'
-import { approvalWith, decide } from '@server/core/approvals'
+import { approvalWith, decide, withdraw } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { promises } from '@server/marketing/contracts/promises'
@@ -86,7 +86,7 @@ test('a refused fulfilment stays with what was written, waits as a to-do, and is
 test('a fulfilment that is refused while a later one waits is still to be corrected, until it is sent again', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const aMinuteLater = () => vi.setSystemTime(Date.now() + 60_000)
-  await signInAs(cast.salesperson)
+  const member = await signInAs(cast.salesperson)
   const { list } = await commitmentMyQuery({ keyWord: '', pageNum: 1, pageSize: 50 })
   const { id } = list.find(one => one.commitmentStatusText === '未兑现' && one.productCount === 3)!
   const sent = { id, cashInType: '1', cashNum: 1, cashDate: '2026-03-02' } as const
@@ -105,4 +105,6 @@ test('a fulfilment that is refused while a later one waits is still to be correc
   await page.tap('提交审批')
   await expect.poll(() => promises.get(id)!.requests).toHaveLength(3)
   expect(await todos()).toEqual([])
+  withdraw(promises.get(id)!.requests[2].auditFlowId, member)
+  expect(await todos()).toHaveLength(1)
 })
