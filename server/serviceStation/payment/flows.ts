@@ -22,7 +22,7 @@ import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { demoCustomer, stationCustomers } from '../customers'
 import { toCents, toYuan } from '../cents'
-import { book, owed, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
+import { book, cameBy, owed, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
 import { demoStations } from '../serviceOrder/cast'
 import { demoSaleId } from '../terminalSales/cast'
 
@@ -219,5 +219,7 @@ export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVouch
     readAlike(payment.customer.customerName, named[0].bankAccountName),
     '付款户名与客户不一致，请改用线下支付并上传三方付款函',
   )
-  return toYuan(settle(payment, named.find(leftOf) ?? named[0], { voucherUrls }, call))
+  const booked = settle(payment, named.find(leftOf) ?? named[0], { voucherUrls }, call)
+  cameBy(payWays.transfer, payment, booked)
+  return toYuan(booked)
 }

@@ -144,6 +144,11 @@ export function book(payment: Stored<PaymentOrder>, offered: number) {
   return cents
 }
 
+/** Where all of it has come in one way, that is named: a colleague may have chosen another meanwhile. */
+export function cameBy(payWay: PayWay, { id, cents }: Stored<PaymentOrder>, booked: number) {
+  if (booked === cents) paymentOrders.update(id, { payWay })
+}
+
 export function cancelPayment(payment: Stored<PaymentOrder>) {
   refuseUnlessOpen(payment)
   refuseUnless(!isPosted(payment), '该支付单已有款项入账，不能取消')

@@ -6,7 +6,7 @@ import { html, htmlPage } from '@server/core/html'
 import { refuseUnless } from '@server/core/refusal'
 import { route } from '@server/core/serve'
 import { toCents, toYuan } from '../cents'
-import { book, kindOf, owed, payeeOf, paymentOrders, type PaymentOrder } from '.'
+import { book, cameBy, kindOf, owed, payeeOf, paymentOrders, type PaymentOrder } from '.'
 import { bankFlows, newFlow } from './flows'
 
 // Plays what the payer sees after scanning a code: the order, their payment app and their bank.
@@ -16,12 +16,7 @@ const payersAccount = '6222020200009999'
 /** Answers with what the payer is told. */
 function act(payment: Stored<PaymentOrder>, { payer, amount }: Record<string, unknown>) {
   if (payment.status !== paymentStatuses.unpaid) return
-  if (payer === undefined) {
-    // A colleague may have chosen another way while the code was shown.
-    const isWhole = book(payment, owed(payment)) === payment.cents
-    if (isWhole) paymentOrders.update(payment.id, { payWay: payWays.byCode })
-    return
-  }
+  if (payer === undefined) return void cameBy(payWays.byCode, payment, book(payment, owed(payment)))
   const bankAccountName = String(payer).trim()
   const yuan = String(Number(amount))
   if (!bankAccountName || !isTransferAmount(yuan)) return '请填写付款户名和正确的金额'

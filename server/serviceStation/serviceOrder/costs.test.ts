@@ -9,8 +9,11 @@ import {
 } from '@/api/serviceStation/customer'
 import {
   addPaymentVoucher,
+  busiTypes,
+  changePaymentWay,
   getConfirmPayPageInfo,
   isTransferAmount,
+  payWays,
   submitCancelPayment,
 } from '@/api/serviceStation/payment'
 import { applyList, applyStates, applySubmit, newSaveApply } from '@/api/serviceStation/serviceApply'
@@ -23,6 +26,7 @@ import { demoPhoto } from '@server/core/files'
 import { decideApproval, person, refused } from '@server/testing'
 import { demoBorrowId } from '../borrowOrder/cast'
 import { availableFrom, borrowOrders } from '../borrowOrder'
+import { paymentOf } from '../payment'
 import { bankFlows } from '../payment/flows'
 import { materials } from '../catalogue'
 import { availableIn, mainStoreOf, stockAt } from '../stock'
@@ -250,6 +254,17 @@ test('a voucher books what is left of its transfer, and no more than is owed', a
   await refused(voucher('300'), '该笔银行流水已用完')
   expect(await voucher('2000')).toBe(actualAmount - 300)
   expect(await manager(getOrderShopDetail, { id })).toMatchObject({ status: 'FINISHED', paymentStatus: 110 })
+})
+
+test('costs read as transferred, though a colleague chose another way while the voucher was filled in', async () => {
+  const id = demoOrderId('unpaid')
+  const payment = () => paymentOf(busiTypes.costs, id)!
+  await manager(changePaymentWay, { busiId: id, busiType: busiTypes.costs, payWay: payWays.offline })
+  const [flow] = bankFlows.all(one => one.cents === 200_000)
+  const url = demoPhoto('回单')
+  const papers = { attachUrlList: [{ url, urlKey: '' }], voucherUrl: url }
+  await manager(addPaymentVoucher, { ...flow, ...papers, paymentOrderId: payment().id, transAmt: '2000' })
+  expect(payment()).toMatchObject({ status: 110, payWay: payWays.transfer })
 })
 
 test('amounts have their forms', () => {
