@@ -18,7 +18,10 @@ export const isForeignNumber = (text: unknown) => /^(\+|00)(?!86)\d[\d ().-]{5,2
 /** In Italy, Ivory Coast, Burkina Faso, Benin and Congo the first 0 belongs to the number. */
 const withZero = ['39', '225', '226', '229', '242']
 
-/** Without what only calls within the country begin with: a 0, in Russia and Kazakhstan an 8, in Belarus both. */
+/**
+ * Without what only calls within the country begin with: a 0, in Russia and Kazakhstan an 8, in Belarus both. Rarer
+ * beginnings, such as Hungary's 06, are left out on purpose, as each would need a rule: with its code a number needs none.
+ */
 function fromAbroad(phone: string, code: string) {
   if (['7', '375'].includes(code)) phone = phone.replace(/^8(?=(\D*\d){10}$)/, '').trim()
   return withZero.includes(code) ? phone : phone.replace(/^(\(?)0/, '$1')

@@ -11,7 +11,10 @@ const plainNumber = (typed: string) =>
 
 /** In a whole number, as it is pasted or left, a comma before other than three digits is its point. */
 const decimalComma = /,(?=(\d{1,2}|\d{4,})\D*$)/
-/** Where points divide thousands, as in "1.234,50" and "1.200.000", a comma is the decimal point. */
+/**
+ * Where points divide thousands, as in "1.234,50" and "1.200.000", a comma is the decimal point. A single point always is
+ * one, on purpose: nothing tells whether "1.200" means more.
+ */
 const withPoint = (typed: string) =>
   /\d\.\d{3}[.,]\d/.test(typed)
     ? typed.replaceAll('.', '').replace(',', '.')
