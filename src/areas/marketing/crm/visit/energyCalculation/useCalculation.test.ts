@@ -2,13 +2,16 @@ import { expect, it, vi } from 'vitest'
 import { allTruckType, predictionForecast, queryCondition } from '@/api/marketing/energyCalculation'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { shownModals } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { lookElsewhere, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { results } from '@server/marketing/energyCalculation/records'
 import { loseAnswer, signInAs } from '@server/testing'
 import { useCalculation } from './useCalculation'
 
-async function start(send: () => Promise<unknown>) {
+async function start(
+  send: () => Promise<unknown>,
+  meanwhile: (act: () => unknown) => unknown = act => act(),
+) {
   let calculation!: ReturnType<typeof useCalculation>
   let submit!: ReturnType<typeof useSubmit>['submit']
   await mountPage({
@@ -18,11 +21,14 @@ async function start(send: () => Promise<unknown>) {
       return () => null
     },
   })
-  await submit(calculation.startedBy(send))
+  await meanwhile(() => submit(calculation.startedBy(send)))
   return calculation.isRunning.value
 }
 
-it('goes on though the answer to its start got lost, and is started once', async () => {
+it.each([
+  ['', (act: () => unknown) => act()],
+  [' while its user looks at the truck', lookElsewhere],
+])('goes on though the answer to its start got lost%s, and is started once', async (_, meanwhile) => {
   await signInAs(cast.salesperson)
   const [{ id }] = await queryCondition({ name: '恒远' })
   const [{ modelId }] = (await allTruckType({ country: '' }))!
@@ -33,7 +39,7 @@ it('goes on though the answer to its start got lost, and is started once', async
   }
   const before = new Set(results.all().map(one => one.prediction?.taskId))
   loseAnswer(/ecp\/forecast/)
-  expect(await start(send)).toBe(true)
+  expect(await start(send, meanwhile)).toBe(true)
   expect(shownModals).toEqual([])
   expect([...tasks].filter(one => !before.has(one as string))).toHaveLength(1)
 })

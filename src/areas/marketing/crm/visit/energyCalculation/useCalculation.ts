@@ -1,7 +1,9 @@
 import { ref, watch, type Ref } from 'vue'
 import { taskResults, type Task } from '@/api/marketing/energyCalculation'
 import { isRefusal } from '@/api/operation'
+import { sendTogether } from '@/request/repeats'
 import { usePolling } from '@/runtime/lifecycle'
+import { hasGone, useStackPage } from '@/runtime/stack'
 import { latest } from '@/utils/latest'
 import { useErrorTip, type EnergyText } from './common'
 
@@ -19,6 +21,7 @@ export function useCalculation<Result extends Task>(
     needsTask?: boolean
   } = {},
 ) {
+  const page = useStackPage()
   const { tellFailure } = useErrorTip()
   const result = ref() as Ref<Result | undefined>
   const isRunning = ref(false)
@@ -51,8 +54,8 @@ export function useCalculation<Result extends Task>(
       send,
       async failed(cause: unknown) {
         try {
-          if (isRefusal(cause)) throw cause
-          await send()
+          if (isRefusal(cause) || hasGone(page)) throw cause
+          await sendTogether(page, send)
           isRunning.value = true
         } catch (error) {
           tellFailure(failure)(error)
