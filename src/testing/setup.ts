@@ -4,6 +4,7 @@ import { afterEach, beforeEach, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { createImClient } from '@/device/chat'
 import { loadStorage } from '@/device/storage'
+import { ownCopies } from '@/kit/media/ownCopies'
 import { loadLanguage } from '@/locale'
 import '@/router/subjects'
 import { EventBus } from '@/runtime/emitter'
@@ -101,6 +102,7 @@ beforeEach(async () => {
   if (!location.protocol.startsWith('http')) location.href = 'http://localhost:3000/'
   history.replaceState(null, '') // a page may have noted something there, without a place among the others
   clearDataSet()
+  ownCopies.clear()
   localStorage.clear()
   sessionStorage.clear()
   vi.spyOn(navigator, 'language', 'get').mockReturnValue('zh-CN')

@@ -493,7 +493,7 @@ test('a daily report whose answer got lost stays when that of another day is sav
 })
 
 test('whoever has a phone that is a day ahead reads why there is no daily report for its date', async () => {
-  setClock(dayjs().subtract(1, 'day').toDate())
+  setClock(dayjs().subtract(36, 'hour').toDate())
   const { sees } = await show(DailyReport, {})
   await sees('日期不能晚于当前时间，请检查手机的日期和时间')
 })
@@ -725,6 +725,7 @@ test('the sheet that ends a visit stays until its last photo has gone up, so tha
 })
 
 test('a step that still waits shows the present time, also once the visit was saved', async () => {
+  vi.setSystemTime('2026-12-16 18:00')
   const { id: customerId } = await salesBook.addCustomer(fleet)
   const address = { address: '江南大道1号', actTime: getCommonTime() }
   const goalList = [{ goal: '回款跟进' }]
