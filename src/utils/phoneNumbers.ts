@@ -18,19 +18,23 @@ export const isForeignNumber = (text: unknown) => /^(\+|00)(?!86)\d[\d ().-]{5,2
 /** In Italy, Ivory Coast, Burkina Faso, Benin and Congo the first 0 belongs to the number. */
 const withZero = ['39', '225', '226', '229', '242']
 
+/** How many digits the first number has: an extension or a second one may follow. */
+const lengthOf = (phone: string) => phone.match(/^[\d ().-]*/)![0].replace(/\D/g, '').length
+
 /**
  * Without what only calls within the country begin with: a 0, in Russia and Kazakhstan an 8, in Belarus both. Rarer
  * beginnings, such as Hungary's 06, are left out on purpose, as each would need a rule: with its code a number needs none.
  */
 function fromAbroad(phone: string, code: string) {
-  if (['7', '375'].includes(code)) phone = phone.replace(/^8(?=(\D*\d){10}$)/, '').trim()
+  if (['7', '375'].includes(code) && lengthOf(phone) === 11) phone = phone.replace(/^8/, '').trim()
   return withZero.includes(code) ? phone : phone.replace(/^(\(?)0/, '$1')
 }
 
 /** As it is dialled: abroad, with the country's code. Some are stored with it, and tables drop its plus. */
 export function dialled(phone: string, code = '') {
   if (!phone || !code || code === '86' || /^(\+|00)/.test(phone)) return phone
-  const hasCode = phone.startsWith(code) && /^(\d[ ().-]*){11,13}$/.test(phone)
+  const length = lengthOf(phone)
+  const hasCode = phone.startsWith(code) && length > 10 && length < 16
   return hasCode ? `+${phone}` : `+${code} ${fromAbroad(phone, code)}`
 }
 
