@@ -12,6 +12,7 @@ import {
 import {
   createReceipt,
   getReceiptSignerParty,
+  getWithdrawNew,
   queryReceiptList,
   revokeReceipt,
 } from '@/api/marketing/shippingReceipt'
@@ -225,6 +226,8 @@ it('tells its owner of a refused receipt, until its trucks have another', async 
   expect(await toCorrect()).toEqual(['/marketing/crm/shippingReceipt/index'])
   await chen(createReceipt, receipt)
   expect(await toCorrect()).toEqual([])
+  await chen(getWithdrawNew, { auditId: receipts.all().at(-1)!.auditFlowId })
+  expect(await toCorrect()).toHaveLength(1)
 })
 
 it("offers for a truck's receipt also who is an engineer beside another position", () => {

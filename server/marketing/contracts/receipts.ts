@@ -136,9 +136,11 @@ function demoReceipts() {
 export const receipts = collection<Receipt>('receipts', demoReceipts)
 seedsWithRequests.push(receipts)
 
-/** A refused receipt stays as it is: another one for its trucks takes its place. */
+/** A refused receipt stays as it is: another one for its trucks takes its place, unless that is taken back. */
 const hasSuccessor = ({ id }: Stored<Receipt>, vin: string) =>
-  Boolean(receipts.find(one => one.id > id && one.receiptVinDTOS.some(({ truckVin }) => truckVin === vin)))
+  receipts
+    .all(one => one.id > id && stateOf(one) !== 'withdrawn')
+    .some(one => one.receiptVinDTOS.some(({ truckVin }) => truckVin === vin))
 refusalsIn(
   receipts,
   receipt =>
