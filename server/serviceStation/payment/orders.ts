@@ -11,6 +11,7 @@ import { isIn, serve, type Call } from '@server/core/serve'
 import { toYuan } from '../cents'
 import {
   buyerOf,
+  cameBy,
   cancelPayment,
   changeWay,
   isPosted,
@@ -150,6 +151,7 @@ serve(api.submitPayInfo, serviceStaff, (business, call) => {
     const rest = paymentOrders.get(payment.id)!
     if (owed(rest)) settle(rest, flow, { voucherUrls: [] }, call)
   }
+  if (payment.payWay !== api.payWays.offline) cameBy(api.payWays.transfer, payment, owed(payment))
 })
 
 serve(api.getShareInfo, serviceStaff, ({ busiId, busiType: page }, call) => {

@@ -723,6 +723,15 @@ test('a sale reads as paid by code, though a colleague chose another way while i
   expect(paymentOf(2, busiId)).toMatchObject({ status: 110, payWay: payWays.byCode })
 })
 
+test('a sale reads as transferred where its buyer was to pay on credit, and his transfer is confirmed', async () => {
+  const busiId = demoSaleId('onCredit')
+  const { orgId, cents, customer, linkBusiNo: postScript } = paymentOf(2, busiId)!
+  const { customerName: bankAccountName } = customer
+  bankFlows.insert(newFlow({ orgId, bankAccountName, bankAccountNo: '62', cents, postScript }))
+  await wu(submitPayInfo, { busiId, busiType: 2 })
+  expect(paymentOf(2, busiId)).toMatchObject({ status: 110, payWay: payWays.transfer })
+})
+
 test('a payment is invoiced once, and a failed invoice is begun again once', async () => {
   const { id: orderId } = paymentOf(2, demoSaleId('paidByPerson'))!
   const form = { ...(await wu(getServiceInvoiceDetail, { id: orderId })), orderId, email: 'zhou@mail.cn' }
