@@ -539,6 +539,7 @@ test('targets are checked, and changed twice a month', async () => {
   await refused(modify(1, ['']), '请选择车队客户')
   await modify(1)
   await modify(1) // changes nothing
+  await modify(1, sonCustomerList.map(one => one.customerId).toReversed()) // nor does this
   await modify(2)
   await refused(modify(3), '变更次数已用完，只能新增目标客户')
   const [past] = (await chen(visitTargetList, { targetTime: '2026-11' })).dataList!

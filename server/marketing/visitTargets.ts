@@ -87,6 +87,9 @@ function countChange({ memberId, month }: Target) {
   changes.insert({ memberId, month })
 }
 
+/** A fleet that was removed by mistake and chosen again comes last: that is no change. */
+const inOrder = (target: Target) => ({ ...target, fleetIds: target.fleetIds.toSorted() })
+
 serve(visitTargetList, salesForce, ({ targetTime }, call) => {
   const month = monthOf(targetTime)
   const targets = mine(call).all(one => one.month === month)
@@ -128,7 +131,7 @@ serve(visitTargetAdd, salesForce, ({ targetTime, dataList }, { member }) => {
 serve(visitTargetModify, salesForce, (save, call) => {
   const target = mine(call).need(save.id)
   const changed = { ...target, ...checked(save, target.month, call.member, target.id) }
-  if (isEqual(target, changed)) return
+  if (isEqual(inOrder(target), inOrder(changed))) return
   countChange(target)
   visitTargets.update(target.id, changed)
 })
