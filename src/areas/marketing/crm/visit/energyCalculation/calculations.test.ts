@@ -8,6 +8,7 @@ import {
   predictionQuery,
   queryCondition,
   replenishmentForecast,
+  taskResults,
   tcoForecast,
   tcoQuery,
   updateCondition,
@@ -117,13 +118,18 @@ it('keeps the entered prices for another truck, without the consumption of the o
 
   await valueOf('goMileage').setValue('88')
   await page.tap('去预测')
-  const asked = recordRequests()
+  const prediction = { result: taskResults.done, outEnergyConsumption: 1.5, backEnergyConsumption: 0.7 }
+  const asked = recordRequests(url => {
+    if (url.includes(predictionQuery.path))
+      return Promise.resolve(Response.json({ code: 200, data: [prediction] }))
+  })
   await switchApps() // while the page opens
   expect(asked(predictionQuery.path)).toEqual([])
   await lookElsewhere()
   await expect.poll(() => asked(predictionQuery.path)).toHaveLength(1)
-  await expect.poll(() => page.text()).not.toContain('加载中')
+  await expect.poll(() => valueOf('goEnergy').element.value).toBe('1.5')
   expect(valueOf('goMileage').element.value).toBe('88')
+  expect(valueOf('returnMileage').element.value).not.toBe('')
 })
 
 it('leads to the former results of a route that was handed over', async () => {
