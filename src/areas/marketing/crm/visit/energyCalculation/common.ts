@@ -61,7 +61,8 @@ export async function readTrack(gpxFilePath: string): Promise<GpxRouteInfo> {
 export function useErrorTip() {
   const { modal } = usePage()
   const tell = (content: string) => modal({ title: t('common.tip'), content, showCancel: false })
-  const showErrorTip = (content: string) => void tell(content)
+  /** Like a toast, nothing shows without words, such as once its user has signed out. */
+  const showErrorTip = (content: string) => void (content && tell(content))
   const showFirstError = () =>
     inSight('.row [role=alert]')[0]?.scrollIntoView?.({ block: 'center', behavior: 'smooth' })
   return {

@@ -48,13 +48,14 @@ const lost = { cause: new TypeError('Failed to fetch') }
 const refusal = { status: 400, message: '工况不存在' }
 
 it.each([
-  ['that nothing runs', [lost, lost], '预测失败，请稍后再试'],
-  ['why the server refuses the second try', [lost, refusal], refusal.message],
-  ['why the server has refused, and sends nothing again', [refusal], refusal.message],
+  ['that nothing runs', [lost, lost], ['预测失败，请稍后再试']],
+  ['why the server refuses the second try', [lost, refusal], [refusal.message]],
+  ['why the server has refused, and sends nothing again', [refusal], [refusal.message]],
+  ['nothing once its user has signed out', [lost, { askerHasLeft: true }], []],
 ])('tells %s', async (_, errors, told) => {
   const send = vi.fn<() => Promise<void>>()
   for (const error of errors) send.mockRejectedValueOnce(error)
   expect(await start(send)).toBe(false)
   expect(send).toHaveBeenCalledTimes(errors.length)
-  expect(shownModals.map(({ content }) => content)).toEqual([told])
+  expect(shownModals.map(({ content }) => content)).toEqual(told)
 })
