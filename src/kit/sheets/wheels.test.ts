@@ -1,3 +1,4 @@
+import { mapValues } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { dragByMouse } from '@/runtime/mouse'
@@ -51,4 +52,26 @@ test('a plan for now begins now, and one for another day or hour on the hour', a
   await turn('16日')
   await turn('10时')
   expect(await confirmed()).toBe('2026-12-16 10:30:00')
+})
+
+test.each([
+  [
+    'on 30 December, an end after a start in January',
+    '2026-12-30',
+    { min: '2027-01-04 08:30' },
+    '2027-01-04',
+  ],
+  [
+    'on 2 January, a start before an end in December',
+    '2027-01-02',
+    { max: '2026-12-20 18:00' },
+    '2026-12-20',
+  ],
+])('%s opens on the nearest day', async (_, today, limits, nearest) => {
+  vi.setSystemTime(`${today} 16:20`)
+  const chosen = vi.fn()
+  const within = mapValues(limits as Record<string, string>, time => +new Date(time))
+  const page = await mountPage(() => h(DateSheet, { show: true, ...within, onConfirm: chosen }))
+  await page.tap('确定')
+  expect(chosen.mock.lastCall?.[0]).toBe(`${nearest} 16:20:00`)
 })
