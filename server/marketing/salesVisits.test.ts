@@ -16,7 +16,7 @@ import {
   saveMyDailyReport,
   type VoiceStep,
 } from '@/api/marketing/visits'
-import { isFourZeroZero, todoTypes, visitStatuses, type VisitSave } from '@/api/visits'
+import { isFourZeroZero, todoTypes, visitStatuses, type NewVisit, type VisitSave } from '@/api/visits'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
@@ -44,7 +44,7 @@ const end = { finishVisit: 1, visitContent: '已沟通' } as const
 const newCustomer = async (name = '测试车队') =>
   (await chen(salesBook.addCustomer, { customerCate: 2, name })).id
 
-async function plan(visitType: number, customerId?: number, who = chen) {
+async function plan(visitType: number, customerId?: number, who = chen, more: Partial<NewVisit> = {}) {
   customerId ??= await newCustomer()
   const address = { address: '江南大道1号', actTime: '2026-12-16 11:00:00' }
   const id = await who(api.newAddVisit, {
@@ -54,6 +54,7 @@ async function plan(visitType: number, customerId?: number, who = chen) {
     address,
     goalList: [{ goal: '回款' }],
     planResult: '回访',
+    ...more,
   })
   return { id, customerId }
 }
@@ -358,6 +359,28 @@ test("a contact's new number is the one to call on the visits still to come", as
   expect(await detail(open.id)).toMatchObject({ ...visited, intervieweePhone: '13911112222' })
   expect((await listed(open.id)).customerPhone).toBe('13911112222')
   expect((await detail(over.id)).intervieweePhone).toBe(contact.phone)
+})
+
+test('a visit is planned with its contact as a colleague has just corrected him, unless a namesake may be meant', async () => {
+  const contact = (name: string, phone: string) => ({ ...newContact(), name, phone })
+  const form = { customerCate: 2, name: '换号中的车队' }
+  const twins = ['13705709912', '13705709913'].map(phone => contact('双胞胎', phone))
+  const contactInfos = [contact('沈国强', '13705709911'), ...twins]
+  const { id: customerId } = await chen(salesBook.addCustomer, { ...form, contactInfos })
+  const planned = async (intervieweeName: string, intervieweePhone: string, who = chen) => {
+    const { id } = await plan(1, customerId, who, { intervieweeName, intervieweePhone })
+    const visit = salesVisits.visits.get(id)!
+    salesVisits.visits.remove(id)
+    return [visit.intervieweeName, visit.intervieweePhone]
+  }
+  expect(await planned('沈国强', '13700000000')).toEqual(['沈国强', '13705709911'])
+  expect(await planned('沈国祥', '13705709911')).toEqual(['沈国强', '13705709911'])
+  expect(await planned('双胞胎', '13700000000')).toEqual(['双胞胎', '13700000000'])
+  expect(await planned('来电人', '13700000000')).toEqual(['来电人', '13700000000'])
+  expect(await planned('沈国强', '137****9911', zhou), 'who only reads him').toEqual([
+    '沈国强',
+    '137****9911',
+  ])
 })
 
 test("a customer's new address is the one to drive to from now on, unless a visit is elsewhere", async () => {

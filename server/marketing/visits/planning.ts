@@ -71,8 +71,22 @@ function obstacleOf(market: VisitMarket, customerId: number, member: Stored<Memb
   return { msg, visitId: visit.id, version: visit.version }
 }
 
+/**
+ * Whom a plan names, as his customer has him now: a colleague may have corrected him while the visit was being planned.
+ * Whoever only reads the customer has no whole number, and of namesakes either may be meant.
+ */
+function intervieweeOf(plan: NewVisit, customer: Stored<Customer> | undefined, member: Stored<Member>) {
+  const { intervieweeName, intervieweePhone } = plan
+  const contacts = customer?.contactInfos ?? []
+  const contact = intervieweeAmong(contacts, plan)
+  const sent = { intervieweeId: contact?.id, intervieweeName, intervieweePhone }
+  const isNamesake = contacts.some(one => one !== contact && one.name === contact?.name)
+  if (!customer || !contact || isNamesake || !canModify(customer, member)) return sent
+  return { ...sent, intervieweeName: contact.name, intervieweePhone: contact.phone }
+}
+
 function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>) {
-  const { address, intervieweeName, intervieweePhone, planResult, version = 1 } = plan
+  const { address, planResult, version = 1 } = plan
   const visitType = Number(plan.visitType)
   const lead = visitType === visitTypes.lead ? market.leadOf?.(plan, member.id) : undefined
   refuseUnless(
@@ -97,9 +111,7 @@ function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>
     status: firstStatusOf(visitType),
     createTime: nowText(),
     customerId: customer?.id,
-    intervieweeId: intervieweeAmong(customer?.contactInfos ?? [], plan)?.id,
-    intervieweeName,
-    intervieweePhone,
+    ...intervieweeOf(plan, customer, member),
     ...lead,
     ...(version === 1 && !lead && { nextVisit: 0, buyWill: unanswered, intention: blankIntention }),
     planResult,
