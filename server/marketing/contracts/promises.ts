@@ -48,11 +48,13 @@ seedsWithRequests.push(promises)
 
 const pageOfPromise = ({ id }: { id: number }) => `/marketing/crm/marketingPromise/details?id=${id}`
 
-/** It was refused, and what was asked for since, if anything, taken back. Another request may have waited beside it. */
+/** It was refused, and the same not asked for since, or taken back again. Another request may have waited beside it. */
 function isToCorrect(one: Commitment['requests'][number], { requests }: Commitment) {
   if (stateOf(one) !== 'rejected') return false
   const refused = approvalWith(one.auditFlowId).log.at(-1)!.time
-  const later = requests.slice(requests.indexOf(one) + 1).filter(other => stateOf(other) !== 'withdrawn')
+  const later = requests
+    .slice(requests.indexOf(one) + 1)
+    .filter(other => other.cashNum > 0 === one.cashNum > 0 && stateOf(other) !== 'withdrawn')
   return later.every(({ auditFlowId }) => approvalWith(auditFlowId).createTime < refused)
 }
 

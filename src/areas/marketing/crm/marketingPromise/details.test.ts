@@ -92,8 +92,8 @@ test('a fulfilment that is refused while a later one waits is still to be correc
   const sent = { id, cashInType: '1', cashNum: 1, cashDate: '2026-03-02' } as const
   for (const remark of ['第一台', '第二台']) await commitmentCashIn({ ...sent, remark, fileList: [] })
   aMinuteLater()
-  const { id: first } = approvalWith(promises.get(id)!.requests[0].auditFlowId)
-  decide(first, openTasks(approvalWith(first))[0].account, 'reject')
+  const [first, second] = promises.get(id)!.requests.map(one => approvalWith(one.auditFlowId))
+  decide(first.id, openTasks(first)[0].account, 'reject')
   const todos = async () =>
     (await myTodoList({ queryType: 'MY_PENDING', condition: '营销承诺兑现', pageNum: 1, pageSize: 9 })).list
   expect(await todos()).toHaveLength(1)
@@ -106,5 +106,9 @@ test('a fulfilment that is refused while a later one waits is still to be correc
   await expect.poll(() => promises.get(id)!.requests).toHaveLength(3)
   expect(await todos()).toEqual([])
   withdraw(promises.get(id)!.requests[2].auditFlowId, member)
+  expect(await todos()).toHaveLength(1)
+
+  decide(second.id, openTasks(second)[0].account, 'completion')
+  await commitmentCashIn({ ...sent, cashInType: '2', remark: '取消第二台', fileList: [] })
   expect(await todos()).toHaveLength(1)
 })
