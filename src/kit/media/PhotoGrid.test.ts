@@ -133,6 +133,19 @@ it('keeps only what is stored and shown, whatever is deleted or tried again mean
   expect(shownPreview.value).toMatchObject({ images: ['/shown/c', '/shown/b'], startPosition: 1 })
 })
 
+it('waits 8 s for the place of a photo, and goes on without', async () => {
+  const store = vi.fn<PhotoStore>(async () => ({ url: 'a' }))
+  const locate = () => new Promise<string>(() => {})
+  const { add } = await mountGrid(PhotoGrid, { photos: [], store, watermark: true, locate })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await add()
+  await vi.advanceTimersByTimeAsync(8000)
+  vi.useRealTimers()
+  await flushPromises()
+  await chooseInBrowser(photo())
+  expect(store.mock.calls[0][0].watermark).toBe('暂无地址 | 拍照上传')
+})
+
 it("shows the phone's own copy of what has just gone up, which would else come down again", async () => {
   const { store, answer } = heldStore()
   const { page, add } = await mountGrid(PhotoGrid, { photos: reactive([]), store })
