@@ -19,7 +19,7 @@ export const isForeignNumber = (text: unknown) => /^(\+|00)(?!86)\d[\d ().-]{5,2
 const withZero = ['39', '225', '226', '229', '242']
 
 /** How many digits the first number has: an extension or a second one may follow. */
-const lengthOf = (phone: string) => phone.match(/^[\d ().-]*/)![0].replace(/\D/g, '').length
+const lengthOf = (phone: string) => phone.match(/^[\d\s().\p{Pd}−]*/u)![0].replace(/\D/g, '').length
 
 /**
  * Without what only calls within the country begin with: a 0, in Russia and Kazakhstan an 8, in Belarus both. Rarer
