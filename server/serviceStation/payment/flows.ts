@@ -156,6 +156,16 @@ refusalsIn(
   },
 )
 
+/** Also where several transfers have paid all of it. */
+export function cameByTransfer(payment: Stored<PaymentOrder>) {
+  const booked = settlements.where('paymentOrderId', payment.id).filter(one => one.state === 'booked')
+  cameBy(
+    payWays.transfer,
+    payment,
+    sumBy(booked, one => one.cents),
+  )
+}
+
 type Papers = Pick<Settlement, 'voucherUrls' | 'letterUrl' | 'remark'>
 
 /** Takes at most what the flow has and the order owes. Answers with the cents. */
@@ -220,6 +230,6 @@ export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVouch
     '付款户名与客户不一致，请改用线下支付并上传三方付款函',
   )
   const booked = settle(payment, named.find(leftOf) ?? named[0], { voucherUrls }, call)
-  cameBy(payWays.transfer, payment, booked)
+  cameByTransfer(payment)
   return toYuan(booked)
 }

@@ -11,7 +11,6 @@ import { isIn, serve, type Call } from '@server/core/serve'
 import { toYuan } from '../cents'
 import {
   buyerOf,
-  cameBy,
   cancelPayment,
   changeWay,
   isPosted,
@@ -24,7 +23,7 @@ import {
   type PaymentOrder,
 } from '.'
 import { payersCode } from './byCode'
-import { bankFlows, bookVoucher, leftOf, settle, standing, unusedFlowsOf } from './flows'
+import { bankFlows, bookVoucher, cameByTransfer, leftOf, settle, standing, unusedFlowsOf } from './flows'
 import { hasToInvoice, isInvoiced } from './invoicing'
 
 /** The seller and the buyer read a payment. */
@@ -151,7 +150,7 @@ serve(api.submitPayInfo, serviceStaff, (business, call) => {
     const rest = paymentOrders.get(payment.id)!
     if (owed(rest)) settle(rest, flow, { voucherUrls: [] }, call)
   }
-  if (payment.payWay !== api.payWays.offline) cameBy(api.payWays.transfer, payment, owed(payment))
+  if (payment.payWay !== api.payWays.offline) cameByTransfer(payment)
 })
 
 serve(api.getShareInfo, serviceStaff, ({ busiId, busiType: page }, call) => {

@@ -32,6 +32,7 @@ import {
   saveReceiptVoucher,
 } from '@/api/serviceStation/receiptVoucher'
 import {
+  addPaymentVoucher,
   changePaymentWay,
   getBusinessNo,
   getConfirmPayPageInfo,
@@ -723,14 +724,21 @@ test('a sale reads as paid by code, though a colleague chose another way while i
   expect(paymentOf(2, busiId)).toMatchObject({ status: 110, payWay: payWays.byCode })
 })
 
-test('a sale reads as transferred where its buyer was to pay on credit, and his transfer is confirmed', async () => {
-  const busiId = demoSaleId('onCredit')
-  const { orgId, cents, customer, linkBusiNo: postScript } = paymentOf(2, busiId)!
-  const { customerName: bankAccountName } = customer
-  bankFlows.insert(newFlow({ orgId, bankAccountName, bankAccountNo: '62', cents, postScript }))
-  await wu(submitPayInfo, { busiId, busiType: 2 })
-  expect(paymentOf(2, busiId)).toMatchObject({ status: 110, payWay: payWays.transfer })
-})
+test.each([1, 2])(
+  'a sale reads as transferred where its buyer was to pay on credit, and %s of his transfers pay it',
+  async count => {
+    const busiId = demoSaleId('onCredit')
+    const { id: paymentOrderId, orgId, cents, customer, linkBusiNo: postScript } = paymentOf(2, busiId)!
+    const transfer = { orgId, bankAccountName: customer.customerName, bankAccountNo: '62', postScript }
+    const url = demoPhoto('回单')
+    const voucher = { transAmt: '1', attachUrlList: [{ url, urlKey: '' }], voucherUrl: url, paymentOrderId }
+    if (count > 1)
+      await wu(addPaymentVoucher, { ...bankFlows.insert(newFlow({ ...transfer, cents: 100 })), ...voucher })
+    bankFlows.insert(newFlow({ ...transfer, cents }))
+    await wu(submitPayInfo, { busiId, busiType: 2 })
+    expect(paymentOf(2, busiId)).toMatchObject({ status: 110, payWay: payWays.transfer })
+  },
+)
 
 test('a payment is invoiced once, and a failed invoice is begun again once', async () => {
   const { id: orderId } = paymentOf(2, demoSaleId('paidByPerson'))!
