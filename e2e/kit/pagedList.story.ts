@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 const openSample = (page: Page, state: string) =>
   page.goto(`/#/gallery/index?component=PagedList&state=${encodeURIComponent(state)}`)
@@ -79,6 +79,7 @@ test('whoever comes back to a list goes on at the same row, though colleagues ha
   phone,
   page,
 }) => {
+  spare('once', 'it goes back while a page is still loading')
   let others: object[] = []
   await page.route(/customer\/list$/, async route => {
     const response = await route.fetch()
