@@ -15,6 +15,7 @@ import { hotlineStatuses } from '@/api/digitalMarketing/hotline'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
+import { pressBack } from '@/runtime/stack'
 import { lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
@@ -75,11 +76,13 @@ test('a lead that a manager has given to somebody else meanwhile offers nothing 
   const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
   const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
   await page.tap('编辑')
-  page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 17)
+  await page.get('.stepper input').setValue('17')
+  await page.get('.stepper input').trigger('change')
   const { memberId: salesmanId } = cast.provinceManager
   await person(cast.provinceManager)(postAssignClue, { salesmanId, ids: [String(id)] })
   await page.tap('保存')
   await page.shows('线索不存在，或已转给他人')
+  expect(pressBack(), 'asks about nothing that can still be saved').toBe(false)
 })
 
 test('the steps of a lead show once they are known, where each passed for undone on a bad line', async () => {
