@@ -3,19 +3,23 @@ import { customerCates } from '@/api/customerBook'
 import type { CustomerForm, PageType } from './customerForm'
 import { categoryOf, type Market } from './market'
 
+/** Who answers a customer's own phone: a person himself, or whom a government body names. */
+const ownContactOf = ({ customerCate, name, concatName }: CustomerForm & { concatName?: string }) =>
+  ({ [customerCates.person]: name, [customerCates.government]: concatName })[customerCate]
+
 /** A customer who is no company is mostly his own first contact. The answer takes over that one's number. */
 export function useFirstContact<Form extends CustomerForm>(
   market: Market<Form>,
   form: Form,
   pageType: PageType,
 ) {
-  // A new person is that contact, until the user enters somebody else there.
+  // A new customer's own contact is that one, until the user enters somebody else there.
   if (pageType === 'add')
     watch(
-      () => [form.name, form.phone],
+      () => [ownContactOf(form), form.phone] as const,
       ([name, phone], [formerName, formerPhone]) => {
         const [contact] = form.params.contactInfos
-        if (form.customerCate !== customerCates.person || contact?.name !== formerName) return
+        if (!contact || name === undefined || contact.name !== formerName) return
         contact.name = name
         if (contact.phone === formerPhone) contact.phone = phone
       },

@@ -3,7 +3,6 @@ import { tenantBook } from '@/api/tenantMarketing/crm'
 import { receptions } from '@/api/tenantMarketing/encounters'
 import { transferData } from '@/areas/tenantMarketing/components/encounters'
 import { results } from '@/features/customerBook/results'
-import { shownToast } from '@/runtime/feedback'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { allAnswered, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
@@ -69,7 +68,24 @@ it('takes the landline that an authority has left at its reception', async () =>
   const page = await mountPage(createCustom, { customerCate: '5', isTransfer: '1' })
   await page.get('[placeholder=请输入联系人]').setValue('钱卫东')
   await page.tap('保存')
-  expect(shownToast.value?.message).toBe('请输入联系人一姓名')
+  const found = { nameOrPhone: '澄湾招商局', pageNum: 1, pageSize: 1 }
+  await expect
+    .poll(() => tenantBook.getCustomerList(found))
+    .toMatchObject({ list: [{ phone: '0571-88005678' }] })
+})
+
+it('whom an authority names is its first contact, until somebody else is entered there', async () => {
+  await signInAs(tenantCast.officer)
+  const page = await mountPage(createCustom, { customerCate: '5' })
+  const field = (hint: string) => page.get<HTMLInputElement>(`[placeholder=请输入${hint}]`)
+  const contact = () => ['姓名', '联系电话'].map(hint => field(hint).element.value)
+  await field('政府名称').setValue('澄湾招商局')
+  await field('联系人').setValue('钱卫东')
+  await field('手机号').setValue('13705744446')
+  expect(contact()).toEqual(['钱卫东', '13705744446'])
+  await field('姓名').setValue('何静')
+  await field('联系人').setValue('钱卫')
+  expect(contact()).toEqual(['何静', '13705744446'])
 })
 
 it('nobody types again the name of a person who was received', async () => {
