@@ -26,7 +26,7 @@ const lengthOf = (phone: string) => phone.match(/^[\d\s().\p{Pd}−]*/u)![0].rep
  * beginnings, such as Hungary's 06, are left out on purpose, as each would need a rule: with its code a number needs none.
  */
 function fromAbroad(phone: string, code: string) {
-  if (['7', '375'].includes(code) && lengthOf(phone) === 11) phone = phone.replace(/^8/, '').trim()
+  if (['7', '375'].includes(code) && lengthOf(phone) === 11) phone = phone.replace(/^8[^\d(]*/, '')
   return withZero.includes(code) ? phone : phone.replace(/^(\(?)0/, '$1')
 }
 
