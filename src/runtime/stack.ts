@@ -22,6 +22,8 @@ export interface StackPage {
   waysBack: Set<() => unknown>
   /** Each answers with a question where going back would drop something. */
   losses: Set<() => unknown>
+  /** The form's record has been submitted or ended meanwhile, which stands in place of its actions. */
+  hasEnded?: boolean
   pullHandlers: Set<() => unknown>
   bottomHandlers: Set<() => void>
   refusalHandlers: Set<() => unknown>

@@ -9,8 +9,12 @@ type Question = string | Modal
 /** The page that the user has decided to leave, whatever gets lost. */
 let leaving: StackPage | undefined
 
+/** A colleague has ended its record or got it, and the page says so: what was typed can only be read. */
+const takesNothing = ({ hasEnded, loads }: StackPage) => hasEnded || [...loads].some(load => load.isHidden)
+
 /** Going back would drop something, so the page asks first, until the answer is called. `loss` is the question, if there is one. */
-export function guard(page: StackPage, loss: () => Question | undefined) {
+export function guard(page: StackPage, lossOf: () => Question | undefined) {
+  const loss = () => (takesNothing(page) ? undefined : lossOf())
   async function ask(question: Question) {
     if (!(await modal(typeof question === 'string' ? { content: question } : question, page))) return
     leaving = page
