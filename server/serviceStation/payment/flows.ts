@@ -126,11 +126,28 @@ function hold(paymentOrderId: number, cents: number) {
   return paymentOrders.update(paymentOrderId, { heldCents: heldCents + cents })
 }
 
+/** Also where several transfers have paid all of it. */
+function cameByTransfer(payment: Stored<PaymentOrder>) {
+  const booked = settlements.where('paymentOrderId', payment.id).filter(one => one.state === 'booked')
+  cameBy(
+    payWays.transfer,
+    payment,
+    sumBy(booked, one => one.cents),
+  )
+}
+
+/** An order that is to be paid offline reads so even then: the station has settled it by hand. */
+function bookSettled(payment: Stored<PaymentOrder>, cents: number) {
+  const booked = book(payment, cents)
+  if (payment.payWay !== payWays.offline) cameByTransfer(payment)
+  return booked
+}
+
 const letters = approvalKind<{ id: number }>('三方付款审批', ({ data }, outcome) => {
   const state = outcome === 'passed' ? 'booked' : 'rejected'
   const { paymentOrderId, cents } = settlements.update(data.id, { state })
   const payment = hold(paymentOrderId, -cents)
-  if (state === 'booked') book(payment, cents)
+  if (state === 'booked') bookSettled(payment, cents)
 })
 
 /** The last one stands as refused until the customer pays in another way, or other papers cover what is owed. */
@@ -155,16 +172,6 @@ refusalsIn(
     return `/serviceStation/terminalSales/receiptVoucher/create?orderId=${linkBusiId}&busiType=${busiType}`
   },
 )
-
-/** Also where several transfers have paid all of it. */
-export function cameByTransfer(payment: Stored<PaymentOrder>) {
-  const booked = settlements.where('paymentOrderId', payment.id).filter(one => one.state === 'booked')
-  cameBy(
-    payWays.transfer,
-    payment,
-    sumBy(booked, one => one.cents),
-  )
-}
 
 type Papers = Pick<Settlement, 'voucherUrls' | 'letterUrl' | 'remark'>
 
@@ -197,7 +204,7 @@ export function settle(
     memberId: member.id,
     time: nowText(),
   })
-  if (state === 'booked') return book(payment, cents)
+  if (state === 'booked') return bookSettled(payment, cents)
 
   hold(payment.id, cents)
   const approval = letters.start({

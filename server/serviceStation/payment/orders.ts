@@ -23,7 +23,7 @@ import {
   type PaymentOrder,
 } from '.'
 import { payersCode } from './byCode'
-import { bankFlows, bookVoucher, cameByTransfer, leftOf, settle, standing, unusedFlowsOf } from './flows'
+import { bankFlows, bookVoucher, leftOf, settle, standing, unusedFlowsOf } from './flows'
 import { hasToInvoice, isInvoiced } from './invoicing'
 
 /** The seller and the buyer read a payment. */
@@ -150,7 +150,6 @@ serve(api.submitPayInfo, serviceStaff, (business, call) => {
     const rest = paymentOrders.get(payment.id)!
     if (owed(rest)) settle(rest, flow, { voucherUrls: [] }, call)
   }
-  if (payment.payWay !== api.payWays.offline) cameByTransfer(payment)
 })
 
 serve(api.getShareInfo, serviceStaff, ({ busiId, busiType: page }, call) => {

@@ -740,6 +740,21 @@ test.each([1, 2])(
   },
 )
 
+test.each([
+  ['onCredit', 'transfer'],
+  ['offline', 'offline'],
+] as const)('a sale that somebody else pays by letter, where it was %s, reads %s', async (before, after) => {
+  const busiId = demoSaleId('onCredit')
+  const { id: paymentOrderId, orgId, cents } = paymentOf(2, busiId)!
+  await wu(changePaymentWay, { busiId, busiType: 2, payWay: payWays[before] })
+  const flow = { orgId, cents, bankAccountName: '陈国强', bankAccountNo: '62', postScript: '' }
+  const { statementCode } = bankFlows.insert(newFlow(flow))
+  const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('函'), remark: '' }
+  await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode })
+  decideApproval('三方付款')
+  expect(paymentOf(2, busiId)).toMatchObject({ status: 110, payWay: payWays[after] })
+})
+
 test('a payment is invoiced once, and a failed invoice is begun again once', async () => {
   const { id: orderId } = paymentOf(2, demoSaleId('paidByPerson'))!
   const form = { ...(await wu(getServiceInvoiceDetail, { id: orderId })), orderId, email: 'zhou@mail.cn' }
