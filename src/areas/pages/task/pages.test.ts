@@ -16,6 +16,7 @@ import {
   type TaskRecord,
 } from '@/api/task'
 import { shownToast } from '@/runtime/feedback'
+import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { tasks } from '@server/task/records'
@@ -401,10 +402,12 @@ it.each([
   const [pending] = (await supervisor(getTaskDetail, { projectId })).approvalPendingIms!
   const approveInfo = JSON.stringify({ ...pending, imContent: '客户要求' })
   const page = await mountPage(view, { projectId: String(projectId), isApprove: 'true', approveInfo })
+  await page.findAll('textarea').at(-1)!.setValue('按原计划')
   await supervisor(approveIm, { imId: pending.imId, imContent: '', imStatus: imStatuses.passed })
   await page.tap('提交')
   await expect.poll(() => shownToast.value?.message).toBe('该申请已处理')
   await expect.poll(() => page.text()).not.toContain('提交')
+  expect(pressBack(), 'asks about nothing that can still be saved').toBe(false)
 })
 
 it('keeps a message that is being written through a look at the other tabs, and a restart', async () => {
