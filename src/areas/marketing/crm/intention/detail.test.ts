@@ -9,10 +9,11 @@ import {
 } from '@/api/marketing/intention'
 import { t } from '@/locale'
 import { pressBack } from '@/runtime/stack'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage } from '@/testing/page'
 import { shortTime } from '@/utils/dates'
 import { cast } from '@server/core/cast'
 import { allAnswered, intercept, person, signInAs } from '@server/testing'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import Detail from './detail.vue'
 
 test.each([
@@ -128,4 +129,19 @@ test('a cancelled edit is dropped only after a question', async () => {
   expect(page.get('input').element.value).toBe('17')
   await page.tap('确定')
   expect(page.find('input').exists()).toBe(false)
+})
+
+test('an intention whose customer went to a colleague while it was edited asks nothing on the way back', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
+  const { id, customerId } = list.find(one => one.intentionTruckRefList.length)!
+  const page = await mountPage(Detail, { id: String(id) })
+  await page.tap('编辑')
+  await page.get('input').setValue('17')
+  const { memberId: accountId } = cast.secondSalesperson
+  salesMarket.customers.update(Number(customerId), { accountId, assistantIds: [] })
+  await lookElsewhere()
+  await page.shows('意向不存在')
+  expect(pressBack()).toBe(false)
+  expect(page.texts('button')).not.toContain('提交')
 })
