@@ -7,7 +7,7 @@ import { approvalWith, decide, withdraw } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { promises } from '@server/marketing/contracts/promises'
-import { decideApproval, signInAs } from '@server/testing'
+import { decideApproval, loseAnswer, signInAs } from '@server/testing'
 import Details from './details.vue'
 
 /** The form for a promise of which one truck waits for its approval. */
@@ -60,6 +60,20 @@ test('a truck whose fulfilment is refused meanwhile can be asked for in the open
   decideApproval('营销承诺兑现', 'reject')
   await switchApps()
   await page.shows(`可兑现数量：${productCount}辆`)
+})
+
+test('a fulfilment of all trucks that got no answer can be sent again once its user is back from another app', async () => {
+  const { page, productCount } = await openForm()
+  await page.row('兑现时间').trigger('click')
+  await page.tap('确定')
+  await page.get('[placeholder=请输入数量]').setValue(productCount - 1)
+  loseAnswer(/commitmentCashIn/)
+  await page.tap('提交审批')
+  await page.shows('操作失败')
+  await switchApps()
+  await page.shows('可兑现数量：0辆')
+  await page.tap('提交审批')
+  await page.shows('提交成功')
 })
 
 test('a refused fulfilment stays with what was written, waits as a to-do, and is corrected in the form', async () => {
