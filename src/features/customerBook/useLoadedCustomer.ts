@@ -71,8 +71,11 @@ export function useLoadedCustomer<Form extends CustomerForm>(
   const fill = (into: Form, customer: CustomerRecord) =>
     fillForm(market, into, inPool ? locked(customer) : customer)
   function fillAgain(last: Form, customer: CustomerRecord) {
+    const { phone } = last
     const now = fill(last, customer)
-    // Whoever has lost the right to a change meanwhile hears so from the server: all of it is still sent.
+    // Whoever has lost the right to a change meanwhile hears so from the server: all of it is still sent. By then the number
+    // comes masked, which the form would take for a wrong one.
+    if (form.canModify && !customer.canModify) now.phone = phone
     now.canModify = form.canModify
     now.params.canModify = form.params.canModify
     return now

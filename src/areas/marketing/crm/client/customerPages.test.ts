@@ -658,18 +658,24 @@ test('looks the company up that a person is to become, and keeps the holdings', 
   expect(valueOf('请输入新能源保有量')).toBe('6')
 })
 
-test('refuses the changes of somebody whose customer has gone to a colleague meanwhile, and keeps them', async () => {
-  const { id } = await chen(salesBook.addCustomer, fleet('易主测试车队'))
-  const { type, tap, has, valueOf } = await detail(id)
-  await type('请输入新能源保有量', '12')
-  expect(has('转让')).toBe(true)
-  const { memberId } = cast.secondSalesperson
-  makeResponsible(salesMarket, customerWith(salesMarket, id), memberId)
-  await tap('保存')
-  expect(shownToast.value?.message).toBe('您已无权修改该客户的资料')
-  await expect.poll(() => has('转让')).toBe(false)
-  expect(valueOf('请输入新能源保有量')).toBe('12')
-})
+test.each([
+  ['fleet', fleet('易主测试车队')],
+  ['person', { ...fleet('易主'), customerCate: 3, phone: contact.phone }], // a stranger sees his number in part
+])(
+  'refuses the changes of somebody whose %s has gone to a colleague meanwhile, and keeps them',
+  async (_, customer) => {
+    const { id } = await chen(salesBook.addCustomer, customer)
+    const { type, tap, has, valueOf } = await detail(id, { customerCate: String(customer.customerCate) })
+    await type('请输入新能源保有量', '12')
+    expect(has('转让')).toBe(true)
+    const { memberId } = cast.secondSalesperson
+    makeResponsible(salesMarket, customerWith(salesMarket, id), memberId)
+    await tap('保存')
+    expect(shownToast.value?.message).toBe('您已无权修改该客户的资料')
+    await expect.poll(() => has('转让')).toBe(false)
+    expect(valueOf('请输入新能源保有量')).toBe('12')
+  },
+)
 
 test('a customer who has gone to another region offers neither a save nor a transfer, and shows what was typed', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('跨区测试车队'))
