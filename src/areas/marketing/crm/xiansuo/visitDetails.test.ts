@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { clueStatuses, regionalLeadPoolAssign } from '@/api/marketing/regionalLeadPool'
 import { salesVisitApi as api } from '@/api/marketing/visits'
 import { visitStatuses } from '@/api/visits'
+import { pressBack } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { getCommonTime } from '@/utils/getCommonTime'
 import { cast } from '@server/core/cast'
@@ -45,6 +46,7 @@ test.each([
   await page.shows(said)
   await expect.poll(() => page.find('.action-bar').exists()).toBe(false)
   expect(page.text()).toContain('写了很久的总结')
+  expect(pressBack(), 'asks about nothing that can still be saved').toBe(false)
 })
 
 test('whoever comes back to a visit a day late reads why it has no buttons', async () => {

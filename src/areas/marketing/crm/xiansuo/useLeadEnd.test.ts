@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { clueStatuses, regionalLeadPoolAssign } from '@/api/marketing/regionalLeadPool'
+import DateRow from '@/kit/form/DateRow.vue'
+import { pressBack } from '@/runtime/stack'
+import { mountPage, type Page } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { regionalLeads } from '@server/marketing/leads/leads'
+import { allAnswered, person, signInAs } from '@server/testing'
+import Close from './close.vue'
+import CreateVisit from './createVisit.vue'
+import Transfer from './transfer.vue'
+
+async function chooseReason(page: Page) {
+  await page.row('关闭原因').trigger('click')
+  await page.shows('无购车意向')
+  await page.get('.van-collapse-item__title').trigger('click')
+  await page.get('[aria-pressed]').trigger('click')
+}
+async function chooseRegion(page: Page) {
+  const wheel = page.getComponent({ name: 'PickSheet' })
+  for (const row of ['更新省', '更新市']) {
+    await page.row(row).trigger('click')
+    await expect.poll(() => wheel.props('items')).toBeTruthy()
+    wheel.vm.$emit('confirm', wheel.props('items')[0])
+  }
+}
+const chooseDay = (page: Page) => page.getComponent(DateRow).setValue('2030-02-02 10:00')
+
+test.each([
+  ['closing', Close, chooseReason, ['确定', '确认']],
+  ['handing on', Transfer, chooseRegion, ['分配']],
+  ['a visit to', CreateVisit, chooseDay, ['保存']],
+])(
+  'what was typed about %s a lead is left without a question once a manager has given that to somebody else',
+  async (_, view, choose, taps) => {
+    await signInAs(cast.salesperson)
+    const { memberId } = cast.salesperson
+    const lead = regionalLeads.find(one => one.memberId === memberId && one.status === clueStatuses.followed)!
+    const { number: clueNum, name: clueName, phone: cluePhone } = lead
+    const page = await mountPage(view, { clueNum, clueName, cluePhone, transferType: '2' })
+    await choose(page)
+    await page.get('textarea').setValue('客户在外地')
+    const { memberId: assignAccountId } = cast.thirdSalesperson
+    await person(cast.provinceManager)(regionalLeadPoolAssign, { clueIds: [clueNum], assignAccountId })
+    for (const text of taps) await page.tap(text)
+    await page.shows('线索不存在，或已转给他人')
+    await allAnswered()
+    expect(page.get('textarea').element.value).toBe('客户在外地')
+    expect(pressBack()).toBe(false)
+  },
+)
