@@ -113,8 +113,11 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     midPoints: held.midPoints,
   })
 
-  // What was typed about a visit that is handed on waits for its own page.
-  const own = () => (record.data && !isForeign(record.data) ? record.data : undefined)
+  // What was typed about a visit that is handed on waits for its own page. A cancelled one takes nothing more.
+  const own = () =>
+    record.data && !isForeign(record.data) && record.data.status !== visitStatuses.cancelled
+      ? record.data
+      : undefined
   const { saved } = useUnsaved(inputName(market, id), own, {
     isTyped,
     isForLater: () => record.data?.status === visitStatuses.expired,

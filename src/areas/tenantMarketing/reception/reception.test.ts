@@ -8,6 +8,7 @@ import DateRow from '@/kit/form/DateRow.vue'
 import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { shownModals } from '@/runtime/feedback'
+import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, type Page } from '@/testing/page'
 import { nowText } from '@server/core/clock'
 import { decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
@@ -109,6 +110,7 @@ test('what was typed until it was ended elsewhere can still be read', async () =
   await sees('该接待已结束')
   await sees('接待详情')
   expect(page.text()).toContain('看了四号楼')
+  expect(pressBack(), 'asks about what can no longer be saved').toBe(false)
 })
 
 test('what its user has changed on another phone is there when he is back, and outlives a save', async () => {

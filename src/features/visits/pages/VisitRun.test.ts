@@ -4,7 +4,13 @@ import { defaultTransport } from '@/features/customerBook/customerForm'
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import { visitTypes, type VisitOperations, type VisitRecord, type VisitSave } from '@/api/visits'
+import {
+  visitStatuses,
+  visitTypes,
+  type VisitOperations,
+  type VisitRecord,
+  type VisitSave,
+} from '@/api/visits'
 import { simulate } from '@/device/platform'
 import CardPainPoint from '@/features/customerBook/cards/cardPainPoint.vue'
 import VisitCustomerRequirement from '@/features/visits/cards/VisitCustomerRequirement.vue'
@@ -431,6 +437,15 @@ test('where only the reload has failed, a step is not offered again, and nothing
   pressBack()
   await flushPromises()
   expect(page.text()).not.toContain('有未保存的数据')
+})
+
+test('whoever goes back from a visit that was cancelled on another phone is asked nothing about it', async () => {
+  const { page, held } = await run({}, { visitSummary: cards.visitSummary })
+  await page.get('textarea').setValue('送保养')
+  Object.assign(held(), { status: visitStatuses.cancelled, canEdit: false })
+  await switchApps()
+  await page.shows('已取消')
+  expect(pressBack()).toBe(false)
 })
 
 test('back from where its end has led, a visit holds what was changed there', async () => {

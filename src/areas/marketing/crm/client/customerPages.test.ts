@@ -674,6 +674,7 @@ test.each([
     expect(shownToast.value?.message).toBe('您已无权修改该客户的资料')
     await expect.poll(() => has('转让')).toBe(false)
     expect(valueOf('请输入新能源保有量')).toBe('12')
+    expect(pressBack(), 'asks about what can no longer be saved').toBe(false)
   },
 )
 
