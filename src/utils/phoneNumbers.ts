@@ -12,14 +12,16 @@ export function mobileIn(text: string) {
 /** A mobile number, with or without the country's code. */
 export const isMobileNumber = (text: unknown) => isBareMobile(withoutCode(String(text)))
 
+/** The first number: an extension or a second one may follow. */
+const firstIn = (text: string) => text.match(/^\+?[\d\s().\p{Pd}−]*/u)![0]
+
 /** A number of another country, with that country's code and divided as people there do it: "+66 81-234 5678". */
-export const isForeignNumber = (text: unknown) => /^(\+|00)(?!86)\d[\d ().-]{5,20}$/.test(String(text))
+export const isForeignNumber = (text: unknown) => /^(\+|00)(?!86)\d.{5,20}$/.test(firstIn(String(text)))
 
 /** In Italy, Ivory Coast, Burkina Faso, Benin and Congo the first 0 belongs to the number. */
 const withZero = ['39', '225', '226', '229', '242']
 
-/** How many digits the first number has: an extension or a second one may follow. */
-const lengthOf = (phone: string) => phone.match(/^[\d\s().\p{Pd}−]*/u)![0].replace(/\D/g, '').length
+const lengthOf = (phone: string) => firstIn(phone).replace(/\D/g, '').length
 
 /**
  * Without what only calls within the country begin with: a 0, in Russia and Kazakhstan an 8, in Belarus both. Rarer

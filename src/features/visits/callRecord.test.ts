@@ -15,11 +15,14 @@ const mountCaller = (number = '13705711111') =>
     }),
   )
 
-test("calls a company's landline, which its contact may have", async () => {
+test.each([
+  ["a company's landline, which its contact may have", '0571-88005678'],
+  ['an extension abroad', '+7 727 250-12-34 доб. 105'],
+])('calls %s', async (_, number) => {
   const dial = vi.spyOn(phone, 'dial').mockImplementation(() => {})
   await signInAs(cast.salesperson)
-  await (await mountCaller('0571-88005678')).tap('呼叫')
-  expect(dial).toHaveBeenCalledExactlyOnceWith('0571-88005678')
+  await (await mountCaller(number)).tap('呼叫')
+  expect(dial).toHaveBeenCalledExactlyOnceWith(number)
 })
 
 test('on a slow line the phone dials after a moment, whether the server has taken note or not', async () => {
