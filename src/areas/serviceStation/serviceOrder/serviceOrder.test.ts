@@ -9,6 +9,7 @@ import {
   getOrderShopDetail,
   REPAIR_STATUS,
   rescueDetail,
+  updateServiceOrderVin,
   type OrderInfo,
 } from '@/api/serviceStation/serviceOrder'
 import { simulate } from '@/device/platform'
@@ -31,7 +32,7 @@ import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { stock } from '@server/serviceStation/stock'
 import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
 import { feeLines, partLines } from '@server/serviceStation/serviceOrder/costLines'
-import { http, intercept, leaveNull, loseAnswer, signInAs } from '@server/testing'
+import { http, intercept, leaveNull, loseAnswer, person, signInAs } from '@server/testing'
 import CustomerRows from '@/areas/serviceStation/components/CustomerRows.vue'
 import PayWaySheet from '@/areas/serviceStation/components/PayWaySheet.vue'
 import { actionsOn } from './actions'
@@ -514,6 +515,21 @@ test('a truck whose VIN was corrected uses up its maintenance package, also when
   await page.shows('现场完工时发生错误')
   await complete()
   await page.shows('活动套餐')
+})
+
+test('a truck whose VIN the station corrects while its maintenance is proved is completed without the package of the former one', async () => {
+  await workAs(leader)
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  const id = demoOrderId('maintenance')
+  const page = await mountPage(ProofUpload, { id: String(id), urlType: 'IN_MAINTENANCE' })
+  await page.shows('现场完工')
+  for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: demoPhoto('证明') })
+  const { truckVin } = serviceOrders.get(demoOrderId('rescueRepairs'))!
+  await person(manager)(updateServiceOrderVin, { workOrderId: id, truckVin })
+  await switchApps()
+  await page.shows(truckVin)
+  await page.tap('现场完工')
+  await page.shows('提交成功')
 })
 
 test('a sheet that shows another sum than the order now has charges nothing, and shows that', async () => {
