@@ -8,13 +8,14 @@ import {
   saveVisitPlan,
   submitVisitPlanApprove,
 } from '@/api/serviceStation/visitPlan'
+import { t } from '@/locale'
 import { link } from '@/runtime/pages'
 import { navigation, pressBack, stackPages } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { myCustomers } from '@server/serviceStation/myCustomer'
-import { decideApproval, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, loseAnswer, person, signInAs } from '@server/testing'
 import address from './address.vue'
 import create from './create.vue'
 import detail from './detail.vue'
@@ -45,6 +46,38 @@ test('a plan keeps the visits that a colleague has added meanwhile, and is submi
     visits.map(one => one.visitTeamName).sort(),
   )
 })
+
+test.each([
+  ['stored', 1],
+  ['begun on both phones', 2],
+])(
+  'a plan, %s, that a colleague has submitted meanwhile can be read, but no longer saved',
+  async (_, taps) => {
+    setClock('2026-11-27T10:00')
+    await signInAs(cast.serviceAdvisor)
+    const { month } = await queryPlanMonth()
+    const [{ planDetailList }] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
+    const [first, second] = planDetailList.map(one => ({ ...one, planDate: `${month}-20` }))
+    const colleague = person(cast.stationManager)
+    const save = () =>
+      colleague(saveVisitPlan, { status: planStatus.new, planDate: month, planDetailList: [first] })
+    const stored = taps === 1 ? await save() : undefined
+    const page = await mountPage(
+      detail,
+      stored ? { id: String(stored.id) } : { status: '0', visitMonth: month },
+    )
+    enteredVisit.set({ visit: second })
+    await switchApps()
+    await colleague(submitVisitPlanApprove, stored ?? (await save()))
+    for (let tap = 0; tap < taps; tap++) {
+      await page.tap('保存草稿')
+      await allAnswered()
+    }
+    await page.shows(t('record.ended'))
+    expect(page.text()).toContain(second.visitTeamName)
+    expect([page.texts('button').includes('提交'), pressBack()]).toEqual([false, false])
+  },
+)
 
 test('a plan that takes no more visits says so', async () => {
   setClock('2026-11-27T10:00')
