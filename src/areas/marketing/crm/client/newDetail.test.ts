@@ -5,9 +5,13 @@ import { salesBook } from '@/api/marketing/crm'
 import { useLostOrderStore } from '@/features/lostOrders/store'
 import DateRow from '@/kit/form/DateRow.vue'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { pressBack } from '@/runtime/stack'
+import { mountPage, switchApps } from '@/testing/page'
 import { chineseNumeral } from '@/utils/format'
 import { cast } from '@server/core/cast'
+import { customerWith } from '@server/marketing/customerBook/customers'
+import { makeResponsible } from '@server/marketing/customerBook/rights'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { allAnswered, signInAs } from '@server/testing'
 import detail from './detail.vue'
 import newDetail from './newDetail.vue'
@@ -85,3 +89,26 @@ test('nobody hands a customer on together with what he has just typed about him,
   await oldest.tap('编辑')
   expect(oldest.text()).not.toContain('转让')
 })
+
+test.each([
+  ['at once', cast.secondSalesperson, () => {}],
+  ['after a look at another app, since when numbers come masked', cast.secondSalesperson, switchApps],
+  ['though he is in another region now', cast.jiangsuSalesperson, switchApps],
+])(
+  'what was typed on the oldest page of a customer who went to a colleague can only be read, %s',
+  async (_, { memberId }, meanwhile) => {
+    await signInAs(cast.salesperson)
+    const page = await mountPage(detail, { id: String(demoCustomerId) })
+    await page.tap('编辑')
+    await page.tab('备注').trigger('click')
+    await page.get('textarea').setValue('春节后再联系')
+    makeResponsible(salesMarket, customerWith(salesMarket, demoCustomerId), memberId)
+    await meanwhile()
+    await allAnswered()
+    if (page.texts('button').includes('提交')) await page.tap('提交')
+    await expect.poll(() => page.texts('button').join()).not.toMatch(/提交|编辑|转让/)
+    expect(page.text()).toContain('春节后再联系')
+    expect(page.text()).not.toContain('请输入正确的手机号')
+    expect(pressBack()).toBe(false)
+  },
+)
