@@ -1,7 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { getFeedBackList } from '@/api/svcdesk/feedback'
+import { feedbackStates, getFeedBackList } from '@/api/svcdesk/feedback'
+import { issueStates } from '@/api/svcdesk/workOrders'
+import { topPopup } from '@/runtime/popups'
+import { pressBack } from '@/runtime/stack'
 import { cast } from '@server/core/cast'
+import { workOrders } from '@server/svcdesk/workOrders'
 import { leaveNull, signInAs } from '@server/testing'
 import { mountPage } from '@/testing/page'
 import Detail from './detail.vue'
@@ -42,4 +46,17 @@ test('a feedback without pictures shows', async () => {
   leaveNull('attachment')
   const page = await mountPage(Detail, { id: String(list![0].id) })
   await page.shows(list![0].content)
+})
+
+test('an answer to what the service centre has closed meanwhile is left without a question', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await getFeedBackList({ status: feedbackStates.open, pageNum: 1, pageSize: 1 })
+  const page = await mountPage(Detail, { id: String(list![0].id) })
+  await page.tap('继续反馈')
+  await page.findAll('textarea').at(-1)!.setValue('还是打不开')
+  workOrders.update(list![0].id, { status: issueStates.closed })
+  await page.tap('提交')
+  await page.shows('该工单已关闭')
+  await expect.poll(() => topPopup()).toBeUndefined()
+  expect(pressBack()).toBe(false)
 })
