@@ -9,7 +9,7 @@ import {
 import { getPaymentRecordDetail, saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { stackPages, waitingPages } from '@/runtime/stack'
-import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps, type Page } from '@/testing/page'
 import { plus, sumOf, yuan } from '@/utils/money'
 import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -126,7 +126,10 @@ test.each([
   expect(chosenFlow.take()).toEqual(handed && expect.objectContaining(handed))
 })
 
-test('what a colleague has settled meanwhile shows once the server refuses it', async () => {
+test.each([
+  ['the server refuses it', (page: Page) => page.tap('提交')],
+  ['the user looks again', () => switchApps()],
+])('what a colleague has settled meanwhile shows once %s', async (_, goOn) => {
   const id = paymentOf(busiTypes.sale, demoSaleId('offline'))!.id
   const { customer, cents } = paymentOrders.get(id)!
   const flow = transferFrom(customer.customerName, cents)
@@ -139,7 +142,7 @@ test('what a colleague has settled meanwhile shows once the server refuses it', 
     .push({ url: demoPhoto('回单') })
   paymentOrders.update(id, { status: paymentStatuses.paid, paidCents: cents })
   expect(page.text()).toContain('支付信息待支付')
-  await page.tap('提交')
+  await goOn(page)
   await page.shows('支付信息已支付')
   expect(page.get('.action-bar').text()).toContain('不能再修改')
 })
