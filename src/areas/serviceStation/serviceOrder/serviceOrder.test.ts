@@ -32,7 +32,7 @@ import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { stock } from '@server/serviceStation/stock'
 import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
 import { feeLines, partLines } from '@server/serviceStation/serviceOrder/costLines'
-import { http, intercept, leaveNull, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, http, intercept, leaveNull, loseAnswer, person, signInAs } from '@server/testing'
 import CustomerRows from '@/areas/serviceStation/components/CustomerRows.vue'
 import PayWaySheet from '@/areas/serviceStation/components/PayWaySheet.vue'
 import { actionsOn } from './actions'
@@ -595,6 +595,19 @@ test('a payer whom a colleague has corrected meanwhile keeps his new number', as
   await page.tap('去支付')
   await expect.poll(() => page.getComponent(PayWaySheet).props('show')).toBe(true)
   expect(stationCustomers.get(payer.id)!.phone).toBe('13705710099')
+})
+
+test('a payer who is being typed while a colleague names another is not dropped without a question', async () => {
+  await workAs(manager)
+  const id = demoOrderId('completed')
+  const page = await mountPage(CostList, { id: String(id) })
+  await page.shows('税号')
+  await page.get('[placeholder=请输入税号]').setValue('91330100MA2K4100X')
+  serviceOrders.update(id, { payerId: demoCustomer(orgs.dealer.id, 'person').id })
+  await switchApps()
+  await allAnswered()
+  expect(page.get<HTMLInputElement>('[placeholder=请输入税号]').element.value).toBe('91330100MA2K4100X')
+  expect(pressBack()).toBe(true)
 })
 
 test('a known payer comes back after a restart with his identity number, and with what was corrected', async () => {
