@@ -35,6 +35,15 @@ test('keeps what is being changed when the locations are loaded again', () => {
   expect(now[0]).toBe(cards[0])
 })
 
+test('a location that is being changed has what a colleague has corrected of it meanwhile', () => {
+  const known = { ...newLocation(), id: 1, address: '明州路8号', longitude: '121.8', remark: '停车场' }
+  const [card] = reloaded([], [{ ...known }])
+  Object.assign(card, { isOpen: true }).location.remark = '夜里有人'
+  const corrected = { address: '明州路18号', longitude: '121.9' }
+  const [now] = reloaded([card], [{ ...known, ...corrected, remark: '车队停车场' }])
+  expect(now.location).toEqual({ ...known, ...corrected, remark: '夜里有人' })
+})
+
 test('a place where the customer is no longer found goes, also when the first answer got lost', async () => {
   await signInAs(cast.salesperson)
   const customer = salesRecords.customers.find(one => one.accountId === cast.salesperson.memberId)!
