@@ -1,11 +1,13 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import {
   intentionAddOrUpdateAddress,
   intentionDeleteAddress,
   intentionReceiverAddressList,
 } from '@/api/serviceStation/intention'
+import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
+import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
@@ -57,6 +59,21 @@ test('an address that a colleague has deleted is gone after the refusal', async 
   await page.tap('删除')
   await page.tap('确定')
   await expect.poll(() => page.findAll('.choice').length).toBe(2)
+})
+
+test('an address that a colleague has deleted while it was edited can be read, but no longer saved', async () => {
+  const { id } = (await intentionReceiverAddressList()).at(-1)!
+  const page = await mountPage(createAddress, { id: String(id) })
+  const name = await vi.waitFor(() => page.get<HTMLInputElement>('[placeholder=请输入客户姓名]'))
+  await name.setValue('罗文')
+  await person(cast.serviceAdvisor)(intentionDeleteAddress, { id: Number(id) })
+  await page.tap('保存并使用')
+  await page.shows(t('record.passed'))
+  expect([name.element.value, page.texts('button').includes('保存并使用'), pressBack()]).toEqual([
+    '罗文',
+    false,
+    false,
+  ])
 })
 
 test('an address keeps what a colleague has changed meanwhile, but never his street in another district', async () => {
