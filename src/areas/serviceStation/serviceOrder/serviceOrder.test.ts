@@ -29,6 +29,7 @@ import { demoPhoto } from '@server/core/files'
 import { demoCustomer, stationCustomers } from '@server/serviceStation/customers'
 import { paymentOf, paymentOrders } from '@server/serviceStation/payment'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
+import { coupons } from '@server/serviceStation/coupons'
 import { stock } from '@server/serviceStation/stock'
 import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
 import { feeLines, partLines } from '@server/serviceStation/serviceOrder/costLines'
@@ -530,6 +531,24 @@ test('a truck whose VIN the station corrects while its maintenance is proved is 
   await page.shows(truckVin)
   await page.tap('现场完工')
   await page.shows('提交成功')
+})
+
+test('a truck whose VIN the station corrects before its engineer completes it has its own packages', async () => {
+  await workAs(leader)
+  const id = demoOrderId('maintenance')
+  const { truckVin } = serviceOrders.get(demoOrderId('rescueRepairs'))!
+  const former = serviceOrders.get(id)!.truckVin
+  coupons.update(coupons.find(one => one.refVin === former && !one.workOrderId)!.id, { refVin: truckVin })
+  const page = await mountPage(ProofUpload, { id: String(id), urlType: 'IN_MAINTENANCE' })
+  await page.shows('现场完工')
+  for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: demoPhoto('证明') })
+  await person(manager)(updateServiceOrderVin, { workOrderId: id, truckVin })
+  await switchApps()
+  await page.shows(truckVin)
+  await page.tap('现场完工')
+  await page.shows('活动套餐')
+  await page.tap('确定')
+  await page.shows('请选择活动套餐')
 })
 
 test('a sheet that shows another sum than the order now has charges nothing, and shows that', async () => {
