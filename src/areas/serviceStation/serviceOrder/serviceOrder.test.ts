@@ -533,7 +533,10 @@ test('a truck whose VIN the station corrects while its maintenance is proved is 
   await page.shows('提交成功')
 })
 
-test('a truck whose VIN the station corrects before its engineer completes it has its own packages', async () => {
+test.each([
+  ['before its engineer completes it', false],
+  ['while he is asked about those of the former one', true],
+])('a truck whose VIN the station corrects %s has its own packages', async (_, isAsked) => {
   await workAs(leader)
   const id = demoOrderId('maintenance')
   const { truckVin } = serviceOrders.get(demoOrderId('rescueRepairs'))!
@@ -542,6 +545,10 @@ test('a truck whose VIN the station corrects before its engineer completes it ha
   const page = await mountPage(ProofUpload, { id: String(id), urlType: 'IN_MAINTENANCE' })
   await page.shows('现场完工')
   for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: demoPhoto('证明') })
+  if (isAsked) {
+    await page.tap('现场完工')
+    await page.shows('活动套餐')
+  }
   await person(manager)(updateServiceOrderVin, { workOrderId: id, truckVin })
   await switchApps()
   await page.shows(truckVin)
