@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { cast } from '@server/core/cast'
-import { loseAnswer, person, refused, signInAs } from '@server/testing'
+import { allAnswered, loseAnswer, person, refused, signInAs } from '@server/testing'
 import { historyInvoiceDelete, historyInvoiceList, historyInvoiceUpdate } from '@/api/serviceStation/invoice'
+import SearchBox from '@/kit/list/SearchBox.vue'
 import { endApp, mountPage } from '@/testing/page'
 import HistoryInvoice from './historyInvoice.vue'
 
@@ -51,16 +52,20 @@ test("a company's title takes no identity number along that was typed for a pers
   expect((await historyInvoiceList(query)).list).toMatchObject([{ idCard: '', bank: '13900139000' }])
 })
 
-test('an edited title keeps what a colleague has changed meanwhile', async () => {
+test('an edited title keeps what a colleague has changed meanwhile, also the name that it was found by', async () => {
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(HistoryInvoice)
+  page.getComponent(SearchBox).vm.$emit('update:modelValue', '岚川')
+  await allAnswered()
   await page.tap('编辑')
   const query = { invoiceName: '', orgType: '', pageNum: 1, pageSize: 10 } as const
   const stored = async () => (await historyInvoiceList(query)).list![0]
-  await historyInvoiceUpdate({ ...(await stored()), bank: '岚川银行城东支行' })
+  const changes = { invoiceName: '临港集运有限公司', bank: '岚川银行城东支行' }
+  await historyInvoiceUpdate({ ...(await stored()), ...changes })
   await page.get('input[placeholder="请输入联系电话"]').setValue('13900139000')
   await page.tap('保存')
-  expect(await stored()).toMatchObject({ phone: '13900139000', bank: '岚川银行城东支行' })
+  await page.shows('更新成功')
+  expect(await stored()).toMatchObject({ phone: '13900139000', ...changes })
 })
 
 test('what was entered is there again after the phone has ended the app, for the title that it is about', async () => {
