@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test } from 'vitest'
 import { checkStatus } from '@/api/serviceStation/checkOrder'
 import ItemVerdict from '@/areas/serviceStation/components/ItemVerdict.vue'
@@ -23,6 +24,21 @@ test('whoever judged items when the phone ended the app goes on judging at once'
   await endApp()
   const again = await open()
   await expect.poll(() => buttons(again)).toContain('提交')
+})
+
+test('a check that a colleague has submitted shows what he has found, not what its user had entered by then', async () => {
+  const taskCode = demoCheckCode('antirust')
+  const page = await mountPage(detail, { taskCode, ifEdit: '0' })
+  await page.tap('开始检查')
+  await page.shows('提交')
+  Object.assign(page.getComponent(ItemVerdict).props('item'), { qualified: 0, problemDesc: '漆面划伤' })
+  await flushPromises()
+  const { id, issueRecords } = checks.find(one => one.taskCode === taskCode)!
+  const judged = issueRecords.map(one => ({ ...one, qualified: 0, problemDesc: '管路渗漏' }))
+  checks.update(id, { status: checkStatus.inApproval, issueRecords: judged })
+  await switchApps()
+  await page.shows('管路渗漏')
+  expect(page.text()).not.toContain('漆面划伤')
 })
 
 test('a place that was not found when the page opened goes with the check once the user is back', async () => {
