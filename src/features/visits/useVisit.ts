@@ -102,12 +102,17 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     isTyped,
     groups: ({ customerDemandZsyDTO: demand = {} }) => ({ price: [demand, Object.keys(priceOf())] }),
   })
+  /** For a cold visit, another customer may have been chosen here. One who was merged has another id by now, too. */
+  function isAbout({ customerId }: Visit, held: Visit) {
+    const shown = record.data!.customerId
+    return isSame(held.customerId, shown) || (Boolean(customerId) && isSame(customerId, shown))
+  }
   /**
-   * With what the server holds by now. For a cold visit, another customer may have been chosen here. If he has gone to a
-   * colleague, the visit keeps what it has found. A stop may come from another phone, or from a try whose answer got lost.
+   * With what the server holds by now. If the customer has gone to a colleague, the visit keeps what it has found. A stop may
+   * come from another phone, or from a try whose answer got lost.
    */
   const renewed = (last: Visit, held: Visit): Visit => ({
-    ...(isSame(held.customerId, record.data!.customerId)
+    ...(isAbout(last, held)
       ? { ...held, ...pick(last, held.owner ? standing : [...standing, ...customerFields]) }
       : last),
     midPoints: held.midPoints,

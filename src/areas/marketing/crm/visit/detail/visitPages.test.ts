@@ -31,6 +31,7 @@ import { pressBack } from '@/runtime/stack'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { customerWith } from '@server/marketing/customerBook/customers'
+import { absorb } from '@server/marketing/customerBook/merging'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { reports } from '@server/marketing/dailyReports'
 import { salesMarket } from '@server/marketing/salesCustomers'
@@ -918,6 +919,20 @@ test('what a visit has found out is stored though its customer has gone to a col
   await sees('编辑成功')
   expect((await visit()).transport).toMatchObject({ transportDesc: '缺二十台' })
   expect(known().transport).toMatchObject(transport)
+})
+
+test('a visit whose customer was merged into another meanwhile leaves that one as he was', async () => {
+  const { tap, sees, typeInto, known, transport, visit } = await correctedTransport()
+  await typeInto('运力规模', transport.transportDesc)
+  await typeInto('今日拜访总结', '写了很久的总结')
+  const { id } = await salesBook.addCustomer({ ...fleet, name: '存续车队' })
+  const own = { ...transport, transportScale: '55', transportDesc: '不缺' }
+  const survivor = salesMarket.customers.update(Number(id), { transport: own })
+  absorb(salesMarket, survivor.id, known())
+  await tap('保存')
+  await sees('编辑成功')
+  expect(await visit()).toMatchObject({ customerId: survivor.id, visitedRemark: '写了很久的总结' })
+  expect(customerWith(salesMarket, survivor.id).transport).toMatchObject(own)
 })
 
 test('where a colleague has just corrected the same, his text stands above the user’s, and all else that was typed is kept', async () => {
