@@ -18,6 +18,7 @@ import DictRow from '@/kit/form/DictRow.vue'
 import { shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
+import { partLines } from '@server/serviceStation/serviceOrder/costLines'
 import { availableIn, moveStock } from '@server/serviceStation/stock'
 import { demoIntentionId, demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
@@ -485,6 +486,17 @@ test('a part leaves a sale only after a question', async () => {
   }
 })
 
+/** What the costs of a repair don't tell of its sale. */
+const neededTerms = [
+  'crmInfo',
+  'province',
+  'city',
+  'district',
+  'address',
+  'toStorehouseId',
+  'orderClassification',
+] as const
+
 test('what a repair needs and its customer buys is sold from its costs, once', async () => {
   await signInAs(cast.stationManager)
   const workOrderId = demoOrderId('completed')
@@ -495,16 +507,7 @@ test('what a repair needs and its customer buys is sold from its costs, once', a
   const { draft } = page
   const known = (await draftOfOrder(saved.id))!.params
   chooseRequirement(draft, requirement.parts, '配件销售')
-  const given = [
-    'crmInfo',
-    'province',
-    'city',
-    'district',
-    'address',
-    'toStorehouseId',
-    'orderClassification',
-  ] as const
-  Object.assign(draft.params, pick(known, given))
+  Object.assign(draft.params, pick(known, neededTerms))
   await flushPromises()
   const before = sales.all().length
   loseAnswer(/saveTerminalOrder/)
@@ -516,4 +519,24 @@ test('what a repair needs and its customer buys is sold from its costs, once', a
     { terms: { workOrderId }, lines: [{ materialId: part.materialId, quantity: 2 }] },
   ])
   expect((await open(costs)).draft.lines).toEqual([])
+})
+
+test('a sale of a repair’s parts goes on with the price that a colleague has corrected in the costs', async () => {
+  await signInAs(cast.stationManager)
+  const workOrderId = demoOrderId('completed')
+  const part = partBody({ workOrderId, materialStorehouseId: '', materialSourceType: 'TERMINAL_SELL' })
+  await getresetStorehouse(part)
+  const { draft, tap, shows } = await open({ id: String(workOrderId), isDisable: '1' })
+  const { params } = (await draftOfOrder(saved.id))!
+  chooseRequirement(draft, requirement.parts, '配件销售')
+  Object.assign(draft.params, pick(params, neededTerms))
+  const { id: maintainItemId } = partLines.where('workOrderId', workOrderId).at(-1)!
+  await person(cast.serviceAdvisor)(getresetStorehouse, { ...part, maintainItemId, materialActualPrice: 50 })
+  await tap('保存')
+  await shows('的价格已变化')
+  await shows('50.00元')
+  await tap('保存')
+  await expect
+    .poll(() => sales.all().at(-1))
+    .toMatchObject({ terms: { workOrderId }, lines: [{ cents: 5000 }] })
 })
