@@ -164,6 +164,7 @@ test("a new truck's key parts are scanned in a chain, and never pass to another 
 })
 
 test('an oil order is written off once', async ({ phone }) => {
+  spare('once', 'the user would scan again')
   await phone.signIn(cast.serviceAdvisor, `${root}/scanVerification/index`)
   await scan(phone, '商品扫码核销', vin)
   await phone.answer('请输入正确的二维码')
