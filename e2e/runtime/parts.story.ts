@@ -24,6 +24,10 @@ test("a choice of regions whose table can't be loaded opens at the next tap", as
   await expect(phone.row('所在地区')).toContainText('玄武区')
 })
 
+/** But for the chat's, which loads by itself and may still be on its way. */
+const loseParts = (page: Page) =>
+  page.route(/\/assets\/(?!chatSocket)/, route => route.fulfill({ status: 404 }))
+
 const replace = (page: Page) =>
   page.route('/', route => {
     const body = '<div id="app"></div><script type="module" src="/assets/index-new.js"></script>'
@@ -35,7 +39,7 @@ test('a page whose app the server has replaced meanwhile offers to load the new 
   page,
 }) => {
   await phone.signIn(cast.salesperson, '/pages/menu')
-  await page.route('**/assets/**', route => route.fulfill({ status: 404 }))
+  await loseParts(page)
   await replace(page)
   await phone.tapTile('客户')
   await phone.dialog('发现新版本').waitFor()
@@ -51,7 +55,7 @@ test('a form takes photos also when the server has replaced its app, and outlive
 }) => {
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/myFeedback/detail', { id: '' })
   await page.getByRole('textbox').last().fill('急用')
-  await page.route('**/assets/**', route => route.fulfill({ status: 404 }))
+  await loseParts(page)
   await phone.addPhoto()
   await expect(phone.button('照片 1')).toBeVisible()
   await page.unrouteAll()
