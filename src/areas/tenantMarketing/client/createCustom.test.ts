@@ -3,9 +3,11 @@ import { tenantBook } from '@/api/tenantMarketing/crm'
 import { receptions } from '@/api/tenantMarketing/encounters'
 import { transferData } from '@/areas/tenantMarketing/components/encounters'
 import { results } from '@/features/customerBook/results'
+import { pressBack } from '@/runtime/stack'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { allAnswered, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
+import { receptionBook } from '@server/tenantMarketing/encounters'
 import createCustom from './createCustom.vue'
 
 /** A person whom a colleague of the user looks after. */
@@ -94,4 +96,18 @@ it('nobody types again the name of a person who was received', async () => {
   transferData.set({ ...list[0], name: '钱卫东', phone: '13705744446' })
   const page = await mountPage(createCustom, { customerCate: '3', isTransfer: '1' })
   expect(page.get<HTMLInputElement>('[placeholder=请输入姓名]').element.value).toBe('钱卫东')
+})
+
+it('is left without a question once its reception has become a customer on another phone', async () => {
+  await signInAs(tenantCast.officer)
+  const { list } = await receptions.list({ pageNum: 1, pageSize: 1 })
+  transferData.set({ ...list[0], name: '澄湾招商局', phone: '13705744446' })
+  const page = await mountPage(createCustom, { customerCate: '5', isTransfer: '1' })
+  const contact = page.get<HTMLInputElement>('[placeholder=请输入联系人]')
+  await contact.setValue('钱卫东')
+  receptionBook.records.update(Number(list[0].receiptionId), { flag: 1 })
+  await page.tap('保存')
+  await page.shows('已提交或已结束，不能再修改')
+  expect(contact.element.value).toBe('钱卫东')
+  expect(pressBack()).toBe(false)
 })
