@@ -241,8 +241,14 @@ serve(api.bindOrderByVin, homeStations, ({ vin, issueCode }, call) => {
   return true
 })
 
-serve(api.unbindOrderByVin, homeStations, ({ id }, call) => {
-  step.unbind(ours(call).need(order => order.id === coupons.get(id)?.couponOrderId))
+serve(api.unbindOrderByVin, homeStations, ({ id, refVin }, call) => {
+  const coupon = coupons.get(id)
+  const order = ours(call).need(one => one.id === coupon?.couponOrderId)
+  refuseUnless(
+    !refVin || [refVin, undefined].includes(coupon?.refVin),
+    '同事刚刚已改绑其他车辆，请核对后再解绑',
+  )
+  step.unbind(order)
   coupons.update(id, { status: unbound, refVin: undefined })
 })
 
