@@ -7,6 +7,7 @@ import {
   cachePhotosInfo,
   getGPSList,
   getOrderShopDetail,
+  outRepairCompletedStop,
   REPAIR_STATUS,
   rescueDetail,
   updateServiceOrderVin,
@@ -416,6 +417,24 @@ test('whoever completes a repair needs no photo that another of the crew has tak
   })
   await page.tap('现场完工')
   await page.shows('继续提交')
+})
+
+test('whether the truck stood still is completed as another of the crew has noted it meanwhile', async () => {
+  await workAs(leader)
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  const id = demoOrderId('repairWaits')
+  serviceOrders.update(id, { repairStatusCode: REPAIR_STATUS.START_REPAIR, shutDownFlag: 0 })
+  const page = await mountPage(ProofUpload, { id: String(id), urlType: 'IN_REPAIR' })
+  await page.shows('现场完工')
+  Object.assign(page.getComponent(FaultRows).props('modelValue'), {
+    faultPartFirstLevel: '1',
+    faultPartSecondLevel: '11',
+  })
+  for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: demoPhoto('证明') })
+  await person(second)(outRepairCompletedStop, { id, shutDownFlag: 1 })
+  await page.tap('现场完工')
+  await page.shows('提交成功')
+  expect(serviceOrders.get(id)).toMatchObject({ shutDownFlag: 1, faultPartSecondLevel: '11' })
 })
 
 test('a completion whose answer got lost keeps its photos, though it took the draft with it', async () => {
