@@ -142,6 +142,29 @@ test('a check that a colleague has called off says so after the refusal, and kee
   await expect.poll(() => photosOn(again)[0]).toEqual(['a.png'])
 })
 
+test('a check that a colleague has submitted shows what he has found, and one that he has wrongly called off the own entries again', async () => {
+  const id = demoCheckId('charging')
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(preDetail, { id: demoCheckCode('charging'), isSubmitShow: '1' })
+  const found = () => page.findComponent(FindingCard).props('item').problemDesc
+  await expect.poll(() => page.findComponent(FindingCard).exists()).toBe(true)
+  Object.assign(page.getComponent(FindingCard).props('item'), { qualified: 0, problemDesc: '漆面划伤' })
+  for (const [status, shown] of [
+    [checkStatus.abnormalInApproval, undefined],
+    [checkStatus.abnormalRejected, '漆面划伤'],
+  ] as const) {
+    checks.update(id, { status })
+    await switchApps()
+    await expect.poll(found).toBe(shown)
+  }
+  const issueRecords = checks
+    .get(id)!
+    .issueRecords.map(one => ({ ...one, qualified: 0, problemDesc: '管路渗漏' }))
+  checks.update(id, { status: checkStatus.inApproval, issueRecords })
+  await switchApps()
+  await expect.poll(found).toBe('管路渗漏')
+})
+
 test('a check that a manager has given to somebody else meanwhile is no longer offered after the refusal', async () => {
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(preDetail, { id: demoCheckCode('preDelivery') })
