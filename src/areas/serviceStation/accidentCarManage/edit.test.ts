@@ -1,10 +1,10 @@
 import dayjs from 'dayjs'
 import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
-import { updateAccidentCarInfo } from '@/api/serviceStation/accident'
+import { stages, updateAccidentCarInfo } from '@/api/serviceStation/accident'
 import DateRow from '@/kit/form/DateRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
@@ -44,6 +44,21 @@ it('tells of a stage that a colleague has finished meanwhile, and keeps both peo
   await page.tap('保存')
   expect(accidents.get(1)!.processStatus).toBe(processStatus + 10)
   expect(documents()).toEqual([expect.stringContaining(url)])
+})
+
+it('says that the last stage is over, and still shows what was being written about it', async () => {
+  await signInAs(cast.engineer)
+  const page = await mountPage(edit, { id: '1' })
+  await page.get('textarea').setValue('等待客户取车')
+  const { progressList } = accidents.get(1)!
+  accidents.update(1, {
+    processStatus: stages.completed,
+    progressList: [...progressList, { finishTime: nowText() }],
+  })
+  await switchApps()
+  await page.shows('不能再修改')
+  expect(page.get('textarea').element.value).toBe('等待客户取车')
+  expect(page.texts('button')).not.toContain('保存')
 })
 
 it('finishes no second stage when a colleague finishes the first in the same moment', async () => {
