@@ -43,6 +43,26 @@ test('a review whose answer got lost isn’t offered as an addition to itself af
   expect(next.get('textarea').element.value).toBe('')
 })
 
+test('what somebody writes about a repair that a colleague has rated meanwhile can be added to that', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const id = demoOrderId('completed')
+  const page = await mountPage(Evaluate, { id: String(id) })
+  await page.shows('维修等待时间')
+  await page.get('textarea').setValue('修得很快')
+  page
+    .getComponent(PhotoGrid)
+    .props('photos')!
+    .push({ url: demoPhoto('维修现场') })
+  for (const text of ['有配件', '小于15分钟', '小于4小时', '非常满意'])
+    await page.choice(text).trigger('click')
+  const theirs = reviews.insert({ ...omit(reviews.all()[0], ['id', 'appendEvaluation']), orderId: id })
+  await page.tap('提交')
+  await page.shows('追加评价')
+  await page.tap('提交')
+  await page.shows('追加评价成功')
+  expect(reviews.where('orderId', id)).toEqual([{ ...theirs, appendEvaluation: '修得很快' }])
+})
+
 test.each(['comes back to them', 'turns to another tab'])(
   'a review that has come meanwhile also counts on the tabs once the user %s',
   async how => {
