@@ -103,10 +103,8 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     groups: ({ customerDemandZsyDTO: demand = {} }) => ({ price: [demand, Object.keys(priceOf())] }),
   })
   /** For a cold visit, another customer may have been chosen here. One who was merged has another id by now, too. */
-  function isAbout({ customerId }: Visit, held: Visit) {
-    const shown = record.data!.customerId
-    return isSame(held.customerId, shown) || (Boolean(customerId) && isSame(customerId, shown))
-  }
+  const isAbout = (...known: Visit[]) =>
+    known.some(({ customerId }) => isSame(customerId, record.data!.customerId))
   /**
    * With what the server holds by now. If the customer has gone to a colleague, the visit keeps what it has found. A stop may
    * come from another phone, or from a try whose answer got lost.

@@ -580,6 +580,21 @@ test('a cold visit keeps the customer that is being chosen apart from the one th
   expect(page.getComponent(PainPointCards).props('items')).toEqual([])
 })
 
+test('a cold visit shows the customer that another phone has chosen, and goes on with him', async () => {
+  const { id } = await started(5, { nextVisit: 0, isWeight: 1 })
+  const { sees, tap, find } = await show(VersionThree, { id })
+  await sees('创建客户')
+  const { id: customerId } = await salesBook.addCustomer({ ...fleet, name: '甲车队' })
+  await api.newVisitUpdate({ id, customerId })
+  await lookElsewhere()
+  await sees('甲车队')
+  const row = await find('.row', '今日拜访总结')
+  await row.get('textarea').setValue('写了很久的总结')
+  await tap('保存')
+  await sees('编辑成功')
+  expect(await api.newVisitDetail({ id })).toMatchObject({ customerId, visitedRemark: '写了很久的总结' })
+})
+
 test('a step that was taken on another phone, or by a try whose answer got lost, is no obstacle', async () => {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const { id } = stored.visits.find(
