@@ -406,7 +406,8 @@ it.each([
   await supervisor(approveIm, { imId: pending.imId, imContent: '', imStatus: imStatuses.passed })
   await page.tap('提交')
   await expect.poll(() => shownToast.value?.message).toBe('该申请已处理')
-  await expect.poll(() => page.text()).not.toContain('提交')
+  await page.shows('已提交或已结束，不能再修改')
+  expect(page.find('footer button').exists()).toBe(false)
   expect(pressBack(), 'asks about nothing that can still be saved').toBe(false)
 })
 
