@@ -8,7 +8,9 @@ import {
   getIssueDetails,
   getIssuelabel,
   getIssuelabelArr,
+  issueStates,
   type IssueLabel,
+  type IssueRecord,
 } from '@/api/svcdesk/workOrders'
 import { useRecord } from '@/kit/page/useRecord'
 import { onPullDownRefresh, onShow } from '@/runtime/lifecycle'
@@ -21,6 +23,22 @@ export const approvalsFrom = {
   list: async (issueId: number) => (await appealList({ issueId, pageSize: 100 }))?.list ?? [],
   listBack: async (issueId: number) =>
     ((await appealListBack({ issueId, pageSize: 100 }))?.list ?? []).toReversed(),
+}
+
+/** The user handles it, or assists. */
+const isWorkedOnBy = ({ currentOperatorId, assistorId }: IssueRecord, accountId?: number) =>
+  [currentOperatorId, assistorId].includes(accountId)
+
+/** The work order that a form is about. Once that is a colleague's or closed, what was typed can only be read. */
+export function useOrderOfForm(id: number) {
+  const accountId = useUserStore().userData?.accountId
+  return useRecord(
+    async () => {
+      const order = id ? await getIssueDetails({ id }) : undefined
+      return order && isWorkedOnBy(order, accountId) ? order : undefined
+    },
+    { takeState: ({ status = issueStates.closed }, order) => (order.status = status) },
+  )
 }
 
 /** A work order with its threads, as the four pages that show one need it. */
@@ -42,10 +60,7 @@ export function useWorkOrder(
     record,
     accountId,
     threads: computed(() => threadsOf(record.data?.replyList, record.data?.approvals, wording)),
-    /** The user handles it, or assists. */
-    worksOnIt: computed(() =>
-      Boolean(record.data && [record.data.currentOperatorId, record.data.assistorId].includes(accountId)),
-    ),
+    worksOnIt: computed(() => Boolean(record.data && isWorkedOnBy(record.data, accountId))),
   }
 }
 

@@ -163,8 +163,8 @@ test('whoever handles an order reads what a department has answered', async () =
 
 test('a solution is there again with its photos when the camera has ended the app, for its order alone', async () => {
   await signInAs(cast.serviceAdvisor)
-  const { list } = await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 10 })
-  async function open({ id } = list[0]) {
+  const own = workOrders.where('handlerId', cast.serviceAdvisor.memberId)
+  async function open({ id } = own[0]) {
     const page = await mountPage(solution, { id: String(id) })
     await expect.poll(() => page.find('textarea').exists()).toBe(true)
     return [page.get('textarea'), page.getComponent(PhotoGrid).props('photos')] as const
@@ -173,7 +173,7 @@ test('a solution is there again with its photos when the camera has ended the ap
   await text.setValue('已更换保险丝')
   photos!.push({ url: '/a.png' })
   await endApp()
-  const [other] = await open(list[1])
+  const [other] = await open(own[1])
   expect(other.element.value).toBe('')
   const [again, kept] = await open()
   expect([again.element.value, kept]).toEqual(['已更换保险丝', [{ url: '/a.png' }]])
@@ -243,14 +243,19 @@ test('an order that a colleague turns down is its handler’s again, and his onc
   await expect.poll(handler).toBe(zheng.memberId)
 })
 
+const closes = (id: number) => applyClose({ id, unanimousStatus: 1 })
+const takesOver = (id: number) => void workOrders.update(id, { handlerId: cast.secondEngineer.memberId })
 test.each([
-  ['writes a solution', solution],
-  ['hands an order over', transfer],
+  ['writes a solution', 'closed', solution, closes, '已提交或已结束，不能再修改'],
+  ['hands an order over', 'closed', transfer, closes, '已提交或已结束，不能再修改'],
+  ['writes a solution', 'got', solution, takesOver, '已转给他人或已删除，不能再修改'],
+  ['hands an order over', 'got', transfer, takesOver, '已转给他人或已删除，不能再修改'],
 ])(
-  'whoever %s keeps his text, and reads that a colleague has closed the order meanwhile',
-  async (_, form) => {
+  'whoever %s keeps his text, and reads that a colleague has %s the order meanwhile',
+  async (_, _what, form, step, told) => {
     await signInAs(cast.serviceAdvisor)
     const [{ id }] = (await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 1 })).list
+    workOrders.update(id, { creatorId: cast.serviceAdvisor.memberId }) // he goes on seeing it
     async function openForm() {
       const page = await mountPage(form, { id: String(id) })
       await expect.poll(() => page.find('textarea').exists()).toBe(true)
@@ -259,8 +264,8 @@ test.each([
     await (await openForm()).get('textarea').setValue('已更换保险丝')
     await endApp()
     const page = await openForm()
-    await lookElsewhere(() => applyClose({ id, unanimousStatus: 1 }))
-    await page.shows('已提交或已结束，不能再修改')
+    await lookElsewhere(() => step(id))
+    await page.shows(told)
     expect(page.get('textarea').element.value).toBe('已更换保险丝')
     expect(page.find('footer button').exists()).toBe(false)
   },
@@ -282,5 +287,7 @@ test.each([
     await lookElsewhere(() => void workOrders.update(id, { handlerId: zheng.memberId }))
     await page.shows('未发送：客户明早到站')
     expect(pressBack(), 'asks about nothing that can still be sent').toBe(false)
+    await lookElsewhere(() => void workOrders.update(id, { handlerId: lin.memberId }))
+    await expect.poll(pressBack).toBe(true) // the order is back, and so is the question
   },
 )
