@@ -95,6 +95,15 @@ it('comes back with the reason, and is corrected and not applied for again', asy
   await lin(api.postApply, body)
 })
 
+it('is not undone by a form from before a colleague has corrected it, though it has come back once more', async () => {
+  const id = idAt(0)
+  const old = await read(id)
+  await lin(api.resubmit, { ...old, factoryName: '岚川专用车二厂' })
+  decideApproval(old.vin!, 'reject')
+  await refused(lin(api.resubmit, old), '状态已变化，请核对后再操作')
+  expect(await read(id)).toMatchObject({ flowOneStatus: 0, factoryName: '岚川专用车二厂' })
+})
+
 it("shows a dealer nobody else's", async () => {
   const id = idAt(3)
   bodies.update(id, { orgId: at(cast.stationManager, orgs.socialStation).orgId })

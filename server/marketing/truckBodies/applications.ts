@@ -186,8 +186,13 @@ serve(api.postApply, dealers, (sent, call) => {
   askAboutApplication(body.id, applicationRequest(body))
 })
 
+/** A colleague may have corrected it meanwhile, and it has come back once more. */
+const refuseOld = (sent: api.QualityApply, { flowOneId, flowTwoId }: TruckBody) =>
+  refuseUnless(sent.flowOneId === flowOneId && sent.flowTwoId === flowTwoId, movedOn, 409)
+
 serve(api.resubmit, dealers, (sent, call) => {
   const before = seen(call).need(sent.id)
+  refuseOld(sent, before)
   const form = formOf(sent)
   if (form.vin !== before.vin) refuseSecond(form.vin, call) // about the same truck there may be two from earlier
   const body = step.resubmit(before, { ...form, applicantId: call.member.id })
@@ -197,6 +202,7 @@ serve(api.resubmit, dealers, (sent, call) => {
 for (const operation of [api.subPhoto, api.skipPhoto])
   serve(operation, dealers, (sent, call) => {
     const before = seen(call).need(sent.id)
+    refuseOld(sent, before)
     const changes: Partial<TruckBody> = {
       applicantId: call.member.id,
       marketingReviewPhoto: photoOf(sent.marketingReviewPhoto),
