@@ -12,7 +12,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { acceptances } from '@server/handovers/acceptance'
 import { bootOrders } from '@server/handovers/bootOrders'
-import { intercept, loseAnswer, refused, signInAs } from '@server/testing'
+import { decideApproval, intercept, loseAnswer, refused, signInAs } from '@server/testing'
 import AcceptanceForm from './AcceptanceForm.vue'
 import AcceptanceView from './AcceptanceView.vue'
 import BootOrderDetail from './BootOrderDetail.vue'
@@ -194,6 +194,21 @@ test('a boot order that a colleague has sent offers nothing more after the refus
   await form.tap('提交')
   await expect.poll(() => form.get('.action-bar').text()).toBe(t('record.ended'))
   expect(form.text()).toContain('该交机单已提交')
+})
+
+test("a report that was rejected once more keeps what a colleague had corrected, beside the user's own", async () => {
+  const id = 8205
+  const form = await mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: String(id) }) })
+  await form.findAll('input').at(-1)!.setValue('KV-7001')
+  const { photos: attachList, vin, nationCode = '', startTime = '', plate = '' } = bootOrders.get(id)!
+  const corrected = { customName: 'Somchai', customPhone: '0812345678', nationCode, startTime, plate }
+  await switchApps(async () => {
+    await stationHandovers.submitBootOrder({ id, ...corrected, attachList })
+    decideApproval(vin, 'reject', { comment: '车牌号码有误' })
+  })
+  await form.shows('车牌号码有误')
+  await form.tap('提交')
+  await expect.poll(() => bootOrders.get(id)).toMatchObject({ ...corrected, plate: 'KV-7001' })
 })
 
 /** As an upload answers it. */
