@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { h } from 'vue'
-import { acceptanceStatus, stationHandovers } from '@/api/handovers'
+import { acceptanceStatus, deskHandovers, stationHandovers } from '@/api/handovers'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { setLanguage, t } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
@@ -209,6 +209,17 @@ test("a report that was rejected once more keeps what a colleague had corrected,
   await form.shows('车牌号码有误')
   await form.tap('提交')
   await expect.poll(() => bootOrders.get(id)).toMatchObject({ ...corrected, plate: 'KV-7001' })
+})
+
+test('whoever inspects a truck that is cancelled meanwhile reads so, and goes back without a question', async () => {
+  await signInAs(cast.headquarters)
+  const form = await mountPage({ render: () => h(AcceptanceForm, { half: 'leave', id: '8101' }) })
+  await form.get('input').setValue('王师傅')
+  await switchApps(() => deskHandovers.cancelAcceptance({ id: 8101, reason: '客户退车' }))
+  await form.shows('客户退车')
+  expect(form.get('.action-bar').text()).toBe(t('record.ended'))
+  expect(form.text(), 'which was never stored').not.toContain('王师傅')
+  expect(pressBack()).toBe(false)
 })
 
 /** As an upload answers it. */
