@@ -158,6 +158,7 @@ serve(api.getSaleOrdersByOrderNos, salesForce, ({ contractNumber, orderNos }, ca
       quantity: orders.filter(order => order.modelCode === modelCode).length,
     })),
     stockOrderVO: orders.map(({ orderNo, modelName }) => ({ orderNo, productName: modelName, planDate })),
+    isOver: orders.some(order => planOf(order) || !api.canBePlanned(order)),
   }
 })
 

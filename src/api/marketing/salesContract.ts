@@ -103,6 +103,8 @@ export interface StockProposal {
   productList?: { productName: string; productCode: string; truckAccessoryType: number; quantity: number }[]
   stockOrderVO?: StockEntry[]
   reason?: string
+  /** One of the orders has a plan or a truck by now. */
+  isOver?: boolean
 }
 
 /** The order numbers are joined by commas. */

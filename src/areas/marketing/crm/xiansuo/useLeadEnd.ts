@@ -1,19 +1,10 @@
-import { ref } from 'vue'
 import { clueNewDetail, clueStatuses } from '@/api/marketing/regionalLeadPool'
-import { isRefusal } from '@/api/operation'
-import { onRefusal } from '@/runtime/lifecycle'
+import { useEnd } from '@/areas/marketing/crm/components/useEnd'
 
-/** Whether the lead that a form is about has been closed, or given to somebody else, while its user was writing. */
-export function useLeadEnd(clueId: string) {
-  const hasEnded = ref(false)
-  async function look() {
-    try {
-      const { isOwn, clueStatus } = await clueNewDetail({ clueId })
-      hasEnded.value = !isOwn || clueStatus === clueStatuses.closed
-    } catch (error) {
-      hasEnded.value = isRefusal(error)
-    }
-  }
-  if (clueId) onRefusal(look)
-  return hasEnded
-}
+/** Whether the lead that a form is about has been closed, or given to somebody else. A form may have none yet. */
+export const useLeadEnd = (clueId: string) =>
+  useEnd(async () => {
+    if (!clueId) return false
+    const { isOwn, clueStatus } = await clueNewDetail({ clueId })
+    return !isOwn || clueStatus === clueStatuses.closed
+  })
