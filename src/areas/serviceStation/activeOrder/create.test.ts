@@ -161,6 +161,19 @@ test('解绑 releases no truck that a colleague has bound in the place of the on
   expect(coupons.get(coupon.id)).toMatchObject({ refVin: vin })
 })
 
+test('the sheet for a VIN closes when a colleague has bound the coupon meanwhile', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { id, couponOrderItemDTOList } = await stored()
+  const { issueCode } = couponOrderItemDTOList.at(-1)!.couponIssueDTOList.at(-1)!
+  const page = await mountPage(bindVin, { id: String(id) })
+  await page.tap('绑定')
+  await page.get('[placeholder=请输入车架号]').setValue(demoVin(7101))
+  await person(cast.stationManager)(bindOrderByVin, { vin: demoVin(7102), issueCode })
+  await page.tap('确认')
+  await page.shows('该优惠券已绑定')
+  await expect.poll(() => topPopup()).toBeUndefined()
+})
+
 test('the ways of paying close when a colleague has cancelled the order meanwhile', async () => {
   await signInAs(cast.serviceAdvisor)
   const { list } = await getActiveOrderList({ ...query, status: couponOrderStatus.toPay, pageSize: 10 })
