@@ -549,9 +549,12 @@ test('targets are checked, and changed twice a month', async () => {
 test("monthly targets count no customer who isn't the seller's any more", async () => {
   const targets = async () => (await chen(visitTargetList, { targetTime: '2026-12' })).dataList!
   await december() // made of the same demo customers, so before they are handed on
-  const [{ customerId, sonCustomerList }] = await targets()
+  const [{ id, customerId, sonCustomerList }] = await targets()
   handOn(sonCustomerList[0] as PlanCustomer)
   expect((await targets())[0].sonCustomerList).toEqual(sonCustomerList.slice(1))
+  const asLoaded = { id: id!, customerId, sonCustomerId: sonCustomerList.map(one => one.customerId) }
+  const reason = `${sonCustomerList[0].customerName}已不由您负责，请更换或移除`
+  await refused(chen(visitTargetModify, { ...asLoaded, carNum: 5 }), reason)
   handOn({ customerId, customerName: '' })
   expect(await targets()).toEqual([])
 })

@@ -1,6 +1,6 @@
 import { isEqual, sumBy, uniq, without } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
-import { customerCates } from '@/api/customerBook'
+import { customerCates, type Id } from '@/api/customerBook'
 import {
   mostTargets,
   onlyAdds,
@@ -19,7 +19,7 @@ import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, modifiable } from './customerBook/customers'
+import { canModify, customerWith } from './customerBook/customers'
 import { textsOf } from './customerBook/views'
 import { demoCustomersOf } from './demoWork'
 import { isOf, monthOf, visitCountOf } from './monthPlans/plans'
@@ -65,10 +65,17 @@ salesMarket.onHandOn.push((customerId, formerId) => {
   }
 })
 
+/** Of so many customers, the one whom a colleague has got meanwhile is named. */
+function ownCustomer(id: Id, member: Stored<Member>) {
+  const customer = customerWith(salesMarket, id)
+  refuseUnless(canModify(customer, member), `${customer.name}已不由您负责，请更换或移除`, 403)
+  return customer
+}
+
 function checked(save: TargetSave, month: string, member: Stored<Member>, ownId?: number) {
   refuseWrong(targetChecks(save))
-  const scene = modifiable(salesMarket, save.customerId, member)
-  const fleets = save.sonCustomerId.map(id => modifiable(salesMarket, id, member))
+  const scene = ownCustomer(save.customerId, member)
+  const fleets = save.sonCustomerId.map(id => ownCustomer(id, member))
   const others = visitTargets.all(one => isOf(member.id, month)(one) && one.id !== ownId)
   refuseWrong([
     [!isCount(save.carNum), '目标台数应为不小于0的整数'],
