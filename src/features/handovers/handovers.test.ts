@@ -12,7 +12,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { acceptances } from '@server/handovers/acceptance'
 import { bootOrders } from '@server/handovers/bootOrders'
-import { decideApproval, intercept, loseAnswer, refused, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, intercept, loseAnswer, refused, signInAs } from '@server/testing'
 import AcceptanceForm from './AcceptanceForm.vue'
 import AcceptanceView from './AcceptanceView.vue'
 import BootOrderDetail from './BootOrderDetail.vue'
@@ -232,6 +232,20 @@ async function filledForm() {
   form.getComponent({ name: 'PhotoGrid' }).props('photos').push(uploaded('整车'))
   return form
 }
+
+test('whoever finds a fault in a truck that a colleague has accepted just before reads that it is over, and not what to put right', async () => {
+  const half = { id: 8104, busiType: 20 }
+  const itemList = ['11', '12', '21', '31'].map(itemCode => ({ itemCode, beQualified: 1 }))
+  await stationHandovers.saveAcceptanceData({ ...half, itemList, picList: [] })
+  const form = await mountForm('8104')
+  await form.findAll('[role=radio]').at(-1)!.trigger('click')
+  await form.get('textarea').setValue('管路渗漏')
+  await stationHandovers.subMitAcceptanceData(half)
+  await form.tap('提交')
+  await form.shows('该验收单当前不能验收')
+  await allAnswered()
+  expect(form.text()).not.toMatch(/请整改后再提交|管路渗漏/)
+})
 
 test('what is stored can be left without a question, also when only its submission has failed', async () => {
   const form = await filledForm()
