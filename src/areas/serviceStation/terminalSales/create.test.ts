@@ -15,7 +15,9 @@ import {
 } from '@/api/serviceStation/terminalSales'
 import { endStored, storage } from '@/device/storage'
 import DictRow from '@/kit/form/DictRow.vue'
+import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
+import { pressBack } from '@/runtime/stack'
 import { cast } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { partLines } from '@server/serviceStation/serviceOrder/costLines'
@@ -32,7 +34,7 @@ import DeliveryCard from './form/DeliveryCard.vue'
 import { chooseRequirement, missingIn, populateFromContract, requestOf, type SaleDraft } from './form/draft'
 import LinesCard from './form/LinesCard.vue'
 import { lineFromContract } from './form/lines'
-import { draftOfIntention, draftOfOrder, newDraft, storedCopy } from './form/opening'
+import { draftOfCosts, draftOfIntention, draftOfOrder, newDraft, storedCopy } from './form/opening'
 import TermsCard from './form/TermsCard.vue'
 
 const saved = { id: String(demoSaleId('saved')) }
@@ -513,12 +515,50 @@ test('what a repair needs and its customer buys is sold from its costs, once', a
   loseAnswer(/saveTerminalOrder/)
   await page.tap('保存')
   await page.shows('保存配件清单时报错')
+  await switchApps()
   await page.tap('保存')
   await expect.poll(() => testRouter.currentRoute.value.path).toMatch(/franchiseDetail/)
   expect(sales.all().slice(before)).toMatchObject([
     { terms: { workOrderId }, lines: [{ materialId: part.materialId, quantity: 2 }] },
   ])
   expect((await open(costs)).draft.lines).toEqual([])
+})
+
+test.each([
+  [
+    'a repair’s parts',
+    async () => {
+      const id = demoOrderId('completed')
+      await getresetStorehouse(
+        partBody({ workOrderId: id, materialStorehouseId: '', materialSourceType: 'TERMINAL_SELL' }),
+      )
+      return { query: { id: String(id), isDisable: '1' }, again: () => draftOfCosts(id) }
+    },
+  ],
+  [
+    'what a customer has asked for',
+    async () => {
+      const intentionOrderId = String(demoIntentionId('toManager'))
+      return { query: { intentionOrderId }, again: () => draftOfIntention(intentionOrderId, '', () => {}) }
+    },
+  ],
+])('a sale of %s that a colleague has sold meanwhile can be read, but no longer saved', async (_, begin) => {
+  await signInAs(cast.stationManager)
+  const { query, again } = await begin()
+  const { params } = (await draftOfOrder(saved.id))!
+  const page = await open(query)
+  const theirs = await again()
+  for (const draft of [page.draft, theirs]) {
+    chooseRequirement(draft, requirement.parts, '配件销售')
+    Object.assign(draft.params, pick(params, neededTerms))
+  }
+  await page.get('[placeholder=请输入联系人]').setValue('罗文')
+  await person(cast.serviceAdvisor)(saveTerminalOrderDraft, requestOf(theirs))
+  await page.tap('保存')
+  await page.shows(t('record.ended'))
+  expect([page.texts('button').includes('保存'), pressBack()]).toEqual([false, false])
+  expect(page.draft.params.contactMan).toBe('罗文')
+  expect(page.draft.lines).toHaveLength(theirs.lines.length)
 })
 
 test('a sale of a repair’s parts goes on with the price that a colleague has corrected in the costs', async () => {

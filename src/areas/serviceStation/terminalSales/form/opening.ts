@@ -1,9 +1,9 @@
-import { omit, pick } from 'es-toolkit'
+import { isEqual, omit, pick } from 'es-toolkit'
 import { getCostOrderDetail, pseudoSources } from '@/api/serviceStation/cost'
 import { asCustomInfo, getCustomerDetail, invoiceChoiceOf } from '@/api/serviceStation/customer'
 import { getIntentionDetail } from '@/api/serviceStation/intention'
 import { discountTypes } from '@/api/serviceStation/payment'
-import { needsContract, requirement } from '@/api/serviceStation/terminalSales'
+import { needsContract, requirement, saleStatus } from '@/api/serviceStation/terminalSales'
 import { stored } from '@/device/storage'
 import { useUserStore } from '@/store/modules/user'
 import { divide } from '@/utils/money'
@@ -91,6 +91,9 @@ export async function draftAgain(id: string, lines: PartsLine[]) {
   return draft
 }
 
+/** What a new sale is made of may be sold or ended by a colleague: then it goes no further, like one that is voided. */
+const openIf = (isLeft: boolean) => (isLeft ? saleStatus.saved : saleStatus.voided)
+
 export async function draftOfCosts(workOrderId: number) {
   const draft = blankDraft()
   const {
@@ -103,7 +106,14 @@ export async function draftOfCosts(workOrderId: number) {
     partsToSell,
   } = await getCostOrderDetail({ id: workOrderId })
   const customer = crmNo && (await getCustomerDetail({ crmNo }))
-  Object.assign(draft.params, { workOrderId, contactMan, contactPhone, remark, address: customerName })
+  Object.assign(draft.params, {
+    workOrderId,
+    contactMan,
+    contactPhone,
+    remark,
+    address: customerName,
+    status: openIf(partsToSell.length > 0),
+  })
   if (customer) draft.params.crmInfo = asCustomInfo(customer)
   // The costs may name a part for several faults, a sale lists it once.
   draft.lines = partsToSell.map(({ materialId, quantity }) => {
@@ -119,6 +129,14 @@ export async function draftOfCosts(workOrderId: number) {
     }
   })
   return draft
+}
+
+/** The lines of a service order's costs, if a colleague has changed them since `known`. */
+export async function changedLines(workOrderId: number, known: PartsLine[]) {
+  const { lines } = await draftOfCosts(workOrderId)
+  const termsOf = (all: PartsLine[]) =>
+    all.map(line => pick(line, ['materialId', 'sellPrice', 'sellQuantity']))
+  return lines.length && !isEqual(termsOf(lines), termsOf(known)) ? lines : undefined
 }
 
 function presetFor(channel?: string) {
@@ -159,6 +177,7 @@ export async function draftOfIntention(
     fullAddress: [provinceName, cityName, districtName].join(''),
     toStorehouseId: intention.storehouseId,
     toSapStoreName: intention.storehouseName,
+    status: openIf(intention.buttonList.includes('TO_TERMINAL_SELL_ORDER')),
   })
   Object.assign(draft.params.crmInfo, { personName: intention.userName, telephone: intention.userPhone })
   draft.lines = storedCopy(id).lines.get() ?? []
