@@ -43,7 +43,15 @@ export const sentLine = ({ materialId, materialNo, materialName, quantity, photo
   },
 })
 
-type Loaded = Promise<{ order: TerminalReturnOrder; lines: ReturnLine[] } | undefined>
+type Loaded = Promise<
+  | {
+      order: TerminalReturnOrder
+      lines: ReturnLine[]
+      /** The sale has another return by now. */
+      isReturned: boolean
+    }
+  | undefined
+>
 
 /** Every sold line is returned whole. */
 export async function newReturn(saleId?: string): Loaded {
@@ -60,6 +68,7 @@ export async function newReturn(saleId?: string): Loaded {
       retReason: '',
     },
     lines: sale.lines.map(line => ({ ...line, quantity: line.sellQuantity, photos: [] })),
+    isReturned: Boolean(sale.order.busiReturnId),
   }
 }
 
@@ -76,6 +85,7 @@ export async function storedReturn(orderId: number): Loaded {
       quantity: line.toReturnQuantity,
       photos: asPhotos(line.busiAttachDTO?.attachUrlList),
     })),
+    isReturned: false,
   }
 }
 
