@@ -8,6 +8,7 @@ import {
   terminalOrderDetail,
 } from '@/api/serviceStation/terminalSales'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import { noteTyped } from '@/runtime/typing'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -135,6 +136,23 @@ test('the photos of a signed receipt are there again when the camera has ended t
   ;(await photos()).push({ url: '/a.png' })
   await endApp()
   expect(await photos()).toEqual([{ url: '/a.png' }])
+})
+
+test('nothing is asked about the receipt of a sale that was returned while it was being signed', async () => {
+  await signInAs(cast.stationManager)
+  const id = demoSaleId('paid')
+  const page = await mountPage(Detail, { id: String(id) })
+  await page.shows('上传签收凭证')
+  page.getComponent(PhotoGrid).props('photos')!.push({ url: '/a.png' })
+  noteTyped(page.page)
+  const asks = () => [...page.page.losses].some(loss => loss())
+  expect(asks()).toBe(true)
+  sales.update(id, { lines: sales.get(id)!.lines.map(line => ({ ...line, returned: line.quantity })) })
+  await page.tap('确认签收')
+  await page.tap('确认')
+  await page.shows('该订单已全部退货，不能签收')
+  await expect.poll(() => page.text()).not.toContain('上传签收凭证')
+  expect(asks()).toBe(false)
 })
 
 test('a sale is submitted as a colleague has changed it meanwhile', async () => {
