@@ -43,6 +43,22 @@ test('a sale that a colleague has changed is not charged before the user has see
   await expect.poll(() => sales.get(id)!.status).toBe(saleStatus.submitted)
 })
 
+test('a sale to a person without an invoice can be charged once a colleague has named a company', async () => {
+  await signInAs(cast.stationManager)
+  const id = demoSaleId('saved')
+  const company = requestOf((await draftOfOrder(String(id)))!)
+  const { taxNo, ...customer } = sales.get(id)!.customer
+  sales.update(id, { customer: { ...customer, taxNo: '', orgType: 'INDIVIDUAL' } })
+  const page = await mountPage(sureBuy, { id: String(id) })
+  await page.shows('是否开票')
+  await page.choice('不需要').trigger('click')
+  await person(cast.serviceAdvisor)(saveTerminalOrder, company)
+  await page.tap('去收款')
+  await page.choice('线下支付').trigger('click')
+  await page.tap('确认')
+  await expect.poll(() => sales.get(id)).toMatchObject({ status: saleStatus.submitted, customer: { taxNo } })
+})
+
 test('ways of paying that failed to load come with another try', async () => {
   await signInAs(cast.stationManager)
   let fails = true
