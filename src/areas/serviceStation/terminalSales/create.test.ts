@@ -311,6 +311,28 @@ test('parts that somebody else has sold out meanwhile are lowered after the refu
   expect(page.text()).toContain(`最新可用库存：${held[0]}`)
 })
 
+test('parts of a contract that a colleague has sold meanwhile show how many are left after the refusal', async () => {
+  await signInAs(cast.stationManager)
+  const page = await open()
+  const theirs = newDraft()
+  const { params } = (await draftOfOrder(saved.id))!
+  for (const draft of [page.draft, theirs]) {
+    await takeContract(draft)
+    Object.assign(draft.params, pick(params, ['toStorehouseId', 'orderClassification']))
+  }
+  const [line] = page.draft.lines
+  const most = line.executableQuantity!
+  line.sellQuantity = most
+  await flushPromises()
+  await person(cast.serviceAdvisor)(saveTerminalOrderDraft, requestOf(theirs))
+  await page.tap('保存')
+  await page.shows('的销售数量不能大于本次最大可执行数量')
+  await page.shows(`本次最大可执行数量：${most - 1}`)
+  await page.get('[aria-label=减少]').trigger('click')
+  await page.tap('保存')
+  await expect.poll(() => testRouter.currentRoute.value.path).toMatch(/sureBuy$/)
+})
+
 test('a refusal that has nothing to do with the stock is followed by no word about it', async () => {
   await signInAs(cast.stationManager)
   const page = await open(saved)
