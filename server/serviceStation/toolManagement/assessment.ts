@@ -40,10 +40,16 @@ function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.
   const isDecided = (record: Owned & { status: string }) =>
     counts(record) && !['IN_REVIEW', 'PENDING_APPROVAL'].includes(record.status)
 
-  /** Until the year has a case, the latest that had one counts. Where there never was any, nothing was missed. */
-  function rateOf<T extends { createTime: string }>(cases: T[], isGood: (one: T) => boolean) {
+  /**
+   * Until the year has a case, the latest that had one counts, and with it what is `isOpen` from before. Where there never
+   * was any, nothing was missed.
+   */
+  function rateOf<T extends { createTime: string; isOpen?: boolean }>(
+    cases: T[],
+    isGood: (one: T) => boolean,
+  ) {
     const latest = Math.max(...cases.map(yearOf).filter(one => one <= year))
-    const counted = cases.filter(one => yearOf(one) === latest)
+    const counted = cases.filter(one => yearOf(one) === latest || (one.isOpen && yearOf(one) < latest))
     return counted.length ? divide(counted.filter(isGood).length * 100, counted.length, 1) : 100
   }
 
@@ -63,7 +69,7 @@ function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.
     }))
   const overdue = tools
     .all(one => isTheirs(one) && expiry(one) === 'OVERDUE' && !scrapInReview(one.id))
-    .map(one => ({ createTime: expireDateOf(one), inTime: false }))
+    .map(one => ({ createTime: expireDateOf(one), inTime: false, isOpen: true }))
   const earned: api.Rates = {
     accountConsistencyRate: rateOf(passedLines, line => line.physicalStatus === '正常'),
     renewTimelyRate: rateOf([...renewals, ...overdue], one => one.inTime),

@@ -512,4 +512,7 @@ it("begins a year with the former one's scores, and counts expired tools as not 
   expect(await ask()).toMatchObject({ ...before, year: 2030 })
   setClock('2036-01-01 10:00')
   expect((await ask()).renewTimelyRate).toBe(0)
+  await scrap(issue().instanceNo)
+  expect((await ask()).renewTimelyRate).toBeGreaterThan(0)
+  expect((await ask()).renewTimelyRate).toBeLessThan(100)
 })
