@@ -8,7 +8,7 @@ import {
 } from '@/api/serviceStation/payment'
 import { getPaymentRecordDetail, saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { stackPages, waitingPages } from '@/runtime/stack'
+import { pressBack, stackPages, waitingPages } from '@/runtime/stack'
 import { endApp, lookElsewhere, mountPage, switchApps, type Page } from '@/testing/page'
 import { plus, sumOf, yuan } from '@/utils/money'
 import { cast, orgs } from '@server/core/cast'
@@ -78,6 +78,25 @@ test('a transfer pays several orders at once, if it is enough for all', async ()
   expect(await pay([cheap, middle], `订单 ${middle.linkBusiNo} 已支付`)).toEqual([unpaid, paid])
   expect(await pay([dear, cheap], '批量解款成功')).toEqual([paid, paid])
   expect(leftOf(flow)).toBe(0)
+})
+
+test('a transfer that a colleague has used up meanwhile pays nothing more, and nothing is asked about it', async () => {
+  const [order, other] = await unpaidOrders()
+  const { statementCode } = transferFrom(order.customerName, toCents(other.remainToPayAmount))
+  const page = await mountPage(batchCreate, { statementCode })
+  chosenOrders.set([order])
+  await switchApps()
+  await page.get('textarea').setValue('尾款')
+  page
+    .getComponent(PhotoGrid)
+    .props('photos')!
+    .push({ url: demoPhoto('回单') })
+  const papers = { statementCode, voucherFileUrl: demoPhoto('回单'), thirdFileUrl: '', remark: '' }
+  await saveReceiptVoucher({ ...papers, paymentOrderId: other.id })
+  await page.tap('提交')
+  await page.shows('超过了流水的可用金额')
+  await expect.poll(() => page.get('.action-bar').text()).toContain('不能再修改')
+  expect(pressBack()).toBe(false)
 })
 
 test('what waits for an approval is not settled with another transfer, nor shown so', async () => {
