@@ -1,12 +1,13 @@
 import { postRecordOperation } from '@/api/digitalMarketing/leads'
 import { messageOf } from '@/api/operation'
 import { toast } from '@/runtime/feedback'
+import { isSecondTap } from '@/runtime/taps'
 import { tell } from '@/services/lateNotes'
 import { dial } from '@/device/phone'
 
 /** Dials a lead. The server is told, but the call doesn't wait for it. Answers whether the phone has dialled. */
 export function callLead({ id, phone }: { id: string; phone?: string }) {
-  if (!phone) return false
+  if (!phone || isSecondTap()) return false
   try {
     tell(postRecordOperation, { id }).catch(() => {})
     dial(phone)
