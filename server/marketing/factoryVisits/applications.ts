@@ -8,7 +8,7 @@ import { isSame } from '@/utils/form'
 import { minus, times } from '@/utils/money'
 import { approvalKind, approvals, takeBack, unlinkRequests } from '@server/core/approvals'
 import { isDay, nowText, today } from '@server/core/clock'
-import type { Stored } from '@server/core/database'
+import { newId, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { nameOf } from '@server/core/people'
@@ -134,6 +134,9 @@ const insertDraft = (content: Content, ownerId: number) =>
     createTime: nowText(),
   })
 
+const withIds = <Entry extends { id?: string }>(entries: Entry[]) =>
+  entries.map(one => ({ ...one, id: one.id || String(newId()) }))
+
 function save(sent: api.BackCompanyInspection, call: Call) {
   const { id, basicInfo, visitorList, itineraryList, budgetList } = upToDate(sent)
   const before = id ? upToDate(mine(call).need(id)) : undefined
@@ -153,9 +156,9 @@ function save(sent: api.BackCompanyInspection, call: Call) {
   })
   const content = {
     basicInfo: { ...basicInfo, customerList },
-    visitorList,
-    itineraryList,
-    budgetList: budgetList.map(one => omit(one, ['overAmount', 'approvedAmount'])),
+    visitorList: withIds(visitorList),
+    itineraryList: withIds(itineraryList),
+    budgetList: withIds(budgetList.map(one => omit(one, ['overAmount', 'approvedAmount']))),
   }
   const ownerId = call.member.id
   return before ? applications.update(before.id, { ...content, ownerId }) : insertDraft(content, ownerId)

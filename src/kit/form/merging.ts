@@ -38,7 +38,8 @@ const holds = (now: any, sent: object) =>
 export interface EntryRules {
   /**
    * By which fields an entry of a list is found again, besides its `id` and the `url` of a file. Anything else that has
-   * them is told apart by them, too: of two customers, none gets what belongs to the other.
+   * them is told apart by them, too: of two customers, none gets what belongs to the other. Where `id` stands among them,
+   * those before it come first: they also find what has got its id by a save that the form hasn't loaded again.
    */
   keys?: string[]
   /** Whether an entry takes no more changes. */
@@ -47,7 +48,7 @@ export interface EntryRules {
 
 /** How a whole form is merged: objects go by their fields, and lists by their entries where each has a key of its own. */
 export function merging({ keys = [], isClosed = () => false }: EntryRules, decide: Decide) {
-  const allKeys = ['id', ...keys, 'url']
+  const allKeys = [...(keys.includes('id') ? [] : ['id']), ...keys, 'url']
   /** A new entry may have none. */
   const keyOf = (entry: any) => (isPlainObject(entry) ? allKeys.map(key => entry[key]).find(Boolean) : entry)
   /** Finds a list's entries by their keys, however many there are. */

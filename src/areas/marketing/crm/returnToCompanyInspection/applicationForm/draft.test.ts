@@ -3,9 +3,12 @@ import { mapValues, uniqBy } from 'es-toolkit'
 import dayjs from 'dayjs'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
+import { salesBook } from '@/api/marketing/crm'
 import {
+  detailBackCompanyInspection,
   inspectionStatuses,
   listBackCompanyInspection,
+  saveBackCompanyInspection,
   submitBackCompanyInspection,
   visitorList,
 } from '@/api/marketing/returnToCompanyInspection'
@@ -17,7 +20,7 @@ import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { applications } from '@server/marketing/factoryVisits/records'
-import { decideApproval, http, intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, http, intercept, loseAnswer, signInAs } from '@server/testing'
 import Detail from './applicationDetail.vue'
 import DayRow from './DayRow.vue'
 import { newVisitor } from './form'
@@ -320,4 +323,37 @@ it('counts who comes along in the cost standard, as soon as they are named', asy
   await page.row('申请陪同领导').get('input').setValue('张总、李总')
   await page.tap('接待费用标准')
   expect(page.text()).toContain('陪同人数为2人')
+})
+
+it('stores each cost and each guest once, however often a new application is saved', async () => {
+  const page = await mountPage(Wizard, { type: 'add' })
+  const [guest] = page.findAll('.name input')
+  const costs = () => page.findAll('input').at(-1)!
+  for (const nth of [1, 2, 3]) {
+    await guest.setValue(`钱卫东${nth}`)
+    await costs().setValue(nth * 100)
+    await page.tap('保存')
+    await expect.poll(() => applications.all().at(-1)?.visitorList[0].visitorName).toBe(`钱卫东${nth}`)
+    await allAnswered()
+  }
+  const { visitorList, budgetList } = applications.all().at(-1)!
+  expect(visitorList).toHaveLength(1)
+  expect(budgetList.map(one => one.applyAmount).join('')).toBe('300')
+})
+
+it('keeps the number of a guest that a colleague corrects while his position is changed', async () => {
+  const { id } = await applicationThatIs('draft')
+  const detail = await detailBackCompanyInspection({ id })
+  await saveBackCompanyInspection({ ...detail, basicInfo: detail })
+  const page = await mountPage(Wizard, { type: 'edit', id })
+  const guest = () => applications.get(Number(id))!.visitorList[0]
+  await expect.poll(() => visitorsIn(page)).toEqual([guest().visitorName])
+  await page.row('职务').get('input').setValue('董事长')
+  const customer = await salesBook.companyDetail({ id: guest().companyId! })
+  const contactInfos = customer.contactInfos!.map(one =>
+    one.phone === guest().phone ? { ...one, phone: '13905711234' } : one,
+  )
+  await salesBook.editCustomer({ ...customer, contactInfos })
+  await page.tap('保存')
+  await expect.poll(guest).toMatchObject({ position: '董事长', phone: '13905711234' })
 })
