@@ -6,6 +6,7 @@ import {
   getVisitPlanList,
   getWorkMatterList,
   initCalendar,
+  matterStatus,
   staffPlanStatus,
   submitSignClock,
 } from '@/api/serviceStation/employeeManage'
@@ -309,4 +310,24 @@ test('who came in time still has when he adds to his clock after a lost answer',
   await page.tap('确认')
   await page.shows('请勿重复打卡')
   expect(clocks()).toMatchObject([{ time: expect.stringContaining('07:59') }])
+})
+
+test('a matter whose stop got no answer isn’t restarted unasked once its user is back from another app', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const calendarId = (await initCalendar({})).id!
+  const [planStartTime, planEndTime] = ['09', '10'].map(hour => `${today()} ${hour}:00:00`)
+  await addWorkMatter({ ...blankMatter(), typeName: 'OTHER', planStartTime, planEndTime, calendarId })
+  const [{ id }] = await getWorkMatterList({ calendarId })
+  const page = await mountPage(Matter, { id: String(id) })
+  loseAnswer(/pause-or-restart/)
+  await page.tap('停止')
+  await page.tap('确定')
+  await page.shows('操作失败')
+  await switchApps()
+  await page.tap('重新启动')
+  await page.shows('确定重新启动该工作事项吗？')
+  expect(matters.get(id)!.status).toBe(matterStatus.stopped)
+  await page.tap('确定')
+  await page.shows('操作成功')
+  expect(matters.get(id)!.status).toBe(matterStatus.underWay)
 })
