@@ -70,14 +70,18 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     validateTabs: () => boolean | Promise<boolean>,
   ): Promise<Ready | undefined> {
     if (rules.status === 'loading') await page.loading('加载中', rules.retry)
-    const failed = market.checks.find(
-      ({ field, fails, ifRequired, categories = [form.customerCate], page: onlyOn = pageType }) =>
-        categories.includes(form.customerCate) &&
-        onlyOn === pageType &&
-        (!ifRequired || required[field]) &&
-        !isLocked(field) &&
-        fails(form),
-    )
+    // What he can't save any more, nobody has to complete.
+    const mayChange = form.canModify && !loaded.isLost()
+    const failed =
+      mayChange &&
+      market.checks.find(
+        ({ field, fails, ifRequired, categories = [form.customerCate], page: onlyOn = pageType }) =>
+          categories.includes(form.customerCate) &&
+          onlyOn === pageType &&
+          (!ifRequired || required[field]) &&
+          !isLocked(field) &&
+          fails(form),
+      )
     if (failed) {
       failed.afterwards?.(form)
       if (category.value?.hasAddressTab && ['region', 'address'].includes(failed.field))
@@ -85,7 +89,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
       return complain(failed.text, failed.about) as undefined
     }
     if (!(await validateTabs())) return
-    if (!form.canModify) return {}
+    if (!mayChange) return {}
     const canMerge = [form.customerCate, params.detailsCustomerCate || form.customerCate].every(code =>
       market.mergeable.includes(code),
     )

@@ -70,12 +70,14 @@ export function useLoadedCustomer<Form extends CustomerForm>(
 ) {
   const fill = (into: Form, customer: CustomerRecord) =>
     fillForm(market, into, inPool ? locked(customer) : customer)
+  /** The user has lost the right to change him since the form was filled. */
+  let isLost = false
   function fillAgain(last: Form, customer: CustomerRecord) {
     const { phone } = last
     const now = fill(last, customer)
-    // Whoever has lost the right to a change meanwhile hears so from the server: all of it is still sent. By then the number
-    // comes masked, which the form would take for a wrong one.
-    if (form.canModify && !customer.canModify) now.phone = phone
+    isLost = form.canModify && !customer.canModify
+    // He hears so from the server: all of it is still sent. By then the number comes masked, which counts for no change.
+    if (isLost) now.phone = phone
     now.canModify = form.canModify
     now.params.canModify = form.params.canModify
     return now
@@ -111,8 +113,10 @@ export function useLoadedCustomer<Form extends CustomerForm>(
       const { params } = fill(form, loaded)
       const { provinceName, address } = addressOf(market, form)
       Object.assign(params, { tempTime: Date.now(), lacksAddress: !provinceName || !address })
+      isLost = false
       begin()
     },
+    isLost: () => isLost,
     /** Shows what has become of the customer meanwhile, and keeps what was typed. */
     follow: (customer: CustomerRecord) => follow(last => fillAgain(last, customer)),
     catchUp,

@@ -662,6 +662,7 @@ test('looks the company up that a person is to become, and keeps the holdings', 
 test.each([
   ['fleet', fleet('易主测试车队')],
   ['person', { ...fleet('易主'), customerCate: 3, phone: contact.phone }], // a stranger sees his number in part
+  ['half-known fleet', { ...fleet('易主测试车队'), orgNature: null }],
 ])(
   'refuses the changes of somebody whose %s has gone to a colleague meanwhile, and keeps them',
   async (_, customer) => {
