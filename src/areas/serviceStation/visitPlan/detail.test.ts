@@ -34,6 +34,7 @@ test('a plan keeps the visits that a colleague has added meanwhile, and is submi
   await person(cast.stationManager)(saveVisitPlan, { ...draft, id, planDetailList: visits.slice(0, 2) })
   enteredVisit.set({ visit: visits[2] })
   await switchApps()
+  await page.shows(visits[1].visitTeamName!)
 
   loseAnswer(/submitVisitPlanApprove/)
   await page.tap('提交')
