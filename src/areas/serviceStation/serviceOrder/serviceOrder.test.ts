@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { blankCustomer } from '@/api/serviceStation/customer'
+import { blankCustomer, invoiceFlags } from '@/api/serviceStation/customer'
 import { nobodysFault, type MaintainItem } from '@/api/serviceStation/cost'
 import { busiTypes } from '@/api/serviceStation/payment'
 import {
@@ -642,16 +642,38 @@ test('a payer whom a colleague has corrected meanwhile keeps his new number', as
   expect(stationCustomers.get(payer.id)!.phone).toBe('13705710099')
 })
 
+test('whoever asks for payment hears that a colleague has named another payer, and doesn’t undo that', async () => {
+  await workAs(manager)
+  const id = demoOrderId('completed')
+  feeLines.insert({ ...feeLines.all()[0], workOrderId: id, warrantyType: 'OUT_WARRANTY', cents: 10_000 })
+  const [first, other] = (['regular', 'person'] as const).map(who => demoCustomer(orgs.dealer.id, who).id)
+  serviceOrders.update(id, { payerId: first })
+  const page = await mountPage(CostList, { id: String(id) })
+  const shown = () => page.findComponent(CustomerRows).props('modelValue')?.telephone
+  await expect.poll(shown).toBe(stationCustomers.get(first)!.phone)
+  serviceOrders.update(id, { payerId: other })
+  await page.tap('去支付')
+  await page.shows('同事刚刚更换了付款客户')
+  expect(shown()).toBe(stationCustomers.get(other)!.phone)
+  await page.tap('去支付')
+  await expect.poll(() => page.getComponent(PayWaySheet).props('show')).toBe(true)
+  expect(serviceOrders.get(id)!.payerId).toBe(other)
+})
+
 test('a payer who is being typed while a colleague names another is not dropped without a question', async () => {
   await workAs(manager)
   const id = demoOrderId('completed')
   const page = await mountPage(CostList, { id: String(id) })
   await page.shows('税号')
   await page.get('[placeholder=请输入税号]').setValue('91330100MA2K4100X')
-  serviceOrders.update(id, { payerId: demoCustomer(orgs.dealer.id, 'person').id })
+  serviceOrders.update(id, {
+    payerId: demoCustomer(orgs.dealer.id, 'person').id,
+    invoiceFlag: invoiceFlags.unwanted,
+  })
   await switchApps()
   await allAnswered()
   expect(page.get<HTMLInputElement>('[placeholder=请输入税号]').element.value).toBe('91330100MA2K4100X')
+  expect(page.find('[placeholder=请输入手机号]').exists()).toBe(true) // which only an invoice asks for
   expect(pressBack()).toBe(true)
 })
 
