@@ -10,6 +10,7 @@ import {
   outRepairCompletedStop,
   REPAIR_STATUS,
   rescueDetail,
+  submitAbnorm,
   updateServiceOrderVin,
   type OrderInfo,
 } from '@/api/serviceStation/serviceOrder'
@@ -288,6 +289,17 @@ test('a step that another of the crew has taken is no longer offered', async () 
   await page.tap('确定')
   await page.shows('状态已变化')
   await expect.poll(() => page.find('.action-bar').exists()).toBe(false)
+})
+
+test('a crew on its way reads that the rescue has been given up', async () => {
+  await workAs(leader)
+  const id = demoOrderId('rescueDrives')
+  const page = await mountPage(Rescue, { id: String(id), urlType: 'OUT_REPAIR' })
+  await page.shows('到达目的地')
+  await person(manager)(submitAbnorm, { workOrderId: id, abnormalOption: '1', abnormalDesc: '' })
+  await switchApps()
+  await page.shows(t('record.ended'))
+  expect(page.texts('button')).not.toContain('到达目的地')
 })
 
 test('a crew that arrives without a line hears that, not that its position is missing', async () => {
