@@ -128,6 +128,19 @@ export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer): PlanCustomer
   return place < 0 ? [...rows, row] : rows.with(place, row)
 }
 
+export const isEdited = (row: PlanCustomer) => !isCareRow(row) && row.optType !== optTypes.unchanged
+
+/** The plan's rows with those of a former change. A customer who has left the plan since doesn't come back. */
+export function withFormer(rows: PlanCustomer[], former: PlanCustomer[]) {
+  const changed = former.filter(isEdited)
+  const [cared, targets] = partition(rows, isCareRow)
+  return [
+    ...targets.map(row => changed.find(one => isSame(one.id, row.id)) ?? row),
+    ...changed.filter(one => !one.id),
+    ...cared,
+  ]
+}
+
 /** A customer's new target rows go; his saved ones stay until the save, marked as removed. */
 export const withoutCustomer = (rows: PlanCustomer[], customerId: Id, changeLogReq?: ChangeLogReq) =>
   rows.flatMap(row => {

@@ -10,6 +10,9 @@ import { shownModals } from '@/runtime/feedback'
 import DictRow from '@/kit/form/DictRow.vue'
 import { endApp, lookElsewhere, mountPage } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
+import { internationalMarket } from '@server/gcustomer/customers'
+import { customerWith } from '@server/marketing/customerBook/customers'
+import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
 import AddTarget from './add/index.vue'
 import AddCare from './add/relationship.vue'
@@ -227,6 +230,8 @@ test('a change that was taken back is there again when the plan is changed anew,
   const save = { id, visitMonth: '2026-12', marketShare, isSubmit: true }
   expect(await api.visitPlanSave({ ...save, customerList: [changed, ...others] })).toEqual({ code: 1 })
   decideApproval('拜访计划变更', 'reject')
+  const gone = customerWith(internationalMarket, others[0].customerId)
+  makeResponsible(internationalMarket, gone, internationalCast.colleague.memberId)
 
   const plan = await mountPage(PlanPage, { pageType: 'details', id: String(id) })
   await plan.tap('变更计划')
@@ -234,6 +239,7 @@ test('a change that was taken back is there again when the plan is changed anew,
   shownModals[0].answer(true)
   await sees('9199万元')
   await sees('提交审批')
+  expect(plan.text()).not.toContain(gone.name) // a colleague has got him since
 })
 
 test("another target customer doesn't get the former one's transport data where his own fail to load", async () => {
