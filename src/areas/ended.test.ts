@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Component } from 'vue'
+import { clueStatuses } from '@/api/marketing/regionalLeadPool'
 import { queryReceiptList, queryServiceEngineerList, receiptStatuses } from '@/api/marketing/shippingReceipt'
 import { allPages } from '@/areas'
 import type { Address } from '@/runtime/pages'
@@ -12,6 +13,7 @@ import { demoPhoto } from '@server/core/files'
 import { contracts } from '@server/marketing/contracts/contracts'
 import { demoContractIds } from '@server/marketing/contracts/demo'
 import { ordersOf } from '@server/marketing/contracts/orders'
+import { regionalLeads } from '@server/marketing/leads/leads'
 import { beidouRecords } from '@server/marketing/lostOrders/beidou'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { allAnswered, signInAs } from '@server/testing'
@@ -55,6 +57,30 @@ const forms: Record<string, () => Form | Promise<Form>> = {
     }
     const pass = () => passOn(list[0].contractId)
     return { address: `${root}/shippingReceipt/create`, fill, taps: ['提交', '我知道了'], pass }
+  },
+  'the customer whom a lead becomes'() {
+    const { id, number, name, phone } = regionalLeads.find(
+      one => one.memberId === cast.salesperson.memberId && one.status === clueStatuses.followed,
+    )!
+    async function fill(page: Page) {
+      const { form, address } = page.getComponent({ name: 'NewCustomer' }).props('customer')
+      Object.assign(form, {
+        sourceName: '自主开发',
+        sceneTypeName: '港口',
+        typeName: 'P类',
+        electricityStock: 0,
+      })
+      Object.assign(address.value, { provinceName: '浙江省', address: '明州路8号' })
+      form.params.contactInfos[0].sex = '男'
+      await page.tab('备注').trigger('click')
+    }
+    return {
+      address: `${root}/client/createCustom`,
+      query: { customerCate: '3', clueNum: number, clueName: name, cluePhone: phone },
+      fill,
+      taps: ['保存'],
+      pass: () => regionalLeads.update(id, { memberId }),
+    }
   },
   'a registration'() {
     const { onTheRoad: id } = demoContractIds

@@ -1,5 +1,5 @@
 import { clueNewDetail, clueStatuses } from '@/api/marketing/regionalLeadPool'
-import { useEnd } from '@/areas/marketing/crm/components/useEnd'
+import { useEnd } from '@/kit/form/useEnd'
 
 /** Whether the lead that a form is about has been closed, or given to somebody else. A form may have none yet. */
 export const useLeadEnd = (clueId: string) =>
