@@ -327,11 +327,12 @@ it('counts who comes along in the cost standard, as soon as they are named', asy
 
 it('stores each cost and each guest once, however often a new application is saved', async () => {
   const page = await mountPage(Wizard, { type: 'add' })
-  const [guest] = page.findAll('.name input')
-  const costs = () => page.findAll('input').at(-1)!
   for (const nth of [1, 2, 3]) {
-    await guest.setValue(`钱卫东${nth}`)
-    await costs().setValue(nth * 100)
+    await page.get('.name input').setValue(`钱卫东${nth}`)
+    await page
+      .findAll('input')
+      .at(-1)!
+      .setValue(nth * 100)
     await page.tap('保存')
     await expect.poll(() => applications.all().at(-1)?.visitorList[0].visitorName).toBe(`钱卫东${nth}`)
     await allAnswered()
@@ -339,6 +340,16 @@ it('stores each cost and each guest once, however often a new application is sav
   const { visitorList, budgetList } = applications.all().at(-1)!
   expect(visitorList).toHaveLength(1)
   expect(budgetList.map(one => one.applyAmount).join('')).toBe('300')
+})
+
+it('has the guest who was named after the first save when the phone has ended the app', async () => {
+  const page = await mountPage(Wizard, { type: 'add' })
+  await page.tap('保存')
+  await page.shows('草稿保存成功')
+  await page.get('.name input').setValue('钱卫东')
+  await endApp()
+  const again = await mountPage(Wizard, { type: 'edit', id: String(applications.all().at(-1)!.id) })
+  await expect.poll(() => visitorsIn(again)).toEqual(['钱卫东'])
 })
 
 it('keeps the number of a guest that a colleague corrects while his position is changed', async () => {
