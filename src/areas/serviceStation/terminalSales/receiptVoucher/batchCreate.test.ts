@@ -17,7 +17,7 @@ import { toCents, toYuan } from '@server/serviceStation/cents'
 import { paymentOf, paymentOrders } from '@server/serviceStation/payment'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { bankFlows, leftOf, newFlow, settlements } from '@server/serviceStation/payment/flows'
-import { allAnswered, decideApproval, http, intercept, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, http, intercept, loseAnswer, signInAs } from '@server/testing'
 import batchCreate from './batchCreate.vue'
 import create from './create.vue'
 import paymentRecordDetail from './paymentRecordDetail.vue'
@@ -112,6 +112,32 @@ test('what waits for an approval is not settled with another transfer, nor shown
   await page.shows(`本次解款金额${yuan(toYuan(cents - 10_000))}`)
   await saveReceiptVoucher({ ...papers, ...own, paymentOrderId })
   expect(leftOf(own)).toBe(10_000)
+})
+
+test('whoever books a transfer of which a colleague has just taken some sees first what is left of it', async () => {
+  const [payment, other] = ['offline', 'secondOffline'].map(name =>
+    paymentOf(busiTypes.sale, demoSaleId(name as 'offline'))!,
+  )
+  const flow = transferFrom(payment.customer.customerName, other.cents + 10_000)
+  const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
+  chosenFlow.set((await getPaymentRecordDetail(flow)).tansInfo!)
+  await switchApps()
+  page
+    .getComponent(PhotoGrid)
+    .props('photos')!
+    .push({ url: demoPhoto('回单') })
+  const papers = { ...flow, voucherFileUrl: demoPhoto('回单'), thirdFileUrl: '', remark: '' }
+  await saveReceiptVoucher({ ...papers, paymentOrderId: other.id })
+  await page.tap('提交')
+  await page.shows('请确认本次解款金额')
+  expect(page.text()).toContain('本次解款金额¥100.00')
+  loseAnswer(/submit-voucher/)
+  for (const _ of ['lost', 'found again']) {
+    await page.tap('提交')
+    await expect.poll(() => paymentOrders.get(payment.id)!.paidCents).toBe(10_000)
+    await allAnswered()
+  }
+  expect(page.texts('button')).not.toContain('提交')
 })
 
 test('a transfer whose letter is refused while its page is open has its money back there', async () => {
