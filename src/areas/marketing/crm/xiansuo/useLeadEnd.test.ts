@@ -5,7 +5,7 @@ import { pressBack } from '@/runtime/stack'
 import { mountPage, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { regionalLeads } from '@server/marketing/leads/leads'
-import { allAnswered, person, signInAs } from '@server/testing'
+import { person, signInAs } from '@server/testing'
 import Close from './close.vue'
 import CreateVisit from './createVisit.vue'
 import Transfer from './transfer.vue'
@@ -44,7 +44,8 @@ test.each([
     await person(cast.provinceManager)(regionalLeadPoolAssign, { clueIds: [clueNum], assignAccountId })
     for (const text of taps) await page.tap(text)
     await page.shows('线索不存在，或已转给他人')
-    await allAnswered()
+    await page.shows('已提交或已结束，不能再修改')
+    expect(page.texts('button')).not.toContain(taps[0])
     expect(page.get('textarea').element.value).toBe('客户在外地')
     expect(pressBack()).toBe(false)
   },
