@@ -312,9 +312,9 @@ test('what has been stored meanwhile shows without a save, and can be changed th
   await catchUp()
   expect(form.rows).toEqual([{ id: 5, name: '何' }])
 
-  server.remark = 'c'
-  follow(() => structuredClone(server))
-  expect(form.remark).toBe('b')
+  Object.assign(server, { remark: 'c', visits: 9 })
+  expect(follow(() => structuredClone(server))).toBe(false)
+  expect(form).toMatchObject({ remark: 'b', visits: 9 })
   await expect(catchUp()).rejects.toEqual(clash)
 })
 

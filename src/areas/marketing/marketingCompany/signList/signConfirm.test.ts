@@ -76,16 +76,22 @@ test('whoever waits for the carrier to sign sees so when he looks again, beside 
   expect(remark.element.value).toBe('左前灯有划痕')
 })
 
-test('the carrier can no longer sign for a truck whose arrival was confirmed meanwhile', async () => {
-  const { id, vin } = deliveries.find(one => !one.sign.status)!
-  await signInAs(cast.factoryClerk)
-  const page = await mountPage(SignConfirm, { id: String(id) })
-  await page.get('textarea').setValue('左前灯有划痕')
-  const given = { signTime: '', remark: '', attachments: [] }
-  await switchApps(() => person(cast.headquarters)(confirmSign, { id, truckVin: vin, ...given }))
-  await page.shows('已提交或已结束，不能再修改')
-  expect(page.get('textarea').element.value).toBe('左前灯有划痕')
-})
+test.each([
+  ['', ''],
+  [' by somebody who has written another remark', '车况良好'],
+])(
+  'the carrier can no longer sign for a truck whose arrival was confirmed meanwhile%s',
+  async (_, remark) => {
+    const { id, vin } = deliveries.find(one => !one.sign.status)!
+    await signInAs(cast.factoryClerk)
+    const page = await mountPage(SignConfirm, { id: String(id) })
+    await page.get('textarea').setValue('左前灯有划痕')
+    const given = { signTime: '', remark, attachments: [] }
+    await switchApps(() => person(cast.headquarters)(confirmSign, { id, truckVin: vin, ...given }))
+    await page.shows('已提交或已结束，不能再修改')
+    expect(page.get('textarea').element.value).toBe('左前灯有划痕')
+  },
+)
 
 test('whoever has only looked at a truck on its way does not confirm that it has arrived', async () => {
   const { id, vin } = deliveries.find(one => !one.sign.status)!
