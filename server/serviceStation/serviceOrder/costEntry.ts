@@ -214,8 +214,9 @@ serve(api.getresetStorehouse, homeStations, (body, call) => {
   return { id: saved.id }
 })
 
-serve(api.postDeleteRepair, homeStations, ({ maintenanceItemId }, call) => {
+serve(api.postDeleteRepair, homeStations, ({ maintenanceItemId, materialId }, call) => {
   const { line, order } = openLine(partLines, maintenanceItemId, call)
+  refuseUnless([undefined, line.materialId].includes(materialId), '同事刚刚已改为其他配件，请核对后再删除')
   removePart(line)
   clearBlame(order)
 })

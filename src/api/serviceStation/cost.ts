@@ -222,7 +222,10 @@ export const getEntrustFranchiseeList = post<void, DictItem[]>(`${v1}/getEntrust
 
 /** Saves a part. */
 export const getresetStorehouse = post<PartBody, ById>(`${v1}/getresetStorehouse`)
-export const postDeleteRepair = post<{ maintenanceItemId: number }>(`${v1}/postDeleteRepair`)
+/** `materialId` is the part that its sender has seen: another one, entered in its place since, stays. */
+export const postDeleteRepair = post<{ maintenanceItemId: number; materialId?: number }>(
+  `${v1}/postDeleteRepair`,
+)
 export const postAddWorkOrderCost = post<FeeBody, ById>(`${v1}/postAddWorkOrderCost`)
 export const postEditWorkOrderSettle = post<SettlementBody, ById>(`${v1}/postEditWorkOrderSettle`)
 export const getDeleteWorkOrderCost = post<ById>(`${v1}/getDeleteWorkOrderCost`)

@@ -811,6 +811,19 @@ test('a cost keeps what a colleague has changed in it meanwhile, but not the pri
   expect(partLines.get(part.id)!.cents).toBe(8850)
 })
 
+test('a part that a colleague has entered in the place of a wrong one stays when that is deleted', async () => {
+  await workAs(manager)
+  const id = demoOrderId('completed')
+  const [part] = partLines.where('workOrderId', id)
+  const page = await mountPage(CostList, { id: String(id) })
+  await page.shows('编辑')
+  await page.card('配件费').get('button').trigger('click')
+  partLines.update(part.id, { materialId: part.materialId + 1 })
+  await page.tap('确定')
+  await page.shows('同事刚刚已改为其他配件')
+  expect(partLines.get(part.id)).toBeTruthy()
+})
+
 test('a fee that turns out to be past the warranty is conceded only as far as somebody says so', async () => {
   await workAs(manager)
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
