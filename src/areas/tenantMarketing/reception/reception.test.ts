@@ -11,7 +11,7 @@ import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, type Page } from '@/testing/page'
 import { nowText } from '@server/core/clock'
-import { decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantMarket } from '@server/tenantMarketing/customers'
 import Reception from './reception-add/index.vue'
@@ -87,14 +87,24 @@ test('its corrected time outlives the app, too', async () => {
   expect((await timeRow()).props('modelValue')).toBe('2026-01-05 09:30:00')
 })
 
-test('an end that is corrected after a lost answer counts as it was corrected', async () => {
-  loseAnswer(/editReceiption/)
+test.each([
+  ['', false],
+  [', also where the line is down at first', true],
+])('an end that is corrected after a lost answer counts as it was corrected%s', async (_, isDown) => {
+  const edit = /editReceiption/
+  loseAnswer(edit)
   const { receiptionId } = await openOne()
   const { fill, tap, sees } = await show({ type: 'edit', id: receiptionId! })
   await fill('请输入接待总结', '看了三号楼')
   await tap('接待结束')
   await sees('网络超时')
   await fill('请输入接待总结', '看了四号楼')
+  if (isDown) {
+    intercept(url => (edit.test(url) ? Response.error() : undefined))
+    await tap('接待结束')
+    await allAnswered()
+    intercept(() => {})
+  }
   await tap('接待结束')
   await sees('操作成功')
   expect((await receptions.detail({ receiptionId })).receiptionRemark).toBe('看了四号楼')
