@@ -1,13 +1,18 @@
 import { ref } from 'vue'
 import { isRefusal } from '@/api/operation'
+import { mayHaveStored } from '@/request/repeats'
 import { onRefusal } from '@/runtime/lifecycle'
+import { useStackPage } from '@/runtime/stack'
 
 /**
  * Whether what a form is about has ended, or passed to somebody else, while its user was writing. That is asked after each
- * refusal, and not before: who got no answer may send once more what has ended it.
+ * refusal, but not once an answer got lost: the form itself may have ended it then, and can still be corrected.
  */
 export function useEnd(isOver: () => Promise<boolean>) {
+  const page = useStackPage()
   const hasEnded = ref(false)
-  onRefusal(async () => (hasEnded.value = await isOver().catch(isRefusal)))
+  onRefusal(async () => {
+    if (!mayHaveStored(page)) hasEnded.value = await isOver().catch(isRefusal)
+  })
   return hasEnded
 }
