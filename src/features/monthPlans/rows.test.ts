@@ -8,7 +8,7 @@ import { mountPage } from '@/testing/page'
 import { changeTexts } from './changeTexts'
 import CustomerRow from './CustomerRow.vue'
 import PlanRow from './PlanRow.vue'
-import { markedTrucks, rowsAfter, withoutCustomer } from './rows'
+import { markedTrucks, rowsAfter, withFormer, withoutCustomer } from './rows'
 
 const truck = (id: number | '', more?: Partial<PlanIntention>) => ({
   id,
@@ -42,6 +42,14 @@ test('a customer who is removed, chosen again and removed again keeps the reason
   const changeLogReq = { changeType: changeTypes.remove, changeReason: '2', noNeedReason: '已购其他品牌' }
   const removed = row(1, { id: 10, optType: optTypes.removed, changeLogReq })
   expect(withoutCustomer([removed, row(1, { optType: optTypes.added })], 1)).toEqual([removed])
+})
+
+test('a change that is taken up again brings no customer who has left the plan since, but whoever was to replace him', () => {
+  const { added, changed, unchanged } = optTypes
+  const stored = (id: number, optType: string = unchanged) => row(id, { id, optType })
+  const replacing = row(5, { id: 3, optType: changed, hasChangedCustomer: '1' })
+  const former = [stored(1, changed), stored(2, changed), replacing, stored(4), row(6, { optType: added })]
+  expect(withFormer([stored(1), stored(7)], former)).toEqual([former[0], stored(7), replacing, former[4]])
 })
 
 test('customer care outlasts a carry-over, and its edit leaves the same customer’s target alone', () => {

@@ -130,13 +130,17 @@ export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer): PlanCustomer
 
 export const isEdited = (row: PlanCustomer) => !isCareRow(row) && row.optType !== optTypes.unchanged
 
-/** The plan's rows with those of a former change. A customer who has left the plan since doesn't come back. */
+/**
+ * The plan's rows with those of a former change. A customer who has left the plan since doesn't come back, but whoever was
+ * to take his place does.
+ */
 export function withFormer(rows: PlanCustomer[], former: PlanCustomer[]) {
-  const changed = former.filter(isEdited)
   const [cared, targets] = partition(rows, isCareRow)
+  const changed = former.filter(isEdited)
+  const isStored = (one: PlanCustomer) => targets.some(row => isSame(row.id, one.id))
   return [
     ...targets.map(row => changed.find(one => isSame(one.id, row.id)) ?? row),
-    ...changed.filter(one => !one.id),
+    ...changed.filter(one => !one.id || (one.hasChangedCustomer && !isStored(one))),
     ...cared,
   ]
 }
