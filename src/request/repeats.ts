@@ -34,6 +34,8 @@ export interface Write {
   input?: string
   /** "lost": no answer came. "idle": the server has changed nothing for it, such as for the choices of a sheet. */
   outcome?: 'lost' | 'idle' | 'answered'
+  /** No answer came to it, or to a former one in its place: that may still be stored after a refused correction. */
+  isUnheard?: boolean
 }
 
 /** What one tap sends, one write after another, and what holds for each of them. */
@@ -120,9 +122,8 @@ export const triesOn = (page: StackPage) => [
   ...inVainOn(page),
 ]
 
-/** Whether a server may hold something that the page has no answer to. It still does after a refused correction. */
-export const mayHaveStored = (page: StackPage) =>
-  triesOn(page).some(({ outcome, replaced }) => outcome === 'lost' || replaced.length > 0)
+/** Whether a server may hold something that the page has no answer to. */
+export const mayHaveStored = (page: StackPage) => triesOn(page).some(({ isUnheard }) => isUnheard)
 
 /** The page is there again with that input, but no sheet, and only what `isNew` may still be corrected or give way. */
 export const resumeTries = (page: StackPage, tries: Write[], isNew: boolean) =>
@@ -178,10 +179,12 @@ export function keyed(address: string, body?: unknown, byItself = false) {
     rivals: without(uniq([...(former?.rivals ?? []), ...rivals]), key),
     input,
     stands,
+    isUnheard: former?.isUnheard,
   }
   tap.writes.push(write)
   function ended(outcome: Write['outcome']) {
     write.outcome = outcome
+    write.isUnheard ||= outcome === 'lost'
     if (stands && outcome === 'lost') remember(page, [write])
   }
   return { ...write, ended }
