@@ -220,6 +220,33 @@ it.each([
   },
 )
 
+it.each([
+  ['an order', create, draft, borrowOrders],
+  ['a settlement', returnEdit, { id: '14' }, returnOrders],
+])(
+  'submits %s as it was corrected after a lost answer, also where the line is down at first',
+  async (_, view, query, orders) => {
+    await signInAs(cast.serviceAdvisor)
+    const page = await remarkIn(view, query)
+    const submit = async () => {
+      await page.tap('提交审批')
+      await page.tap('确定')
+      await allAnswered()
+    }
+    loseAnswers(1)
+    await submit()
+    await page.remark.setValue('急用')
+    intercept(url => (/save-or-edit/.test(url) ? Response.error() : undefined))
+    await submit()
+    intercept(() => {})
+    await submit()
+    expect(orders.get(Number(query.id))).toMatchObject({
+      remark: '急用',
+      status: api.orderStatus.inApproval,
+    })
+  },
+)
+
 it('goes on with a copy though its original has been deleted meanwhile', async () => {
   await signInAs(cast.serviceAdvisor)
   const page = await remarkIn(create, { ...draft, copy: 'true' })

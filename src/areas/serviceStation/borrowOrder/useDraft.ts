@@ -33,7 +33,10 @@ export function useDraft<Form extends { ended: boolean }, Body extends object>(
   })
   const { catchUp } = useMerge(
     record,
-    async shown => order.merged(await order.load(Number(id), false), shown),
+    async last => ({
+      ...order.merged(await order.load(Number(id), false), last),
+      ended: last.ended, // a submission whose answer got lost is sent again
+    }),
     { keys, isOwn: true },
   )
   useUnsaved(() => `${order.kind}/${storedId.value ?? `${mode}${id ?? borrowId ?? ''}`}`, record, {
