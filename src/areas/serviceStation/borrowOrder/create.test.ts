@@ -3,6 +3,7 @@ import { expect, it } from 'vitest'
 import type { Component } from 'vue'
 import { uploadVisitPosition } from '@/api/positionReports'
 import * as api from '@/api/serviceStation/borrowOrder'
+import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
@@ -217,6 +218,29 @@ it.each([
     await page.shows('状态已变化，请核对后再操作')
     expect(page.text()).not.toContain('提交审批')
     expect(page.remark.element.value).toBe('急用')
+  },
+)
+
+it.each([
+  ['an order', create, draft, borrowOrders, api.submitBorrowOrderApproval],
+  ['a settlement', returnEdit, { id: '14' }, returnOrders, api.submitReturnOrder],
+])(
+  'offers no step for %s that was new here and is submitted from the drafts on another phone',
+  async (_, view, query, orders, hand) => {
+    await signInAs(cast.serviceAdvisor)
+    const page = await remarkIn(view, { ...query, copy: 'true' })
+    refuseOnce(/\/submit/)
+    const submit = async (outcome: string) => {
+      await page.tap('提交审批')
+      await page.tap('确定')
+      await page.shows(outcome)
+    }
+    await submit('暂停')
+    await allAnswered()
+    expect(page.text()).toContain('提交审批')
+    await person(cast.serviceAdvisor)(hand, { id: orders.all().at(-1)!.id })
+    await submit('状态已变化，请核对后再操作')
+    await page.shows(t('record.ended'))
   },
 )
 
