@@ -15,7 +15,16 @@ import { checkSecret } from '@server/core/tries'
 import { todosAbout } from '@server/office/todos'
 import { creditPhoneOf, isPayPassword, moveCredit } from '@server/office/wallet'
 import { toYuan } from '../cents'
-import { book, buyerOf, owed, paymentOf, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
+import {
+  book,
+  buyerOf,
+  owed,
+  paymentOf,
+  paymentOrders,
+  refuseUnlessOpen,
+  refuseUnread,
+  type PaymentOrder,
+} from '.'
 import { scanFormOf } from './byCode'
 
 const debts = visible(paymentOrders, '支付单', (payment, { org }) => buyerOf(payment) === org.id)
@@ -56,9 +65,11 @@ function attempted(busiSn: string, call: Call) {
   return { payment, trade, codeKey: `${payment.id}/${trade.payAmount}` }
 }
 
-serve(api.getBusinessNo, serviceStaff, ({ busiId, busiType }, call) =>
-  attempts.issue(payable(paymentOf(busiType, busiId)?.id, call).id),
-)
+serve(api.getBusinessNo, serviceStaff, (read, call) => {
+  const payment = payable(paymentOf(read.busiType, read.busiId)?.id, call)
+  refuseUnread(payment, read)
+  return attempts.issue(payment.id)
+})
 serve(api.getPayInfoBySerial, serviceStaff, ({ busiSn }, call) => attempted(busiSn, call).trade)
 serve(api.getPayChannelMobile, serviceStaff, ({ busiSn }, call) => {
   attempted(busiSn, call)

@@ -184,6 +184,8 @@ export interface PayInfo {
 
 /** Names a payment by what it is for. */
 export type Business = { busiId: number; busiType: BusiType }
+/** Whoever pays names it as he has read it, too. */
+export type ReadPayment = Business & Partial<Pick<PaymentOrder, 'paymentOrderId' | 'remainToPayAmount'>>
 
 const v1 = 'api/4s/app/v1'
 
@@ -200,7 +202,7 @@ export const getConfirmPayPageInfo = post<Business, PaymentOrder>(`${v1}/getConf
 export const getPayInfo = post<Business, PayInfo>(`${v1}/getPayInfo`)
 export const changePaymentWay = post<Business & { payWay: PayWay }, boolean>(`${v1}/changePaymentWay`)
 /** Any answer means that the order is paid. */
-export const submitPayInfo = post<Business>(`${v1}/submitPayInfo`)
+export const submitPayInfo = post<ReadPayment>(`${v1}/submitPayInfo`)
 /** By the id of the payment order. */
 export const submitCancelPayment = post<{ id: number }>(`${v1}/submitCancelPayment`)
 /** Answers with the picture of a code. */
@@ -229,7 +231,7 @@ export type SignedTrade = Omit<ScanPayForm, 'merchantPubId'>
 type Attempt = { busiSn: string; payChannel: 'CREDIT' }
 
 /** Begins an attempt, and answers with its serial. */
-export const getBusinessNo = post<Business, string>(`${v1}/getBusinessNo`)
+export const getBusinessNo = post<ReadPayment, string>(`${v1}/getBusinessNo`)
 export const getPayChannelMobile = post<Attempt, { data?: string }>(`${v1}/getPayChannelMobile`)
 export const getPayInfoBySerial = post<{ busiSn: string }, SignedTrade>(`${v1}/getPayInfoBySerial`, ok200)
 export const getVerificationCode = post<Attempt, { message: string }>(`${v1}/getVerificationCode`)

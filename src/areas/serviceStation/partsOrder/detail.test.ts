@@ -6,7 +6,7 @@ import { mountPage } from '@/testing/page'
 import { password } from '@/utils/encrypt'
 import { at, cast, demoPassword, orgs } from '@server/core/cast'
 import { moveCredit } from '@server/office/wallet'
-import { paymentOf, paymentOrders } from '@server/serviceStation/payment'
+import { cancelPayment, openPayment, paymentOf, paymentOrders } from '@server/serviceStation/payment'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { http, intercept, lastPin, person, refused, signInAs } from '@server/testing'
 import Detail from './detail.vue'
@@ -57,6 +57,21 @@ test.each([
   }
   await expect.poll(said).toBe('支付成功')
   expect(before - (await credit())).toBe(1000)
+})
+
+test('nobody pays on credit what his seller has changed before he has read the new sum', async () => {
+  await signInAs(buyer)
+  const payment = paymentOf(api.busiTypes.sale, demoSaleId('onCredit'))!
+  const page = await mountPage(Detail, { orderId: String(demoSaleId('onCredit')), busiType: '2' })
+  await page.shows('去支付')
+  cancelPayment(payment)
+  openPayment({ ...payment, cents: 226_600 })
+  await page.tap('去支付')
+  await page.shows('支付信息已变化')
+  await page.shows('¥2,266.00')
+  expect(page.text()).not.toContain('获取验证码')
+  await page.tap('去支付')
+  await page.shows('支付金额¥2,266.00')
 })
 
 test('nobody is told where to send money for an order that was voided', async () => {
