@@ -111,7 +111,10 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
    */
   const renewed = (last: Visit, held: Visit): Visit => ({
     ...(isAbout(last, held)
-      ? { ...held, ...pick(last, held.owner ? standing : [...standing, ...customerFields]) }
+      ? {
+          ...held,
+          ...pick(last, last.customerId && !held.owner ? [...standing, ...customerFields] : standing),
+        }
       : last),
     midPoints: held.midPoints,
   })

@@ -580,14 +580,19 @@ test('a cold visit keeps the customer that is being chosen apart from the one th
   expect(page.getComponent(PainPointCards).props('items')).toEqual([])
 })
 
-test('a cold visit shows the customer that another phone has chosen, and goes on with him', async () => {
+test.each([
+  ['customer', cast.salesperson],
+  ["colleague's customer", cast.secondSalesperson],
+])('a cold visit shows the %s that another phone has chosen, and goes on with him', async (_, owner) => {
   const { id } = await started(5, { nextVisit: 0, isWeight: 1 })
   const { sees, tap, find } = await show(VersionThree, { id })
   await sees('创建客户')
-  const { id: customerId } = await salesBook.addCustomer({ ...fleet, name: '甲车队' })
+  const { id: customerId } = await person(owner)(salesBook.addCustomer, { ...fleet, name: '甲车队' })
   await api.newVisitUpdate({ id, customerId })
   await lookElsewhere()
   await sees('甲车队')
+  await tap('拜访对象', '.row')
+  await tap('钱卫东', '[role=option]')
   const row = await find('.row', '今日拜访总结')
   await row.get('textarea').setValue('写了很久的总结')
   await tap('保存')
