@@ -15,7 +15,9 @@ import {
   getIssuelabelArr,
   myOrderList,
   orderFilters,
+  terminals,
   toCallPhone,
+  turnToEmployee,
   type IssueRecord,
 } from '@/api/svcdesk/workOrders'
 import * as phone from '@/device/phone'
@@ -263,6 +265,25 @@ test('an order that a colleague turns down is its handler’s again, and his onc
   await askedAgain.tap('接收工单')
   await askedAgain.tap('确认')
   await expect.poll(handler).toBe(zheng.memberId)
+})
+
+test('whoever hands an order over that a colleague is handing over just then reads so, and is asked nothing as he goes back', async () => {
+  const { serviceAdvisor: lin, secondEngineer: zheng, engineer } = cast
+  await signInAs(lin)
+  const { id } = workOrders.find(
+    one => one.handlerId === lin.memberId && one.terminalId === terminals.hotline,
+  )!
+  const page = await mountPage(transfer, { id: String(id) })
+  await page.row('被转办人').trigger('click')
+  page.getComponent(EmployeePicker).vm.$emit('submit', [{ ...zheng, id: zheng.memberId }])
+  await flushPromises()
+  await page.get('textarea').setValue('客户在他附近，由他上门处理')
+  const given = { receiverName: '', receiverPhone: '', remark: '客户要求由熟悉该车的同事处理' }
+  await turnToEmployee({ id, issueId: id, receiverId: engineer.memberId, ...given })
+  await page.tap('确认')
+  await page.shows('已提交或已结束，不能再修改')
+  expect(shownToast.value?.message).toBe('该工单正在转办中')
+  expect(pressBack()).toBe(false)
 })
 
 const closes = (id: number) => applyClose({ id, unanimousStatus: 1 })
