@@ -1,10 +1,13 @@
-import { clueNewDetail, clueStatuses } from '@/api/marketing/regionalLeadPool'
+import { clueNewDetail, clueStatuses, hasCustomer } from '@/api/marketing/regionalLeadPool'
 import { useEnd } from '@/kit/form/useEnd'
 
-/** Whether the lead that a form is about has been closed, or given to somebody else. A form may have none yet. */
-export const useLeadEnd = (clueId: string) =>
+/**
+ * Whether the lead that a form is about has been closed, or given to somebody else, or has become a customer, who can still
+ * be visited. A form may have none yet.
+ */
+export const useLeadEnd = (clueId: string, { isVisit = false } = {}) =>
   useEnd(async () => {
     if (!clueId) return false
     const { isOwn, clueStatus } = await clueNewDetail({ clueId })
-    return !isOwn || clueStatus === clueStatuses.closed
+    return !isOwn || clueStatus === clueStatuses.closed || (!isVisit && hasCustomer(clueStatus))
   })

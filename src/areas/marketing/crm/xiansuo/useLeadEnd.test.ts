@@ -4,7 +4,8 @@ import DateRow from '@/kit/form/DateRow.vue'
 import { pressBack } from '@/runtime/stack'
 import { mountPage, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { regionalLeads } from '@server/marketing/leads/leads'
+import type { Stored } from '@server/core/database'
+import { regionalLeads, type SalesLead } from '@server/marketing/leads/leads'
 import { person, signInAs } from '@server/testing'
 import Close from './close.vue'
 import CreateVisit from './createVisit.vue'
@@ -26,27 +27,42 @@ async function chooseRegion(page: Page) {
 }
 const chooseDay = (page: Page) => page.getComponent(DateRow).setValue('2030-02-02 10:00')
 
-test.each([
-  ['closing', Close, chooseReason, ['确定', '确认']],
-  ['handing on', Transfer, chooseRegion, ['分配']],
-  ['a visit to', CreateVisit, chooseDay, ['保存']],
-])(
+const forms = {
+  closing: [Close, chooseReason, ['确定', '确认']],
+  'handing on': [Transfer, chooseRegion, ['分配']],
+  'a visit to': [CreateVisit, chooseDay, ['保存']],
+} as const
+
+async function seesEnd(name: keyof typeof forms, step: (lead: Stored<SalesLead>) => unknown, told: string) {
+  const [view, choose, taps] = forms[name]
+  await signInAs(cast.salesperson)
+  const { memberId } = cast.salesperson
+  const lead = regionalLeads.find(one => one.memberId === memberId && one.status === clueStatuses.followed)!
+  const { number: clueNum, name: clueName, phone: cluePhone } = lead
+  const page = await mountPage(view, { clueNum, clueName, cluePhone, transferType: '2' })
+  await choose(page)
+  await page.get('textarea').setValue('客户在外地')
+  await step(lead)
+  for (const text of taps) await page.tap(text)
+  await page.shows(told)
+  await page.shows('已提交或已结束，不能再修改')
+  expect(page.texts('button')).not.toContain(taps[0])
+  expect(page.get('textarea').element.value).toBe('客户在外地')
+  expect(pressBack()).toBe(false)
+}
+
+test.each(['closing', 'handing on', 'a visit to'] as const)(
   'what was typed about %s a lead is left without a question once a manager has given that to somebody else',
-  async (_, view, choose, taps) => {
-    await signInAs(cast.salesperson)
-    const { memberId } = cast.salesperson
-    const lead = regionalLeads.find(one => one.memberId === memberId && one.status === clueStatuses.followed)!
-    const { number: clueNum, name: clueName, phone: cluePhone } = lead
-    const page = await mountPage(view, { clueNum, clueName, cluePhone, transferType: '2' })
-    await choose(page)
-    await page.get('textarea').setValue('客户在外地')
+  form => {
     const { memberId: assignAccountId } = cast.thirdSalesperson
-    await person(cast.provinceManager)(regionalLeadPoolAssign, { clueIds: [clueNum], assignAccountId })
-    for (const text of taps) await page.tap(text)
-    await page.shows('线索不存在，或已转给他人')
-    await page.shows('已提交或已结束，不能再修改')
-    expect(page.texts('button')).not.toContain(taps[0])
-    expect(page.get('textarea').element.value).toBe('客户在外地')
-    expect(pressBack()).toBe(false)
+    const assign = ({ number }: SalesLead) =>
+      person(cast.provinceManager)(regionalLeadPoolAssign, { clueIds: [number], assignAccountId })
+    return seesEnd(form, assign, '线索不存在，或已转给他人')
   },
+)
+
+test.each(['closing', 'handing on'] as const)(
+  'what was typed about %s a lead is left without a question once that has become a customer on another phone',
+  form =>
+    seesEnd(form, ({ id }) => regionalLeads.update(id, { status: clueStatuses.converted }), '线索已转为客户'),
 )
