@@ -95,6 +95,17 @@ it('counts what brings its own key for no try of the page in sight', async () =>
   expect(mayHaveStored(page)).toBe(false)
 })
 
+it('may have stored what is still on its way', async () => {
+  const { page } = await mountPage(nothing)
+  let mayHave = false
+  const request = createRequest(async () => {
+    mayHave = mayHaveStored(page)
+    return new Response('{}')
+  })
+  await sendTogether(page, () => request('post', 'x'))
+  expect([mayHave, mayHaveStored(page)]).toEqual([true, false])
+})
+
 it.each<[string, object | undefined, string, (page: StackPage) => unknown, Method?, CallOptions?]>([
   ['input takes the place of the last try', { sendsInput: true }, '1 2>1 3>21 4>321', () => {}],
   ['so does that of a GET that writes', { sendsInput: true }, '1 2>1 3>21 4>321', () => {}, 'get'],

@@ -34,7 +34,7 @@ export interface Write {
   input?: string
   /** "lost": no answer came. "idle": the server has changed nothing for it, such as for the choices of a sheet. */
   outcome?: 'lost' | 'idle' | 'answered'
-  /** No answer came to it, or to a former one in its place: that may still be stored after a refused correction. */
+  /** No answer has come yet to it, or to a former one in its place: that may still be stored after a refused correction. */
   isUnheard?: boolean
 }
 
@@ -179,12 +179,12 @@ export function keyed(address: string, body?: unknown, byItself = false) {
     rivals: without(uniq([...(former?.rivals ?? []), ...rivals]), key),
     input,
     stands,
-    isUnheard: former?.isUnheard,
+    isUnheard: true,
   }
   tap.writes.push(write)
   function ended(outcome: Write['outcome']) {
     write.outcome = outcome
-    write.isUnheard ||= outcome === 'lost'
+    write.isUnheard = former?.isUnheard || outcome === 'lost'
     if (stands && outcome === 'lost') remember(page, [write])
   }
   return { ...write, ended }
