@@ -8,7 +8,7 @@ import { cast, type Actor } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { returns } from '@server/serviceStation/terminalSales/returns'
-import { decideApproval, http, intercept, person, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, http, intercept, person, signInAs } from '@server/testing'
 import create from './create.vue'
 import { newReturn, sentLine, storedReturn } from './returns'
 
@@ -79,6 +79,15 @@ test('a sale that a colleague has returned meanwhile can no longer be returned, 
   await switchApps(() => store('SAVE', cast.serviceAdvisor))
   await page.shows(t('record.ended'))
   expect(asks()).toBe(false)
+})
+
+test('a return can still be sent though its user has saved a draft of it on another phone', async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(create, { busiPurchaseOrderId: String(demoSaleId('paid')) })
+  await page.shows('保存')
+  await switchApps(() => store('SAVE'))
+  await allAnswered()
+  expect(page.texts('button')).toContain('提交')
 })
 
 test.each([
