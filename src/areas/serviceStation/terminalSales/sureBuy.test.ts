@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
+import { asCustomInfo } from '@/api/serviceStation/customer'
 import { saleStatus, saveTerminalOrder } from '@/api/serviceStation/terminalSales'
 import { mountPage, testRouter } from '@/testing/page'
 import { yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
+import { demoCustomer } from '@server/serviceStation/customers'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
 import { intercept, leaveNull, loseAnswer, person, signInAs } from '@server/testing'
@@ -38,6 +40,25 @@ test('a sale that a colleague has changed is not charged before the user has see
   await page.tap('确认')
   await page.shows('请确认新的金额')
   expect(page.text()).toContain(`应付金额${yuan(payableOf(draft))}`)
+  expect(sales.get(id)!.status).toBe(saleStatus.saved)
+  await page.tap('确认')
+  await expect.poll(() => sales.get(id)!.status).toBe(saleStatus.submitted)
+})
+
+test('a sale is not charged to another customer before the user has read whom a colleague has named', async () => {
+  await signInAs(cast.stationManager)
+  const id = demoSaleId('saved')
+  sales.update(id, { discount: 1 }) // any other needs an approval for each customer
+  const page = await mountPage(sureBuy, { id: String(id) })
+  await page.tap('去收款')
+  await page.shows('线下支付')
+  const request = requestOf((await draftOfOrder(String(id)))!)
+  const other = demoCustomer(cast.stationManager.orgId, 'unlucky')
+  await person(cast.engineer)(saveTerminalOrder, { ...request, crmInfo: asCustomInfo(other) })
+  await page.choice('线下支付').trigger('click')
+  await page.tap('确认')
+  await page.shows('请核对')
+  expect(page.text()).toContain(`客户名称${other.customerName}`)
   expect(sales.get(id)!.status).toBe(saleStatus.saved)
   await page.tap('确认')
   await expect.poll(() => sales.get(id)!.status).toBe(saleStatus.submitted)
