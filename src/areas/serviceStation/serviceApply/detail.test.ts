@@ -15,7 +15,8 @@ import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
-import { decideApproval, loseAnswer, person, signInAs } from '@server/testing'
+import { applications } from '@server/serviceStation/serviceApply/records'
+import { allAnswered, decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import detail from './detail.vue'
 
 const outing = String(applyKinds.outing)
@@ -106,6 +107,23 @@ test.each([
     expect(page.text()).toContain('车辆停在隧道里，须尽快拖离')
   },
 )
+
+test('an outing can be corrected after its submission got no answer, also where the line is down at first', async () => {
+  const { id, page } = await openRefused()
+  async function handIn() {
+    await page.tap('提交审批')
+    await page.tap('确定')
+    await allAnswered()
+  }
+  loseAnswer(/applySubmit/)
+  await handIn()
+  await page.get('[placeholder=请输入原因]').setValue('车辆停在隧道里')
+  intercept(url => (url.includes('newSaveApply') ? Response.error() : undefined))
+  await handIn()
+  intercept(() => {})
+  await handIn()
+  expect(applications.get(id)).toMatchObject({ reason: '车辆停在隧道里', orderStatus: applyStates.inReview })
+})
 
 test('a place that is chosen after the phone has ended the app is where the crew departs', async () => {
   mapLocationData.set({ ...emptyRegion, longitude: 120.2, latitude: 30.2, address: '货运大道208号' })
