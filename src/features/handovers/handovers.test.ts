@@ -282,15 +282,27 @@ test('a receipt is submitted in the end, though the answers to its save and to i
   expect(form.text()).toContain('提交成功')
 })
 
-test('a photo that is added after the answer to a submission got lost goes with the receipt', async () => {
-  const form = await filledForm()
-  loseAnswer(/subMitAcceptance/)
-  await form.tap('提交')
-  form.getComponent({ name: 'PhotoGrid' }).props('photos').push(uploaded('车尾'))
-  await form.tap('提交')
-  await form.shows('提交成功')
-  expect(acceptances.get(8102)!.receive!.photos[0].attachUrlList).toContain(demoPhoto('车尾'))
-})
+test.each([
+  ['', false],
+  [', also where the line is down at first', true],
+])(
+  'a photo that is added after the answer to a submission got lost goes with the receipt%s',
+  async (_, isDown) => {
+    const form = await filledForm()
+    loseAnswer(/subMitAcceptance/)
+    await form.tap('提交')
+    form.getComponent({ name: 'PhotoGrid' }).props('photos').push(uploaded('车尾'))
+    if (isDown) {
+      intercept(url => (url.includes('saveAcceptance') ? Response.error() : undefined))
+      await form.tap('提交')
+      await allAnswered()
+      intercept(() => {})
+    }
+    await form.tap('提交')
+    await form.shows('提交成功')
+    expect(acceptances.get(8102)!.receive!.photos[0].attachUrlList).toContain(demoPhoto('车尾'))
+  },
+)
 
 test('whoever forgets a part of the inspection is led to it', async () => {
   const form = await mountForm('8102')
