@@ -1,18 +1,19 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { returnStatus } from '@/api/serviceStation/terminalSales'
+import { returnStatus, saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
+import { t } from '@/locale'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { returns } from '@server/serviceStation/terminalSales/returns'
-import { loseAnswer, signInAs } from '@server/testing'
+import { loseAnswer, person, signInAs } from '@server/testing'
 import Return from './return.vue'
 import ReturnOrder from './returnOrder/create.vue'
-import { chosenReturn } from './returnOrder/returns'
+import { chosenReturn, newReturn, sentLine } from './returnOrder/returns'
 import Upload from './upload.vue'
 
 test('another part in a return leaves the quantities of the others', async () => {
@@ -56,6 +57,27 @@ test('what is chosen for a return is sent with its paper', async () => {
     retReason: '编码弄错',
     lines: [{ quantity: 2, photos: [demoPhoto('信息表')] }],
   })
+})
+
+test('a sale that a colleague has returned meanwhile is over for whoever adds the paper to his return', async () => {
+  await signInAs(cast.stationManager)
+  const { order, lines } = (await newReturn(String(demoSaleId('paid'))))!
+  const chosen = { ...order, retReasonOption: '编码弄错', retReason: '编码弄错' }
+  const photos = [{ url: demoPhoto('信息表') }]
+  chosenReturn.set({ ...chosen, lines })
+  const page = await mountPage(Upload)
+  page
+    .getComponent(PhotoGrid)
+    .props('photos')!
+    .push(...photos)
+  await person(cast.serviceAdvisor)(saveReturnBusiOrder, {
+    ...chosen,
+    operateType: 'COMMIT',
+    materialList: lines.map(line => sentLine({ ...line, photos })),
+  })
+  await page.tap('提交订单')
+  await page.shows('该订单已有退货单')
+  await page.shows(t('record.ended'))
 })
 
 test('a return is saved once, though its answer got lost, and can be called off', async () => {
