@@ -1,14 +1,16 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { feedbackStates, getFeedBackList } from '@/api/svcdesk/feedback'
+import { feedbackEvaluate, feedbackStates, getFeedBackList } from '@/api/svcdesk/feedback'
 import { issueStates } from '@/api/svcdesk/workOrders'
+import { t } from '@/locale'
 import { topPopup } from '@/runtime/popups'
 import { pressBack } from '@/runtime/stack'
 import { cast } from '@server/core/cast'
 import { workOrders } from '@server/svcdesk/workOrders'
-import { leaveNull, signInAs } from '@server/testing'
+import { leaveNull, person, signInAs } from '@server/testing'
 import { mountPage } from '@/testing/page'
 import Detail from './detail.vue'
+import Evaluate from './evaluate.vue'
 import Feedback from './index.vue'
 
 test('a new feedback needs a person, a text and a type, and stands first in the list', async () => {
@@ -58,5 +60,20 @@ test('an answer to what the service centre has closed meanwhile is left without 
   await page.tap('提交')
   await page.shows('该工单已关闭')
   await expect.poll(() => topPopup()).toBeUndefined()
+  expect(pressBack()).toBe(false)
+})
+
+test('a feedback that its reporter has rated on another phone is left without a question', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await getFeedBackList({ status: feedbackStates.open, pageNum: 1, pageSize: 1 })
+  const { id } = workOrders.update(list![0].id, { status: issueStates.closed })
+  const page = await mountPage(Evaluate, { id: String(id) })
+  await page.get('textarea').setValue('很快就解决了')
+  const attachment = { imageUrlList: [], videoUrlList: [] }
+  const value = { timeliness: 5, technique: 5, attitude: 5 }
+  await person(cast.serviceAdvisor)(feedbackEvaluate, { issueId: id, content: '', value, attachment })
+  await page.tap('提交')
+  await page.shows('该工单已评价')
+  await page.shows(t('record.ended'))
   expect(pressBack()).toBe(false)
 })
