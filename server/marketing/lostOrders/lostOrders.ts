@@ -1,4 +1,4 @@
-import { mapValues, omit } from 'es-toolkit'
+import { isEqual, mapValues, omit } from 'es-toolkit'
 import { factory, salesForce } from '@/api/audience'
 import {
   changeStatuses,
@@ -167,7 +167,19 @@ export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
   return lostOrders.update(id, { auditFlowId: [...auditFlowId, approval.id] }).id
 }
 
-serve(saveLostOrder, salesForce, (report, { member }) => void fileLostOrder(report, member))
+const lossOf = ({ customerId, auditStatus, brand, quantity, lostTime }: LostOrder) =>
+  [customerId, auditStatus, brand, quantity, lostTime].map(String)
+
+/** A colleague, or the user on another phone, may just have sent the same: both would count. */
+function refuseSecond(id: number) {
+  const loss = lossOf(lostOrders.get(id)!)
+  refuseUnless(
+    !lostOrders.find(one => one.id !== id && isEqual(lossOf(one), loss)),
+    '该丢单已报备，正在审批中',
+  )
+}
+
+serve(saveLostOrder, salesForce, (report, { member }) => refuseSecond(fileLostOrder(report, member)))
 
 serve(saveLostOrder2, salesForce, (report, { member }) => {
   const before = own(report.id, member, 'change')
