@@ -7,7 +7,7 @@ import { setLanguage, t } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { chooseInBrowser, photo } from '@/testing/files'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps, type Page } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { acceptances } from '@server/handovers/acceptance'
@@ -282,22 +282,21 @@ test('a receipt is submitted in the end, though the answers to its save and to i
   expect(form.text()).toContain('提交成功')
 })
 
-test.each([
-  ['', false],
-  [', also where the line is down at first', true],
+test.each<[string, ((form: Page) => unknown)?]>([
+  [''],
+  [', also where the line is down at first', form => form.tap('提交')],
+  [', also after a look at another app', () => switchApps()],
 ])(
   'a photo that is added after the answer to a submission got lost goes with the receipt%s',
-  async (_, isDown) => {
+  async (_, meanwhile) => {
     const form = await filledForm()
     loseAnswer(/subMitAcceptance/)
     await form.tap('提交')
     form.getComponent({ name: 'PhotoGrid' }).props('photos').push(uploaded('车尾'))
-    if (isDown) {
-      intercept(url => (url.includes('saveAcceptance') ? Response.error() : undefined))
-      await form.tap('提交')
-      await allAnswered()
-      intercept(() => {})
-    }
+    intercept(url => (url.includes('saveAcceptance') ? Response.error() : undefined))
+    await meanwhile?.(form)
+    await allAnswered()
+    intercept(() => {})
     await form.tap('提交')
     await form.shows('提交成功')
     expect(acceptances.get(8102)!.receive!.photos[0].attachUrlList).toContain(demoPhoto('车尾'))
