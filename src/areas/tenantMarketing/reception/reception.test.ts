@@ -119,6 +119,7 @@ test('what was typed until it was ended elsewhere can still be read', async () =
   await tap('接待结束')
   await sees('该接待已结束')
   await sees('接待详情')
+  await sees('已提交或已结束，不能再修改')
   expect(page.text()).toContain('看了四号楼')
   expect(pressBack(), 'asks about what can no longer be saved').toBe(false)
 })
