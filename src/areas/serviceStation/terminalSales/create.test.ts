@@ -39,6 +39,17 @@ import TermsCard from './form/TermsCard.vue'
 
 const saved = { id: String(demoSaleId('saved')) }
 
+/** What neither a repair's costs nor a customer's wish tell of their sale. */
+const neededTerms = [
+  'crmInfo',
+  'province',
+  'city',
+  'district',
+  'address',
+  'toStorehouseId',
+  'orderClassification',
+] as const
+
 /** Shows the form of a sale, with what it holds. */
 async function open(query = {}) {
   const page = await mountPage(Create, query)
@@ -391,6 +402,24 @@ test('a new sale whose answer got lost is stored once, though the phone has ende
   expect(sales.all()).toHaveLength(before + 1)
 })
 
+test('so is a sale of what a customer has asked for, which it has used up itself', async () => {
+  await signInAs(cast.stationManager)
+  const query = { intentionOrderId: String(demoIntentionId('toManager')) }
+  const { params } = (await draftOfOrder(saved.id))!
+  const page = await open(query)
+  chooseRequirement(page.draft, requirement.parts, '配件销售')
+  Object.assign(page.draft.params, pick(params, neededTerms))
+  await flushPromises()
+  const before = sales.all().length
+  loseAnswer(/saveTerminalOrder/)
+  await page.tap('暂存')
+  await page.shows('保存配件清单时报错')
+  await endApp()
+  await (await open(query)).tap('保存')
+  await expect.poll(() => testRouter.currentRoute.value.path).toMatch(/sureBuy$/)
+  expect(sales.all()).toHaveLength(before + 1)
+})
+
 test('a new sale whose draft was stored without an answer is the one that is saved next', async () => {
   await signInAs(cast.stationManager)
   const before = sales.all().length
@@ -509,17 +538,6 @@ test('a part leaves a sale only after a question', async () => {
     expect(draft.lines).toHaveLength(left)
   }
 })
-
-/** What the costs of a repair don't tell of its sale. */
-const neededTerms = [
-  'crmInfo',
-  'province',
-  'city',
-  'district',
-  'address',
-  'toStorehouseId',
-  'orderClassification',
-] as const
 
 test('what a repair needs and its customer buys is sold from its costs, once', async () => {
   await signInAs(cast.stationManager)
