@@ -411,6 +411,26 @@ it.each([
   expect(pressBack(), 'asks about nothing that can still be saved').toBe(false)
 })
 
+it('still offers to correct a decision whose answer got lost, also after a refusal', async () => {
+  const supervisor = person(cast.supervisor)
+  const newest = async () => (await supervisor(getProjectList, { pageNum: 1, pageSize: 1 })).list![0]
+  await supervisor(addTask, bodyOf({ ...formOf(await newest()), confirmationDate: 1 }))
+  const { projectId } = await newest()
+  const [pending] = (await supervisor(getTaskDetail, { projectId })).approvalPendingIms!
+  const approveInfo = JSON.stringify({ ...pending, imContent: '客户要求' })
+  const page = await mountPage(ApplyChange, { projectId: String(projectId), isApprove: 'true', approveInfo })
+  loseAnswer(/approveIm/i)
+  await page.tap('提交')
+  await page.shows('审批失败')
+  await page.findAll('textarea').at(-1)!.setValue('按原计划')
+  const message = '说明有误'
+  intercept(url => (/approveIm/i.test(url) ? Response.json({ message }, { status: 400 }) : undefined))
+  await page.tap('提交')
+  await page.shows(message)
+  await allAnswered()
+  expect(page.texts('footer button')).toEqual(['提交'])
+})
+
 it('keeps a message that is being written through a look at the other tabs, and a restart', async () => {
   const open = () => openPage(TaskDetail, { projectId: '7' }, { getTaskDetail: () => task(7) })
   const { page, tap } = await open()
