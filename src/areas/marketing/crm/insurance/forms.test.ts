@@ -90,7 +90,7 @@ test('a truck that was insured on another phone leaves the form, and what was ty
   await page.shows('提交审批成功')
 })
 
-test('the plate that is missing is marked, and one that is corrected after a lost answer counts', async () => {
+test('the plate that is missing is marked, and one that is corrected after a lost answer counts, also after a slip', async () => {
   await signInAs(cast.salesperson)
   const id = String(demoContractIds.onTheRoad)
   const page = await mountPage(Upload, { id, formType: 'bd' })
@@ -108,6 +108,10 @@ test('the plate that is missing is marked, and one that is corrected after a los
   await page.shows('提交审批失败')
   await page.tap('我知道了')
   await switchApps()
+  group.plates[group.truckVins[0]] = '浙A11111D'
+  await page.tap('提交审批')
+  await page.shows('车牌号浙A11111D重复')
+  await page.tap('我知道了')
   group.plates[group.truckVins[0]] = '浙A22222D'
   await page.tap('提交审批')
   await page.shows('已经提交北斗营运数据审批')
