@@ -211,13 +211,14 @@ test("a report that was rejected once more keeps what a colleague had corrected,
   await expect.poll(() => bootOrders.get(id)).toMatchObject({ ...corrected, plate: 'KV-7001' })
 })
 
-test('a report whose answer got lost can be corrected, also where the line is down by then', async () => {
+test('a report whose answer got lost can be corrected, also after a look at another app and where the line is down', async () => {
   const id = 8205
   const form = await mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: String(id) }) })
   const submission = /submitBootOrder/i
   loseAnswer(submission)
   await form.tap('提交')
   await form.findAll('input').at(-1)!.setValue('KV-7002')
+  await switchApps()
   intercept(url => (submission.test(url) ? Response.error() : undefined))
   await form.tap('提交')
   intercept(() => {})
