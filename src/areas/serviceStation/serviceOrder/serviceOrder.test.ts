@@ -22,6 +22,7 @@ import { mapLocationData, type ChosenPlace } from '@/kit/places/chosenPlace'
 import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
 import { t } from '@/locale'
 import { sendTogether } from '@/request/repeats'
+import { topPopup } from '@/runtime/popups'
 import { pressBack } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { endApp, lookElsewhere, mountPage, switchApps, testRouter, type Page } from '@/testing/page'
@@ -547,6 +548,20 @@ test('a truck whose VIN was corrected uses up its maintenance package, also when
   await page.shows('现场完工时发生错误')
   await complete()
   await page.shows('活动套餐')
+})
+
+test('a VIN that is corrected after a colleague has completed the repair is refused once', async () => {
+  await workAs(leader)
+  const id = demoOrderId('maintenance')
+  const { truckVin } = serviceOrders.get(demoOrderId('rescueRepairs'))!
+  const page = await mountPage(StepPhotos, { id: String(id), urlType: 'IN_MAINTENANCE' })
+  await page.tap('修改')
+  await page.get('[placeholder=请输入车架号]').setValue(truckVin)
+  serviceOrders.update(id, { status: 'FINISHED_IN_STATION', repairStatusCode: REPAIR_STATUS.FINISH_REPAIR })
+  await page.tap('确定')
+  await page.shows('不能修改车架号')
+  await expect.poll(() => topPopup()).toBeUndefined()
+  expect(page.texts('button')).not.toContain('修改')
 })
 
 test('a truck whose VIN the station corrects while its maintenance is proved is completed without the package of the former one', async () => {
