@@ -258,8 +258,9 @@ serve(api.postEditWorkOrderSettle, homeStations, (body, call) => {
   return { id: feeLines.update(line.id, settlement(body, order, line)).id }
 })
 
-serve(api.getDeleteWorkOrderCost, homeStations, ({ id }, call) => {
+serve(api.getDeleteWorkOrderCost, homeStations, ({ id, item }, call) => {
   const { line } = openLine(feeLines, id, call)
+  refuseUnless([undefined, line.item].includes(item), '同事刚刚已改为其他费用，请核对后再删除')
   refuseUnless(api.canDeleteFee(line.type), '该费用不能删除')
   feeLines.remove(line.id)
 })

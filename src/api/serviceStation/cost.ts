@@ -228,4 +228,5 @@ export const postDeleteRepair = post<{ maintenanceItemId: number; materialId?: n
 )
 export const postAddWorkOrderCost = post<FeeBody, ById>(`${v1}/postAddWorkOrderCost`)
 export const postEditWorkOrderSettle = post<SettlementBody, ById>(`${v1}/postEditWorkOrderSettle`)
-export const getDeleteWorkOrderCost = post<ById>(`${v1}/getDeleteWorkOrderCost`)
+/** `item` is the fee that its sender has seen, as above. */
+export const getDeleteWorkOrderCost = post<ById & { item?: string }>(`${v1}/getDeleteWorkOrderCost`)

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { blankCustomer, invoiceFlags } from '@/api/serviceStation/customer'
-import { nobodysFault, type MaintainItem } from '@/api/serviceStation/cost'
+import { feeTypes, nobodysFault, type MaintainItem } from '@/api/serviceStation/cost'
 import { busiTypes } from '@/api/serviceStation/payment'
 import {
   cachePhotosInfo,
@@ -837,6 +837,20 @@ test('a part that a colleague has entered in the place of a wrong one stays when
   await page.tap('确定')
   await page.shows('同事刚刚已改为其他配件')
   expect(partLines.get(part.id)).toBeTruthy()
+})
+
+test('a fee that a colleague has entered in the place of a wrong one stays, too', async () => {
+  await workAs(manager)
+  const workOrderId = demoOrderId('completed')
+  const fee = { ...feeLines.all()[0], workOrderId, type: feeTypes.supplies }
+  const { id } = feeLines.insert({ ...fee, item: '清洗剂' })
+  const page = await mountPage(CostList, { id: String(workOrderId) })
+  await page.shows('清洗剂')
+  await page.card('清洗剂').get('button').trigger('click')
+  feeLines.update(id, { item: '润滑脂' })
+  await page.tap('确定')
+  await page.shows('同事刚刚已改为其他费用')
+  expect(feeLines.get(id)).toBeTruthy()
 })
 
 test('a fee that turns out to be past the warranty is conceded only as far as somebody says so', async () => {
