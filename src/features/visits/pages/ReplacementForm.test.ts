@@ -9,12 +9,12 @@ import { queryContactSuccess } from '@/features/visits/useNewContact'
 import { emptyAddress } from '@/features/visits/visitRecord'
 import GoalRow from '@/features/visits/rows/GoalRow.vue'
 import RegionPicker from '@/kit/places/RegionPicker.vue'
-import { navigation } from '@/runtime/stack'
+import { navigation, pressBack } from '@/runtime/stack'
 import { mountPage, switchApps } from '@/testing/page'
 import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { salesVisits as stored } from '@server/marketing/salesVisits'
-import { decideApproval, intercept, signInAs } from '@server/testing'
+import { decideApproval, intercept, person, signInAs } from '@server/testing'
 import ReplacementCandidates from './ReplacementCandidates.vue'
 import ReplacementDetails from './ReplacementDetails.vue'
 import ReplacementForm from './ReplacementForm.vue'
@@ -80,6 +80,17 @@ test('the notice of a refusal that was corrected meanwhile leads to no second ap
   const again = await open(visitId)
   await again.shows('已提交或已结束')
   expect(again.texts('button')).not.toContain('提交')
+})
+
+test('whoever corrects an application that he has sent again from another phone reads that it is over', async () => {
+  const { page, visitId } = await openRefused()
+  const { busiData } = await api.bukaDetails({ visitId })
+  await page.findAll('textarea')[1].setValue('手机进水')
+  await person(cast.salesperson)(api.visitBuka, busiData!)
+  await page.tap('提交')
+  await page.tap('确定')
+  await page.shows('已提交或已结束')
+  expect(pressBack()).toBe(false)
 })
 
 test('a refused application that failed to load comes with another try, and no empty form in its place', async () => {
