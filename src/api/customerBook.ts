@@ -699,10 +699,13 @@ export const customerBookAt = (path: string) => ({
   ),
   removeAssistant: post<{ id: Id; accountId: number }>(`${path}/customer/{id}/assistants/remove`, ok200),
   querySalesEmployeeList: get<void, AccountManager[]>(`${path}/salesEmployees`),
-  submitCustomerAssignAudit: post<{ toAssignCustomers: { customerId: Id }[]; accountId: number | null }>(
-    `${path}/customer/assign`,
-    ok200,
-  ),
+  submitCustomerAssignAudit: post<{
+    /** Each with whose he was when the manager read that. */
+    toAssignCustomers: ({ customerId: Id } & Partial<
+      Pick<CustomerListItem, 'chargeAccountId' | 'customerStatus'>
+    >)[]
+    accountId: number | null
+  }>(`${path}/customer/assign`, ok200),
   /** The user's requests of a month, "YYYY-MM". */
   qryAuditRecord: get<{ month: string }, CustomerAuditRecord[]>(`${path}/customer/auditRecords`, ok200),
 

@@ -184,7 +184,7 @@ export function isSought(customer: Customer, typed = '', isHidden = false) {
 export const isCompany = ({ companies }: Market, { customerCate }: Pick<Customer, 'customerCate'>) =>
   companies.includes(String(customerCate))
 
-export const ownerIdOf = ({ accountId, customerStatus }: Customer) =>
+export const ownerIdOf = ({ accountId, customerStatus }: Partial<Customer>) =>
   customerStatus === customerStatuses.unowned ? undefined : accountId
 
 /** Whom somebody asks about the customer. */

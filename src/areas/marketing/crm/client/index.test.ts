@@ -177,7 +177,7 @@ it('lets managers allocate the customers that can be, and starts anew after a se
   await allocateHears('请选择客户经理')
   await page.get('[role=dialog] [role=option]').trigger('click')
   await allocateHears('操作成功')
-  expect(lastQuery('customer/assign').toAssignCustomers).toEqual([
+  expect(lastQuery('customer/assign').toAssignCustomers).toMatchObject([
     { customerId: first.id },
     { customerId: second.id },
   ])
@@ -224,7 +224,27 @@ it('allocates the others after a refusal, if a colleague has asked for one of th
   await allocate(`${first.name}已有申请在审批中，不能分配`)
   await expect.poll(() => page.get('[role=dialog]').text()).toContain('选中了1个客户')
   await allocate('操作成功')
-  expect(lastQuery('customer/assign').toAssignCustomers).toEqual([{ customerId: second.id }])
+  expect(lastQuery('customer/assign').toAssignCustomers).toMatchObject([{ customerId: second.id }])
+})
+
+it('takes no customer from a colleague who has got him since the manager has read whose he is', async () => {
+  const { page, tap, tapCustomer, free } = await openAllocation()
+  const { id, name, chargeAccountId } = free[0]
+  await tapCustomer(name)
+  await tap('分配')
+  await page.get('[role=dialog] [role=option]').trigger('click')
+  const { memberId: accountId, name: owner } = [cast.secondSalesperson, cast.thirdSalesperson].find(
+    one => one.memberId !== chargeAccountId,
+  )!
+  salesMarket.customers.update(id, { accountId, customerStatus: customerStatuses.owned })
+  const allocate = async (answer: string) => {
+    const buttons = page.findAll('[role=dialog] button')
+    await buttons.find(one => one.text() === '分配')!.trigger('click')
+    await expect.poll(() => shownToast.value?.message).toBe(answer)
+  }
+  await allocate(`${name}的责任人已变更为${owner}，请核对后再分配`)
+  await expect.poll(() => page.card(name).text()).toContain(owner)
+  await allocate('操作成功')
 })
 
 it('no longer offers an account manager who has left meanwhile, once he is refused', async () => {
