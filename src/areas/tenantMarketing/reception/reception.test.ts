@@ -87,10 +87,11 @@ test('its corrected time outlives the app, too', async () => {
   expect((await timeRow()).props('modelValue')).toBe('2026-01-05 09:30:00')
 })
 
-test.each([
-  ['', false],
-  [', also where the line is down at first', true],
-])('an end that is corrected after a lost answer counts as it was corrected%s', async (_, isDown) => {
+test.each<[string, ((tap: (text: string) => Promise<void>) => unknown)?]>([
+  [''],
+  [', also where the line is down at first', tap => tap('接待结束')],
+  [', also after a look at another app', () => switchApps()],
+])('an end that is corrected after a lost answer counts as it was corrected%s', async (_, meanwhile) => {
   const edit = /editReceiption/
   loseAnswer(edit)
   const { receiptionId } = await openOne()
@@ -99,12 +100,10 @@ test.each([
   await tap('接待结束')
   await sees('网络超时')
   await fill('请输入接待总结', '看了四号楼')
-  if (isDown) {
-    intercept(url => (edit.test(url) ? Response.error() : undefined))
-    await tap('接待结束')
-    await allAnswered()
-    intercept(() => {})
-  }
+  intercept(url => (edit.test(url) ? Response.error() : undefined))
+  await meanwhile?.(tap)
+  await allAnswered()
+  intercept(() => {})
   await tap('接待结束')
   await sees('操作成功')
   expect((await receptions.detail({ receiptionId })).receiptionRemark).toBe('看了四号楼')
