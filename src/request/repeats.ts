@@ -184,7 +184,7 @@ export function keyed(address: string, body?: unknown, byItself = false) {
   tap.writes.push(write)
   function ended(outcome: Write['outcome']) {
     write.outcome = outcome
-    write.isUnheard = former?.isUnheard || outcome === 'lost'
+    write.isUnheard = outcome === 'lost' || (write.replaced.length > 0 && former?.isUnheard)
     if (stands && outcome === 'lost') remember(page, [write])
   }
   return { ...write, ended }
