@@ -8,12 +8,13 @@ import { isSame } from '@/utils/form'
 import { minus, times } from '@/utils/money'
 import { approvalKind, approvals, takeBack, unlinkRequests } from '@server/core/approvals'
 import { isDay, nowText, today } from '@server/core/clock'
-import { newId, type Stored } from '@server/core/database'
+import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { nameOf } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { movedOn, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { newSecret } from '@server/core/secret'
 import { serve, type Call } from '@server/core/serve'
 import { correctedContact } from '@server/marketing/customerBook/entries'
 import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
@@ -134,8 +135,9 @@ const insertDraft = (content: Content, ownerId: number) =>
     createTime: nowText(),
   })
 
+/** Without `newId`: a correction that names those of a lost submission, as loaded since, still takes that one's place. */
 const withIds = <Entry extends { id?: string }>(entries: Entry[]) =>
-  entries.map(one => ({ ...one, id: one.id || String(newId()) }))
+  entries.map(one => ({ ...one, id: one.id || newSecret() }))
 
 function save(sent: api.BackCompanyInspection, call: Call) {
   const { id, basicInfo, visitorList, itineraryList, budgetList } = upToDate(sent)

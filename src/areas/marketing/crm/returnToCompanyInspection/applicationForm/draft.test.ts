@@ -98,6 +98,35 @@ it.each([
     .toBe(`${root}/applicationForm/applicationDetail?id=${id}`)
 })
 
+it('can be corrected after its submission with a new cost got no answer', async () => {
+  const { id } = await applicationThatIs('draft')
+  const page = await mountPage(Wizard, { type: 'edit', id })
+  const steps = page.getComponent(StepBar)
+  for (const step of [1, 2, 3]) {
+    await page.tap('下一步')
+    await vi.waitUntil(() => steps.props('current') === step)
+  }
+  await page.tap('+新增费用')
+  for (const [place, text] of [
+    [-2, '接机'],
+    [-1, '100'],
+  ] as const)
+    await page.findAll('input').at(place)!.setValue(text)
+  loseAnswer(new RegExp(submitBackCompanyInspection.path))
+  for (const [reason, told] of [
+    ['看换店', '提交失败'],
+    ['看换电', '提交成功'],
+  ]) {
+    await page.get('textarea').setValue(reason)
+    await page.tap('提交审批')
+    await page.tap('确定')
+    await page.shows(told)
+  }
+  const { basicInfo, budgetList } = applications.get(id)!
+  expect(basicInfo.visitBackground).toBe('看换电')
+  expect(budgetList.filter(one => one.budgetItemName === '接机')).toHaveLength(1)
+})
+
 it('shows what has become of a new application that its user has sent from another phone', async () => {
   const page = await mountPage(Wizard, { type: 'add' })
   await page.tap('保存')
