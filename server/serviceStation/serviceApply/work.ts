@@ -97,8 +97,9 @@ serve(api.newSaveApply, homeStations, (form, call) => {
   return id
 })
 
-serve(api.applySubmit, homeStations, ({ id }, call) => {
+serve(api.applySubmit, homeStations, ({ id, mileage }, call) => {
   const application = seen(call).need(id)
+  refuseUnless([undefined, application.mileage].includes(mileage), '同事刚刚修改了单程里程，请核对后再提交')
   refuseUnless(!isGivenUp(serviceOrders.get(application.workOrderId)!), '该工单已申请异常完工')
   refuseUnless(application.orderType !== outing || application.workerDepartAddress, '请选择出发地')
   step.submit(application, { approvalId: askFactory(application, call.member) })

@@ -34,6 +34,31 @@ test('the list shows what has become of an application since', async () => {
   await expect.poll(() => card().text()).toContain('已取消')
 })
 
+test('whoever hands in an outing for which a colleague has entered other kilometres reads them first', async () => {
+  await signInAs(cast.engineer)
+  const rejected = {
+    orderType: applyKinds.outing,
+    orderStatus: applyStates.rejected,
+    pageNum: 1,
+    pageSize: 1,
+  }
+  const { id, orderNo } = (await applyList(rejected)).list[0]
+  const page = await mountPage(index)
+  const card = () => page.card(orderNo)
+  const handIn = async () => {
+    const buttons = card().findAll('button')
+    await buttons.find(one => one.text() === '提交审批')!.trigger('click')
+    await page.tap('确定')
+  }
+  await expect.poll(() => card()?.text()).toContain('已驳回')
+  applications.update(id, { mileage: 800 })
+  await handIn()
+  await page.shows('请核对后再提交')
+  await expect.poll(() => card().text()).toContain('800km')
+  await handIn()
+  await expect.poll(() => card().text()).toContain('审批中')
+})
+
 test('whoever takes back an application sees which', async () => {
   await signInAs(cast.engineer)
   const { list } = await applyList({ orderStatus: applyStates.inReview, pageNum: 1, pageSize: 10 })
