@@ -51,6 +51,7 @@ test('two tasks go to one station, which dispatches one of them', async ({ phone
 
 test('an outbound check keeps its photos, and hands a defect to a station', async ({ phone, page }) => {
   spare('restart', 'without an entry, the examiner taps “上传证明” again')
+  spare('away', 'the photo that fails goes again by itself when the user is back')
   const id = demoCheckCode('outbound')
   await phone.signIn(cast.headquarters, factoryList)
   await phone.button('开始检查', await find(phone, id)).click()
