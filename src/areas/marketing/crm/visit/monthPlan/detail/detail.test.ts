@@ -16,7 +16,7 @@ import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { planOf } from '@server/marketing/monthPlans/plans'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesPlans } from '@server/marketing/salesPlans'
-import { decideApproval, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, loseAnswer, signInAs } from '@server/testing'
 import TargetForm from '@/areas/marketing/crm/visit/monthPlan/add/index.vue'
 import ChangeLog from '@/areas/marketing/crm/visit/monthPlan/audit/updateRecord.vue'
 import LastMonth from '@/areas/marketing/crm/visit/monthPlan/list/lastMonthVisitPlan.vue'
@@ -218,6 +218,34 @@ test('a plan that was submitted in spite of the advice can be corrected when the
   }
   expect(planOf(salesPlans, memberId, '2027-01')!.marketShare).toBe(35)
 })
+
+test.each(['保存草稿', '提交审批'])(
+  'a new truck of a planned customer is stored once when “%s” got no answer',
+  async text => {
+    setClock('2026-12-26 10:00')
+    const { id: memberId } = await signInAs(cast.salesperson)
+    const customerList = planOf(salesPlans, memberId, '2026-12')!.rows.slice(0, 1)
+    const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList }
+    await salesPlanApi.visitPlanSave(draft)
+    const plan = () => planOf(salesPlans, memberId, '2027-01')!
+    const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
+    const [row] = plan().rows
+    const [truck] = row.intentionList!
+    const intentionList = [truck, { ...truck, id: null, goal: 0, optType: optTypes.added }]
+    const changed = { ...row, intentionList, optType: optTypes.changed }
+    customerDataItem.set({ changeType: changeTypes.edit, selectCustomerItem: changed })
+    await switchApps()
+    loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
+    for (const share of [31, 35]) {
+      await page.get('[placeholder=请填写]').setValue(share)
+      await page.tap(text)
+      if (text === '提交审批') await page.tap('仍然提交')
+      await expect.poll(() => plan().marketShare).toBe(share)
+      await allAnswered()
+    }
+    expect(plan().rows[0].intentionList).toHaveLength(2)
+  },
+)
 
 test('a target of an approved plan makes way for another customer with its reason, which the log tells', async () => {
   setClock('2026-12-10 10:00')
