@@ -48,6 +48,27 @@ test('a plan keeps the visits that a colleague has added meanwhile, and is submi
   )
 })
 
+test('a visit that is edited while a colleague deletes another stays in its own place', async () => {
+  setClock('2026-11-27T10:00')
+  await signInAs(cast.serviceAdvisor)
+  const { month } = await queryPlanMonth()
+  const [{ planDetailList }] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
+  const [first, second, third] = planDetailList.map(one => ({ ...one, planDate: `${month}-20` }))
+  const draft = { status: planStatus.new, planDate: month }
+  const { id } = await saveVisitPlan({ ...draft, planDetailList: [first, second] })
+  const open = () => mountPage(detail, { id: String(id), status: '1', visitMonth: month })
+  await (await open()).get(`[aria-label=编辑${second.visitTeamName}]`).trigger('click')
+  await mountPage(create, { type: 'edit' })
+  await endApp()
+  await person(cast.stationManager)(saveVisitPlan, { ...draft, id, planDetailList: [second, third] })
+  await (await mountPage(create, { type: 'edit' })).tap('确认')
+  const page = await open()
+  for (const { visitTeamName } of [second, third]) await page.shows(visitTeamName!)
+  await page.tap('保存草稿')
+  await page.shows('保存草稿成功')
+  expect((await queryVisitPlanDetail({ id })).planDetailList).toMatchObject([second, third])
+})
+
 test.each([
   ['stored', 1],
   ['begun on both phones', 2],

@@ -2,10 +2,11 @@ import { type StationVisitItem, type VisitAddress } from '@/api/serviceStation/v
 import { regionFields } from '@/areas/serviceStation/components/districts'
 import { stored } from '@/device/storage'
 
-/** A visit of the plan, and where it stands there unless it is new. */
+/** A visit of the plan, and unless it is new, where it stood there and whom it was for. */
 interface PlacedVisit {
   visit: StationVisitItem
   place?: number
+  customerId?: number
 }
 /** What the plan hands to the form, and the form to the plan. */
 export const editedVisit = stored<PlacedVisit>('editedVisit', { until: 'restart' })
