@@ -599,6 +599,7 @@ test.each([
   expect([page.texts('button').includes('保存'), pressBack()]).toEqual([false, false])
   expect(page.draft.params.contactMan).toBe('罗文')
   expect(page.draft.lines).toHaveLength(theirs.lines.length)
+  expect((await open(query)).text()).toContain(t('record.ended'))
 })
 
 test('a sale of a repair’s parts goes on with the price that a colleague has corrected in the costs', async () => {
