@@ -248,7 +248,7 @@ it.each([
   ['an order', create, draft, borrowOrders],
   ['a settlement', returnEdit, { id: '14' }, returnOrders],
 ])(
-  'submits %s as it was corrected after a lost answer, also where the line is down at first',
+  'submits %s as it was corrected after a lost answer, also after a look at another app and where the line is down',
   async (_, view, query, orders) => {
     await signInAs(cast.serviceAdvisor)
     const page = await remarkIn(view, query)
@@ -260,6 +260,7 @@ it.each([
     loseAnswers(1)
     await submit()
     await page.remark.setValue('急用')
+    await switchApps()
     intercept(url => (/save-or-edit/.test(url) ? Response.error() : undefined))
     await submit()
     intercept(() => {})

@@ -69,7 +69,7 @@ test('a return that is submitted keeps what its creator has saved since it was l
     .toMatchObject({ status: returnStatus.inReview, retReason: '税号有误' })
 })
 
-test('a return can be corrected after its submission got no answer, also where the line is down at first', async () => {
+test('a return can be corrected after its submission got no answer, also after a look at another app and where the line is down', async () => {
   const page = await mountPage(create, await store('SAVE'))
   const operation = new RegExp(saveReturnBusiOrder.path)
   async function submit() {
@@ -81,6 +81,7 @@ test('a return can be corrected after its submission got no answer, also where t
   await submit()
   await page.row('退货原因').trigger('click')
   page.getComponent(ReasonSheet).vm.$emit('submit', '税号有误')
+  await switchApps()
   intercept(url => (operation.test(url) ? Response.error() : undefined))
   await submit()
   intercept(() => {})
