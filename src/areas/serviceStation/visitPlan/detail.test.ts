@@ -11,7 +11,7 @@ import {
 import { t } from '@/locale'
 import { link } from '@/runtime/pages'
 import { navigation, pressBack, stackPages } from '@/runtime/stack'
-import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { myCustomers } from '@server/serviceStation/myCustomer'
@@ -67,6 +67,25 @@ test('a visit that is edited while a colleague deletes another stays in its own 
   await page.tap('保存草稿')
   await page.shows('保存草稿成功')
   expect((await queryVisitPlanDetail({ id })).planDetailList).toMatchObject([second, third])
+})
+
+test('a visit that is added after the answer to a submission got lost goes with the plan', async () => {
+  setClock('2026-11-27T10:00')
+  await signInAs(cast.serviceAdvisor)
+  const { month: planDate } = await queryPlanMonth()
+  const { list } = await queryVisitPlanList({ pageNum: 1, pageSize: 1 })
+  const [first, second] = list[0].planDetailList.map(one => ({ ...one, planDate: `${planDate}-20` }))
+  const { id } = await saveVisitPlan({ status: planStatus.new, planDate, planDetailList: [first] })
+  const page = await mountPage(detail, { id: String(id) })
+  loseAnswer(/submitVisitPlanApprove/)
+  await page.tap('提交')
+  await page.shows('网络超时')
+  await lookElsewhere(() => enteredVisit.set({ visit: second }))
+  await allAnswered()
+  await page.tap('提交')
+  await page.shows('提交审批成功')
+  const { status, planDetailList } = await queryVisitPlanDetail({ id })
+  expect([status, planDetailList.length]).toEqual([planStatus.inApproval, 2])
 })
 
 test.each([
