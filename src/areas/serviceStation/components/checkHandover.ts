@@ -1,5 +1,6 @@
 import { checkStatus, type IssueRecord, type ProblemNote } from '@/api/serviceStation/checkOrder'
 import { stored } from '@/device/storage'
+import { merging, theirsCount } from '@/kit/form/merging'
 
 /** What the station picker is opened for, its `typeUrl`. */
 export const pickerPurposes = { toAppoint: 1, forService: 2 }
@@ -14,12 +15,15 @@ export const submitParams = stored<
  * refused an abnormal finish, since that takes the work up again as it was.
  */
 export function storedEntries<Entries>(key: string) {
-  const draft = stored<{ status: number; items: Entries }>(key)
+  const draft = stored<{ status: number; items: Entries; loaded?: Entries }>(key)
   return {
     ...draft,
-    in(status: number) {
+    /** With what has been submitted elsewhere since they were `loaded`, and refused: that counts where both are about the same. */
+    in(status: number, now?: Entries) {
       const kept = draft.get()
-      return kept && [kept.status, checkStatus.abnormalRejected].includes(status) ? kept.items : undefined
+      if (!kept || ![kept.status, checkStatus.abnormalRejected].includes(status)) return
+      const { items, loaded } = kept
+      return now && loaded ? (merging({}, theirsCount)(loaded, items, now, loaded) as Entries) : items
     },
   }
 }

@@ -165,6 +165,31 @@ test('a check that a colleague has submitted shows what he has found, and one th
   await expect.poll(found).toBe('管路渗漏')
 })
 
+test('a refused check that its examiner corrects on another phone, and that is refused again, shows both findings', async () => {
+  const { id, taskCode, issueRecords } = checks.get(demoCheckId('charging'))!
+  const refuse = (rejectedReason: string, ...found: string[]) =>
+    checks.update(id, {
+      status: checkStatus.rejected,
+      rejectedReason,
+      issueRecords: issueRecords.map((one, index) => ({ ...one, qualified: 0, problemDesc: found[index] })),
+    })
+  refuse('描述不全', '渗漏', '松动', '亏电')
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(preDetail, { id: taskCode, isSubmitShow: '1' })
+  await page.shows('描述不全')
+  await expect.poll(() => page.findComponent(FindingCard).exists()).toBe(true)
+  page.getComponent(FindingCard).props('item').problemDesc = '漆面划伤'
+  refuse('缺少照片', '渗漏', '管路松动', '亏电')
+  await switchApps()
+  await page.shows('缺少照片')
+  expect(
+    page
+      .findAllComponents(FindingCard)
+      .map(one => one.props('item').problemDesc)
+      .slice(0, 3),
+  ).toEqual(['漆面划伤', '管路松动', '亏电'])
+})
+
 test('a check that a manager has given to somebody else meanwhile is no longer offered after the refusal', async () => {
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(preDetail, { id: demoCheckCode('preDelivery') })

@@ -1,4 +1,4 @@
-import { pick } from 'es-toolkit'
+import { cloneDeep, pick } from 'es-toolkit'
 import {
   purposes,
   type CheckTaskDetail,
@@ -32,10 +32,17 @@ const findings = (items: IssueRecord[] = []) =>
  * Who has handed it on sees what the next one has found.
  */
 export function withEntries(task: CheckTaskDetail, phone?: string) {
-  const kept = task.examinerTel === phone ? entriesOf(task).in(task.status) : undefined
-  const entries: Entries = { ...task, usage: usageOf(task), ...kept }
+  const loaded: Entries = {
+    issueRecords: findings(task.issueRecords),
+    otherRecords: findings(task.otherRecords),
+    usage: usageOf(task),
+    remark: task.remark ?? '',
+  }
+  const kept = task.examinerTel === phone ? entriesOf(task).in(task.status, loaded) : undefined
+  const entries = cloneDeep({ ...loaded, ...kept })
   return {
     ...task,
+    loaded,
     issueRecords: findings(entries.issueRecords),
     otherRecords: findings(entries.otherRecords),
     usage: entries.usage,
