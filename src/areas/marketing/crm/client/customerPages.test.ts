@@ -612,7 +612,7 @@ test('who is not converted after all keeps his property also after the phone has
   expect(has('终端大客户')).toBe(true)
 })
 
-test('what is corrected in a conversion after a lost answer arrives', async () => {
+test('what is corrected in a conversion after a lost answer arrives, also after a slip', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('转换测试车队'))
   const { tap, type } = await detail(id)
   await tap('客户类型', '个人客户')
@@ -621,11 +621,13 @@ test('what is corrected in a conversion after a lost answer arrives', async () =
   loseAnswer(new RegExp(convertCustomer.path))
   for (const [stock, told] of [
     ['6', '网络超时'],
+    ['6.5', '新能源保有量应为整数'],
     ['7', '客户类型转换提交审批成功'],
   ]) {
     await type('请输入新能源保有量', stock)
     await tap('保存', '确定')
     await expect.poll(() => shownToast.value?.message).toBe(told)
+    await allAnswered()
   }
   decideApproval('转换测试车队')
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ name: '钱卫东', electricityStock: '7' })
