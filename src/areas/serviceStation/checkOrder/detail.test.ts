@@ -8,7 +8,7 @@ import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoCheckCode } from '@server/serviceStation/checkOrder/cast'
 import { checks } from '@server/serviceStation/checkOrder/records'
-import { signInAs } from '@server/testing'
+import { allAnswered, loseAnswer, signInAs } from '@server/testing'
 import detail from './detail.vue'
 
 beforeEach(() => signInAs(cast.engineer))
@@ -66,6 +66,23 @@ test('a refused check that a colleague corrects, and that is refused again, show
   const both = ['漆面划伤', '管路松动', '亏电']
   expect(found(page)).toEqual(both)
   expect(found(await open())).toEqual(both)
+})
+
+test('a result can still be corrected after a look at another app, where its answer got lost', async () => {
+  const taskCode = demoCheckCode('antirust')
+  const page = await mountPage(detail, { taskCode, ifEdit: '0' })
+  await page.tap('开始检查')
+  await page.shows('提交')
+  loseAnswer(/submitElectircProblems/)
+  for (const photo of ['a.png', 'b.png']) {
+    for (const verdict of page.findAllComponents(ItemVerdict))
+      Object.assign(verdict.props('item'), { qualified: 1, issuePhotos: [photo] })
+    await page.tap('提交')
+    await allAnswered()
+    await switchApps()
+  }
+  const { status, issueRecords } = checks.find(one => one.taskCode === taskCode)!
+  expect([status, issueRecords[0].issuePhotos]).toEqual([checkStatus.inApproval, ['b.png']])
 })
 
 test('a place that was not found when the page opened goes with the check once the user is back', async () => {

@@ -336,6 +336,7 @@ test('a result that was corrected after a lost answer takes the place of the fir
     await page.tap('提交')
     await page.tap('确定')
     await expect.poll(() => shownToast.value?.message).toBe(told)
+    await switchApps()
   }
   expect(checks.get(id)!.remark).toBe('右后轮胎偏磨')
 })
