@@ -2,13 +2,13 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
-import { changeTypes, optTypes } from '@/api/monthPlans'
+import { changeTypes, optTypes, planStatuses } from '@/api/monthPlans'
 import CustomerRow from '@/features/monthPlans/CustomerRow.vue'
 import { customerDataItem } from '@/features/monthPlans/handOvers'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownModals } from '@/runtime/feedback'
 import { createPage, pressBack, stackPages, type StackPage } from '@/runtime/stack'
-import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { customerWith } from '@server/marketing/customerBook/customers'
@@ -16,7 +16,7 @@ import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { planOf } from '@server/marketing/monthPlans/plans'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesPlans } from '@server/marketing/salesPlans'
-import { allAnswered, decideApproval, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
 import TargetForm from '@/areas/marketing/crm/visit/monthPlan/add/index.vue'
 import ChangeLog from '@/areas/marketing/crm/visit/monthPlan/audit/updateRecord.vue'
 import LastMonth from '@/areas/marketing/crm/visit/monthPlan/list/lastMonthVisitPlan.vue'
@@ -246,6 +246,31 @@ test.each(['保存草稿', '提交审批'])(
     expect(plan().rows[0].intentionList).toHaveLength(2)
   },
 )
+
+test('a plan whose submission got no answer can be corrected, also after a look at another page and where the line is down', async () => {
+  setClock('2026-12-26 10:00')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const [first, second] = planOf(salesPlans, memberId, '2026-12')!.rows
+  const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList: [first] }
+  await salesPlanApi.visitPlanSave(draft)
+  const plan = () => planOf(salesPlans, memberId, '2027-01')!
+  const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
+  const saving = new RegExp(salesPlanApi.visitPlanSave.path)
+  loseAnswer(saving)
+  await page.tap('提交审批')
+  await page.tap('仍然提交')
+  await allAnswered()
+  const added = { ...second, id: null, optType: optTypes.added, buyMonth: '2027-01-01' }
+  await lookElsewhere(() => customerDataItem.set({ changeType: changeTypes.add, selectCustomerItem: added }))
+  await allAnswered()
+  for (const answer of [Response.error(), undefined]) {
+    intercept(url => (saving.test(url) ? answer : undefined))
+    await page.tap('提交审批')
+    await allAnswered()
+  }
+  const { status, rows } = plan()
+  expect([status, rows.length]).toEqual([planStatuses.waiting, 2])
+})
 
 test('a target of an approved plan makes way for another customer with its reason, which the log tells', async () => {
   setClock('2026-12-10 10:00')
