@@ -1,9 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
 import { pick } from 'es-toolkit'
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { CustomerListItem, Id } from '@/api/customerBook'
 import { internationalBook } from '@/api/gcustomer/crm'
 import { internationalPlanApi as api } from '@/api/gcustomer/monthPlans'
 import { changeTypes, optTypes, planStatuses, type PlanCustomer } from '@/api/monthPlans'
+import CustomerRow from '@/features/monthPlans/CustomerRow.vue'
 import { customerData, customerDataItem } from '@/features/monthPlans/handOvers'
 import TargetCustomer from '@/features/monthPlans/TargetCustomer.vue'
 import { shownModals } from '@/runtime/feedback'
@@ -11,9 +13,10 @@ import DictRow from '@/kit/form/DictRow.vue'
 import { endApp, lookElsewhere, mountPage } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalMarket } from '@server/gcustomer/customers'
+import { internationalPlans } from '@server/gcustomer/monthPlans'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
-import { decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
 import AddTarget from './add/index.vue'
 import AddCare from './add/relationship.vue'
 import PlanPage from './detail/index.vue'
@@ -205,6 +208,31 @@ test('the reason of a late target and the visits to a customer in care are there
   await (await openVisits()).setValue('3')
   await endApp()
   expect((await openVisits()).props('modelValue')).toBe('3')
+})
+
+test.each([
+  ['takes the place of the first one', false, ['second']],
+  ['is another one, where the plan shows the first', true, ['first', 'second']],
+])('a customer in care who is chosen after a lost answer and a restart %s', async (_, isSeen, kept) => {
+  await signInAs(internationalCast.representative)
+  const { list } = await internationalBook.getCustomerList({ ...page, filterOwner: '1' })
+  const names = new Map(list.slice(0, 2).map(({ id }, place) => [id, ['first', 'second'][place]]))
+  const inCare = () =>
+    internationalPlans.careRows.all(one => one.month === '2027-01').map(one => names.get(one.customerId))
+  async function add(customer: CustomerListItem, customerIdList: Id[]) {
+    customerData.set({ changeType: changeTypes.add, customerIdList })
+    const form = await mountPage(AddCare, { visitMonth: '2027-01' })
+    form.getComponent(CustomerRow).vm.$emit('choose', customer)
+    await form.getComponent(DictRow).setValue('3')
+    await form.tap('确定')
+    await allAnswered()
+  }
+  loseAnswer(/saveCustomerRelationship/)
+  await add(list[0], [])
+  expect(inCare()).toEqual(['first'])
+  await endApp()
+  await add(list[1], isSeen ? [list[0].id] : [])
+  expect(inCare()).toEqual(kept)
 })
 
 test('customers ticked in the month before go back as new rows, in the order in which they stand there', async () => {
