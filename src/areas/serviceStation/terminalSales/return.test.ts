@@ -5,7 +5,7 @@ import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
 import { t } from '@/locale'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
@@ -57,6 +57,28 @@ test('what is chosen for a return is sent with its paper', async () => {
     retReason: '编码弄错',
     lines: [{ quantity: 2, photos: [demoPhoto('信息表')] }],
   })
+})
+
+test('the paper of a return can be corrected after a lost answer and a restart', async () => {
+  await signInAs(cast.stationManager)
+  const saleId = demoSaleId('paid')
+  const { order, lines } = (await newReturn(String(saleId)))!
+  chosenReturn.set({ ...order, retReasonOption: '编码弄错', retReason: '编码弄错', lines })
+  async function send(paper: string, said: string) {
+    const page = await mountPage(Upload)
+    page
+      .getComponent(PhotoGrid)
+      .props('photos')!
+      .splice(0, 1, { url: demoPhoto(paper) })
+    await flushPromises()
+    await page.tap('提交订单')
+    await page.shows(said)
+  }
+  loseAnswer(/saveReturn/)
+  await send('发票', '网络超时')
+  await endApp()
+  await send('信息表', '提交成功')
+  expect(returns.where('saleId', saleId).map(one => one.lines[0].photos)).toEqual([[demoPhoto('信息表')]])
 })
 
 test('a sale that a colleague has returned meanwhile is over for whoever adds the paper to his return', async () => {
