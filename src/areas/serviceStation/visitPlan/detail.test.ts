@@ -120,6 +120,21 @@ test.each([
   },
 )
 
+test('a new plan whose month has closed can be read, but no longer saved', async () => {
+  setClock('2026-11-27T10:00')
+  await signInAs(cast.serviceAdvisor)
+  const { month } = await queryPlanMonth()
+  const [{ planDetailList }] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
+  const page = await mountPage(detail, { status: '0', visitMonth: month })
+  enteredVisit.set({ visit: planDetailList[0] })
+  await switchApps()
+  setClock(`${month}-16T10:00`)
+  await page.tap('保存草稿')
+  await page.shows(t('record.ended'))
+  expect(page.text()).toContain(planDetailList[0].visitTeamName)
+  expect([page.texts('button').includes('提交'), pressBack()]).toEqual([false, false])
+})
+
 test('a plan that takes no more visits says so', async () => {
   setClock('2026-11-27T10:00')
   await signInAs(cast.serviceAdvisor)
