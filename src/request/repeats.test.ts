@@ -88,10 +88,13 @@ it('has what a form sends remembered for as long as the phone keeps the form', a
   expect(asked).toEqual(['true', undefined, 'true'])
 })
 
-it('counts what brings its own key for no try of the page in sight', async () => {
+it.each([
+  ['brings its own key', { key: 'of the call' }],
+  ['no tap has sent', {}],
+])('counts what %s for no try of the page in sight', async (_, options) => {
   const request = createRequest(async () => lost())
   const { page } = await mountPage(nothing)
-  await request('post', 'called', {}, { key: 'of the call' }).catch(() => {})
+  await request('post', 'called', {}, options).catch(() => {})
   expect(mayHaveStored(page)).toBe(false)
 })
 

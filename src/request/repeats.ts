@@ -154,6 +154,7 @@ function withFollowers(first: Write, all: Write[]) {
 /** Gives a write its key, and wants to know how it `ended`. */
 export function keyed(address: string, body?: unknown, byItself = false) {
   const running = runningTap()
+  const isTapped = running !== undefined // else it may be a question, or where the phone is
   const stands = byItself || !running
   const tap: Tap = stands ? { page: running?.page ?? topPage.value ?? noPage, writes: [] } : running
   const { page, about, input } = tap
@@ -179,12 +180,12 @@ export function keyed(address: string, body?: unknown, byItself = false) {
     rivals: without(uniq([...(former?.rivals ?? []), ...rivals]), key),
     input,
     stands,
-    isUnheard: true,
+    isUnheard: isTapped,
   }
   tap.writes.push(write)
   function ended(outcome: Write['outcome']) {
     write.outcome = outcome
-    write.isUnheard = outcome === 'lost' || (write.replaced.length > 0 && former?.isUnheard)
+    write.isUnheard = isTapped && (outcome === 'lost' || (write.replaced.length > 0 && former?.isUnheard))
     if (stands && outcome === 'lost') remember(page, [write])
   }
   return { ...write, ended }
