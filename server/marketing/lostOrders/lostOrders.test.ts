@@ -94,10 +94,11 @@ test('the same loss is reported once while it waits, and what differs is another
     chen(saveLostOrder, { ...report, lostDetail: '对方首付一成，分三年付清' }),
     '该丢单已报备，正在审批中',
   )
-  await chen(saveLostOrder, { ...report, quantity: 4 })
-  expect(lostOrders.where('customerId', customerId)).toHaveLength(2)
-  decideApproval('丢单报备：两次丢单车队')
-  decideApproval('丢单报备：两次丢单车队')
+  for (const other of [{ quantity: 4 }, { batteryLevel: 282 }])
+    await chen(saveLostOrder, { ...report, ...other })
+  const reports = lostOrders.where('customerId', customerId)
+  expect(reports).toHaveLength(3)
+  for (const _ of reports) decideApproval('丢单报备：两次丢单车队')
   await chen(saveLostOrder, report)
 })
 

@@ -1,4 +1,4 @@
-import { isEqual, mapValues, omit } from 'es-toolkit'
+import { mapValues, omit } from 'es-toolkit'
 import { factory, salesForce } from '@/api/audience'
 import {
   changeStatuses,
@@ -167,16 +167,17 @@ export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
   return lostOrders.update(id, { auditFlowId: [...auditFlowId, approval.id] }).id
 }
 
-const lossOf = ({ customerId, auditStatus, brand, quantity, lostTime }: LostOrder) =>
-  [customerId, auditStatus, brand, quantity, lostTime].map(String)
+/** Of trucks with another battery, or sold without it, a customer may have bought as many on the same day. */
+const ofLoss = ['customerId', 'brand', 'quantity', 'lostTime', 'salesMode', 'batteryLevel'] as const
 
 /** A colleague, or the user on another phone, may just have sent the same: both would count. */
 function refuseSecond(id: number) {
-  const loss = lossOf(lostOrders.get(id)!)
-  refuseUnless(
-    !lostOrders.find(one => one.id !== id && isEqual(lossOf(one), loss)),
-    '该丢单已报备，正在审批中',
-  )
+  const { auditStatus, ...report } = lostOrders.get(id)!
+  const isSecond = (one: Stored<LostOrder>) =>
+    one.id !== id &&
+    one.auditStatus === auditStatus &&
+    ofLoss.every(field => isSame(one[field], report[field]))
+  refuseUnless(!lostOrders.find(isSecond), '该丢单已报备，正在审批中')
 }
 
 serve(saveLostOrder, salesForce, (report, { member }) => refuseSecond(fileLostOrder(report, member)))
