@@ -68,9 +68,10 @@ export function useNewVisit(
     async id => (await book.api.companyDetail({ id })).contactInfos,
   )
 
-  const mayBeVisited = doneOnce(async ({ customerId, actTime }: { customerId: Id; actTime: string }) => {
+  /** Asked once about each customer: a corrected date would find the visit of a try whose answer got lost. */
+  const mayBeVisited = doneOnce(async (customerId: Id) => {
     if (!hasCustomer) return true
-    const question = { targetTime: actTime.slice(0, 7), customerId, visitType }
+    const question = { targetTime: plan.address.actTime.slice(0, 7), customerId, visitType }
     const answer = await loading('加载中', () => api.checkCustomer(question))
     const { customerFlag, msg: content, visitId, version } = answer
     if (customerFlag) return true
@@ -83,7 +84,7 @@ export function useNewVisit(
   const create = (checks: () => Check[], request: () => NewVisit) =>
     submit({
       checks,
-      confirm: () => mayBeVisited({ customerId: plan.customerId, actTime: plan.address.actTime }),
+      confirm: () => mayBeVisited(plan.customerId),
       ...sendingPlan(modal),
       about: plan.customerId,
       send: () => api.newAddVisit(request()),

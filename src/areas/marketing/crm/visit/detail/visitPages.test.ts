@@ -197,6 +197,26 @@ test('a visit whose answer got lost stays when its plan is back after a restart,
   expect(added.map(one => one.customerId)).toEqual(customers.map(one => one.id))
 })
 
+test('a visit whose answer got lost can be moved to another month', async () => {
+  const place = { province: '33', provinceName: '浙江省', address: '织里路1号' }
+  const { id } = await salesBook.addCustomer({ ...fleet, ...place })
+  results.selectdCeneCustomer.set({ id: Number(id) })
+  const { page, tap, sees } = await show(AddVisit, { visitType: 1 })
+  await sees(fleet.name)
+  await tap('目的', '.row')
+  await tap('试驾邀约', '[role=option]')
+  await tap('确认')
+  loseAnswer(/newAddVisit/)
+  await page.findComponent(DateRow).setValue('2030-01-31 09:00:00')
+  await tap('保存')
+  await tap('我知道了')
+  await page.findComponent(DateRow).setValue('2030-02-01 09:00:00')
+  await tap('保存')
+  await sees('拜访创建成功')
+  const times = stored.visits.where('customerId', Number(id)).map(one => one.planAddress?.actTime)
+  expect(times).toEqual(['2030-02-01 09:00:00'])
+})
+
 test("a new visit's plan is there again after the phone has ended the app, for its own customer alone", async () => {
   const [one, other] = await Promise.all(
     ['甲车队', '乙车队'].map(name => salesBook.addCustomer({ ...fleet, name })),
