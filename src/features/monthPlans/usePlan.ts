@@ -67,10 +67,11 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
   )
   /** The user has submitted it and got no answer: what he has corrected since takes that one's place. */
   const isOwnEnd = ({ status }: Partial<ShownPlan>) => status === planStatuses.waiting && mayHaveStored(page)
-  /** A new row, or a new truck in one, may be stored already, by a save whose answer got lost. */
+  /** A new customer, or a new truck of one, may be stored already, by a save whose answer got lost. */
   function withoutNew(plan: ShownPlan) {
     const mine = record.data!.customerList
-    const isNew = (row: PlanCustomer) => mine.some(one => !one.id && isSame(one.customerId, row.customerId))
+    const chosen = mine.filter(one => !one.id || one.hasChangedCustomer)
+    const isNew = (row: PlanCustomer) => chosen.some(one => isSame(one.customerId, row.customerId))
     function withoutNewTrucks(row: PlanCustomer) {
       const trucks = mine.find(one => isSame(one.id, row.id))?.intentionList ?? []
       const added = trucks.filter(truck => !truck.id).map(truck => String(truck.predictBuyCarId))

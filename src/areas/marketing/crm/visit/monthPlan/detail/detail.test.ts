@@ -272,6 +272,28 @@ test('a plan whose submission got no answer can be corrected, also after a look 
   expect([status, rows.length]).toEqual([planStatuses.waiting, 2])
 })
 
+test('a customer who takes the place of another stands in the plan once when the answer to its save got lost', async () => {
+  setClock('2026-12-26 10:00')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const [first, second] = planOf(salesPlans, memberId, '2026-12')!.rows
+  const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList: [first] }
+  await salesPlanApi.visitPlanSave(draft)
+  const plan = () => planOf(salesPlans, memberId, '2027-01')!
+  const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
+  const [handed] = plan().rows
+  const row = { ...second, id: handed.id, optType: optTypes.changed, hasChangedCustomer: '1' }
+  const answer = { changeType: changeTypes.replace, selectCustomerItem: row, handed }
+  await lookElsewhere(() => customerDataItem.set(answer))
+  loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
+  for (const share of [31, 35]) {
+    await page.get('[placeholder=请填写]').setValue(share)
+    await page.tap('保存草稿')
+    await expect.poll(() => plan().marketShare).toBe(share)
+    await allAnswered()
+  }
+  expect(plan().rows.map(one => one.customerId)).toEqual([second.customerId])
+})
+
 test('a target of an approved plan makes way for another customer with its reason, which the log tells', async () => {
   setClock('2026-12-10 10:00')
   const { id: memberId } = await signInAs(cast.salesperson)
