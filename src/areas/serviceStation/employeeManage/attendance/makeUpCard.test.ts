@@ -1,4 +1,4 @@
-import { delay } from 'es-toolkit'
+import { delay, mapValues } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { TimePicker } from 'vant'
 import {
@@ -12,7 +12,7 @@ import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { matters } from '@server/serviceStation/employeeManage/records'
-import { intercept, signInAs } from '@server/testing'
+import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import workMatterDetail from '@/areas/serviceStation/employeeManage/workMatter/workMatterDetail.vue'
 import { chosenSpot } from './chosenSpot'
 import makeUpCard from './makeUpCard.vue'
@@ -54,6 +54,30 @@ test('a matter of the small hours is made up on its own day, in the district of 
   await expect
     .poll(async () => (await found()).find(one => one.id === id))
     .toMatchObject({ status: makeUpStatus.waiting, clockTime: `${date} 02:10:00`, city: '330106' })
+})
+
+test('a refused application that was sent without an answer can be corrected after a look at another app', async () => {
+  await signInAs(cast.engineer)
+  const found = async () => (await getCompensateCardList({ pageNum: 1, pageSize: 50 })).list
+  const refused = (await found()).find(one => one.status === makeUpStatus.rejected)!
+  const { id, signUpConfigId, busiId, signUpType: type, compensateDate: date } = refused
+  const page = await mountPage(makeUpCard, {
+    ...mapValues({ id, signUpConfigId, busiId }, String),
+    type: type!,
+    date,
+  })
+  await page.shows('操作记录')
+  loseAnswer(new RegExp(submitCompensateCard.path))
+  for (const reason of ['厂区没有信号', '地下车库没有信号']) {
+    await page.findAll('textarea').at(-1)!.setValue(reason)
+    await page.tap('提交')
+    await allAnswered()
+    await switchApps()
+  }
+  expect((await found()).find(one => one.id === id)).toMatchObject({
+    status: makeUpStatus.waiting,
+    reason: '地下车库没有信号',
+  })
 })
 
 test('an application that fails to load offers another try, which keeps the place just chosen', async () => {
