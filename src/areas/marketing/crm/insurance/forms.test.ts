@@ -19,7 +19,7 @@ import { demoPhoto, keepMade } from '@server/core/files'
 import { demoContractIds } from '@server/marketing/contracts/demo'
 import { ordersOf } from '@server/marketing/contracts/orders'
 import { decideApproval, http, loseAnswer, signInAs } from '@server/testing'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import GroupFields from './GroupFields.vue'
 import { policyOf } from './groups'
 import Tasks from './index.vue'
@@ -117,6 +117,33 @@ test('the plate that is missing is marked, and one that is corrected after a los
   await page.shows('已经提交北斗营运数据审批')
   const { data } = await queryBdsBookingDetail({ id })
   expect(data[0].bookings[0].carNumber).toMatch(/^浙A22222D,.*浙A11111D$/)
+})
+
+test('trucks whose registration got no answer before the phone ended the app are sent again, and stored once', async () => {
+  await signInAs(cast.salesperson)
+  const id = String(demoContractIds.onTheRoad)
+  const open = async () => {
+    const page = await mountPage(Upload, { id, formType: 'bd' })
+    await page.shows('提交审批')
+    return { page, group: page.getComponent(GroupFields).props().group }
+  }
+  const first = await open()
+  const papers = [{ url: demoPhoto('证件') }]
+  Object.assign(first.group, { driverAttachments: papers, bdsStartDate: '2026-12', bdsAttachments: papers })
+  const [vin] = (first.group.truckVins = first.group.truckVins.slice(0, 1))
+  first.group.plates[vin] = '浙A11111D'
+  loseAnswer(new RegExp(saveBdsRegister.path))
+  await first.page.tap('提交审批')
+  await first.page.shows('提交审批失败')
+  await endApp()
+
+  const { page, group } = await open()
+  expect(group.truckVins).toEqual([vin])
+  group.plates[vin] = '浙A22222D'
+  await page.tap('提交审批')
+  await page.shows('已经提交北斗营运数据审批')
+  const { data } = await queryBdsBookingDetail({ id })
+  expect(data.flatMap(one => one.bookings.map(booking => booking.carNumber))).toEqual(['浙A22222D'])
 })
 
 test("a manager reads his people's tasks, and is offered no upload", async () => {
