@@ -24,6 +24,7 @@ import GroupFields from './GroupFields.vue'
 import { policyOf } from './groups'
 import Tasks from './index.vue'
 import { blankCard, type Sheet } from './truckCards'
+import TruckFields from './TruckFields.vue'
 import Upload from './upload.vue'
 import UploadNew2 from './uploadNew2.vue'
 import { useRecognition } from './useRecognition'
@@ -144,6 +145,29 @@ test('trucks whose registration got no answer before the phone ended the app are
   await page.shows('已经提交北斗营运数据审批')
   const { data } = await queryBdsBookingDetail({ id })
   expect(data.flatMap(one => one.bookings.map(booking => booking.carNumber))).toEqual(['浙A22222D'])
+})
+
+test('so is one truck with its own card', async () => {
+  await signInAs(cast.salesperson)
+  const id = String(demoContractIds.onTheRoad)
+  const [{ truckVin }] = (await queryBdLeftVin({ id })).data
+  const open = async () => {
+    const page = await mountPage(UploadNew2, { id })
+    await page.shows('提交审批')
+    return { page, card: page.getComponent(TruckFields).props().card }
+  }
+  const first = await open()
+  const bdsAttachments = [{ url: demoPhoto('证件') }]
+  Object.assign(first.card, { truckVin, carNumber: '浙A11111D', bdsStartDate: '2026-12-01', bdsAttachments })
+  loseAnswer(new RegExp(saveOrSubmitBeiDouDataApproval.path))
+  await first.page.tap('提交审批')
+  await first.page.shows('提交失败')
+  await endApp()
+
+  const { page, card } = await open()
+  card.carNumber = '浙A22222D'
+  await page.tap('提交审批')
+  await page.shows('提交成功')
 })
 
 test("a manager reads his people's tasks, and is offered no upload", async () => {
