@@ -8,7 +8,7 @@ import { shownModals, shownToast } from '@/runtime/feedback'
 import { createPage, stackPages } from '@/runtime/stack'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { http, signInAs } from '@server/testing'
+import { http, intercept, signInAs } from '@server/testing'
 import detail from './detail.vue'
 import DocumentFrame from './DocumentFrame.vue'
 import search from './search.vue'
@@ -138,4 +138,22 @@ test('materials are found by the step of a follow-up that they are for, as the s
   await page.get('input').trigger('keypress', { keyCode: 13 })
   await page.shows('KT460 自卸车工况解析')
   expect(page.text()).not.toContain('金融方案对比')
+})
+
+test('a search for materials that takes long or fails does not say that there are none', async () => {
+  const page = await mountPage(search)
+  const nothing = '抱歉，没有找到您想要的内容'
+  const searchFor = async (name: string) => {
+    await page.get('input').setValue(name)
+    await page.get('input').trigger('keypress', { keyCode: 13 })
+  }
+  await searchFor('飞机')
+  await page.shows(nothing)
+  let fail!: (answer: Response) => void
+  intercept(() => new Promise<Response>(resolve => (fail = resolve)))
+  await searchFor('城配')
+  expect(page.text()).not.toContain(nothing)
+  fail(new Response('{}', { status: 500 }))
+  await page.shows('加载失败')
+  expect(page.text()).not.toContain(nothing)
 })

@@ -136,6 +136,21 @@ test('a double tap leads one step back, not two', async () => {
   expect(page.get('[aria-current=step]').text()).toContain('锁定产品')
 })
 
+test('a search for orders that fails does not say that there are none', async () => {
+  const { id } = await leadInWork(stages.closing)
+  const page = await mountPage(() => h(BindOrderPop, { show: true, clueId: String(id) }))
+  const nothing = '未搜索到该手机号/订单号的订单信息'
+  async function search(text: string, outcome: string) {
+    await page.get('input').setValue(text)
+    await page.get('input').trigger('keypress', { keyCode: 13 })
+    await page.shows(outcome)
+  }
+  await search('13900000000', nothing)
+  intercept(() => new Response('{}', { status: 500 }))
+  await search('DD1', '网络超时')
+  expect(page.text()).not.toContain(nothing)
+})
+
 test('a corrected search for orders counts, and the first one that comes late does not', async () => {
   const lead = await leadInWork(stages.closing)
   const clueId = String(lead.id)
