@@ -137,7 +137,7 @@ export const applyDetailFactory = post<Which, ApplyDetail>(`${v1}/applyDetailFac
 export const outBuyFranchisees = post<Which, ApplyDetail>(`${v1}/outBuyFranchisees`)
 export const outBuyFactory = post<Which, ApplyDetail>(`${v1}/outBuyFactory`)
 export const newSaveApply = post<ApplyForm, number>(`${v1}/newSaveApply`)
-/** The list hands in what it shows of an outing: its `mileage` is paid for. */
+/** With what its user has read of an outing: the `mileage` is paid for. */
 export const applySubmit = post<{ id: number; mileage?: number }>(`${v1}/applySubmit`)
 export const applyCancel = post<WithReason>(`${v1}/applyCancel`)
 export const applyReturn = post<WithReason>(`${v1}/applyReturn`)

@@ -64,6 +64,17 @@ test('a save keeps what a colleague has changed meanwhile', async () => {
   })
 })
 
+test('whoever hands in an outing for which a colleague has entered other kilometres reads them first', async () => {
+  const { id, page } = await openRefused('0')
+  applications.update(id, { mileage: 800 })
+  for (const outcome of ['请核对后再提交', '提交审批成功']) {
+    await page.tap('提交审批')
+    await page.tap('确定')
+    await page.shows(outcome)
+    expect(page.row('单程里程').text()).toContain('800')
+  }
+})
+
 test('who cancels an application that a colleague has handed in hears why not, and the question closes', async () => {
   const { id, page } = await openRefused('0')
   await page.tap('取消')
