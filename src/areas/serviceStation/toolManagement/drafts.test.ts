@@ -124,6 +124,29 @@ test('whoever leaves hands over all his tools with one tap, but for one that has
   await page.shows('提交成功')
 })
 
+test('a tool whose hand-over got no answer before the phone ended the app is handed over once', async () => {
+  await signInAs(cast.engineer)
+  const { instanceNo } = newTool()
+  const open = () => mountPage(HandoverForm, { data: JSON.stringify({ instanceNo }) })
+  const page = await open()
+  await page.shows(instanceNo)
+  await page.tap(person(cast.secondEngineer).member.name)
+  page.getComponent(DictRow).vm.$emit('update:modelValue', '离职')
+  loseAnswer(/handover/)
+  await page.tap('提交')
+  await page.shows('提交失败')
+  await endApp()
+
+  const again = await open()
+  await again.shows('共 1 件')
+  await again.get('textarea').setValue('调往总部')
+  await again.tap('提交')
+  await again.shows('提交成功')
+  const { list } = await getHandoverOrdersMe({ pageNum: 1, pageSize: 20 })
+  const found = list.filter(one => one.items.some(item => item.instanceNo === instanceNo))
+  expect(found).toMatchObject([{ status: 'IN_REVIEW', remark: '调往总部' }])
+})
+
 test.each([
   ['by its row', '.item'],
   ['with all others', '.card button.link'],
