@@ -67,6 +67,7 @@ export function useMerge<Form extends object>(
   } = {},
 ) {
   const form = () => (typeof edited === 'function' ? edited() : edited.data!)
+  const isOwnEnd = (now: Form) => typeof edited !== 'function' && edited.isOwnEnd(now)
   const owns = typeof isOwn === 'function' ? isOwn : () => isOwn
   let stored: Form
   let sent: Form | undefined
@@ -152,12 +153,12 @@ export function useMerge<Form extends object>(
     begin,
     async catchUp() {
       const now = await load(cloneDeep(stored)).catch(() => undefined)
-      if (now) {
+      if (now && !isOwnEnd(now)) {
         const { both, isClash } = joined(now)
         take(both, now)
         if (isClash) throw { message: t('record.clash') } satisfies ServerError
       }
-      sent = copy() // without `now` the save goes out as it is
+      sent = copy() // else the save goes out as it is
     },
     /**
      * Without a save: shows what has been stored meanwhile. Where the user has changed the same, the fields that he has

@@ -1,8 +1,6 @@
 import { checkStatus, type IssueRecord, type ProblemNote } from '@/api/serviceStation/checkOrder'
 import { stored } from '@/device/storage'
 import { merging, theirsCount } from '@/kit/form/merging'
-import { mayHaveStored } from '@/request/repeats'
-import { useStackPage } from '@/runtime/stack'
 
 /** What the station picker is opened for, its `typeUrl`. */
 export const pickerPurposes = { toAppoint: 1, forService: 2 }
@@ -32,9 +30,3 @@ export function storedEntries<Entries>(key: string) {
 
 /** Those of a quality check, which the station list sends when a station is to repair. */
 export const storedCheckList = (taskCode: string) => storedEntries<IssueRecord[]>(`checkOrder${taskCode}`)
-
-/** Whether a check may wait for its approval by the page's own submission, whose answer got lost: that can be corrected. */
-export function useOwnResult() {
-  const page = useStackPage()
-  return (status: number) => status === checkStatus.inApproval && mayHaveStored(page)
-}

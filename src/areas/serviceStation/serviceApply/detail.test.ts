@@ -179,7 +179,7 @@ test.each([
 })
 
 test.each(['车辆抛锚', '无法拖行'])(
-  'an outing that was handed in without an answer is again, as "%s"',
+  'an outing that was handed in without an answer is again after a look at another app, as "%s"',
   async reason => {
     const page = await openNew()
     loseAnswer(/applySubmit/)
@@ -187,6 +187,7 @@ test.each(['车辆抛锚', '无法拖行'])(
       await page.get('[placeholder=请输入原因]').setValue(typed)
       await page.tap('提交审批')
       await page.tap('确定')
+      await switchApps()
     }
     await page.shows('审批中')
     expect(await storedReason()).toBe(reason)

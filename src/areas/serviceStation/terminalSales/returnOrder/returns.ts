@@ -45,15 +45,12 @@ export const sentLine = ({ materialId, materialNo, materialName, quantity, photo
   },
 })
 
-type Loaded = Promise<
-  | {
-      order: TerminalReturnOrder
-      lines: ReturnLine[]
-      /** The sale has another return by now, which a new one can't take up. */
-      isReturned: boolean
-    }
-  | undefined
->
+export interface SaleReturn {
+  order: TerminalReturnOrder
+  lines: ReturnLine[]
+  /** The sale has another return by now, which a new one can't take up. */
+  isReturned: boolean
+}
 
 /** A new return takes its place. */
 async function isOwnDraft(orderId: number) {
@@ -62,7 +59,7 @@ async function isOwnDraft(orderId: number) {
 }
 
 /** Every sold line is returned whole. */
-export async function newReturn(saleId?: string): Loaded {
+export async function newReturn(saleId?: string): Promise<SaleReturn | undefined> {
   const sale = await loadWholeSale(saleId)
   if (!sale) return
   const { id, orderNo, paidAmount, busiOrderDiscountDto, busiReturnId } = sale.order
@@ -80,7 +77,7 @@ export async function newReturn(saleId?: string): Loaded {
   }
 }
 
-export async function storedReturn(orderId: number): Loaded {
+export async function storedReturn(orderId: number): Promise<SaleReturn> {
   const asked = { orderId, qryType: 'OTHER' } as const
   const [order, { list = [] }] = await Promise.all([
     saying('获取终端订单详情时报错', terminalReturnOrderDetail(asked)),
