@@ -94,6 +94,25 @@ it('takes the remark as it was corrected after a lost answer', async () => {
   expect(approvals.get(flowTwoId)!.log.at(-1)!.comment).toBe('反光')
 })
 
+it('keeps what is corrected after a lost answer, also where that is refused at first', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { id, vin } = bodies.only({ flowOneStatus: 0 })
+  const page = await mountPage(Apply, { id: String(id) })
+  const enter = async (label: string, text: string) => {
+    await page.row(label).get('input').setValue(text)
+    await page.tap('提交申请')
+  }
+  loseAnswer(/resubmit/)
+  await enter('货箱厂名称', '岚川宏达')
+  await page.shows('网络超时')
+  await enter('车辆VIN码', bodies.only({ flowOneStatus: 5 }).vin!)
+  await page.shows('该车辆已有上装申请')
+  await page.row('车辆VIN码').get('input').setValue(vin)
+  await enter('货箱厂名称', '岚川宏达专用车厂')
+  await page.shows('申请成功')
+  expect(bodies.get(id)).toMatchObject({ vin, factoryName: '岚川宏达专用车厂', flowOneStatus: 1 })
+})
+
 it('decides one step, though the remark was corrected after a lost answer and the next step is his too', async () => {
   await signInAs(cast.headquarters)
   const { id, flowOneId } = bodies.only({ flowOneStatus: 1 })
