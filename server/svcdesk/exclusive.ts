@@ -4,7 +4,8 @@ import { signedIn } from '@/api/audience'
 import * as api from '@/api/svcdesk/exclusive'
 import { contactStates, isOpenContact, overTimeFlags } from '@/api/svcdesk/exclusive'
 import { centreStaff } from '@/api/svcdesk/workOrders'
-import { isDay, now } from '@server/core/clock'
+import { shortTime } from '@/utils/dates'
+import { isDay, now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -133,9 +134,15 @@ serve(api.closeOrderApi, centreStaff, (result, call) => {
   const contact = mine(call).need(result.id)
   // The proposed time may have passed while the result was being written.
   const at = Math.max(now(), +dayjs(result.nextVisitTime))
+  /** What this takes the place of. */
+  const agreed = (nextVisitFlag || !isBack) && contact.next && timeText(contact.next.at)
   refuseWrong([
     [!isOpenContact(contact), '该单据已关闭'],
     [isBack && contact.state === waiting, '请先呼叫客户'],
+    [
+      agreed && agreed !== (result.knownNextTime ?? agreed),
+      `同事刚刚已与客户约定${shortTime(agreed)}再次沟通，请核对后再提交`,
+    ],
     [isBack && state === called && !result.serviceProblem.trim(), '请描述问题情况!'],
     [nextVisitFlag && !reason.trim(), '请填写原因说明!'],
     [Math.max(commentContent.length, reason.length) > api.longestText, `内容不能超过${api.longestText}个字`],

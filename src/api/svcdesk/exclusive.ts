@@ -107,6 +107,8 @@ export interface ContactResult {
   nextVisitFlag: 0 | 1
   nextVisitTime: string
   nextVisitReason: string
+  /** The next talk that the user has read of. A colleague may have agreed on another since. Empty: none. */
+  knownNextTime?: string
 }
 
 /** Whom to call: the customer of a return visit or of a service record, or the handler of a derived order. */

@@ -2,7 +2,9 @@ import { fromExclusive } from './components/derivedOrder'
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import {
+  closeOrderApi,
   contactStates,
+  exclusiveServiceDetail,
   exclusiveServiceList,
   getExclusiveIssueTypeList,
   postExclusiveServiceUpdateState,
@@ -48,6 +50,32 @@ test('a request that was closed elsewhere shows so after the refusal', async () 
   await postExclusiveServiceUpdateState({ id, state: contactStates.done })
   await page.tap('关闭服务')
   await expect.poll(() => page.find('.action-bar').exists()).toBe(false)
+})
+
+test('whoever closes a request reads first that a colleague has agreed on another talk since', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const query = { state: contactStates.waiting, pageNum: 1, pageSize: 1 }
+  const [{ businessId: id }] = (await exclusiveServiceList(query)).list
+  const page = await mountPage(service, { id: String(id) })
+  await page.tap('记录结果')
+  await rateAll(page)
+  await closeOrderApi({
+    id,
+    isBack: false,
+    state: '',
+    commentFlag: 1,
+    commentContent: '',
+    serviceProblem: '',
+    nextVisitFlag: 1,
+    nextVisitTime: '2030-01-02 10:00:00',
+    nextVisitReason: '等客户回国',
+  })
+  await page.tap('关闭服务')
+  await page.shows('已与客户约定2030-01-02 10:00再次沟通')
+  await page.shows('等客户回国')
+  expect((await exclusiveServiceDetail({ id })).state).toBe(contactStates.called)
+  await page.tap('关闭服务')
+  await page.shows('关闭服务单成功')
 })
 
 test('an evaluation that was stored before the phone ended the app is not asked for again', async () => {
