@@ -123,7 +123,8 @@ export const triesOn = (page: StackPage) => [
 ]
 
 /** Whether a server may hold something that the page has no answer to. */
-export const mayHaveStored = (page: StackPage) => triesOn(page).some(({ isUnheard }) => isUnheard)
+export const mayHaveStored = (page: StackPage, { path } = { path: '' }) =>
+  triesOn(page).some(({ isUnheard, address }) => isUnheard && address.endsWith(path))
 
 /** The page is there again with that input, but no sheet, and only what `isNew` may still be corrected or give way. */
 export const resumeTries = (page: StackPage, tries: Write[], isNew: boolean) =>

@@ -1,9 +1,9 @@
 import { useTemplateRef } from 'vue'
 import * as api from '@/api/serviceStation/borrowOrder'
+import { useLostTry } from '@/kit/form/useLostTry'
 import { useSubmit, type Submission } from '@/kit/form/useSubmit'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { usePage } from '@/runtime/usePage'
-import { useLostTry } from '@/areas/serviceStation/components/lostTry'
 
 /** Asked anew each time. A failure means no. */
 async function checkBorrowGray() {

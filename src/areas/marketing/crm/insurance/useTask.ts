@@ -1,9 +1,8 @@
 import { queryContractDetail } from '@/api/marketing/insurance'
 import { useEnd } from '@/kit/form/useEnd'
+import { useLostTry } from '@/kit/form/useLostTry'
 import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
-import { mayHaveStored } from '@/request/repeats'
 import { onRefusal, onShow } from '@/runtime/lifecycle'
-import { useStackPage } from '@/runtime/stack'
 
 export const loadFailure = { failed: () => '数据加载失败' }
 
@@ -20,6 +19,6 @@ export const useTaskEnd = (id: string, kind: 'canInsure' | 'canRegister') =>
 
 /** A truck may have been registered on another phone. Those of a try whose answer got lost can still be corrected. */
 export function followTrucks(left: LoadedRecord) {
-  const page = useStackPage()
-  onRefusal(() => mayHaveStored(page) || left.refresh())
+  const isTryLost = useLostTry()
+  onRefusal(() => isTryLost() || left.refresh())
 }
