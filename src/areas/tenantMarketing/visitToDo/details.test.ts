@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { tenantTodoApi } from '@/api/tenantMarketing/crm'
-import { endApp, mountPage, switchApps } from '@/testing/page'
-import { decideApproval, signInAs } from '@server/testing'
+import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
+import { allAnswered, decideApproval, loseAnswer, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantVisits } from '@server/tenantMarketing/visits'
 import Details from './details.vue'
@@ -23,6 +23,23 @@ test('a to-do that was settled elsewhere shows its approval', async () => {
   decideApproval('拜访待办', 'reject', { comment: '请附上报价' })
   const again = await mountPage(Details, { id: String(id) })
   await again.shows('驳回原因：请附上报价')
+})
+
+test('a to-do that was settled without an answer can be corrected, also after a look at another page', async () => {
+  await signInAs(tenantCast.officer)
+  const { todos, visits } = tenantVisits
+  const { id, customerId } = todos.only({ subType: 202 })
+  const visitId = visits.find(one => one.customerId === customerId && one.status === 3)!.id
+  todos.update(id, { visitId, summary: '在谈' })
+  const page = await mountPage(Details, { id: String(id) })
+  loseAnswer(new RegExp(tenantTodoApi.visitPendingSubmit.path))
+  await page.tap('提交待办')
+  await page.shows('网络超时')
+  await page.get('textarea').setValue('已解决')
+  await lookElsewhere()
+  await allAnswered()
+  await page.tap('提交待办')
+  await expect.poll(() => todos.get(id)!.summary).toBe('已解决')
 })
 
 test('a conclusion that the phone has cut short stays with its to-do, though the link names only the customer', async () => {

@@ -7,7 +7,7 @@ import { cast } from '@server/core/cast'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { salesVisits } from '@server/marketing/salesVisits'
-import { leaveNull, signInAs } from '@server/testing'
+import { leaveNull, loseAnswer, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 it('keeps a summary through a call, and only to be read once the visit has been cancelled', async () => {
@@ -32,6 +32,21 @@ it('keeps a summary through a call, and only to be read once the visit has been 
   expect(page.text()).toContain('客户下周看车')
   expect((await queryAssitDetail({ id })).assistVisitedRemark).toBeUndefined()
   await expect(updateAssit({ id, assistVisitedRemark: 'a' })).rejects.toBeTruthy()
+})
+
+it('takes a summary that is corrected after its answer got lost, also after a look at another app', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await queryAssitList({ pageNum: 1, pageSize: 20 })
+  const id = Number(list.find(one => one.responsed === 0)!.id)
+  const page = await mountPage(Detail, { id: String(id) })
+  await page.shows('结束拜访')
+  loseAnswer(new RegExp(updateAssit.path))
+  for (const summary of ['客户下周看车', '客户下月看车']) {
+    await page.get('textarea').setValue(summary)
+    await switchApps()
+    await page.tap('结束拜访')
+    await expect.poll(() => salesVisits.visits.get(id)!.assistVisitedRemark).toBe(summary)
+  }
 })
 
 it('takes the summary that its writer has begun before the order became his own, and asks for no other', async () => {
