@@ -633,25 +633,37 @@ test('what is corrected in a conversion after a lost answer arrives, also after 
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ name: '钱卫东', electricityStock: '7' })
 })
 
-test('what else was changed can be saved once a colleague has asked for the same conversion', async () => {
-  const { id } = await chen(salesBook.addCustomer, fleet('同时转换车队'))
-  const { tap, type } = await detail(id)
-  await tap('客户类型', '个人客户')
-  await type('请输入客户姓名', '钱卫东')
-  await type('请输入手机号', '13705744447')
-  await type('请输入新能源保有量', '7')
-  await chen(convertCustomer, { ...fleet('钱卫东'), id, customerCate: 3, phone: '13705744447' })
-  await tap('保存', '确定')
-  expect(shownToast.value?.message).toBe('该客户已有申请在审批中')
-  await allAnswered()
-  await tap('保存')
-  await expect.poll(() => shownToast.value?.message).toBe('客户信息保存成功')
-  expect(await chen(salesBook.companyDetail, { id })).toMatchObject({
-    name: '同时转换车队',
-    electricityStock: '7',
-    customerTypeConvertFlowId: expect.stringMatching(/\d/),
-  })
-})
+test.each([
+  ['', []],
+  [', and the own request had found no line', ['客户类型', '车队客户']],
+])(
+  'what else was changed can be saved once a colleague has asked for the same conversion%s',
+  async (_, back) => {
+    const { id } = await chen(salesBook.addCustomer, fleet('同时转换车队'))
+    const { tap, type } = await detail(id)
+    await tap('客户类型', '个人客户')
+    await type('请输入客户姓名', '钱卫东')
+    await type('请输入手机号', '13705744447')
+    await type('请输入新能源保有量', '7')
+    if (back.length) {
+      intercept(url => (url.includes(convertCustomer.path) ? Response.error() : undefined))
+      await tap('保存', '确定')
+      await allAnswered()
+      intercept(() => {})
+    }
+    await chen(convertCustomer, { ...fleet('钱卫东'), id, customerCate: 3, phone: '13705744447' })
+    await tap('保存', '确定')
+    await expect.poll(() => shownToast.value?.message).toBe('该客户已有申请在审批中')
+    await allAnswered()
+    await tap(...back, '保存')
+    await expect.poll(() => shownToast.value?.message).toBe('客户信息保存成功')
+    expect(await chen(salesBook.companyDetail, { id })).toMatchObject({
+      name: '同时转换车队',
+      electricityStock: '7',
+      customerTypeConvertFlowId: expect.stringMatching(/\d/),
+    })
+  },
+)
 
 test('a conversion that was stored when the phone ended the app is answered as the first time', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('重启转换车队'))
