@@ -6,7 +6,6 @@ const firstRows = { inspectionNo: '', type: 1, pageNum: 1, pageSize: 10 }
 
 test('a factory visit is applied for, approved and copied', async ({ phone, page, backend }) => {
   spare('once', 'a grading that fails says nothing, and its company is chosen by then')
-  spare('restart', 'a stored draft is continued from the list')
   test.slow()
   const chen = backend.as(cast.salesperson)
   const [{ customerName, contactInfos }] = (await chen(visitorList, { name: '', pageNum: 1, pageSize: 1 }))

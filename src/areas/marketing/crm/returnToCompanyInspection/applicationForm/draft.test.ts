@@ -27,7 +27,11 @@ import { newVisitor } from './form'
 import Wizard from './index.vue'
 import Visitors from './step2-visitorInfo.vue'
 
-beforeEach(() => signInAs(cast.salesperson))
+const openAnotherPage = () => history.replaceState(null, '')
+beforeEach(async () => {
+  openAnotherPage()
+  await signInAs(cast.salesperson)
+})
 
 const drafts = async () =>
   (await listBackCompanyInspection({ inspectionNo: '', type: 1, pageNum: 1, pageSize: 10 })).list
@@ -285,6 +289,9 @@ it('is there again when the phone has ended the app, and only once a draft is st
   await page.shows('草稿保存成功')
   await reason.setValue('看换电，也看总装')
   await endApp()
+  expect((await open()).reason.element.value).toBe('看换电，也看总装')
+  await endApp()
+  openAnotherPage()
   expect((await open()).reason.element.value).toBe('')
 
   const [{ id }] = await drafts()
