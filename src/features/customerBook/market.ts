@@ -36,13 +36,6 @@ export interface Category {
 /** What the form's rows and the checks call a field. */
 export type FieldName = keyof CustomerFields | 'companyName' | 'region'
 
-/** A field that the server can require, by the name in its rules. That marks the row; only `checks` hold up a save. */
-interface Requirable {
-  property: string
-  field: FieldName
-  categories: string[]
-}
-
 /** A check before a save. They run in their order, and the first to fail ends the save with its text. */
 export interface FieldCheck<Form> {
   /** What it is about. The check is skipped while the user can't change that. */
@@ -129,7 +122,8 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   dictionaries: string[]
   /** How an entry reads in the pickers, where that isn't its own text. */
   entryText: (entry: DictItem) => string
-  requirable: Requirable[]
+  /** The fields that the server can require, and in which categories. That marks the row; only `checks` hold up a save. */
+  requirable: Partial<Record<FieldName, string[]>>
   checks: FieldCheck<Form>[]
   /** Whether the user can't change this field, though the customer as a whole. */
   isLocked: (form: Form, field: FieldName) => unknown

@@ -35,7 +35,7 @@ const market: Market = {
   companyFacts: () => ({}),
   dictionaries: ['customerSource'],
   entryText: entry => entry.dicValue,
-  requirable: [{ property: 'name', field: 'name', categories: ['5'] }],
+  requirable: { name: ['5'] },
   checks: [{ field: 'name', ifRequired: true, fails: form => !form.name, text: '请输入政府名称' }],
   isLocked: () => false,
   levelOf: () => '',

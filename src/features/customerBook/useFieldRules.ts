@@ -12,6 +12,15 @@ export interface Entry extends DictItem {
   dicValueInitial: string
 }
 
+/** What the server's rules call a field, where that isn't its own name. */
+const propertyOf: Partial<Record<string, string>> = {
+  companyName: 'name',
+  cusProperty: 'orgNature',
+  source: 'customerSource',
+  type: 'customerType',
+  region: 'province-city-district',
+}
+
 /** What the server says about a form's fields: the entries of their pickers, and which have to be filled in. */
 export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, form: Form) {
   const dictionaries = shallowRef<Record<string, Entry[]>>({})
@@ -48,11 +57,10 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
   }
 
   function takeRequirements() {
-    for (const rule of requirements[form.customerCate] ?? []) {
-      const known = market.requirable.find(
-        one => one.property === rule.property && one.categories.includes(form.customerCate),
-      )
-      if (known) required[known.field] = rule.required
+    const own = requirements[form.customerCate] ?? []
+    for (const [field, categories] of Object.entries(market.requirable)) {
+      const rule = own.findLast(({ property }) => property === (propertyOf[field] ?? field))
+      if (rule && categories.includes(form.customerCate)) required[field] = rule.required
     }
   }
   watch(() => form.customerCate, takeRequirements, { flush: 'sync' })
