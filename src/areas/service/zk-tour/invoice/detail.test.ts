@@ -3,9 +3,13 @@ import {
   tourInvoiceAdd,
   tourInvoiceApply,
   tourInvoiceCancel,
+  tourInvoiceContents,
   tourInvoiceList,
   tourStatuses,
 } from '@/api/service/invoice'
+import DateRow from '@/kit/form/DateRow.vue'
+import DictRow from '@/kit/form/DictRow.vue'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
@@ -87,3 +91,31 @@ test.each([
     expect(again.field('抬头名称').element.value).toBe(expected)
   },
 )
+
+test('a payment that a colleague has entered already is entered again only after a question', async () => {
+  await signInAs(cast.factoryClerk)
+  const query = { status: tourStatuses.toInvoice, pageNum: 1, pageSize: 99 }
+  const [{ customerName, customerPhone, payDate, payAmount, payVoucherList }] = (await tourInvoiceList(query))
+    .list
+  const orders = async () => (await tourInvoiceList({ ...query, customerName })).list.length
+  const page = await mountPage(Create)
+  await page.tap('个人')
+  const texts = { 客户姓名: customerName, 联系电话: customerPhone, 支付金额: `${payAmount}.00` }
+  for (const [label, text] of Object.entries({
+    ...texts,
+    证件号码: '11010519491231002X',
+    电子邮箱: 'a@b.cn',
+  }))
+    await page.get(`[placeholder=请输入${label}]`).setValue(text)
+  page.getComponent(DateRow).vm.$emit('update:modelValue', payDate)
+  page.findAllComponents(DictRow)[1].vm.$emit('update:modelValue', tourInvoiceContents[0])
+  page.getComponent(PhotoGrid).props('photos')!.push({ url: payVoucherList[0] })
+  await page.tap('确 定')
+  await page.shows('已有相同金额的订单')
+  await page.tap('取消')
+  expect(await orders()).toBe(1)
+  await page.tap('确 定')
+  await page.tap('确定')
+  await page.shows('操作成功')
+  expect(await orders()).toBe(2)
+})
