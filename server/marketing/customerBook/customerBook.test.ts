@@ -341,6 +341,7 @@ test('keeps resident locations with their approvals', async () => {
     (await chen(salesBook.qryAddressByCustomerid, { customerId })).data.map(one => one.auditStatus)
   await refused(chen(salesBook.submitAddressAudit, { ...place, remark: ' ' }), '请输入常驻地说明')
   await chen(salesBook.submitAddressAudit, place)
+  await refused(chen(salesBook.submitAddressAudit, place), '该常驻地已提交过')
   expect(await states()).toEqual([2])
   const [{ id }] = (await chen(salesBook.qryAddressByCustomerid, { customerId })).data
   await refused(chen(salesBook.deleteAddress, { id: id! }), '该常驻地正在审批中')

@@ -1,4 +1,4 @@
-import { omit, pick } from 'es-toolkit'
+import { isEqual, omit, pick } from 'es-toolkit'
 import { maker } from '@/api/audience'
 import { locationStatuses, mostLocations, type ResidentLocation } from '@/api/customerBook'
 import { isEmpty } from '@/utils/form'
@@ -60,6 +60,7 @@ export function serveLocations(market: Market) {
     const customer = modifiable(market, sent.customerId, member)
     const others = locations.where('customerId', customer.id)
     const before = others.find(one => one.id === Number(sent.id))
+    const isThere = (one: ResidentLocation) => isEqual(pick(one, placeFields), pick(sent, placeFields))
     refuseWrong([
       [isEmpty(sent.provinceName), '请选择省市区'],
       [isEmpty(sent.address), '请输入详细地址'],
@@ -67,6 +68,10 @@ export function serveLocations(market: Market) {
       [isEmpty(sent.remark), '请输入常驻地说明'],
       [!sent.attachments.length, '请上传常驻地照片'],
       [before?.auditStatus === locationStatuses.waiting, '该常驻地正在审批中'],
+      [
+        !before && others.some(one => one.auditStatus !== locationStatuses.rejected && isThere(one)),
+        '该常驻地已提交过',
+      ],
       [!before && others.length >= mostLocations, `最多只能添加${mostLocations}个常驻地`],
     ])
 
