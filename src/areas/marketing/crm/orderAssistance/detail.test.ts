@@ -65,6 +65,17 @@ it('takes the summary that its writer has begun before the order became his own,
   await expect.poll(() => visits.get(Number(id))!.assistVisitedRemark).toBe('客户下周看车')
 })
 
+it('offers no call once the order has gone to somebody else', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await queryAssitList({ pageNum: 1, pageSize: 20 })
+  const id = Number(list.find(one => one.responsed === 0)!.id)
+  const page = await mountPage(Detail, { id: String(id) })
+  await page.shows('呼叫')
+  salesVisits.visits.update(id, { assistId: cast.provinceManager.memberId })
+  await switchApps()
+  await expect.poll(() => page.text()).not.toContain('呼叫')
+})
+
 it('shows an order without a planned place, and asks for its summary, where a server writes null for both', async () => {
   await signInAs(cast.salesperson)
   const { list } = await queryAssitList({ pageNum: 1, pageSize: 20 })
