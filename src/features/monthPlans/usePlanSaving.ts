@@ -4,7 +4,9 @@ import { initiatorWithdraw } from '@/api/workflow/audit'
 import { saveCodes, type PlanCustomer, type PlanSave } from '@/api/monthPlans'
 import { messageOf, refusalOf } from '@/api/operation'
 import { useSubmit, type Submission } from '@/kit/form/useSubmit'
+import { mayHaveStored } from '@/request/repeats'
 import { toast } from '@/runtime/feedback'
+import { useStackPage } from '@/runtime/stack'
 import { usePage } from '@/runtime/usePage'
 import type { PlanMarket } from './market'
 import { rowsToSave } from './rows'
@@ -14,6 +16,7 @@ import type { PlanRecord } from './shownPlan'
 export function usePlanSaving({ api }: PlanMarket, record: PlanRecord, catchUp: () => Promise<void>) {
   const { modal, after } = usePage()
   const { submit } = useSubmit(record)
+  const page = useStackPage()
 
   const saveOf = (isSubmit: boolean): PlanSave => {
     const { id, visitMonth, marketShare, customerList } = record.data!
@@ -33,6 +36,9 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord, catchUp: 
     })
   }
 
+  /** The month of a new plan has closed, or has got another plan. */
+  const hasEnded = ref(false)
+
   /** Anything but a save rejects, so that the page stays open. */
   async function send(isSubmit: boolean) {
     if (record.data!.id) await catchUp()
@@ -47,6 +53,7 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord, catchUp: 
     } else if (code === saveCodes.outdated) {
       toast(message, { duration: 3000 })
       if (record.data!.id) after(3000, record.refresh)
+      else hasEnded.value = !mayHaveStored(page)
     }
     throw { refused: true }
   }
@@ -56,6 +63,7 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord, catchUp: 
     saveOf,
     foreignIds,
     tellForeign,
+    hasEnded,
     save: (isSubmit: boolean, rules: Pick<Submission<void>, 'checks' | 'confirm'>) =>
       submit({
         ...rules,

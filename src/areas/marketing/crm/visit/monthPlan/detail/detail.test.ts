@@ -6,6 +6,7 @@ import { changeTypes, optTypes, planStatuses } from '@/api/monthPlans'
 import CustomerRow from '@/features/monthPlans/CustomerRow.vue'
 import { customerDataItem } from '@/features/monthPlans/handOvers'
 import DictRow from '@/kit/form/DictRow.vue'
+import { t } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
 import { createPage, pressBack, stackPages, type StackPage } from '@/runtime/stack'
 import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
@@ -64,6 +65,22 @@ test('going back asks before it drops customers who were added to a plan', async
   await switchApps()
   pressBack()
   await page.shows('有未保存的数据')
+})
+
+test('a new plan whose month has closed can be read, but no longer saved', async () => {
+  setClock('2026-12-26 10:00')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const [{ id: _, ...row }] = planOf(salesPlans, memberId, '2026-12')!.rows
+  const page = await mountPage(PlanPage, { pageType: 'add', visitMonth: '2027-01' })
+  shownModals[0]?.answer(false)
+  await page.get('[placeholder=请填写]').setValue('30')
+  customerDataItem.set({ changeType: changeTypes.add, selectCustomerItem: { ...row, optType: '1' } })
+  await switchApps()
+  setClock('2027-01-16 10:00')
+  await page.tap('保存草稿')
+  await page.shows(t('record.ended'))
+  expect(page.text()).toContain(row.customerName)
+  expect([page.texts('button').includes('修改'), pressBack()]).toEqual([false, false])
 })
 
 test('a draft that is open keeps the customers whom a review adds meanwhile', async () => {
