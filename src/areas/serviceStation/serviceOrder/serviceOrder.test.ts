@@ -514,6 +514,7 @@ test('a completion whose answer got lost is found again, though its coupon takes
   await complete()
   await page.tap('确定')
   await page.shows('现场完工时发生错误')
+  await switchApps()
   await complete()
   await page.findAll('input').at(-1)!.setValue('13800138000')
   await page.tap('获取验证码')
