@@ -12,6 +12,7 @@ import {
   type IssueLabel,
   type IssueRecord,
 } from '@/api/svcdesk/workOrders'
+import { useEnd } from '@/kit/form/useEnd'
 import { useRecord } from '@/kit/page/useRecord'
 import { onPullDownRefresh, onShow } from '@/runtime/lifecycle'
 import { useUserStore } from '@/store/modules/user'
@@ -39,6 +40,12 @@ export function useOrderOfForm(id: number) {
     },
     { takeState: ({ status = issueStates.closed }, order) => (order.status = status) },
   )
+}
+
+/** Whether a colleague has got the work order meanwhile whose labels are being chosen: a closed one can still get some. */
+export function useHandedOn(id: () => number) {
+  const accountId = useUserStore().userData?.accountId
+  return useEnd(async () => !isWorkedOnBy(await getIssueDetails({ id: id() }), accountId))
 }
 
 /** A work order with its threads, as the four pages that show one need it. */

@@ -286,6 +286,20 @@ test('whoever hands an order over that a colleague is handing over just then rea
   expect(pressBack()).toBe(false)
 })
 
+test('whoever chooses labels for an order that a colleague has got meanwhile reads so once, and is asked nothing as he goes back', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { id } = workOrders.find(one => one.handlerId === cast.serviceAdvisor.memberId)!
+  const [curTags, allTags] = await Promise.all([getIssuelabel({ id }), getIssuelabelArr({ id })])
+  const page = await mountPage(tag)
+  page.page.channel.emit('acceptDataFromDetails', { id, curTags, allTags })
+  await flushPromises()
+  await page.findAll('[aria-pressed=false]').at(-1)!.trigger('click')
+  workOrders.update(id, { handlerId: cast.secondEngineer.memberId })
+  await page.tap('保存')
+  await page.shows('已提交或已结束，不能再修改')
+  expect([page.text().includes('保存'), pressBack()]).toEqual([false, false])
+})
+
 const closes = (id: number) => applyClose({ id, unanimousStatus: 1 })
 const takesOver = (id: number) => void workOrders.update(id, { handlerId: cast.secondEngineer.memberId })
 test.each([
