@@ -483,3 +483,17 @@ it('whoever names another issuer than a colleague has just done is told, but not
   await page.tap('提交')
   await expect.poll(() => shownToast.value?.message).toBe('操作成功')
 })
+
+it('whoever edits a task that a colleague has given to others meanwhile reads so once he is refused', async () => {
+  const wu = person(cast.stationManager)
+  const { projectId } = (await wu(getProjectList, { pageNum: 1, pageSize: 1 })).list![0]
+  await signInAs(cast.stationManager)
+  const page = await mountPage(AddTask, { id: String(projectId) })
+  await page.shows('任务下达人')
+  await page.get('textarea').setValue('本周内完成')
+  const others = [cast.supervisor.memberId]
+  tasks.update(projectId, { createdBy: others[0], missionLeader: others, supervisor: others })
+  await page.tap('提交')
+  await page.shows('已提交或已结束，不能再修改')
+  expect(pressBack()).toBe(false)
+})
