@@ -161,3 +161,18 @@ test('a target that is corrected after a lost answer has used up one change', as
   await page.shows('目标 31台')
   expect(page.text()).toContain('变更次数1/2')
 })
+
+test('a target that another phone has deleted while it is edited can be added after the refusal', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Plan)
+  await page.tap('变更目标')
+  await page.tap('编辑')
+  await page.get('input').setValue('30')
+  const month = { targetTime: nowText().slice(0, 7) }
+  const [{ id }] = (await visitTargetList(month)).dataList!
+  await visitTargetDel({ id: id! })
+  await page.tap('保存')
+  await page.tap('提交')
+  await page.shows('目标 30台')
+  expect((await visitTargetList(month)).dataList!.map(one => one.carNum)).toContain(30)
+})
