@@ -322,6 +322,18 @@ test('a tool whose scrapping is in review says so before a form about it opens',
   expect(handover.text()).not.toContain(instanceNo)
 })
 
+test('whoever says where a tool is stored that has gone to a colleague meanwhile reads so, and is asked nothing as he goes back', async () => {
+  await signInAs(cast.engineer)
+  const tool = newTool()
+  const page = await mountPage(ToolDetail, { type: 'me', data: JSON.stringify(tool) })
+  await page.get('input').setValue('服务车')
+  const { memberId: keeperId } = cast.secondEngineer
+  tools.update(tool.id, { keeperId, stationId: person(cast.secondEngineer).member.orgId })
+  await page.tap('保存')
+  await page.shows('工具不存在')
+  expect([page.find('input').exists(), pressBack()]).toEqual([false, false])
+})
+
 test('where a tool is stored is not lost by going back before it is saved', async () => {
   await signInAs(cast.engineer)
   const id = newTool().id!
