@@ -235,6 +235,19 @@ test.each([
   expect(inCare()).toEqual(kept)
 })
 
+test('whoever plans visits to a customer in care reads that he has submitted the plan on another phone', async () => {
+  await signInAs(internationalCast.representative)
+  const [{ id }] = await plansOf(2026)
+  const { list } = await internationalBook.getCustomerList({ ...page, filterOwner: '1' })
+  customerData.set({ changeType: changeTypes.add })
+  const form = await mountPage(AddCare, { visitMonth: '2026-12' })
+  form.getComponent(CustomerRow).vm.$emit('choose', list[0])
+  await form.getComponent(DictRow).setValue('3')
+  internationalPlans.plans.update(Number(id), { status: planStatuses.waiting })
+  await form.tap('确定')
+  await form.shows('已提交或已结束，不能再修改')
+})
+
 test('customers ticked in the month before go back as new rows, in the order in which they stand there', async () => {
   await signInAs(internationalCast.representative)
   const shown = await mountPage(LastMonth, { visitMonth: '2027-01' })
