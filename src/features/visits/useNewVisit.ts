@@ -41,9 +41,14 @@ export function useNewVisit(
     },
   )
 
-  /** All begins anew with him, but the goals. */
+  /** Who was chosen, but whose record has failed to load. */
+  let awaited: Id | undefined
+
+  /** All begins anew with him, but the goals. What was typed while he was awaited is about him already. */
   function takeCustomer({ id, name, customerCate, contactInfos = [], ...customer }: CustomerRecord) {
     const empty = emptyPlan(visitType)
+    const isLate = !plan.customerId && String(id) === String(awaited)
+    const { planResult, address } = isLate ? plan : empty
     Object.assign(plan, empty, {
       customerId: id,
       customerName: name,
@@ -52,7 +57,9 @@ export function useNewVisit(
       owner: customer.canModify,
       ...(takesFirstContact && interviewee(contactInfos[0])),
       goalList: plan.goalList,
-      address: { ...empty.address, ...pick(customer, addressFields) },
+      planResult,
+      address:
+        address.provinceName || address.address ? address : { ...address, ...pick(customer, addressFields) },
     })
   }
 
@@ -61,7 +68,10 @@ export function useNewVisit(
       hasCustomer &&
       !isSame(one.id) &&
       (await isFree(one)) &&
-      loading('加载中', () => book.api.companyDetail({ id: one.id })).then(takeCustomer, keptAfter),
+      loading('加载中', () => book.api.companyDetail({ id: one.id })).then(takeCustomer, error => {
+        awaited = one.id
+        return keptAfter(error)
+      }),
   })
   useNewContact(
     () => plan,
