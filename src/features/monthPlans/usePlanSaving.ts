@@ -4,19 +4,16 @@ import { initiatorWithdraw } from '@/api/workflow/audit'
 import { saveCodes, type PlanCustomer, type PlanSave } from '@/api/monthPlans'
 import { messageOf, refusalOf } from '@/api/operation'
 import { useSubmit, type Submission } from '@/kit/form/useSubmit'
-import { mayHaveStored } from '@/request/repeats'
 import { toast } from '@/runtime/feedback'
-import { useStackPage } from '@/runtime/stack'
 import { usePage } from '@/runtime/usePage'
 import type { PlanMarket } from './market'
 import { rowsToSave } from './rows'
-import type { PlanRecord } from './shownPlan'
+import { monthBefore, type PlanRecord } from './shownPlan'
 
 /** Saving a plan, submitting it, and taking it back. */
 export function usePlanSaving({ api }: PlanMarket, record: PlanRecord, catchUp: () => Promise<void>) {
   const { modal, after } = usePage()
   const { submit } = useSubmit(record)
-  const page = useStackPage()
 
   const saveOf = (isSubmit: boolean): PlanSave => {
     const { id, visitMonth, marketShare, customerList } = record.data!
@@ -36,8 +33,13 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord, catchUp: 
     })
   }
 
-  /** The month of a new plan has closed, or has got another plan. */
+  /** The month of a new plan has closed. */
   const hasEnded = ref(false)
+  async function checkEnd() {
+    const visitMonth = monthBefore(record.data!.visitMonth)
+    const { plannedId } = await api.getLastMonthCustomerNew({ visitMonth })
+    hasEnded.value = !plannedId // else it was planned on another phone
+  }
 
   /** Anything but a save rejects, so that the page stays open. */
   async function send(isSubmit: boolean) {
@@ -53,7 +55,7 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord, catchUp: 
     } else if (code === saveCodes.outdated) {
       toast(message, { duration: 3000 })
       if (record.data!.id) after(3000, record.refresh)
-      else hasEnded.value = !mayHaveStored(page)
+      else await checkEnd()
     }
     throw { refused: true }
   }

@@ -2,11 +2,10 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
-import { changeTypes, optTypes, planStatuses } from '@/api/monthPlans'
+import { changeTypes, optTypes, planStatuses, type PlanCustomer } from '@/api/monthPlans'
 import CustomerRow from '@/features/monthPlans/CustomerRow.vue'
 import { customerDataItem } from '@/features/monthPlans/handOvers'
 import DictRow from '@/kit/form/DictRow.vue'
-import { t } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
 import { createPage, pressBack, stackPages, type StackPage } from '@/runtime/stack'
 import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
@@ -67,20 +66,38 @@ test('going back asks before it drops customers who were added to a plan', async
   await page.shows('有未保存的数据')
 })
 
-test('a new plan whose month has closed can be read, but no longer saved', async () => {
+test.each<[string, meanwhile: (customerList: PlanCustomer[]) => unknown, answer: string, isOver: boolean]>([
+  ['has closed', () => setClock('2027-01-16 10:00'), '已提交或已结束', true],
+  [
+    'has been planned on another phone',
+    customerList =>
+      salesPlanApi.visitPlanSave({
+        id: null,
+        visitMonth: '2027-01',
+        marketShare: 35,
+        isSubmit: false,
+        customerList,
+      }),
+    '该月已有拜访计划',
+    false,
+  ],
+])('a new plan whose month %s meanwhile can be read, and says so', async (_, meanwhile, answer, isOver) => {
   setClock('2026-12-26 10:00')
   const { id: memberId } = await signInAs(cast.salesperson)
-  const [{ id: _, ...row }] = planOf(salesPlans, memberId, '2026-12')!.rows
+  const [row] = planOf(salesPlans, memberId, '2026-12')!.rows
   const page = await mountPage(PlanPage, { pageType: 'add', visitMonth: '2027-01' })
   shownModals[0]?.answer(false)
   await page.get('[placeholder=请填写]').setValue('30')
-  customerDataItem.set({ changeType: changeTypes.add, selectCustomerItem: { ...row, optType: '1' } })
+  customerDataItem.set({
+    changeType: changeTypes.add,
+    selectCustomerItem: { ...row, id: undefined, optType: '1' },
+  })
   await switchApps()
-  setClock('2027-01-16 10:00')
+  await meanwhile([row])
   await page.tap('保存草稿')
-  await page.shows(t('record.ended'))
+  await page.shows(answer)
   expect(page.text()).toContain(row.customerName)
-  expect([page.texts('button').includes('修改'), pressBack()]).toEqual([false, false])
+  expect([page.texts('button').includes('修改'), pressBack()]).toEqual([!isOver, !isOver])
 })
 
 test('a draft that is open keeps the customers whom a review adds meanwhile', async () => {
