@@ -432,7 +432,8 @@ test('whoever completes a repair needs no photo that another of the crew has tak
   await page.shows('继续提交')
 })
 
-test('whether the truck stood still is completed as another of the crew has noted it meanwhile', async () => {
+/** The proof of a repair in the workshop, whole but for its photos. */
+async function openRepair() {
   await workAs(leader)
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const id = demoOrderId('repairWaits')
@@ -443,11 +444,31 @@ test('whether the truck stood still is completed as another of the crew has note
     faultPartFirstLevel: '1',
     faultPartSecondLevel: '11',
   })
-  for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: demoPhoto('证明') })
+  function addPhotos(text: string) {
+    for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: demoPhoto(text) })
+  }
+  return { id, page, addPhotos }
+}
+
+test('whether the truck stood still is completed as another of the crew has noted it meanwhile', async () => {
+  const { id, page, addPhotos } = await openRepair()
+  addPhotos('证明')
   await person(second)(outRepairCompletedStop, { id, shutDownFlag: 1 })
   await page.tap('现场完工')
   await page.shows('提交成功')
   expect(serviceOrders.get(id)).toMatchObject({ shutDownFlag: 1, faultPartSecondLevel: '11' })
+})
+
+test('a photo that is taken after a completion got no answer goes with the next try', async () => {
+  const { id, page, addPhotos } = await openRepair()
+  addPhotos('证明')
+  loseAnswer(/outRepairCompleted/)
+  await page.tap('现场完工')
+  await page.shows('现场完工时发生错误')
+  await switchApps(() => addPhotos('铭牌'))
+  await page.tap('现场完工')
+  await page.shows('提交成功')
+  expect(serviceOrders.get(id)!.photos![0].attachUrlList).toHaveLength(2)
 })
 
 test('a completion whose answer got lost keeps its photos, though it took the draft with it', async () => {
