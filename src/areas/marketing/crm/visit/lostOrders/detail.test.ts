@@ -14,7 +14,7 @@ import { approvalWith, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { lostOrders } from '@server/marketing/lostOrders/lostOrders'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 import { blankReport } from './report'
 import ReportFields from './ReportFields.vue'
@@ -115,6 +115,21 @@ test('a report that was sent again from another phone can no longer be sent, and
   await page.tap('提交')
   await expect.poll(() => page.texts('button')).toEqual(['', '撤回审批'])
   expect(page.text()).toContain('首付两成，分两年付清，含保险')
+})
+
+test('a refused report that was sent again without an answer can be corrected after a look at another app', async () => {
+  const { id: creatorId } = await signInAs(cast.salesperson)
+  const { id } = lostOrders.only({ creatorId, auditStatus: lostOrderStatuses.rejected })
+  const page = await mountPage(Detail, { type: 'edit', id: String(id) })
+  const terms = await vi.waitUntil(() => page.find('[placeholder^=请填写对方的成交条件]'))
+  loseAnswer(new RegExp(`${saveLostOrder.path}$`))
+  for (const text of ['对方首付两成，分两年付清', '对方首付三成，分两年付清']) {
+    await terms.setValue(text)
+    await page.tap('提交')
+    await allAnswered()
+    await switchApps()
+  }
+  expect(lostOrders.get(id)!.lostDetail).toBe('对方首付三成，分两年付清')
 })
 
 test.each([['保留意向并提交', '保留意向并提交'], ['保留意向并提交', '关闭意向并提交'], ['关闭意向并提交']])(
