@@ -267,6 +267,25 @@ test('an order that a colleague turns down is its handler’s again, and his onc
   await expect.poll(handler).toBe(zheng.memberId)
 })
 
+test('whoever has handed an order to the wrong colleague can correct that after a lost answer and a restart', async () => {
+  const { serviceAdvisor: lin, secondEngineer: zheng, engineer } = cast
+  await signInAs(lin)
+  const { id } = workOrders.find(one => one.handlerId === lin.memberId)!
+  loseAnswer(new RegExp(turnToEmployee.path))
+  for (const receiver of [engineer, zheng]) {
+    const page = await mountPage(transfer, { id: String(id) })
+    await vi.waitUntil(() => page.row('被转办人'))
+    await page.row('被转办人').trigger('click')
+    page.getComponent(EmployeePicker).vm.$emit('submit', [{ ...receiver, id: receiver.memberId }])
+    await flushPromises()
+    await page.get('textarea').setValue('客户在他附近，由他上门处理')
+    await page.tap('确认')
+    await allAnswered()
+    expect(workOrders.get(id)!.transfer).toMatchObject({ receiverId: receiver.memberId })
+    await endApp()
+  }
+})
+
 test('whoever hands an order over that a colleague is handing over just then reads so, and is asked nothing as he goes back', async () => {
   const { serviceAdvisor: lin, secondEngineer: zheng, engineer } = cast
   await signInAs(lin)
