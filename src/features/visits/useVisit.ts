@@ -142,7 +142,10 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
   const takeCustomer = (customerId: Id = '') =>
     loading('加载中', async () => {
       const { type, contactInfoRespList, intention, ...customer } = await askAbout(customerId)
-      Object.assign(record.data!, customer, otherRequirement(record.data!, type ? intention : undefined), {
+      const visit = record.data!
+      // What was noted before the visit had a customer is about this one.
+      const isHis = !visit.customerId && type && !intention
+      Object.assign(visit, customer, !isHis && otherRequirement(visit, type ? intention : undefined), {
         contactInfos: contactInfoRespList ?? [],
         owner: type === customerRoles.owner || type === customerRoles.assistant,
         tempTime: Date.now(),

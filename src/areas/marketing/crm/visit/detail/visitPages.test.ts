@@ -595,6 +595,27 @@ test('a customer who was created on a bad line comes with the next try, without 
   await sees('路边车队')
 })
 
+test('what a cold visit has found out before its customer was created is about him', async () => {
+  const { id } = await started(5, { nextVisit: 0, isWeight: 1 })
+  const { page, tap, sees } = await show(VersionThree, { id })
+  await tap('有意向')
+  const { intention } = page.getComponent(IntentionRows).props()
+  intention.predictBuyTime = '2030-05'
+  Object.assign(intention.intentionTruckRef[0], {
+    predictBuyCarId: 'A',
+    predictBuyCarName: '牵引车',
+    buyNum: '2',
+  })
+  const customer = await salesBook.addCustomer(fleet)
+  results.createCustomerSuccess.set({ id: customer.id })
+  await lookElsewhere()
+  await sees('路边车队')
+  await tap('保存')
+  await sees('编辑成功')
+  const { intentionResps } = await salesBook.companyDetail({ id: customer.id })
+  expect(intentionResps).toMatchObject([{ predictBuyTime: '2030-05' }])
+})
+
 test('a customer who was created for a visit is there, though the phone has ended the app meanwhile', async () => {
   const { id } = await started(5)
   results.createCustomerSuccess.set({ id: (await salesBook.addCustomer(fleet)).id })
