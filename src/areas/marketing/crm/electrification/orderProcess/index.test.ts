@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { handlePreOrder } from '@/api/marketing/electrification'
+import { getPreOrder, handlePreOrder } from '@/api/marketing/electrification'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { preOrders } from '@server/marketing/fleets/cases'
 import { salesUnits } from '@server/marketing/salesOrganisation'
-import { person, signInAs } from '@server/testing'
+import { allAnswered, loseAnswer, person, signInAs } from '@server/testing'
 import OrderProcess from './index.vue'
 
 /** The two have changed places. */
@@ -39,4 +39,19 @@ test.each([
   expect(page.text()).not.toContain('已提交或已结束')
   const fields = page.findAll('textarea').map(one => one.element.value)
   expect([page.text(), ...fields].join()).toContain('已联系车队停车检查')
+})
+
+test('a remark can still be corrected after a look at another app, where its answer got lost', async () => {
+  await signInAs(cast.provinceManager)
+  const id = String(preOrders.all()[0].id)
+  const page = await mountPage(OrderProcess, { id })
+  await expect.poll(() => page.find('textarea').exists()).toBe(true)
+  loseAnswer(/handle/i)
+  for (const remark of ['已联系车队', '已联系车队停车检查']) {
+    await page.get('textarea').setValue(remark)
+    await page.tap('提交')
+    await allAnswered()
+    await switchApps()
+  }
+  expect((await getPreOrder({ id })).handleDetail!.remark).toBe('已联系车队停车检查')
 })
