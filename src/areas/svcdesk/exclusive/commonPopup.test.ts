@@ -15,9 +15,9 @@ import {
 import { applyClose } from '@/api/svcdesk/workOrders'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownToast } from '@/runtime/feedback'
-import { endApp, lookElsewhere, mountPage, type Page } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import detail from './back/detail.vue'
 import ProblemTypeRow from './components/ProblemTypeRow.vue'
 import service from './service/detail.vue'
@@ -76,6 +76,40 @@ test('whoever closes a request reads first that a colleague has agreed on anothe
   expect((await exclusiveServiceDetail({ id })).state).toBe(contactStates.called)
   await page.tap('关闭服务')
   await page.shows('关闭服务单成功')
+})
+
+test('a talk that takes the place of another can be agreed on again after a lost answer and a look at another app', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const query = { state: contactStates.waiting, pageNum: 1, pageSize: 1 }
+  const [{ businessId: id }] = (await exclusiveServiceList(query)).list
+  const talk = {
+    id,
+    isBack: false,
+    state: '',
+    commentFlag: 1,
+    commentContent: '',
+    serviceProblem: '',
+  } as const
+  const next = {
+    nextVisitFlag: 1,
+    nextVisitTime: '2030-01-02 10:00:00',
+    nextVisitReason: '等客户回国',
+  } as const
+  await closeOrderApi({ ...talk, ...next })
+  const page = await mountPage(service, { id: String(id) })
+  await page.tap('记录结果')
+  await rateAll(page)
+  await page.get('[aria-label=是否下次沟通]').trigger('click')
+  await page.get('[placeholder=原因说明]').setValue('等报价')
+  loseAnswer(/closeOrder/)
+  await page.tap('下次沟通')
+  await page.shows('关闭服务单失败')
+  await switchApps()
+  await allAnswered()
+  await page.get('[placeholder=原因说明]').setValue('等新报价')
+  await page.tap('下次沟通')
+  await page.shows('确定下次沟通')
+  expect((await exclusiveServiceDetail({ id })).nextVisitReason).toBe('等新报价')
 })
 
 test('an evaluation that was stored before the phone ended the app is not asked for again', async () => {
