@@ -13,7 +13,7 @@ import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
-import { leaveNull, refused, signInAs } from '@server/testing'
+import { leaveNull, loseAnswer, refused, signInAs } from '@server/testing'
 import Create from './create.vue'
 import Detail from './detail.vue'
 import List from './list.vue'
@@ -115,7 +115,13 @@ test('a payment that a colleague has entered already is entered again only after
   await page.tap('取消')
   expect(await orders()).toBe(1)
   await page.tap('确 定')
+  loseAnswer(new RegExp(tourInvoiceAdd.path))
   await page.tap('确定')
+  await page.shows('操作失败')
+  await page.choice('银行转账').trigger('click') // which is no other payment
+  await page.get('[placeholder=请输入支付账户名称]').setValue(customerName)
+  await page.get('[placeholder=请输入支付账户]').setValue('6222020200008801')
+  await page.tap('确 定')
   await page.shows('操作成功')
   expect(await orders()).toBe(2)
 })
