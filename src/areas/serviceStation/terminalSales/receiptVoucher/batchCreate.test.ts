@@ -114,6 +114,18 @@ test('what waits for an approval is not settled with another transfer, nor shown
   expect(leftOf(own)).toBe(10_000)
 })
 
+test('a payment whose whole sum waits for an approval takes other papers only once that is refused', async () => {
+  const { id: paymentOrderId, cents } = paymentOf(busiTypes.sale, demoSaleId('offline'))!
+  const papers = { voucherFileUrl: demoPhoto('回单'), thirdFileUrl: demoPhoto('付款函'), remark: '' }
+  await saveReceiptVoucher({ ...papers, ...transferFrom('陈国强', cents), paymentOrderId })
+  const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
+  await page.shows('不能再修改')
+  expect(page.texts('button')).not.toContain('提交')
+  decideApproval('三方付款', 'reject')
+  await switchApps()
+  await expect.poll(() => page.texts('button')).toContain('提交')
+})
+
 test('whoever books a transfer of which a colleague has just taken some sees first what is left of it', async () => {
   const [payment, other] = ['offline', 'secondOffline'].map(name =>
     paymentOf(busiTypes.sale, demoSaleId(name as 'offline'))!,
