@@ -11,7 +11,7 @@ import {
 } from '@/api/office/trip'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
-import { loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, loseAnswer, signInAs } from '@server/testing'
 import { simulate } from '@/device/platform'
 import SingleSelect from '@/features/dayWork/SingleSelect.vue'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
@@ -165,13 +165,14 @@ test('a matter that was discarded on another phone can be read, and offers nothi
   expect(page.get<HTMLTextAreaElement>('[placeholder=请输入工作简介]').element.value).toBe('三条产线')
 })
 
-test('a matter that was submitted without an answer says so once its user comes back from another app', async () => {
+test('a matter that was submitted without an answer can be corrected, also after a look at another app', async () => {
   const id = await newSurvey()
   const spot = { area: '330106', longitude: 120, latitude: 30, address: '', additionalAddress: '' }
   for (const signUpConfigId of [3, 4, 5])
     await tripSignClock({ ...spot, signUpType: 'MATTER', busiId: id, signUpConfigId, picList: ['a'] })
+  const stored = () => getTripWorkMattersDetail({ id })
   await saveTripWorkMatters({
-    ...(await getTripWorkMattersDetail({ id })),
+    ...(await stored()),
     workSummary: '1',
     workSummaryRemark: '三条产线',
     matterSubTypeIdList: [21],
@@ -181,8 +182,12 @@ test('a matter that was submitted without an answer says so once its user comes 
   loseAnswer(/submit/)
   await page.tap('提交')
   await expect.poll(() => shownToast.value?.message).toBe('提交失败')
+  await page.findAll('textarea').at(-1)!.setValue('四条产线')
   await switchApps()
-  await expect.poll(() => page.get('.action-bar').text()).toBe('已提交或已结束，不能再修改')
+  await allAnswered()
+  await page.tap('提交')
+  await page.shows('提交成功')
+  expect(await stored()).toMatchObject({ statusDesc: '已提交', workSummaryRemark: '四条产线' })
 })
 
 test('what was clocked on another phone shows on return, beside what is being written', async () => {
