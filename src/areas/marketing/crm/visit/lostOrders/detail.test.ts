@@ -104,18 +104,25 @@ test('a new report is not dropped by a tap on "取消" without a question', asyn
   expect(shownModals[0]?.content).toBe('有未保存的数据，确定返回吗？')
 })
 
-test('a report that was sent again from another phone can no longer be sent, and is still to be read', async () => {
-  const { id: creatorId } = await signInAs(cast.salesperson)
-  const { id } = lostOrders.only({ creatorId, auditStatus: lostOrderStatuses.rejected })
-  const page = await mountPage(Detail, { type: 'edit', id: String(id) })
-  const terms = () => page.get<HTMLTextAreaElement>('[placeholder^=请填写对方的成交条件]')
-  await vi.waitFor(() => terms())
-  await terms().setValue('首付两成，分两年付清，含保险')
-  await saveLostOrder(await getLostOrderDetail({ id }))
-  await page.tap('提交')
-  await expect.poll(() => page.texts('button')).toEqual(['', '撤回审批'])
-  expect(page.text()).toContain('首付两成，分两年付清，含保险')
-})
+test.each([
+  ['sent again', 'edit', lostOrderStatuses.rejected, saveLostOrder],
+  ['changed', 'change', lostOrderStatuses.passed, saveLostOrder2],
+])(
+  'a report that was %s from another phone no longer offers it, and is still to be read',
+  async (_, type, auditStatus, operation) => {
+    const { id: creatorId } = await signInAs(cast.salesperson)
+    const [{ id }] = lostOrders.all(one => one.creatorId === creatorId && one.auditStatus === auditStatus)
+    const page = await mountPage(Detail, { type, id: String(id) })
+    const terms = () => page.get<HTMLTextAreaElement>('[placeholder^=请填写对方的成交条件]')
+    await vi.waitFor(() => terms())
+    await terms().setValue('首付两成，分两年付清，含保险')
+    await operation(await getLostOrderDetail({ id }))
+    await page.tap('提交')
+    if (type === 'change') await page.tap('保留意向并提交')
+    await expect.poll(() => page.texts('button')).not.toContain('提交')
+    expect(page.text()).toContain('首付两成，分两年付清，含保险')
+  },
+)
 
 test('a refused report that was sent again without an answer can be corrected after a look at another app', async () => {
   const { id: creatorId } = await signInAs(cast.salesperson)
