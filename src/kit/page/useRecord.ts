@@ -49,8 +49,8 @@ interface Options<Data> {
    */
   takeState?: (held: Partial<Data>, shown: Data) => unknown
   /**
-   * Whether such a form takes no more changes, as once it is submitted. Where the user's own try may have done that, whose
-   * answer got lost, it stays open, and `useMerge` leaves it alone: it can be sent again, and corrected.
+   * Whether nobody can change such a form any more, as once it is submitted. Where the user's own try may have done that,
+   * whose answer got lost, it stays open, and `useMerge` leaves it alone: it can be sent again, and corrected.
    */
   isOver?: (data: Data) => boolean
 }
