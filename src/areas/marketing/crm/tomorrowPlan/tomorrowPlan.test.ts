@@ -48,6 +48,33 @@ test('a visit leads to its customer, not to where the phone finds itself, also w
   })
 })
 
+test.each(['is on his way', 'fails to load'])(
+  'a destination that is entered while the chosen customer %s stays when he comes',
+  async how => {
+    await signInAs(cast.salesperson)
+    simulate({ position: 'refused' })
+    const [customer] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 1 })).list
+    let answer!: () => void
+    const asked = new Promise<void>(resolve => (answer = resolve))
+    let isDown = true
+    intercept(url => {
+      if (!url.includes('getDecisionMaker') || !isDown) return
+      return how === 'fails to load' ? new Response('{}', { status: 500 }) : asked.then(() => undefined)
+    })
+    const page = await mountPage(TomorrowPlan)
+    await page.row('客户').trigger('click')
+    results.visitData.set(customer)
+    await switchApps()
+    await page.shows(customer.name)
+    await page.get('[placeholder="请输入详细地址"]').setValue('工地北门')
+    isDown = false
+    answer()
+    if (how === 'fails to load') await page.tap('重试')
+    await expect.poll(() => page.row('被拜访人').text()).not.toContain('暂无')
+    expect(page.getComponent(LocateRow).props('street')).toBe('工地北门')
+  },
+)
+
 test('a visit no longer leads to the customer who was chosen before', async () => {
   await signInAs(cast.salesperson)
   simulate({ position: 'refused' })
