@@ -42,13 +42,13 @@ export function useTargetCustomer(
     { failed: '获取客户购买历史数据报错', watch: () => params.customerId, loaded: dropClaimed },
   )
 
+  /** Made with the choice, so that what is entered while they fail to load stays, too. */
   let fill = untouched(params)
   useRecord(
-    async () => {
-      fill = untouched(params)
-      if (chosenId.value === undefined) return
-      return (await api.customerTransport({ customerId: chosenId.value })) ?? {}
-    },
+    async () =>
+      chosenId.value === undefined
+        ? undefined
+        : ((await api.customerTransport({ customerId: chosenId.value })) ?? {}),
     {
       failed: '获取客户运力数据报错',
       watch: () => chosenId.value,
@@ -82,6 +82,7 @@ export function useTargetCustomer(
       typeLevelName,
       visitFrequencyNum: visitsFor?.(labels) ?? params.visitFrequencyNum,
     })
+    if (chosenId.value !== id) fill = untouched(params)
     chosenId.value = id
   }
 

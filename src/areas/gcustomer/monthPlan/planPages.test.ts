@@ -283,6 +283,28 @@ test('a change that was taken back is there again when the plan is changed anew,
   expect(plan.text()).not.toContain(gone.name) // a colleague has got him since
 })
 
+test("what is typed about a target customer's transport while that fails to load stays when it comes", async () => {
+  await signInAs(internationalCast.representative)
+  customerData.remove()
+  const target = await mountPage(AddTarget, { visitMonth: '2026-12' })
+  const form = target.getComponent(TargetCustomer).props('form')
+  const { list } = await internationalBook.getCustomerList({ pageNum: 1, pageSize: 1 })
+  let isDown = true
+  intercept(url =>
+    !url.includes('customerTransport')
+      ? undefined
+      : isDown
+        ? new Response('{}', { status: 500 })
+        : Response.json({ code: 200, data: { transportScale: 80, onewayMileage: 40 } }),
+  )
+  form.choose(list[0])
+  await target.shows('部分内容未能加载')
+  form.params.transportScale = 95
+  isDown = false
+  await target.tap('重试')
+  await expect.poll(() => form.params).toMatchObject({ transportScale: 95, onewayMileage: 40 })
+})
+
 test("another target customer doesn't get the former one's transport data where his own fail to load", async () => {
   await signInAs(internationalCast.representative)
   customerData.remove()
