@@ -165,6 +165,19 @@ test('asks again for what it could not propose', async () => {
   expect([has('散户'), has('部分内容未能加载')]).toEqual([true, false])
 })
 
+test('what is entered in place of a proposal that has failed stays when that comes', async () => {
+  storage.set('businessInformation', { companyName: companies[0].name })
+  let isDown = true
+  intercept(url => (isDown && /electricityStock|classify/.test(url) ? refuse('服务暂停') : undefined))
+  const { page, tap, type, valueOf } = await show(createCustom, { customerCate: '2' })
+  await type('请输入新能源保有量', '12')
+  await tap('客户分类', 'V类')
+  isDown = false
+  await tap('重试')
+  expect(valueOf('请输入新能源保有量')).toBe('12')
+  expect(page.row('客户分类').text()).toContain('V类')
+})
+
 test('what was typed about a new customer is there again after the phone has ended the app, but not for another lead', async () => {
   const fields = ['请输入公司名称查找', '请输入新能源保有量', '请输入姓名']
   const open = (clueNum: string) => show(createCustom, { customerCate: '2', clueNum })

@@ -15,8 +15,8 @@ import { salesMarket, type SalesForm } from '@/features/customerBook/markets/sal
 export function useProposals({ form, category, companyName, dictionaries }: CustomerFormModel<SalesForm>) {
   const { loading } = usePage()
 
-  /** They come again with all else that the page has failed to load. */
-  const failed = reactive(new Set<() => unknown>())
+  /** They come again with all else that the page has failed to load. What was entered in their place by then stays. */
+  const failed = reactive(new Map<unknown, () => unknown>())
   announceLoad({
     get status() {
       return failed.size ? 'failed' : 'ready'
@@ -40,10 +40,9 @@ export function useProposals({ form, category, companyName, dictionaries }: Cust
     if (entry) fill({ customerProperty: entry.dicCode, customerPropertyName: entry.dicValueInitial })
   }
 
-  async function getBaoyouliang(name = companyName.value) {
+  async function getBaoyouliang(name = companyName.value, fill = untouched(form)) {
     failed.delete(getBaoyouliang)
     if (!name) return toast('新能源保有量查询入参name为空')
-    const fill = untouched(form)
     try {
       const res = await queryBeidouElectricityStock({ companyName: name })
       if (name !== companyName.value) return // another company has been chosen meanwhile
@@ -57,22 +56,24 @@ export function useProposals({ form, category, companyName, dictionaries }: Cust
       autoSetCustomerProperty(fill)
     } catch (error) {
       console.warn('[getBaoyouliang] 查询新能源保有量失败:', error)
-      failed.add(getBaoyouliang)
+      failed.set(getBaoyouliang, () => getBaoyouliang(undefined, fill))
       if (!(error as ServerError).askerHasLeft) toast('新能源保有量查询失败')
     }
   }
 
   /** `quietly`: while the user types on, a covered page would lose the next tap. */
-  async function queryCustomerType2(customerName = companyName.value, { quietly = false } = {}) {
+  async function queryCustomerType2(
+    customerName = companyName.value,
+    { quietly = false, fill = untouched(form) } = {},
+  ) {
     failed.delete(queryCustomerType2)
     const isCompany = category.value?.isCompany
     if (!customerName || (!isCompany && !form.phone)) return
     const { phone } = form
-    const fill = untouched(form)
     const question = { customerName, ...(!isCompany && { phone }) }
     const classify = () => salesMarket.api.queryClassifyCustomer(question)
     const answer = await (quietly ? classify() : loading('加载中', classify)).catch(error => {
-      failed.add(queryCustomerType2)
+      failed.set(queryCustomerType2, () => queryCustomerType2(undefined, { fill }))
       if (!quietly) toast(messageOf(error, '网络超时'))
     })
     const isStale = customerName !== companyName.value || phone !== form.phone
