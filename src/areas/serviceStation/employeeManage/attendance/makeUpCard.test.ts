@@ -56,9 +56,9 @@ test('a matter of the small hours is made up on its own day, in the district of 
     .toMatchObject({ status: makeUpStatus.waiting, clockTime: `${date} 02:10:00`, city: '330106' })
 })
 
-test('a refused application that was sent without an answer can be corrected after a look at another app', async () => {
+const found = async () => (await getCompensateCardList({ pageNum: 1, pageSize: 50 })).list
+async function openRefused() {
   await signInAs(cast.engineer)
-  const found = async () => (await getCompensateCardList({ pageNum: 1, pageSize: 50 })).list
   const refused = (await found()).find(one => one.status === makeUpStatus.rejected)!
   const { id, signUpConfigId, busiId, signUpType: type, compensateDate: date } = refused
   const page = await mountPage(makeUpCard, {
@@ -67,17 +67,32 @@ test('a refused application that was sent without an answer can be corrected aft
     date,
   })
   await page.shows('操作记录')
+  return { refused, page, reason: page.findAll('textarea').at(-1)! }
+}
+
+test('a refused application that was sent without an answer can be corrected after a look at another app', async () => {
+  const { refused, page, reason } = await openRefused()
   loseAnswer(new RegExp(submitCompensateCard.path))
-  for (const reason of ['厂区没有信号', '地下车库没有信号']) {
-    await page.findAll('textarea').at(-1)!.setValue(reason)
+  for (const text of ['厂区没有信号', '地下车库没有信号']) {
+    await reason.setValue(text)
     await page.tap('提交')
     await allAnswered()
     await switchApps()
   }
-  expect((await found()).find(one => one.id === id)).toMatchObject({
+  expect((await found()).find(one => one.id === refused.id)).toMatchObject({
     status: makeUpStatus.waiting,
     reason: '地下车库没有信号',
   })
+})
+
+test('whoever corrects an application that he has sent again from another phone reads that it is over', async () => {
+  const { refused, page, reason } = await openRefused()
+  await reason.setValue('厂区没有信号')
+  await submitCompensateCard({ ...refused, area: refused.city })
+  await page.tap('提交')
+  await page.shows('已提交或已结束')
+  pressBack()
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/serviceStation/employeeManage/index')
 })
 
 test('an application that fails to load offers another try, which keeps the place just chosen', async () => {
