@@ -78,6 +78,21 @@ test('after a part of it was delivered, the next delivery proposes all that is l
   expect(page.findComponent(QuantityStepper).props()).toMatchObject({ modelValue: 4, max: 4 })
 })
 
+test('nothing is entered for the next delivery before the last one is stored, since it would go with that', async () => {
+  await signInAs(cast.stationManager)
+  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
+  partOrderDetail.set((await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list[0])
+  const page = await mountPage(createOrder)
+  let answer!: () => void
+  const asked = new Promise<void>(resolve => (answer = resolve))
+  intercept(url => (url.includes('saveDeliverList') ? asked.then(() => undefined) : undefined))
+  await page.get('tbody [role=checkbox]').trigger('click')
+  await page.tap('保存')
+  await page.shows('保存中')
+  answer()
+  await page.shows('保存成功')
+})
+
 test('a quantity that is corrected after a lost answer makes no second delivery', async () => {
   await signInAs(cast.stationManager)
   const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
