@@ -56,6 +56,7 @@ export function useTargetCustomer(
     },
   )
 
+  /** A look at the list leaves what was entered about him. */
   function choose({
     id,
     name,
@@ -64,6 +65,7 @@ export function useTargetCustomer(
     customerCateName,
     ...customer
   }: CustomerListItem) {
+    if (params.customerName && params.customerId === id) return
     const { typeName = '', levelName = '' } = customer.typeName && customer.levelName ? customer : {}
     const labels = {
       classificationName,
@@ -82,7 +84,7 @@ export function useTargetCustomer(
       typeLevelName,
       visitFrequencyNum: visitsFor?.(labels) ?? params.visitFrequencyNum,
     })
-    if (chosenId.value !== id) fill = untouched(params)
+    fill = untouched(params)
     chosenId.value = id
   }
 

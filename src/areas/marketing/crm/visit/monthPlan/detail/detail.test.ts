@@ -4,7 +4,8 @@ import { salesBook } from '@/api/marketing/crm'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
 import { changeTypes, optTypes, planStatuses, type PlanCustomer } from '@/api/monthPlans'
 import CustomerRow from '@/features/monthPlans/CustomerRow.vue'
-import { customerDataItem } from '@/features/monthPlans/handOvers'
+import { customerData, customerDataItem } from '@/features/monthPlans/handOvers'
+import TargetCustomer from '@/features/monthPlans/TargetCustomer.vue'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownModals } from '@/runtime/feedback'
 import { createPage, pressBack, stackPages, type StackPage } from '@/runtime/stack'
@@ -38,6 +39,23 @@ test("what was entered into a new plan is still there after a look at last month
   await switchApps()
   await expect.poll(() => shownModals.length).toBe(1)
   expect([share().element.value, page.text().match(/恒远物流/g)?.length]).toEqual(['30', 1])
+})
+
+test('a look at the customers leaves what was entered about the chosen one, also after a restart', async () => {
+  await signInAs(cast.salesperson)
+  customerData.remove()
+  const [customer] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 1 })).list
+  async function choose() {
+    const page = await mountPage(TargetForm, { visitMonth: '2027-01' })
+    const { params, choose } = page.getComponent(TargetCustomer).props('form')
+    choose(customer)
+    await allAnswered()
+    return params
+  }
+  const entered = { visitFrequencyNum: '21', transportScale: 95 }
+  Object.assign(await choose(), entered)
+  await endApp()
+  expect(await choose()).toMatchObject(entered)
 })
 
 test('a new plan offers nothing to fill in until its target has been issued', async () => {
