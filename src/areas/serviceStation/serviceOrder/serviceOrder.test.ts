@@ -992,6 +992,26 @@ test("borrow orders that failed to load aren't said to be missing", async () => 
   await expect.poll(() => form.text()).toContain('JJ')
 })
 
+test('a part that was found by its number stays when the search for names, which has failed, comes after all', async () => {
+  await workAs(manager)
+  let isDown = true
+  intercept(url =>
+    isDown && url.includes('getAllMaterial') ? new Response('{}', { status: 500 }) : undefined,
+  )
+  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
+  await page.tap('添加费用')
+  await page.get('[placeholder=请输入配件名称]').setValue('机滤')
+  await page.shows('获取所有配件时报错')
+  isDown = false
+  const form = page.getComponent(PartForm)
+  const numbers = form.findAllComponents({ name: 'ComboBox' })[1]
+  const [part] = await numbers.props('lookUp')('')
+  numbers.vm.$emit('select', part)
+  await switchApps()
+  await expect.poll(() => page.text()).not.toContain('部分内容未能加载')
+  expect(form.props('line').materialId).toBe(part.materialId)
+})
+
 test('a part that the truck got already this week is asked about, and noted', async () => {
   await workAs(manager)
   const id = demoOrderId('completed')
