@@ -41,7 +41,9 @@ test("whoever opens a payment sees that somebody else's transfer for it is being
     thirdFileUrl: demoPhoto('付款函'),
     remark: '',
   })
-  await (await open()).shows(new RegExp(`审批中金额\\s*${yuan(actualAmount)}`))
+  const again = await open()
+  await again.shows(new RegExp(`审批中金额\\s*${yuan(actualAmount)}`))
+  expect(again.texts('button')).not.toContain('确认支付')
 })
 
 const isBooked = true
