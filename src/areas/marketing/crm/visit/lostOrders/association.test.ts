@@ -7,7 +7,7 @@ import {
 } from '@/api/marketing/lostOrders'
 import PhotoTiles from '@/kit/media/PhotoTiles.vue'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { beidouRecords } from '@server/marketing/lostOrders/beidou'
@@ -21,17 +21,24 @@ beforeEach(() => signInAs(cast.salesperson))
 const openRecord = () =>
   beidouRecords.find(one => one.memberId === cast.salesperson.memberId && one.status === 0)!
 
-test('a reason that is corrected after a lost answer takes the place of the first', async () => {
+test.each([
+  ['a lost answer', false],
+  ['a lost answer and a restart', true],
+])('a reason that is corrected after %s takes the place of the first', async (_, restarts) => {
   const { id, beidouId, company, enterDate, total } = openRecord()
-  const page = await mountPage(association, {
-    id: String(id),
-    beidouId,
-    relatedCompany: company,
-    enterDate,
-    quantity: String(total),
-  })
-  await page.shows('可关联数量')
-  await page.tap('关联')
+  async function open() {
+    const page = await mountPage(association, {
+      id: String(id),
+      beidouId,
+      relatedCompany: company,
+      enterDate,
+      quantity: String(total),
+    })
+    await page.shows('可关联数量')
+    await page.tap('关联')
+    return page
+  }
+  let page = await open()
   loseAnswer(new RegExp(relateLostOrderAudit.path))
   for (const [reason, told] of [
     ['客户在外省的公司购买了车辆', '关联失败'],
@@ -40,6 +47,9 @@ test('a reason that is corrected after a lost answer takes the place of the firs
     await page.get('textarea').setValue(reason)
     await page.tap('关联')
     await expect.poll(() => shownToast.value?.message).toBe(told)
+    if (!restarts || told === '关联成功') continue
+    await endApp()
+    page = await open()
   }
   expect(approvals.all(one => one.data?.recordId === id).map(one => one.data.reason)).toEqual([
     '客户在外省的子公司购买了这些车辆',
