@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { asCustomInfo } from '@/api/serviceStation/customer'
-import { saleStatus, saveTerminalOrder } from '@/api/serviceStation/terminalSales'
-import { mountPage, testRouter } from '@/testing/page'
+import { payWays } from '@/api/serviceStation/payment'
+import { saleStatus, saveTerminalOrder, submitTerminalOrder } from '@/api/serviceStation/terminalSales'
+import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { demoCustomer } from '@server/serviceStation/customers'
@@ -12,7 +13,10 @@ import { payableOf, requestOf } from './form/draft'
 import { draftOfOrder } from './form/opening'
 import sureBuy from './sureBuy.vue'
 
-test('a way of paying whose answer got lost is taken by the next tap', async () => {
+test.each([
+  ['', async () => {}],
+  [', also after a look at another app', switchApps],
+])('a way of paying whose answer got lost is taken by the next tap%s', async (_, meanwhile) => {
   await signInAs(cast.stationManager)
   loseAnswer(/submitTerminalOrder/)
   const page = await mountPage(sureBuy, { id: String(demoSaleId('approved')) })
@@ -21,10 +25,26 @@ test('a way of paying whose answer got lost is taken by the next tap', async () 
   await page.choice('线下支付').trigger('click')
   await page.tap('确认')
   await page.shows('提交终端销售订单时报错')
+  await meanwhile()
   await page.tap('确认')
   await expect
     .poll(() => testRouter.currentRoute.value.path)
     .toBe('/serviceStation/terminalSales/comfimPayWay')
+})
+
+test('a sale that a colleague has submitted meanwhile is refused once, and offers what follows', async () => {
+  await signInAs(cast.stationManager)
+  const id = demoSaleId('approved')
+  const page = await mountPage(sureBuy, { id: String(id) })
+  await page.tap('去收款')
+  await page.shows('线下支付')
+  await page.choice('线下支付').trigger('click')
+  const payment = { orderId: id, invoiceFlag: 1, invoiceId: 0, payWay: payWays.byCode }
+  await person(cast.engineer)(submitTerminalOrder, payment)
+  await page.tap('确认')
+  await page.shows('该订单已提交支付')
+  await page.shows('扫码支付')
+  await expect.poll(() => page.find('[role=listbox]').isVisible()).toBe(false)
 })
 
 test('a sale that a colleague has changed is not charged before the user has seen its new sum', async () => {
