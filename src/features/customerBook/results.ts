@@ -49,6 +49,6 @@ export function onResults(takers: Takers, record?: Parameters<typeof onResult>[2
   for (const key of Object.keys(takers)) listen(key as keyof Results)
 }
 
-/** From whose page the user has come to this one. */
+/** From whose page the user has come to this one. After a restart, what waits here has been chosen for the page since. */
 export const cameFrom = (id: Id | undefined = results.selectdCeneCustomer.get()?.id) =>
-  keptByPage('cameFrom', id)
+  keptByPage('cameFrom', 'cameFrom' in (history.state ?? {}) ? undefined : id)

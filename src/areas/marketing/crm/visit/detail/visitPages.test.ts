@@ -241,6 +241,7 @@ test("a new visit's plan is there again after the phone has ended the app, for i
     ['甲车队', '乙车队'].map(name => salesBook.addCustomer({ ...fleet, name })),
   )
   const openFor = async ({ id, name }: { id: Id; name: string }) => {
+    history.replaceState(null, '') // another page
     results.selectdCeneCustomer.set({ id: Number(id) })
     const { page, sees } = await show(AddVisit, { visitType: 2 })
     await sees(name)
@@ -258,6 +259,19 @@ test("a new visit's plan is there again after the phone has ended the app, for i
   await endApp() // and starts on the same page
   const { page } = await show(AddVisit, { visitType: 2 })
   expect(page.findAll('textarea').at(-1)!.element.value).toBe('谈换电')
+})
+
+test('so is its purpose where that has ended while the customer was being chosen', async () => {
+  const { id } = await salesBook.addCustomer(fleet)
+  const { tap } = await show(AddVisit, { visitType: 1 })
+  await tap('目的', '.row')
+  await tap('试驾邀约', '[role=option]')
+  await tap('确认')
+  await endApp()
+  results.selectdCeneCustomer.set({ id: Number(id) })
+  const { page, sees } = await show(AddVisit, { visitType: 1 })
+  await sees(fleet.name)
+  expect(page.text()).toContain('试驾邀约')
 })
 
 test.each([4, 5])(
