@@ -103,11 +103,10 @@ test.each([
     const source: PlaceSource = () => new Promise(resolve => (answer = resolve))
     const street = ref(first)
     const taken = vi.fn()
-    await mountPage(
-      defineComponent(
-        () => () => h(LocateRow, { locateAtOnce: true, source, street: street.value, onChange: taken }),
-      ),
+    const page = await mountPage(
+      defineComponent(() => () => h(LocateRow, { source, street: street.value, onChange: taken })),
     )
+    await page.get('[aria-label=定位]').trigger('click')
     street.value = last
     await flushPromises()
     answer({ code: 200, data: { address: '科学大道' } as LocationRecord })

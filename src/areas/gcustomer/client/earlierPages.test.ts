@@ -65,6 +65,20 @@ test('a new customer has his country, whether the phone finds him or the user ch
   await page.shows('中国 北京市')
 })
 
+test("a new customer's address that was entered before a restart isn't replaced by the phone's place", async () => {
+  simulate({ position: 'refused' })
+  await signInAs(internationalCast.representative)
+  const open = async () => {
+    const page = await mountPage(create)
+    await expect.poll(() => page.getComponent(LocateButton).props('busy')).toBe(false)
+    return page.get<HTMLInputElement>('[placeholder=请输入详细地址]')
+  }
+  await (await open()).setValue('东门')
+  simulate({ position: { longitude: 100.5, latitude: 13.75 } })
+  await endApp()
+  expect((await open()).element.value).toBe('东门')
+})
+
 test('whoever gives an edit up while the line is down takes back nothing of a colleague’s later', async () => {
   await signInAs(internationalCast.representative)
   const load = () => internationalBook.getCustomerDetail({ id: demoCustomerId })
