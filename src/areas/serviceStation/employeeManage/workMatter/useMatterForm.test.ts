@@ -36,5 +36,6 @@ test.each([
     await page.tap('保存')
     await page.shows('该日期的工作事项已不能修改')
     await expect.poll(() => page.get('.action-bar').text()).toBe('已提交或已结束，不能再修改')
+    expect(page.texts('button')).not.toContain('打卡')
   },
 )
