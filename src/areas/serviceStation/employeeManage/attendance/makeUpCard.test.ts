@@ -6,6 +6,7 @@ import {
   makeUpStatus,
   momentOf,
   submitCompensateCard,
+  type CompensateCardRecord,
 } from '@/api/serviceStation/employeeManage'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
@@ -16,6 +17,9 @@ import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import workMatterDetail from '@/areas/serviceStation/employeeManage/workMatter/workMatterDetail.vue'
 import { chosenSpot } from './chosenSpot'
 import makeUpCard from './makeUpCard.vue'
+
+const found = async () => (await getCompensateCardList({ pageNum: 1, pageSize: 50 })).list
+const refusedOne = async () => (await found()).find(one => one.status === makeUpStatus.rejected)!
 
 test.each([
   ['2026-12-16', '05:00:00', '2026-12-16'],
@@ -29,8 +33,7 @@ test.each([
 
 test('a matter of the small hours is made up on its own day, in the district of the place just chosen', async () => {
   await signInAs(cast.engineer)
-  const found = async () => (await getCompensateCardList({ pageNum: 1, pageSize: 50 })).list
-  const former = (await found()).find(one => one.status === makeUpStatus.rejected)!
+  const former = await refusedOne()
   const { id, signUpType: type, signUpConfigId, busiId, compensateDate: date } = former
   matters.update(Number(busiId), { planStartTime: `${date} 02:00:00` })
   const query = {
@@ -56,29 +59,36 @@ test('a matter of the small hours is made up on its own day, in the district of 
     .toMatchObject({ status: makeUpStatus.waiting, clockTime: `${date} 02:10:00`, city: '330106' })
 })
 
-const found = async () => (await getCompensateCardList({ pageNum: 1, pageSize: 50 })).list
-async function openRefused() {
-  await signInAs(cast.engineer)
-  const refused = (await found()).find(one => one.status === makeUpStatus.rejected)!
-  const { id, signUpConfigId, busiId, signUpType: type, compensateDate: date } = refused
-  const page = await mountPage(makeUpCard, {
-    ...mapValues({ id, signUpConfigId, busiId }, String),
-    type: type!,
-    date,
-  })
+/** Opens the application that was refused, where its user writes another reason. */
+async function correct({
+  id,
+  signUpConfigId,
+  busiId,
+  signUpType,
+  compensateDate: date,
+}: CompensateCardRecord) {
+  const query = { ...mapValues({ id, signUpConfigId, busiId }, String), type: signUpType!, date }
+  const page = await mountPage(makeUpCard, query)
   await page.shows('操作记录')
-  return { refused, page, reason: page.findAll('textarea').at(-1)! }
+  return { page, explain: (reason: string) => page.findAll('textarea').at(-1)!.setValue(reason) }
 }
 
-test('a refused application that was sent without an answer can be corrected after a look at another app', async () => {
-  const { refused, page, reason } = await openRefused()
+test.each([
+  ['a look at another app', false],
+  ['a restart', true],
+])('a refused application that was sent without an answer can be corrected after %s', async (_, restarts) => {
+  await signInAs(cast.engineer)
+  const refused = await refusedOne()
+  const before = await correct(refused)
   loseAnswer(new RegExp(submitCompensateCard.path))
-  for (const text of ['厂区没有信号', '地下车库没有信号']) {
-    await reason.setValue(text)
-    await page.tap('提交')
-    await allAnswered()
-    await switchApps()
-  }
+  await before.explain('厂区没有信号')
+  await before.page.tap('提交')
+  await allAnswered()
+  await (restarts ? endApp() : switchApps())
+  const { page, explain } = restarts ? await correct(refused) : before
+  await explain('地下车库没有信号')
+  await page.tap('提交')
+  await page.shows('提交成功')
   expect((await found()).find(one => one.id === refused.id)).toMatchObject({
     status: makeUpStatus.waiting,
     reason: '地下车库没有信号',
@@ -86,8 +96,10 @@ test('a refused application that was sent without an answer can be corrected aft
 })
 
 test('whoever corrects an application that he has sent again from another phone reads that it is over', async () => {
-  const { refused, page, reason } = await openRefused()
-  await reason.setValue('厂区没有信号')
+  await signInAs(cast.engineer)
+  const refused = await refusedOne()
+  const { page, explain } = await correct(refused)
+  await explain('厂区没有信号')
   await submitCompensateCard({ ...refused, area: refused.city })
   await page.tap('提交')
   await page.shows('已提交或已结束')
