@@ -20,7 +20,7 @@ import { lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import LevelRows from './components/LevelRows.vue'
 import Detail from './detail.vue'
 
@@ -145,7 +145,7 @@ test('a lead that was saved says so, though its tags fail to load again', async 
   expect(shownToast.value?.message).toBe('操作成功')
 })
 
-test('a lead that was given up by mistake is not, though the answer got lost', async () => {
+test('a lead that was given up by mistake is not, though the answer got lost and its user has looked at another app', async () => {
   const { id: ownerId } = await signInAs(cast.salesperson)
   const { id, stage } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
   const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
@@ -158,6 +158,8 @@ test('a lead that was given up by mistake is not, though the answer got lost', a
     Object.assign(page.getComponent(LevelRows).props('lead'), intention)
     await page.tap('保存')
     await expect.poll(() => shownToast.value?.message).toBe(told)
+    await switchApps()
+    await allAnswered()
   }
   expect(leads.get(id)).toMatchObject({ stage, intention: { intentionLevel: 'LEVEL_0' } })
 })
