@@ -69,6 +69,19 @@ function forget(name: string) {
   if (inputs.get()?.[name]) inputs.set(others(name))
 }
 
+/** What a form is about, and how and for whom it was loaded. */
+interface OpenForm {
+  name: string
+  loaded: Fields
+  owner: string
+  page: StackPage
+}
+/** Those of all pages that live. */
+const openForms = new Set<Ref<OpenForm | undefined>>()
+/** Whoever opens the same form again over it, such as from a list that shows what he has sent, means another entry. */
+const isOpenBelow = (page: StackPage, name: string) =>
+  [...openForms].some(({ value }) => value?.name === name && value.page !== page)
+
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value === 'object')
 /** An earlier version of the app may have held a list where this one has a text. */
 const isAlike = (one: unknown, other: unknown) => kindOf(one ?? other) === kindOf(other ?? one)
@@ -120,8 +133,10 @@ export function useUnsaved<Data extends object>(
   const form = () => (typeof edited === 'function' ? edited() : edited.data)
   const page = useStackPage()
   const submissions = () => [...page.submissions].map(({ value }) => value)
-  /** What the form is about, and how and for whom it was loaded. Nothing once it was sent, or is closed. */
-  const open = shallowRef<{ name: string; loaded: Fields; owner: string }>()
+  /** Nothing once it was sent, or is closed. */
+  const open = shallowRef<OpenForm>()
+  openForms.add(open)
+  onScopeDispose(() => openForms.delete(open))
   provide(
     openForm,
     computed(() => open.value?.name),
@@ -139,8 +154,8 @@ export function useUnsaved<Data extends object>(
     if (!data || name === undefined) return
     const input = open.value ? undefined : inputs.get()?.[name]
     const now = cloneDeep(toRaw(data)) as Fields
-    open.value = { name, loaded: now, owner: presentMember() }
-    const isSameEntry = isNew && Number(input?.time) > Date.now() - fresh
+    open.value = { name, loaded: now, owner: presentMember(), page }
+    const isSameEntry = isNew && Number(input?.time) > Date.now() - fresh && !isOpenBelow(page, name)
     // A copy that was sent as it had come has nothing else to bring back.
     if (!input || (!isSameEntry && isEqual(input.loaded, input.typed))) return forget(name)
     resumeTries(page, input.tries ?? [], isSameEntry)
