@@ -31,29 +31,34 @@ test('a discount that fails to load is told until it has come', async () => {
   expect(page.text()).not.toContain('部分内容未能加载')
 })
 
-test('a discount that is agreed on while that of another company fails to load stays when it comes', async () => {
-  await signInAs(cast.stationManager)
-  let isDown = false
-  intercept(url => {
-    if (/CustomerCodeByUserInfo/.test(url)) return isDown ? Response.error() : Response.json('CRM1')
-    if (/getRigthsDetail/.test(url)) return Response.json({ discount: 0.9 })
-  })
-  const draft = reactive(newDraft())
-  const payer = Object.assign(draft.params.crmInfo, {
-    orgType: 'ENTERPRISE',
-    businessLicenseNo: '91330106MA27X00001',
-  })
-  const page = await mountPage({ render: () => [h(PavikNav), h(CustomerCard, { draft })] })
-  await expect.poll(() => draft.discount.rate).toBe(9)
-  isDown = true
-  payer.businessLicenseNo = '91330106MA27X00002'
-  await page.shows('部分内容未能加载')
-  draft.discount.rate = 8.5
-  isDown = false
-  await page.tap('重试')
-  await expect.poll(() => page.text()).not.toContain('部分内容未能加载')
-  expect(draft.discount).toMatchObject(rateOf(0.85))
-})
+test.each([0.8, 1])(
+  "a discount that is agreed on while the other company's, %d, fails to load stays",
+  async other => {
+    await signInAs(cast.stationManager)
+    let isDown = false
+    let discount = 0.9
+    intercept(url => {
+      if (/CustomerCodeByUserInfo/.test(url)) return isDown ? Response.error() : Response.json('CRM1')
+      if (/getRigthsDetail/.test(url)) return Response.json({ discount })
+    })
+    const draft = reactive(newDraft())
+    const payer = Object.assign(draft.params.crmInfo, {
+      orgType: 'ENTERPRISE',
+      businessLicenseNo: '91330106MA27X00001',
+    })
+    const page = await mountPage({ render: () => [h(PavikNav), h(CustomerCard, { draft })] })
+    await expect.poll(() => draft.discount.rate).toBe(9)
+    isDown = true
+    payer.businessLicenseNo = '91330106MA27X00002'
+    await page.shows('部分内容未能加载')
+    draft.discount.rate = 8.5
+    isDown = false
+    discount = other
+    await page.tap('重试')
+    await expect.poll(() => page.text()).not.toContain('部分内容未能加载')
+    expect(draft.discount).toMatchObject(rateOf(0.85))
+  },
+)
 
 test('a person who pays for himself is typed once', async () => {
   await signInAs(cast.stationManager)
