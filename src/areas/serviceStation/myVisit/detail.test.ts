@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest'
-import { taskStatus } from '@/api/serviceStation/visitPlan'
+import { taskStatus, visitResults } from '@/api/serviceStation/visitPlan'
 import { simulate } from '@/device/platform'
-import { mountPage } from '@/testing/page'
+import DictRow from '@/kit/form/DictRow.vue'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import { lookElsewhere, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
 import { visitTasks } from '@server/serviceStation/myVisit'
 import { loseAnswer, signInAs } from '@server/testing'
 import Detail from './detail.vue'
@@ -36,4 +39,28 @@ test('a visit has begun when its visitor first said so, though the answer got lo
   const start = await depart(120, '操作失败')
   expect(start).toBeTruthy()
   expect(await depart(121, '操作成功')).toEqual(start)
+})
+
+test('a visit that was ended without an answer can still be corrected after a look at another page', async () => {
+  await signInAs(cast.serviceAdvisor)
+  simulate({ position: { longitude: 120, latitude: 30 } })
+  const { id } = mine()
+  visitTasks.update(id, { status: taskStatus.visiting })
+  const page = await mountPage(Detail, { id: String(id) })
+  page.getComponent(DictRow).vm.$emit('update:modelValue', visitResults.demand)
+  page
+    .getComponent(PhotoGrid)
+    .props('photos')!
+    .push({ url: demoPhoto('拜访') })
+  loseAnswer(/endVisit/)
+  for (const [content, outcome] of [
+    ['想换车', '操作失败'],
+    ['想换两台车', '操作成功'],
+  ]) {
+    await page.get('textarea').setValue(content)
+    await lookElsewhere()
+    await page.tap('结束拜访')
+    await page.shows(outcome)
+  }
+  expect(visitTasks.get(id)!.end).toMatchObject({ content: '想换两台车' })
 })
