@@ -126,6 +126,19 @@ test('a payment whose whole sum waits for an approval takes other papers only on
   await expect.poll(() => page.texts('button')).toContain('提交')
 })
 
+test('papers that got no answer and wait for an approval can no longer be replaced once their page shows so', async () => {
+  const flow = transferFrom('陈国强', paymentOf(busiTypes.sale, demoSaleId('offline'))!.cents)
+  const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
+  chosenFlow.set((await getPaymentRecordDetail(flow)).tansInfo!)
+  await switchApps()
+  for (const grid of page.findAllComponents(PhotoGrid)) grid.vm.$emit('add', { url: demoPhoto('回单') })
+  loseAnswer(/submit-voucher/)
+  await page.tap('提交')
+  await page.shows('提交失败')
+  await switchApps()
+  await page.shows('不能再修改')
+})
+
 test('whoever books a transfer of which a colleague has just taken some sees first what is left of it', async () => {
   const [payment, other] = ['offline', 'secondOffline'].map(name =>
     paymentOf(busiTypes.sale, demoSaleId(name as 'offline'))!,
