@@ -674,6 +674,8 @@ test('whoever wants payment for a repair that goes on hears so before he enters 
     await page.getComponent(CustomerRows).setValue({ ...payer, personIdCard })
     await page.tap('去支付')
     await expect.poll(named).toEqual([personIdCard])
+    await allAnswered()
+    await switchApps()
   }
 })
 
