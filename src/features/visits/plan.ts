@@ -1,3 +1,4 @@
+import type { Id } from '@/api/customerBook'
 import type { ServerError } from '@/api/operation'
 import { isToCustomer, visitTypes, type Goal, type NewVisit, type VisitRecord } from '@/api/visits'
 import type { Modal } from '@/runtime/feedback'
@@ -11,6 +12,8 @@ const { phone, innerWork, cold } = visitTypes
 export const emptyPlan = (visitType: number) => ({
   visitType,
   customerId: '' as VisitRecord['customerId'],
+  /** Who was chosen, but whose record has failed to load. */
+  awaitedId: '' as Id,
   customerName: '',
   customerCate: '' as VisitRecord['customerCate'],
   contactInfos: [] as VisitRecord['contactInfos'],

@@ -41,13 +41,10 @@ export function useNewVisit(
     },
   )
 
-  /** Who was chosen, but whose record has failed to load. */
-  let awaited: Id | undefined
-
   /** All begins anew with him, but the goals. What was typed while he was awaited is about him already. */
   function takeCustomer({ id, name, customerCate, contactInfos = [], ...customer }: CustomerRecord) {
     const empty = emptyPlan(visitType)
-    const isLate = !plan.customerId && String(id) === String(awaited)
+    const isLate = !plan.customerId && String(id) === String(plan.awaitedId)
     const { planResult, address } = isLate ? plan : empty
     Object.assign(plan, empty, {
       customerId: id,
@@ -69,7 +66,7 @@ export function useNewVisit(
       !isSame(one.id) &&
       (await isFree(one)) &&
       loading('加载中', () => book.api.companyDetail({ id: one.id })).then(takeCustomer, error => {
-        awaited = one.id
+        plan.awaitedId = one.id
         return keptAfter(error)
       }),
   })

@@ -197,20 +197,29 @@ test('a visit whose answer got lost stays when its plan is back after a restart,
   expect(added.map(one => one.customerId)).toEqual(customers.map(one => one.id))
 })
 
-test('what is planned while the chosen customer fails to load stays when he comes', async () => {
+test.each([
+  ['when he comes', false],
+  ['when he is chosen again after a restart', true],
+])('what is planned while the chosen customer fails to load stays %s', async (_, restarts) => {
   const place = { province: '33', provinceName: '浙江省', address: '织里路1号' }
   const { id } = await salesBook.addCustomer({ ...fleet, ...place })
   let isDown = true
   intercept(url =>
     isDown && url.includes(`customer/${id}`) ? new Response('{}', { status: 500 }) : undefined,
   )
-  results.selectdCeneCustomer.set({ id: Number(id) })
-  const { page, tap, sees } = await show(AddVisit, { visitType: 2 })
+  function open() {
+    results.selectdCeneCustomer.set({ id: Number(id) })
+    return show(AddVisit, { visitType: 2 })
+  }
+  let { page, tap, sees } = await open()
   await sees('部分内容未能加载')
   await page.findComponent(DateRow).setValue('2030-01-31 09:00:00')
   await page.findAll('textarea').at(-1)!.setValue('谈换电')
   isDown = false
-  await tap('重试')
+  if (restarts) {
+    await endApp()
+    ;({ page, tap, sees } = await open())
+  } else await tap('重试')
   await sees(fleet.name)
   expect(page.findComponent(DateRow).props('modelValue')).toBe('2030-01-31 09:00:00')
   expect(page.findAll('textarea').map(one => one.element.value)).toEqual(['织里路1号', '谈换电'])
