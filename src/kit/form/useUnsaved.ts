@@ -39,6 +39,8 @@ interface Input {
   tries?: Write[]
   /** What was asked before it was sent. */
   answered?: StackPage['answered']
+  /** Where its page lies in the history. An earlier version of the app has kept none. */
+  position?: number
   time: number
 }
 
@@ -68,19 +70,6 @@ const others = (name: string) =>
 function forget(name: string) {
   if (inputs.get()?.[name]) inputs.set(others(name))
 }
-
-/** What a form is about, and how and for whom it was loaded. */
-interface OpenForm {
-  name: string
-  loaded: Fields
-  owner: string
-  page: StackPage
-}
-/** Those of all pages that live. */
-const openForms = new Set<Ref<OpenForm | undefined>>()
-/** Whoever opens the same form again over it, such as from a list that shows what he has sent, means another entry. */
-const isOpenBelow = (page: StackPage, name: string) =>
-  [...openForms].some(({ value }) => value?.name === name && value.page !== page)
 
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value === 'object')
 /** An earlier version of the app may have held a list where this one has a text. */
@@ -133,10 +122,8 @@ export function useUnsaved<Data extends object>(
   const form = () => (typeof edited === 'function' ? edited() : edited.data)
   const page = useStackPage()
   const submissions = () => [...page.submissions].map(({ value }) => value)
-  /** Nothing once it was sent, or is closed. */
-  const open = shallowRef<OpenForm>()
-  openForms.add(open)
-  onScopeDispose(() => openForms.delete(open))
+  /** What the form is about, and how and for whom it was loaded. Nothing once it was sent, or is closed. */
+  const open = shallowRef<{ name: string; loaded: Fields; owner: string }>()
   provide(
     openForm,
     computed(() => open.value?.name),
@@ -154,8 +141,10 @@ export function useUnsaved<Data extends object>(
     if (!data || name === undefined) return
     const input = open.value ? undefined : inputs.get()?.[name]
     const now = cloneDeep(toRaw(data)) as Fields
-    open.value = { name, loaded: now, owner: presentMember(), page }
-    const isSameEntry = isNew && Number(input?.time) > Date.now() - fresh && !isOpenBelow(page, name)
+    open.value = { name, loaded: now, owner: presentMember() }
+    // Whoever opens a new form over it, such as from the list that shows what he has sent, means another entry.
+    const isAbove = page.position > (input?.position ?? Infinity)
+    const isSameEntry = isNew && !isAbove && Number(input?.time) > Date.now() - fresh
     // A copy that was sent as it had come has nothing else to bring back.
     if (!input || (!isSameEntry && isEqual(input.loaded, input.typed))) return forget(name)
     resumeTries(page, input.tries ?? [], isSameEntry)
@@ -201,7 +190,12 @@ export function useUnsaved<Data extends object>(
   const store = (name: string, input: Input) =>
     inputs.set({
       ...others(name),
-      [name]: withoutNumbers({ ...input, tries: triesOn(page), answered: page.answered }),
+      [name]: withoutNumbers({
+        ...input,
+        tries: triesOn(page),
+        answered: page.answered,
+        position: page.position,
+      }),
     })
   function keep() {
     if (open.value?.owner !== presentMember() || !form()) return
