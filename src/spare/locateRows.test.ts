@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { h, reactive } from 'vue'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
@@ -95,9 +95,10 @@ test('a place that was chosen while the phone searched stays', async () => {
   expect([heard, shown()]).toEqual([['startProvince 2  110101 '], '北京市 市辖区 东城区'])
 })
 
-test('a planned visit finds its place itself', async () => {
-  const { heard } = await mountRow(ItemInfoMap, { infoType: 'tomorrowPlanProvince' })
-  await expect.poll(() => heard).toEqual(['delLocation', expect.stringContaining(' 310101 ')])
+test('a planned visit without a place finds it itself', async () => {
+  const onReturnLocation = vi.fn()
+  await mountPage(() => h(ItemInfoMap, { infoType: 'tomorrowPlanProvince', onReturnLocation }))
+  await expect.poll(() => onReturnLocation.mock.lastCall?.[0].location.area).toBe('310101')
 })
 
 test('a street typed while the phone was searching stays, until it is asked again', async () => {
