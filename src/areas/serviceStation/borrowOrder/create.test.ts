@@ -12,7 +12,7 @@ import { approvals } from '@server/core/approvals'
 import { borrowOrders, returnOrders } from '@server/serviceStation/borrowOrder'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { spots } from '@server/shell/positionReports'
-import { allAnswered, decideApproval, http, intercept, person, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import create from './create.vue'
 import detail from './detail.vue'
 import returnEdit from './returnEdit.vue'
@@ -48,6 +48,18 @@ it('finds a submission again whose answer got lost', async () => {
   }
   expect(page.text()).toContain('提交成功')
   expect((await orders()).length).toBe(before.length + 1)
+})
+
+it('a copy that was submitted without an answer before the phone ended the app isn’t offered once more', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const open = () => mountPage(create, { id: String(demoBorrowId('draft')), copy: 'true' })
+  const page = await open()
+  loseAnswer(/borrow\/submit/)
+  await page.tap('提交审批')
+  await page.tap('确定')
+  await page.shows('提交失败')
+  await endApp()
+  await (await open()).shows(t('record.ended'))
 })
 
 it('a copy can still be changed once its original is deleted, and does not say otherwise', async () => {
@@ -198,6 +210,9 @@ it.each([
     await page.shows('暂停')
     await page.remark.setValue('急用，已催')
     await endApp()
+    expect((await remarkIn(view, query)).remark.element.value).toBe('急用，已催')
+    await endApp()
+    history.replaceState(null, '') // another page
     expect((await remarkIn(view, query)).remark.element.value).not.toMatch('急用')
     const { id } = orders.all().at(-1)!
     expect((await remarkIn(view, { id: String(id) })).remark.element.value).toBe('急用，已催')
