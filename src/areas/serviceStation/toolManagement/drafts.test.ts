@@ -157,6 +157,26 @@ test.each([
   },
 )
 
+test('a scrap order that was submitted without an answer can be corrected after a restart, and stands there once', async () => {
+  await signInAs(cast.engineer)
+  const { id: toolId, instanceNo } = newTool()
+  const open = () => mountPage(ScrapForm, { data: JSON.stringify({ instanceNo }) })
+  const page = await open()
+  page.getComponent(DictRow).vm.$emit('update:modelValue', 'EXPIRE_SCRAP')
+  await page.get('textarea').setValue('手柄断裂')
+  loseAnswer(/submit$/)
+  await page.tap('提交')
+  await page.shows('操作失败')
+  await endApp()
+
+  const again = await open()
+  expect(again.get('textarea').element.value).toBe('手柄断裂')
+  await again.get('textarea').setValue('手柄已断裂')
+  await again.tap('提交')
+  await again.shows('已提交')
+  expect(scraps.where('toolId', toolId!)).toMatchObject([{ status: 'IN_REVIEW', scrapReason: '手柄已断裂' }])
+})
+
 test('whoever leaves hands over all his tools with one tap, but for one that has been scrapped meanwhile', async () => {
   await signInAs(cast.engineer)
   const scrapped = newTool()
