@@ -137,23 +137,27 @@ test.each([
   '%s that takes a draft’s place without an answer can be corrected after a restart',
   async (_, form, list, store) => {
     await signInAs(cast.engineer)
-    const id = await store(newTool().instanceNo)
-    const stored = async () => (await list({ pageNum: 1, pageSize: 3 })).list
-    const [draft, ...others] = await stored()
-    const open = () => mountPage(form, { draft: JSON.stringify(draft) })
-    const page = await open()
-    await page.get('textarea').setValue('手柄断裂')
-    loseAnswer(/orders(\/submit)?$/)
-    await page.tap('提交')
-    await page.shows(/操作失败|提交失败/)
-    await endApp()
+    for (const lost of [/orders(\/submit)?$/, /abandon$/]) {
+      history.replaceState(null, '') // another page
+      const id = await store(newTool().instanceNo)
+      const stored = async () => (await list({ pageNum: 1, pageSize: 3 })).list
+      const [draft, ...others] = await stored()
+      const open = () => mountPage(form, { draft: JSON.stringify(draft) })
+      const page = await open()
+      await page.get('textarea').setValue('手柄断裂')
+      loseAnswer(lost)
+      await page.tap('提交')
+      await page.shows(/操作失败|提交失败/)
+      await endApp()
 
-    const again = await open()
-    await again.get('textarea').setValue('手柄已断裂')
-    await again.tap('提交')
-    await again.shows(/已提交|提交成功/)
-    const corrected = { status: 'IN_REVIEW', [form === ScrapForm ? 'scrapReason' : 'remark']: '手柄已断裂' }
-    expect(await stored()).toMatchObject([corrected, { id, status: 'ABANDONED' }, ...others.slice(0, 1)])
+      const again = await open()
+      expect(again.get('textarea').element.value).toBe('手柄断裂')
+      await again.get('textarea').setValue('手柄已断裂')
+      await again.tap('提交')
+      await again.shows(/已提交|提交成功/)
+      const corrected = { status: 'IN_REVIEW', [form === ScrapForm ? 'scrapReason' : 'remark']: '手柄已断裂' }
+      expect(await stored()).toMatchObject([corrected, { id, status: 'ABANDONED' }, ...others.slice(0, 1)])
+    }
   },
 )
 
