@@ -71,13 +71,23 @@ test('what was noted on another phone stays when this one corrects something els
   await expect.poll(() => getMyClueDetail({ id })).toMatchObject({ intentionCarNum: 17, purchaseMethod })
 })
 
-test('a lead that a manager has given to somebody else meanwhile offers nothing more', async () => {
+test.each([
+  ['', false],
+  [', nor after an answer got lost', true],
+])('a lead that a manager has given to somebody else meanwhile offers nothing more%s', async (_, isLost) => {
   const { id: ownerId } = await signInAs(cast.salesperson)
   const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
   const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
   await page.tap('编辑')
   await page.get('.stepper input').setValue('17')
   await page.get('.stepper input').trigger('change')
+  if (isLost) {
+    loseAnswer(new RegExp(saveFollowEight.path))
+    await page.tap('保存')
+    await page.shows('网络超时')
+    await page.get('.stepper input').setValue('18')
+    await page.get('.stepper input').trigger('change')
+  }
   const { memberId: salesmanId } = cast.provinceManager
   await person(cast.provinceManager)(postAssignClue, { salesmanId, ids: [String(id)] })
   await page.tap('保存')
