@@ -1,8 +1,8 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { blankCustomer, invoiceFlags } from '@/api/serviceStation/customer'
-import { feeTypes, nobodysFault, type MaintainItem } from '@/api/serviceStation/cost'
-import { busiTypes } from '@/api/serviceStation/payment'
+import { costComfirmReceipt, feeTypes, nobodysFault, type MaintainItem } from '@/api/serviceStation/cost'
+import { busiTypes, payWays } from '@/api/serviceStation/payment'
 import {
   cachePhotosInfo,
   getGPSList,
@@ -677,6 +677,31 @@ test('whoever wants payment for a repair that goes on hears so before he enters 
     await allAnswered()
     await switchApps()
   }
+})
+
+test('costs that a colleague has charged are told to whoever corrects the payer after a lost answer', async () => {
+  await workAs(manager)
+  const id = demoOrderId('completed')
+  feeLines.insert({
+    ...feeLines.all()[0],
+    workOrderId: id,
+    warrantyType: 'OUT_WARRANTY',
+    cents: 10_000,
+    applyCents: 0,
+  })
+  const page = await mountPage(CostList, { id: String(id) })
+  await page.shows('¥100.00')
+  const payer = { ...blankCustomer('INDIVIDUAL'), personName: '孙明', telephone: '13705710099' }
+  await page.getComponent(CustomerRows).setValue({ ...payer, personIdCard: '330106198503120017' })
+  loseAnswer(/getCustomerCodeByUserInfo/)
+  await page.tap('去支付')
+  await expect.poll(() => stationCustomers.all(one => one.customerName === '孙明').length).toBe(1)
+  await allAnswered()
+  const { crmNo } = stationCustomers.all(one => one.customerName === '孙明')[0]
+  await costComfirmReceipt({ workOrderId: id, crmNo, payWay: payWays.offline, orgType: 'INDIVIDUAL' })
+  await page.getComponent(CustomerRows).setValue({ ...payer, personIdCard: '330106198503120018' })
+  await page.tap('去支付')
+  await page.shows('已生成支付单，取消支付后才能修改费用')
 })
 
 test('a payer whom a colleague has corrected meanwhile keeps his new number', async () => {
