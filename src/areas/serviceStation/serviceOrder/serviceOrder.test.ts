@@ -459,16 +459,20 @@ test('whether the truck stood still is completed as another of the crew has note
   expect(serviceOrders.get(id)).toMatchObject({ shutDownFlag: 1, faultPartSecondLevel: '11' })
 })
 
-test('a photo that is taken after a completion got no answer goes with the next try', async () => {
+test('what is corrected, or photographed, after a completion got no answer goes with the next try', async () => {
   const { id, page, addPhotos } = await openRepair()
   addPhotos('证明')
   loseAnswer(/outRepairCompleted/)
   await page.tap('现场完工')
   await page.shows('现场完工时发生错误')
   await switchApps(() => addPhotos('铭牌'))
+  await page.choice('是').trigger('click')
+  await allAnswered()
+  expect(page.text()).not.toContain('状态已变化')
   await page.tap('现场完工')
   await page.shows('提交成功')
-  expect(serviceOrders.get(id)!.photos![0].attachUrlList).toHaveLength(2)
+  const { photos, shutDownFlag } = serviceOrders.get(id)!
+  expect([photos![0].attachUrlList.length, shutDownFlag]).toEqual([2, 1])
 })
 
 test('a completion whose answer got lost keeps its photos, though it took the draft with it', async () => {
