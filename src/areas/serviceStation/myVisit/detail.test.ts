@@ -41,7 +41,8 @@ test('a visit has begun when its visitor first said so, though the answer got lo
   expect(await depart(121, '操作成功')).toEqual(start)
 })
 
-test('a visit that was ended without an answer can still be corrected after a look at another page', async () => {
+/** A visit whose result needs only its text, and whose end gets no answer. */
+async function loseEnd() {
   await signInAs(cast.serviceAdvisor)
   simulate({ position: { longitude: 120, latitude: 30 } })
   const { id } = mine()
@@ -53,6 +54,11 @@ test('a visit that was ended without an answer can still be corrected after a lo
     .props('photos')!
     .push({ url: demoPhoto('拜访') })
   loseAnswer(/endVisit/)
+  return { id, page }
+}
+
+test('a visit that was ended without an answer can still be corrected after a look at another page', async () => {
+  const { id, page } = await loseEnd()
   for (const [content, outcome] of [
     ['想换车', '操作失败'],
     ['想换两台车', '操作成功'],
@@ -63,4 +69,15 @@ test('a visit that was ended without an answer can still be corrected after a lo
     await page.shows(outcome)
   }
   expect(visitTasks.get(id)!.end).toMatchObject({ content: '想换两台车' })
+})
+
+test('a visit that was ended on another phone meanwhile shows so to whoever corrects its end', async () => {
+  const { id, page } = await loseEnd()
+  await page.get('textarea').setValue('想换车')
+  await page.tap('结束拜访')
+  await page.shows('操作失败')
+  visitTasks.update(id, { end: { ...visitTasks.get(id)!.end!, content: '另一部手机' } })
+  await page.get('textarea').setValue('想换两台车')
+  await page.tap('结束拜访')
+  await page.shows('另一部手机')
 })
