@@ -8,7 +8,7 @@ import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
 import createAddress from './createAddress.vue'
@@ -50,6 +50,13 @@ test('an address that was saved to be used is the ticked one', async () => {
   await intentionAddOrUpdateAddress(saved)
   EventBus.emit('part-online-update-addr-list', saved)
   await expect.poll(() => page.find('.choice[aria-pressed=true]').text()).toContain('周大海')
+})
+
+test('an address that was corrected without an answer is not handed on as it was', async () => {
+  const page = await mountPage(addressList)
+  const [address] = await intentionReceiverAddressList()
+  await lookElsewhere(() => intentionAddOrUpdateAddress({ ...address, address: '物流园路13号' }))
+  await page.shows('物流园路13号')
 })
 
 test('an address that a colleague has deleted is gone after the refusal', async () => {
