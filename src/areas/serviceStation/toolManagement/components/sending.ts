@@ -7,7 +7,7 @@ export const leaveAfter = 1500
 
 /** For `failed`, where a refusal without words and a failed request are told apart. */
 export const failing = (refused: string, failed: string) => (error: unknown) =>
-  refusalOf(error) ? messageOf(error, refused) : failed
+  messageOf(error, refusalOf(error) ? refused : failed)
 
 /** Ends a `send` as a refusal in these words would. */
 export function refuse(message: string): never {
