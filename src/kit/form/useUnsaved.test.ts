@@ -400,11 +400,11 @@ test.each(['idCard', 'idNo'])(
       return () => null
     })
     await mountPage(page)
-    form.person = person('typed', '3301')
+    form.person = person('typed', '330106199001011234')
     await submit({ send: () => request('post', 'x', form) })
     await endApp()
     expect(inputs.get()?.person?.tries).toHaveLength(1)
-    expect(JSON.stringify(inputs.get())).not.toContain('3301')
+    expect(JSON.stringify(inputs.get())).not.toContain('330106199001011234')
     form.person = person('', '1')
     await mountPage(page)
     expect(form.person).toEqual(person('typed', '1'))
