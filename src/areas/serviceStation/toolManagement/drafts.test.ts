@@ -25,7 +25,7 @@ import { scraps, subTasks, tools } from '@server/serviceStation/toolManagement/r
 import { takeIn } from '@server/serviceStation/toolManagement/warehouse'
 import { stationStaff } from '@server/stations/cast'
 import { findEngineers } from '@server/stations/stations'
-import { decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import HandoverDetail from './common/handover/detail.vue'
 import HandoverForm from './common/handover/new.vue'
 import ScrapDetail from './common/scrap/detail.vue'
@@ -101,20 +101,17 @@ test('so does a stored hand-over without a receiver', async () => {
   })
 })
 
+const storeScrap = (instanceNo: string) =>
+  createScrapOrder({
+    stationId: '',
+    instanceNo,
+    usedDuration: '',
+    scrapType: 'EXPIRE_SCRAP',
+    scrapReason: '',
+  })
+
 test.each([
-  [
-    'a scrap order',
-    ScrapForm,
-    getScrapOrdersMe,
-    (instanceNo: string) =>
-      createScrapOrder({
-        stationId: '',
-        instanceNo,
-        usedDuration: '',
-        scrapType: 'EXPIRE_SCRAP',
-        scrapReason: '',
-      }),
-  ],
+  ['a scrap order', ScrapForm, getScrapOrdersMe, storeScrap],
   [
     'a hand-over',
     HandoverForm,
@@ -179,6 +176,38 @@ test('a scrap order that was submitted without an answer can be corrected after 
   await again.tap('提交')
   await again.shows('已提交')
   expect(scraps.where('toolId', toolId!)).toMatchObject([{ status: 'IN_REVIEW', scrapReason: '手柄已断裂' }])
+})
+
+test('a scrap order that is stored once its user has opened another one leaves that alone', async () => {
+  await signInAs(cast.engineer)
+  const [late, other] = [newTool(), newTool()]
+  const id = await storeScrap(other.instanceNo)
+  const draft = (await getScrapOrdersMe({ pageNum: 1, pageSize: 9 })).list.find(one => one.id === id)
+
+  const page = await mountPage(ScrapForm, { data: JSON.stringify(late) })
+  let arrive = () => {}
+  intercept(async (url, call) => {
+    if (!url.endsWith(createScrapOrder.path)) return
+    const answer = await http(url, call)
+    await new Promise<void>(resolve => (arrive = resolve))
+    return answer
+  })
+  page.getComponent(DictRow).vm.$emit('update:modelValue', 'EXPIRE_SCRAP')
+  await page.get('textarea').setValue('手柄断裂')
+  await page.tap('暂存')
+  await expect.poll(() => scraps.where('toolId', late.id!)).toHaveLength(1)
+  history.replaceState(null, '') // another page
+  await mountPage(ScrapDetail, { type: 'me', data: JSON.stringify(draft) })
+  arrive()
+  await allAnswered()
+  const form = await mountPage(ScrapForm, { draft: JSON.stringify(draft) }) // in place of that
+  await form.tap('废弃')
+  await form.tap('确定')
+  await form.shows('已废弃')
+  expect([late, other].map(tool => scraps.where('toolId', tool.id!)[0].status)).toEqual([
+    'CREATED',
+    'ABANDONED',
+  ])
 })
 
 test('whoever leaves hands over all his tools with one tap, but for one that has been scrapped meanwhile', async () => {
