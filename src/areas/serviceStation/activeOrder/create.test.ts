@@ -4,6 +4,7 @@ import {
   bindOrderByVin,
   couponOrderStatus,
   getActiveOrderCouponList,
+  getActiveOrderDetail,
   getActiveOrderList,
   submitCancelActiveOrder,
   unbindOrderByVin,
@@ -83,6 +84,27 @@ test('a customer who is known is stored by the next tap after a lost answer', as
     await expect.poll(() => shownToast.value?.message).toBe(said)
   }
   expect((await stored()).crmInfo).toMatchObject({ personName: customerName, personIdCard: idNo })
+})
+
+test('an edit that leaves only bound coupons can be corrected after a lost answer and a call', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { id, couponOrderItemDTOList } = await stored()
+  const [{ couponName, couponIssueDTOList }] = couponOrderItemDTOList
+  await bindOrderByVin({ vin: demoVin(7102), issueCode: couponIssueDTOList[0].issueCode })
+  const page = await mountPage(create, { id: String(id) })
+  await expect.poll(() => page.text()).toContain(couponName)
+  await page.get(`[aria-label="${couponName}数量"] [aria-label=减少]`).trigger('click')
+  loseAnswer(/coupon-order.add/)
+  await page.tap('保存')
+  await page.shows('操作失败')
+  await switchApps()
+  await page.get('[placeholder=请输入备注]').setValue('月底前绑定')
+  await page.tap('保存')
+  await page.shows('保存成功')
+  expect(await getActiveOrderDetail({ id })).toMatchObject({
+    remark: '月底前绑定',
+    couponOrderItemDTOList: [{ quantity: 1 }],
+  })
 })
 
 test('an edit keeps a coupon that was ordered for two models', async () => {
