@@ -35,7 +35,11 @@ const valueOf = ([holder, fields, value = pick(holder, fields)]: Group) => textO
 /** By its form, what each merge knows to be stored, and how it goes on after a restart: both for `useUnsaved`. */
 export const merges = new WeakMap<
   object,
-  { begin: () => void; stored: () => Fields; goOnFrom: (loaded: Fields, typed: Fields) => void }
+  {
+    begin: () => void
+    stored: () => Fields
+    goOnFrom: (loaded: Fields, typed: Fields, tried: Fields) => void
+  }
 >()
 
 /**
@@ -78,15 +82,16 @@ export function useMerge<Form extends object>(
     merges.set(toRaw(form()), { begin, stored: () => stored, goOnFrom })
   }
   /**
-   * With what had been loaded, and typed and maybe sent, when the phone ended the app. The user's own fields stay as they
-   * are: what he has stored since is newer than what he had typed.
+   * With what had been loaded, typed and maybe sent when the phone ended the app. The user's own fields stay as they are:
+   * what he has stored since is newer than what he had typed.
    */
-  function goOnFrom(loaded: Fields, typed: Fields) {
+  function goOnFrom(...kept: [loaded: Fields, typed: Fields, tried: Fields]) {
     const now = stored
-    const shared = Object.keys(typed).filter(field => !owns(field as keyof Form))
-    stored = { ...now, ...cloneDeep(pick(loaded, shared)) }
-    sent = { ...now, ...cloneDeep(pick(typed, shared)) }
-    const mine = merging(entries, mineCounts)(now, sent, now, now) // with what he has cleared, too
+    const shared = Object.keys(kept[1]).filter(field => !owns(field as keyof Form))
+    const [loaded, typed, tried] = kept.map(fields => ({ ...now, ...cloneDeep(pick(fields, shared)) }))
+    stored = loaded
+    sent = tried
+    const mine = merging(entries, mineCounts)(now, typed, now, now) // with what he has cleared, too
     assign(form(), cloneDeep(pick(mine, shared)))
     follow(() => now)
   }

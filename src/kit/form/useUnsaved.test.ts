@@ -188,6 +188,52 @@ test('an entry whose save had no answer when the phone ended the app comes back 
   expect((await open(1, structuredClone({ rows }))).data!.rows).toEqual(rows)
 })
 
+test.each([
+  ['a form', undefined],
+  ['a form that merges', {}],
+  ["its user's own form", { isOwn: true }],
+])('what is corrected in %s after a lost answer is there again after a restart', async (_, merges) => {
+  onTestFinished(inputs.remove)
+  kept.token.set('token')
+  let held = { text: 'stored', remark: 'stored', rows: [] as object[] }
+  const request = createRequest(async (_, { body }) => {
+    held = JSON.parse(String(body))
+    held.rows = held.rows.map(row => ({ id: 1, ...row }))
+    throw new TypeError('Failed to fetch')
+  })
+  async function open() {
+    let record!: LoadedRecord<typeof held>
+    let save!: () => Promise<unknown>
+    await mountPage(
+      defineComponent(() => {
+        const load = async () => structuredClone(held)
+        record = useRecord(load)
+        const { catchUp } = merges ? useMerge(record, load, merges) : { catchUp: async () => {} }
+        useUnsaved('note/1', record)
+        const { submit } = useSubmit(record)
+        save = () =>
+          submit({ checks: () => [], send: note => catchUp().then(() => request('post', 'x', note)) })
+        return () => null
+      }),
+    )
+    await flushPromises()
+    return { note: record.data!, save }
+  }
+  const { note, save } = await open()
+  Object.assign(note, { text: 'sent', remark: 'sent', rows: [{ count: 2 }] })
+  await save()
+  const corrected = { text: 'corrected', remark: 'stored', rows: [{ count: 3 }] }
+  Object.assign(note, corrected)
+  for (const _ of [1, 2]) {
+    await endApp()
+    const again = await open()
+    expect(again.note).toMatchObject(corrected)
+    expect(again.note.rows).toHaveLength(1)
+    await again.save()
+    expect(held).toMatchObject(corrected)
+  }
+})
+
 const noAnswer = () => Promise.reject(new TypeError('Failed to fetch'))
 test.each<[string, () => Promise<Response>, string]>([
   ['had got no answer', noAnswer, 'typed'],

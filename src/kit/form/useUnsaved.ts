@@ -17,7 +17,7 @@ import type { ServerError } from '@/api/operation'
 import { longestAbsence, stored } from '@/device/storage'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
-import { resumeTries, sentBy, triesOn, type Write } from '@/request/repeats'
+import { mayHaveStored, resumeTries, sentBy, triesOn, type Write } from '@/request/repeats'
 import { onHide } from '@/runtime/lifecycle'
 import { isSending, useStackPage, type StackPage } from '@/runtime/stack'
 import { hasTyped, noteTyped } from '@/runtime/typing'
@@ -33,6 +33,8 @@ interface Input {
   /** The changed fields as they were loaded. */
   loaded: Fields
   typed: Fields
+  /** The same fields as they were last sent, where no answer has told whether they are stored. */
+  sent?: Fields
   /** The page has filled it in: nobody is asked before it is dropped, also after a restart. */
   isUntyped?: boolean
   /** What has sent it without an answer. An earlier version of the app has kept none. */
@@ -124,6 +126,8 @@ export function useUnsaved<Data extends object>(
   const submissions = () => [...page.submissions].map(({ value }) => value)
   /** What the form is about, and how and for whom it was loaded. Nothing once it was sent, or is closed. */
   const open = shallowRef<{ name: string; loaded: Fields; owner: string }>()
+  /** The form as it was last sent. */
+  let lastSent: Fields | undefined
   provide(
     openForm,
     computed(() => open.value?.name),
@@ -142,25 +146,28 @@ export function useUnsaved<Data extends object>(
     const input = open.value ? undefined : inputs.get()?.[name]
     const now = cloneDeep(toRaw(data)) as Fields
     open.value = { name, loaded: now, owner: presentMember() }
+    lastSent = undefined
     // Whoever opens a new form over it, such as from the list that shows what he has sent, means another entry.
     const isAbove = page.position > (input?.position ?? Infinity)
     const isSameEntry = isNew && !isAbove && Number(input?.time) > Date.now() - fresh
     // A copy that was sent as it had come has nothing else to bring back.
-    if (!input || (!isSameEntry && isEqual(input.loaded, input.typed))) return forget(name)
+    const isCopy = input && [input.loaded, input.sent ?? input.loaded].every(one => isEqual(one, input.typed))
+    if (!input || (!isSameEntry && isCopy)) return forget(name)
     resumeTries(page, input.tries ?? [], isSameEntry)
     if (isSameEntry) Object.assign(page.answered, input.answered)
     // What was cleared is among the loaded ones alone, and what was empty among the typed ones.
     const fields = Object.keys({ ...input.loaded, ...input.typed }).filter(field =>
       isAlike(now[field], input.typed[field]),
     )
-    const [loaded, typed] = [input.loaded, input.typed].map(values =>
+    const [loaded, typed, sent] = [input.loaded, input.typed, input.sent ?? input.typed].map(values =>
       Object.fromEntries(fields.map(field => [field, values[field]])),
     )
+    if (input.sent) lastSent = { ...now, ...sent }
     // What is newer in a new form is only its defaults.
     const merged = merging(rules, (newer, mine) => (isNew && isAlike(newer, mine) ? mine : newer))
     const isWhole = isSameEntry && input.tries?.length
-    assign(data, isWhole ? typed : merged(loaded, typed, pick(now, fields), typed))
-    merges.get(toRaw(data))?.goOnFrom(loaded, typed)
+    assign(data, isWhole ? typed : merged(loaded, typed, pick(now, fields), sent))
+    merges.get(toRaw(data))?.goOnFrom(loaded, typed, sent)
     if (!input.isUntyped) noteTyped(page)
   }
   watch(form, begin, { immediate: true })
@@ -172,17 +179,20 @@ export function useUnsaved<Data extends object>(
     const loaded = merges.get(toRaw(data))?.stored() ?? open.value.loaded
     // After a try, all of a new entry counts: what the page fills in, such as the stock, may differ by then.
     const isTried = isNew && triesOn(page).length > 0
+    const sent = mayHaveStored(page) ? lastSent : undefined
     const typed = pickBy(
       toRaw(data) as Fields,
       // An emptied number is null, and one that was never given is missing.
       (value, field) =>
         isTyped(field as keyof Data, data) &&
-        (isTried || !isEqual(value ?? undefined, loaded[field] ?? undefined)),
+        (isTried ||
+          [loaded, sent ?? loaded].some(one => !isEqual(value ?? undefined, one[field] ?? undefined))),
     )
     if (isEmptyObject(typed) && !isTried) return
     return {
       loaded: pick(loaded, Object.keys(typed)),
       typed: cloneDeep(typed),
+      sent: sent && pick(sent, Object.keys(typed)),
       isUntyped: !hasTyped(page),
       time: Date.now(),
     }
@@ -207,7 +217,13 @@ export function useUnsaved<Data extends object>(
   page.formKeepers.add(keep)
   onScopeDispose(() => page.formKeepers.delete(keep))
   onHide(keep)
-  watch(() => submissions().join(), keep) // what is sent from the background may never be shown again
+  watch(
+    () => submissions().join(),
+    () => {
+      if (submissions().includes('sending')) lastSent = cloneDeep(toRaw(form())) as Fields | undefined
+      keep() // what is sent from the background may never be shown again
+    },
+  )
   onUnmounted(() => {
     const sent = sentBy(page)
     if (isForLater()) {
