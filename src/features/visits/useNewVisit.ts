@@ -44,7 +44,7 @@ export function useNewVisit(
   /** All begins anew with him, but the goals. What was typed while he was awaited is about him already. */
   function takeCustomer({ id, name, customerCate, contactInfos = [], ...customer }: CustomerRecord) {
     const empty = emptyPlan(visitType)
-    const isLate = !plan.customerId && String(id) === String(plan.awaitedId)
+    const isLate = String(id) === String(plan.awaitedId)
     const { planResult, address } = isLate ? plan : empty
     Object.assign(plan, empty, {
       customerId: id,
@@ -66,8 +66,10 @@ export function useNewVisit(
       !isSame(one.id) &&
       (await isFree(one)) &&
       loading('加载中', () => book.api.companyDetail({ id: one.id })).then(takeCustomer, error => {
+        const answer = keptAfter(error)
+        if (plan.customerId) return // what is typed on is about who stands there
         plan.awaitedId = one.id
-        return keptAfter(error)
+        return answer
       }),
   })
   useNewContact(

@@ -36,7 +36,7 @@ import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { reports } from '@server/marketing/dailyReports'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesVisits as stored } from '@server/marketing/salesVisits'
-import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { getCommonTime } from '@/utils/getCommonTime'
 import AddVisit from './add.vue'
 import AddContact from './addContact.vue'
@@ -223,6 +223,25 @@ test.each([
   await sees(fleet.name)
   expect(page.findComponent(DateRow).props('modelValue')).toBe('2030-01-31 09:00:00')
   expect(page.findAll('textarea').map(one => one.element.value)).toEqual(['织里路1号', '谈换电'])
+})
+
+test('what is planned for a customer stays when another one, who was chosen in his place, has failed to load', async () => {
+  const [{ id }, other] = await Promise.all(
+    ['甲车队', '乙车队'].map(name => salesBook.addCustomer({ ...fleet, name })),
+  )
+  results.selectdCeneCustomer.set({ id: Number(id) })
+  const { page, sees } = await show(AddVisit, { visitType: 2 })
+  await sees('甲车队')
+  let isDown = true
+  intercept(url => (isDown && url.includes(`customer/${other.id}`) ? Response.error() : undefined))
+  await lookElsewhere(() => results.selectdCeneCustomer.set({ id: Number(other.id) }))
+  await sees('网络超时')
+  await page.findAll('textarea').at(-1)!.setValue('谈换电')
+  isDown = false
+  await switchApps()
+  await allAnswered()
+  expect(page.text()).toContain('甲车队')
+  expect(page.findAll('textarea').at(-1)!.element.value).toBe('谈换电')
 })
 
 test('a visit whose answer got lost can be moved to another month', async () => {
