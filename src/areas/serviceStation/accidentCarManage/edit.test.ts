@@ -93,6 +93,28 @@ it('finishes a stage with the next tap when the first answer got lost', async ()
   expect(accidents.get(1)!.processStatus).toBe(processStatus + 10)
 })
 
+it.each([1, 4])(
+  'takes a corrected time after the answer about a finished stage got lost: truck %i',
+  async id => {
+    await signInAs(cast.engineer)
+    const page = await mountPage(edit, { id: String(id) })
+    await page.get('textarea').setValue('信息齐全')
+    for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url })
+    const finishAt = (time: string) => page.getComponent(DateRow).vm.$emit('update:modelValue', time)
+    finishAt(nowText())
+    loseAnswer(/updateAccidentCarInfo/)
+    const { processStatus } = accidents.get(id)!
+    await page.tap('保存')
+    await switchApps()
+    const finishTime = dayjs().subtract(1, 'hour').format('YYYY-MM-DD HH:mm:00')
+    finishAt(finishTime)
+    await page.tap('保存')
+    await page.shows('保存成功')
+    expect(accidents.get(id)!.processStatus).toBe(processStatus + 10)
+    expect(accidents.get(id)!.progressList.at(-1)).toEqual({ finishTime })
+  },
+)
+
 it('goes on after a lost answer where a colleague has added photos since', async () => {
   await signInAs(cast.engineer)
   const page = await mountPage(edit, { id: '1' })
