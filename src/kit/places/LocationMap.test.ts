@@ -3,7 +3,8 @@ import { expect, test, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { signInAs } from '@server/testing'
+import { allAnswered, intercept, signInAs } from '@server/testing'
+import { mapLocationData } from './chosenPlace'
 import LocationMap from './LocationMap.vue'
 
 test('a position that comes late does not take away the place that the user has chosen', async () => {
@@ -27,4 +28,17 @@ test('a search begins with what lies near the middle of the map', async () => {
   await page.get('input').setValue('物流园')
   await expect.poll(() => page.text()).not.toContain('停车场')
   expect(page.get('[role=option]').text()).toContain('天山物流园')
+})
+
+test('whoever goes back before the address is there has chosen no place', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(LocationMap, { longitude: '120.2', latitude: '30.2' })
+  await page.shows('停车场')
+  let answer = () => {}
+  intercept(url => (url.includes('Regeo') ? new Promise<void>(resolve => (answer = resolve)) : undefined))
+  await page.tap('确定')
+  await mountPage(() => null)
+  answer()
+  await allAnswered()
+  expect(mapLocationData.get()).toBeUndefined()
 })
