@@ -4,8 +4,9 @@ import { at, cast, expect, orgs, test } from '@e2e/support'
 test('one station ships, and the other receives', async ({ phone, page, backend }) => {
   const other = at(cast.stationManager, orgs.socialStation)
   await phone.signIn(cast.stationManager, '/serviceStation/partStation/index')
-  await phone.button('出库扫码').first().click()
-  const { orderNo } = await phone.stored('partOrderDetail')
+  const order = phone.card('出库扫码').first()
+  const [orderNo] = (await order.innerText()).match(/PJ\d+/)!
+  await phone.button('出库扫码', order).click()
   await phone.tap('创建发货单')
   await page.getByRole('checkbox', { name: '全选' }).click()
   await phone.tap('保存')

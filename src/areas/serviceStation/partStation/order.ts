@@ -1,8 +1,12 @@
 import { directions, type MaterialShopOrder } from '@/api/serviceStation/partStation'
 import { stored } from '@/device/storage'
+import { keptByPage } from '@/utils/results'
 
-/** The order that the list has handed on. */
+/** What the page that opens next is about: each takes it, so whoever opens one sets it. */
 export const partOrderDetail = stored<MaterialShopOrder>('partOrderDetail', { until: 'switchOrg' })
+
+/** The order that a page was opened for, also after a restart. */
+export const handedOrder = () => keptByPage('order', partOrderDetail.take())
 
 const scanning = {
   [directions.outbound]: { verb: '出库', statuses: ['待发货', '部分发货'] },

@@ -192,3 +192,14 @@ test('whoever can send only a part of what is wanted reads that there is no more
   partOrderDetail.set(order)
   await (await mountPage(createOrder)).shows(`库存${list[0].availableInventory}`)
 })
+
+test('a delivery is created for the order that its user sees, also after a look at another one', async () => {
+  await signInAs(cast.stationManager)
+  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
+  const [seen, other] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 2 })).list
+  partOrderDetail.set(seen)
+  const page = await mountPage(detail)
+  partOrderDetail.set(other) // for a page above, such as after a notice
+  await page.tap('创建发货单')
+  expect(partOrderDetail.get()?.orderNo).toBe(seen.orderNo)
+})
