@@ -2,6 +2,7 @@ import type { Id } from '@/api/customerBook'
 import type { DispatchCustomerSummary } from '@/api/marketing/monthPlans'
 import type { ChangeLogReq, PlanCustomer } from '@/api/monthPlans'
 import { stored } from '@/device/storage'
+import { keptByPage } from '@/utils/results'
 
 /** What the plan page tells the form that it opens. */
 interface RowRequest {
@@ -32,6 +33,8 @@ export interface RowAnswer {
 }
 
 export const customerData = stored<RowRequest>('customerData', { until: 'switchOrg' })
+/** What the form was opened for, also after a restart. */
+export const rowRequest = () => keptByPage('rowRequest', customerData.take())
 export const customerDataItem = stored<RowAnswer>('customerDataItem', { until: 'restart' })
 
 /** Leaves the answer for the plan page. */

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { onUnmounted, reactive } from 'vue'
+import { reactive } from 'vue'
 import {
   changeTypes,
   isAdded,
@@ -32,7 +32,6 @@ export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnFor
     plan().customerList = rowsAfter(plan().customerList, answer)
   }
   onResult(customerDataItem, takeRow, record)
-  onUnmounted(customerData.remove)
 
   function hand(changeType: string, row?: PlanCustomer, changeLogReq?: ChangeLogReq) {
     const { id, status, visitMonth, customerList } = plan()
@@ -61,7 +60,6 @@ export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnFor
 
   return {
     month,
-    hand,
     openForm,
     change,
     ask,

@@ -7,7 +7,7 @@ import { usePage, usePageQuery } from '@/runtime/usePage'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { addsUp, remainOrderNum, transportChecks } from './demand'
-import { customerData, handBack } from './handOvers'
+import { handBack, rowRequest } from './handOvers'
 import type { PlanMarket } from './market'
 import { blankTruck, changedUnlessNew, formOf, markedTrucks, type RowForm } from './rows'
 import { useTargetCustomer, type presetVisits } from './useTargetCustomer'
@@ -32,7 +32,7 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
     selectCustomerItem,
     customerIdList,
     changeLogReq,
-  } = customerData.get() ?? {}
+  } = rowRequest() ?? {}
   const handed = changeType === changeTypes.add ? undefined : selectCustomerItem
 
   const params = reactive(formOf(handed))

@@ -131,14 +131,17 @@ test("a customer's target that is no number is asked for again before the plan h
   expect(customerDataItem.get()).toBeUndefined()
 })
 
-test('a form still tells which row it replaces after another plan was opened over it', async () => {
+test('a form still tells which row it replaces after a look at another one and a restart', async () => {
   await signInAs(internationalCast.representative)
   const [{ id }] = await plansOf(2026)
   const [row] = (await api.visitPlanDetail({ id })).customerList
   customerDataItem.take()
   customerData.set({ changeType: changeTypes.edit, selectCustomerItem: row })
-  const form = await mountPage(AddTarget, { visitMonth: '2026-12' })
-  customerData.remove() // as that plan does when it closes
+  const month = { visitMonth: '2026-12' }
+  await mountPage(AddTarget, month)
+  customerData.remove() // the other one has taken its own
+  await endApp()
+  const form = await mountPage(AddTarget, month)
   await form.tap('确定')
   await expect.poll(() => customerDataItem.get()?.handed?.customerId).toBe(row.customerId)
 })
