@@ -13,7 +13,7 @@ import {
   type IssueRecord,
 } from '@/api/svcdesk/workOrders'
 import { useEnd } from '@/kit/form/useEnd'
-import { useRecord } from '@/kit/page/useRecord'
+import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
 import { onPullDownRefresh, onShow } from '@/runtime/lifecycle'
 import { useUserStore } from '@/store/modules/user'
 import { timedOut } from './dict'
@@ -30,16 +30,21 @@ export const approvalsFrom = {
 const isWorkedOnBy = ({ currentOperatorId, assistorId }: IssueRecord, accountId?: number) =>
   [currentOperatorId, assistorId].includes(accountId)
 
-/** The work order that a form is about. Once that is a colleague's or closed, what was typed can only be read. */
-export function useOrderOfForm(id: number) {
+/**
+ * The work order that a form is about. Once that is a colleague's or closed, what was typed can only be read, unless the form
+ * itself may have handed it on.
+ */
+export function useOrderOfForm(id: number, mayHaveHandedOn = () => false) {
   const accountId = useUserStore().userData?.accountId
-  return useRecord(
+  const record: LoadedRecord<IssueRecord> = useRecord(
     async () => {
+      if (record.data && mayHaveHandedOn()) return record.data
       const order = id ? await getIssueDetails({ id }) : undefined
       return order && isWorkedOnBy(order, accountId) ? order : undefined
     },
     { takeState: ({ status = issueStates.closed }, order) => (order.status = status) },
   )
+  return record
 }
 
 /** Whether a colleague has got the work order meanwhile whose labels are being chosen: a closed one can still get some. */
