@@ -114,7 +114,8 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
         const hasClosed = isSame(entry, tried) && isClosed(tried) // himself, by a try without an answer
         return hasClosed ? [after] : decide([after], [both])
       }
-      if (!before) return [entry]
+      const isPutBack = Array.isArray(sent) && !findSent(key) // after a try that left it out
+      if (!before || isPutBack) return [entry]
       return isSame(before, entry) ? [] : decide([], [entry])
     })
     const findOwn = finderIn(own)

@@ -371,6 +371,22 @@ test.each([
   expect(form).toEqual(shown)
 })
 
+test('an entry that a save without an answer has removed can be put back', async () => {
+  const server = photos('a')
+  const form = photos('a')
+  const { begin, catchUp } = useMerge(
+    () => form,
+    async () => structuredClone(server),
+  )
+  begin()
+  Object.assign(form, photos())
+  await catchUp()
+  Object.assign(server, photos())
+  Object.assign(form, photos('a'))
+  await catchUp()
+  expect(form).toEqual(photos('a'))
+})
+
 test('an entry that takes the place of another keeps nothing of it', () => {
   const form = { rows: [{ name: '何静', phone: '13705700000' }] }
   assign(form, { rows: [{ name: '罗文' }] })
