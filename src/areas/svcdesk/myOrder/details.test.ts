@@ -11,6 +11,7 @@ import {
 import {
   applyClose,
   getAppealLeaders,
+  getIssueAddDellabel,
   getIssuelabel,
   getIssuelabelArr,
   myOrderList,
@@ -18,6 +19,7 @@ import {
   terminals,
   toCallPhone,
   turnToEmployee,
+  type IssueLabel,
   type IssueRecord,
 } from '@/api/svcdesk/workOrders'
 import * as phone from '@/device/phone'
@@ -234,6 +236,35 @@ test('labels that were chosen for an order are there on their page after a resta
   await expect
     .poll(async () => (await getIssuelabel({ id })).map(({ labelName }) => labelName))
     .toContain(chip.text())
+})
+
+test('the labels that an order gets are those that show, also where the first try got no answer', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { id } = (await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 10 })).list[0]
+  const allTags = await getIssuelabelArr({ id })
+  const [had, mistaken, meant, theirs] = allTags.flatMap(group => group.childLabels!)
+  await getIssueAddDellabel({ id, labels: [had] })
+  const page = await mountPage(tag)
+  page.page.channel.emit('acceptDataFromDetails', { id, curTags: [had], allTags })
+  await flushPromises()
+  const chips = (isChosen: boolean) => page.findAll('section')[isChosen ? 0 : 1].findAll('[aria-pressed]')
+  const tap = ({ labelName }: IssueLabel, isChosen = false) =>
+    chips(isChosen)
+      .find(chip => chip.text() === labelName)!
+      .trigger('click')
+  await tap(mistaken)
+  await tap(had, true)
+  loseAnswer(/AddDellabel/)
+  await page.tap('保存')
+  await page.shows('网络超时')
+  await getIssueAddDellabel({ id, labels: [mistaken, theirs] })
+  await tap(mistaken, true)
+  await tap(had)
+  await tap(meant)
+  await page.tap('保存')
+  await page.shows('保存成功')
+  const ids = (await getIssuelabel({ id })).map(({ labelId }) => labelId)
+  expect(ids.toSorted()).toEqual([had, meant, theirs].map(({ labelId }) => labelId).toSorted())
 })
 
 async function handTo(receiver: (typeof cast)['engineer'], page: Page) {
