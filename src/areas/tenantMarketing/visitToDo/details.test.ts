@@ -1,10 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { tenantTodoApi } from '@/api/tenantMarketing/crm'
+import { visitObj } from '@/features/visits/todos'
 import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { allAnswered, decideApproval, loseAnswer, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantVisits } from '@server/tenantMarketing/visits'
 import Details from './details.vue'
+import VisitList from './visitList.vue'
 
 test('a to-do that was settled elsewhere shows its approval', async () => {
   await signInAs(tenantCast.officer)
@@ -67,4 +69,16 @@ test('a to-do that was left open overnight is overdue in the morning', async () 
   await switchApps()
   await page.shows('状态：已超期')
   expect(page.text()).toContain('超期天数：1 天')
+})
+
+test('a chosen visit goes with its to-do, though a search for another one has found none', async () => {
+  await signInAs(tenantCast.officer)
+  const page = await mountPage(VisitList)
+  await (await vi.waitUntil(() => page.find('article'))).trigger('click')
+  const search = page.get('[type=search]')
+  await search.setValue('无此客户')
+  await search.trigger('keypress', { key: 'Enter', keyCode: 13 })
+  await page.shows('没有')
+  await page.tap('确定')
+  expect(visitObj.take()?.visitId).toBeTruthy()
 })
