@@ -2,7 +2,8 @@ import { expect, onTestFinished, test } from 'vitest'
 import { defineComponent, reactive } from 'vue'
 import { mountPage } from '@/testing/page'
 import { asKeptNow } from './earlierInput'
-import { inputs, useUnsaved } from './useUnsaved'
+import { inputs } from './keptInput'
+import { useUnsaved } from './useUnsaved'
 
 test('what an earlier version of the app has kept under another name comes back once', async () => {
   onTestFinished(inputs.remove)

@@ -11,7 +11,8 @@ import { installPageStack, navigation, pressBack, stackPages } from '@/runtime/s
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { useSearches } from './useSearches'
 import { useSubmit } from './useSubmit'
-import { inputs, useUnsaved } from './useUnsaved'
+import { inputs } from './keptInput'
+import { useUnsaved } from './useUnsaved'
 
 const note = reactive({ text: '', place: '' })
 let submit: ReturnType<typeof useSubmit>['submit']

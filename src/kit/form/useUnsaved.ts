@@ -1,5 +1,5 @@
 import { useEventListener } from '@vant/use'
-import { cloneDeep, isEmptyObject, isEqual, omitBy, pick, pickBy } from 'es-toolkit'
+import { cloneDeep, isEmptyObject, isEqual, pick, pickBy } from 'es-toolkit'
 import {
   computed,
   onScopeDispose,
@@ -14,64 +14,23 @@ import {
   type Ref,
 } from 'vue'
 import type { ServerError } from '@/api/operation'
-import { longestAbsence, stored } from '@/device/storage'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
-import { mayHaveStored, resumeTries, sentBy, triesOn, type Write } from '@/request/repeats'
+import { mayHaveStored, resumeTries, sentBy, triesOn } from '@/request/repeats'
 import { onHide } from '@/runtime/lifecycle'
-import { isSending, useStackPage, type StackPage } from '@/runtime/stack'
+import { isSending, useStackPage } from '@/runtime/stack'
 import { hasTyped, noteTyped } from '@/runtime/typing'
 import { presentMember } from '@/store/stored'
-import { asKeptNow } from './earlierInput'
+import { forgetInput, inputs, keepInput, typedAbout, type Fields, type Input } from './keptInput'
 import { guard } from './leaving'
 import { assign, merging, type EntryRules } from './merging'
 import { merges } from './useMerge'
 
-type Fields = Record<string, unknown>
-
-interface Input {
-  /** The changed fields as they were loaded. */
-  loaded: Fields
-  typed: Fields
-  /** The same fields as they were last sent, where no answer has told whether they are stored. */
-  sent?: Fields
-  /** The page has filled it in: nobody is asked before it is dropped, also after a restart. */
-  isUntyped?: boolean
-  /** What has sent it without an answer. An earlier version of the app has kept none. */
-  tries?: Write[]
-  /** What was asked before it was sent. */
-  answered?: StackPage['answered']
-  /** Where its page lies in the history. An earlier version of the app has kept none. */
-  position?: number
-  time: number
-}
-
-const kept = stored<Partial<Record<string, Input>>>('unsavedInput', { of: 'tab' })
-/** By record, since the user may go on with another one first. */
-export const inputs = { ...kept, get: () => asKeptNow(kept.get()) }
-/** What was typed there, and has never been sent. */
-export const typedAbout = (name: string): Fields | undefined => inputs.get()?.[name]?.typed
-/** Whether this was typed into a form that hasn't been sent or left since. */
-export const isUnsent = (text?: string) =>
-  Boolean(text) && Object.values(inputs.get() ?? {}).some(one => Object.values(one!.typed).includes(text))
 /** Input that comes back so soon is surely the same entry. Later, its user may have seen it stored, and mean another. */
 const fresh = 3_600_000
 
 /** What the form around a control is about, while it is open. */
 export const openForm: InjectionKey<Ref<string | undefined>> = Symbol('openForm')
-
-/** Identity numbers must not lie on the phone, nor what has sent one. */
-const holdsNumber = (name: string, value: unknown) =>
-  name === 'body' ? /\b(\w*idCard\w*|idNo)(":"|=)\w/i.test(String(value)) : /idCard|^idNo$/i.test(name)
-const withoutNumbers = (input: Input): Input =>
-  JSON.parse(JSON.stringify(input, (name, value) => (holdsNumber(name, value) ? undefined : value)))
-
-/** All but this one, and those that are too old. */
-const others = (name: string) =>
-  omitBy(inputs.get() ?? {}, (one, key) => key === name || one!.time < Date.now() - longestAbsence)
-function forget(name: string) {
-  if (inputs.get()?.[name]) inputs.set(others(name))
-}
 
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value === 'object')
 /** An earlier version of the app may have held a list where this one has a text. */
@@ -134,9 +93,13 @@ export function useUnsaved<Data extends object>(
   )
   function end() {
     // Else somebody else has signed in, and his own input stays.
-    if (open.value?.owner === presentMember()) forget(open.value.name)
+    if (open.value?.owner === presentMember()) forgetInput(open.value.name)
     open.value = undefined
   }
+
+  /** Whoever opens a new form over it, such as from the list that shows what he has sent, means another entry. */
+  const isSameEntry = ({ position = Infinity, time }: Input) =>
+    isNew && page.position <= position && time > Date.now() - fresh
 
   function begin() {
     const data = form()
@@ -144,17 +107,21 @@ export function useUnsaved<Data extends object>(
     if (open.value?.name !== name) end()
     if (!data || name === undefined) return
     const input = open.value ? undefined : inputs.get()?.[name]
-    const now = cloneDeep(toRaw(data)) as Fields
-    open.value = { name, loaded: now, owner: presentMember() }
+    open.value = { name, loaded: cloneDeep(toRaw(data)) as Fields, owner: presentMember() }
     lastSent = undefined
-    // Whoever opens a new form over it, such as from the list that shows what he has sent, means another entry.
-    const isAbove = page.position > (input?.position ?? Infinity)
-    const isSameEntry = isNew && !isAbove && Number(input?.time) > Date.now() - fresh
+    const isSame = Boolean(input && isSameEntry(input))
     // A copy that was sent as it had come has nothing else to bring back.
     const isCopy = input && [input.loaded, input.sent ?? input.loaded].every(one => isEqual(one, input.typed))
-    if (!input || (!isSameEntry && isCopy)) return forget(name)
-    resumeTries(page, input.tries ?? [], isSameEntry)
-    if (isSameEntry) Object.assign(page.answered, input.answered)
+    if (!input || (!isSame && isCopy)) return forgetInput(name)
+    resumeTries(page, input.tries ?? [], isSame)
+    if (isSame) Object.assign(page.answered, input.answered)
+    bringBack(input, data, isSame && Boolean(input.tries?.length))
+    if (!input.isUntyped) noteTyped(page)
+  }
+
+  /** Into the form as it has just loaded: whole, where a try may have stored it. */
+  function bringBack(input: Input, data: Data, isWhole: boolean) {
+    const now = open.value!.loaded
     // What was cleared is among the loaded ones alone, and what was empty among the typed ones.
     const fields = Object.keys({ ...input.loaded, ...input.typed }).filter(field =>
       isAlike(now[field], input.typed[field]),
@@ -165,11 +132,10 @@ export function useUnsaved<Data extends object>(
     if (input.sent) lastSent = { ...now, ...sent }
     // What is newer in a new form is only its defaults.
     const merged = merging(rules, (newer, mine) => (isNew && isAlike(newer, mine) ? mine : newer))
-    const isWhole = isSameEntry && input.tries?.length
     assign(data, isWhole ? typed : merged(loaded, typed, pick(now, fields), sent))
     merges.get(toRaw(data))?.goOnFrom(loaded, typed, sent)
-    if (!input.isUntyped) noteTyped(page)
   }
+
   watch(form, begin, { immediate: true })
 
   /** What was typed into the form so far, if anything. */
@@ -198,21 +164,18 @@ export function useUnsaved<Data extends object>(
     }
   }
   const store = (name: string, input: Input) =>
-    inputs.set({
-      ...others(name),
-      [name]: withoutNumbers({
-        ...input,
-        tries: triesOn(page),
-        answered: page.answered,
-        position: page.position,
-      }),
+    keepInput(name, {
+      ...input,
+      tries: triesOn(page),
+      answered: page.answered,
+      position: page.position,
     })
   function keep() {
     if (open.value?.owner !== presentMember() || !form()) return
     if (submissions().includes('leaving')) return end()
     const input = inputNow()
     if (input) store(open.value.name, input)
-    else forget(open.value.name)
+    else forgetInput(open.value.name)
   }
   page.formKeepers.add(keep)
   onScopeDispose(() => page.formKeepers.delete(keep))
@@ -229,7 +192,7 @@ export function useUnsaved<Data extends object>(
     if (isForLater()) {
       if (!sent.length) return keep()
       const name = toValue(about)
-      forget(name) // until the answer it may be sent
+      forgetInput(name) // until the answer it may be sent
       return void Promise.allSettled(sent).then(() => typedAbout(name) || keep()) // unless its user has begun anew
     }
     const input = sent.length ? inputNow() : undefined

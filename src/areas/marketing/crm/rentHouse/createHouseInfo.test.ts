@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { inputs } from '@/kit/form/useUnsaved'
+import { inputs } from '@/kit/form/keptInput'
 import { mapLocationData } from '@/kit/places/chosenPlace'
 import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { mountPage, switchApps, testRouter } from '@/testing/page'

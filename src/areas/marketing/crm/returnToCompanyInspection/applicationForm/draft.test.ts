@@ -13,7 +13,7 @@ import {
   visitorList,
 } from '@/api/marketing/returnToCompanyInspection'
 import { root } from '@/areas/marketing/crm/returnToCompanyInspection/navigation'
-import { inputs } from '@/kit/form/useUnsaved'
+import { inputs } from '@/kit/form/keptInput'
 import StepBar from '@/kit/page/StepBar.vue'
 import { t } from '@/locale'
 import { pressBack } from '@/runtime/stack'
