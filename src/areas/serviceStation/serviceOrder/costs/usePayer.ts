@@ -1,0 +1,49 @@
+import { isEqual } from 'es-toolkit'
+import { computed, reactive, toRefs, type Ref } from 'vue'
+import { getCostOrderDetail, type CostOrder } from '@/api/serviceStation/cost'
+import {
+  asCustomInfo,
+  blankCustomer,
+  getCustomerDetail,
+  invoiceChoiceOf,
+  invoiceFlags,
+  type InvoiceFlag,
+  type StationCustomer,
+} from '@/api/serviceStation/customer'
+import { untouched } from '@/kit/form/untouched'
+import { useUnsaved } from '@/kit/form/useUnsaved'
+import { useRecord } from '@/kit/page/useRecord'
+
+/** Who pays for a repair, and whether he wants an invoice. One who is known fills the form. */
+export function usePayer(workOrderId: number, cost: Ref<CostOrder | undefined>, isOpen: Ref<boolean>) {
+  const payer = reactive({ customInfo: blankCustomer(), invoiceFlag: invoiceFlags.wanted as InvoiceFlag })
+  const fill = untouched(payer)
+  /** Never over one who is being typed, nor his choice about the invoice over that one's. */
+  function take(customer: StationCustomer, flag?: number) {
+    const info = asCustomInfo(customer)
+    fill({ customInfo: info })
+    if (isEqual(payer.customInfo, info)) fill({ invoiceFlag: invoiceChoiceOf(flag) })
+  }
+  const crmNo = computed(() => cost.value?.crmNo)
+  const known = useRecord(() => (crmNo.value ? getCustomerDetail({ crmNo: crmNo.value }) : undefined), {
+    failed: false,
+    watch: () => crmNo.value,
+    loaded: customer => take(customer, cost.value!.invoiceFlag),
+  })
+  /** Once a known payer has filled it: he would pass for typed, and come back without his identity number. */
+  const isFilled = computed<boolean>(
+    before => before || Boolean(cost.value && (!crmNo.value || known.data || known.status === 'failed')),
+  )
+  useUnsaved(`payer/${workOrderId}`, () => (isFilled.value && isOpen.value ? payer : undefined))
+
+  /** A colleague may have corrected him since, with another order, or named another one. */
+  async function catchUp() {
+    const { crmNo: named, invoiceFlag: flag } = await getCostOrderDetail({ id: workOrderId })
+    if (!named) return
+    const shown = payer.customInfo
+    take(await getCustomerDetail({ crmNo: named }), flag)
+    if (named !== crmNo.value && payer.customInfo !== shown)
+      throw { message: '同事刚刚更换了付款客户，请核对' }
+  }
+  return { ...toRefs(payer), catchUp }
+}
