@@ -37,6 +37,36 @@ const running = stored<{ [Name in Settings['name']]?: Reporting }>('positionRepo
 /** How many positions wait for a line at most. */
 const workingDay = 1500
 
+/** Sends positions. Those that find no line wait: each that arrives takes one of them along, so that the track has no hole. */
+function lastingUpload(
+  name: string,
+  upload: typeof uploadLocation,
+  refused: (error: unknown, key: string) => void,
+) {
+  const lost = stored<PositionReport[]>(`lostPositions/${name}`)
+  function sendLost() {
+    const [first, ...others] = (kept.token.get() && lost.get()) || []
+    if (!first) return
+    lost.set(others)
+    void report(first)
+  }
+  onAppShow(sendLost) // the track may have ended without a line
+  async function report(position: PositionReport) {
+    try {
+      await upload(position)
+    } catch (error) {
+      if (!isRefusal(error)) {
+        if (!(error as ServerError).askerHasLeft)
+          lost.set([...(lost.get() ?? []), position].slice(-workingDay))
+        return
+      }
+      refused(error, position.key)
+    }
+    sendLost()
+  }
+  return { report, sendLost }
+}
+
 /** Reports the phone's position until it is stopped, also while another app covers this one. */
 function createReports({ name, seconds, upload, endOfReporting, farewell, started, stopped }: Settings) {
   const current = shallowRef<Reporting>()
@@ -45,6 +75,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   let starting: Promise<boolean> | undefined
   /** Why the server has ended them. */
   let refusal: string | undefined
+  const { report, sendLost } = lastingUpload(name, upload, refuse)
 
   function keep(reporting?: Reporting) {
     current.value = reporting
@@ -75,29 +106,6 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     clock = setInterval(() => isOver() && stopService(), 1000)
     keep({ key, until })
     started?.()
-  }
-
-  /** Positions that found no line. Each that arrives takes one of them along, so that the track has no hole. */
-  const lost = stored<PositionReport[]>(`lostPositions/${name}`)
-  function sendLost() {
-    const [first, ...others] = (kept.token.get() && lost.get()) || []
-    if (!first) return
-    lost.set(others)
-    void report(first)
-  }
-  onAppShow(sendLost) // the track may have ended without a line
-  async function report(position: PositionReport) {
-    try {
-      await upload(position)
-    } catch (error) {
-      if (!isRefusal(error)) {
-        if (!(error as ServerError).askerHasLeft)
-          lost.set([...(lost.get() ?? []), position].slice(-workingDay))
-        return
-      }
-      refuse(error, position.key)
-    }
-    sendLost()
   }
 
   /** The server takes no more positions under this key. */
