@@ -5,7 +5,7 @@ import { storage } from '@/device/storage'
 import type { StackPage } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { createRequest } from './index'
-import { keepAnswered, mayHaveStored, resumeTries, sendTogether, showAnew, type Write } from './repeats'
+import { keepAnswered, letTriesStand, mayHaveStored, resumeTries, sendTogether, type Write } from './repeats'
 
 const nothing = defineComponent(() => () => null)
 beforeEach(() => storage.set('Token', 'token'))
@@ -114,8 +114,13 @@ it.each<[string, object | undefined, string, (page: StackPage) => unknown, Metho
   ['so does that of a GET that writes', { sendsInput: true }, '1 2>1 3>21 4>321', () => {}, 'get'],
   ['something else than input is new, unless it would be refused', {}, '1 2?1 3?21 4?321', () => {}],
   ['what counts by itself stays', { sendsInput: true }, '1 2 3 4', () => {}, 'post', { byItself: true }],
-  ['input is new once the page has loaded again', { sendsInput: true }, '1 2 3 4', showAnew],
-  ['input in a sheet stays the same then', { sendsInput: true, form: '9' }, '1 2>1 3>21 4>321', showAnew],
+  ['input is new once the page has loaded again', { sendsInput: true }, '1 2 3 4', letTriesStand],
+  [
+    'input in a sheet stays the same then',
+    { sendsInput: true, form: '9' },
+    '1 2>1 3>21 4>321',
+    letTriesStand,
+  ],
 ])('what was corrected: %s', async (_, tap, expected, goOn, method = 'post', options = {}) => {
   const keys: string[] = []
   const nth = (key: string) => String((keys.includes(key) ? keys.indexOf(key) : keys.push(key) - 1) + 1)
@@ -157,7 +162,7 @@ it('what the page shows by now stays, also when something else that got lost com
   const tap = (text: string) => sendTogether(page, () => request('post', 'x', { text })).catch(() => {})
   await tap('a')
   await tap('b')
-  showAnew(page)
+  letTriesStand(page)
   await tap('b')
   expect(rivals).toEqual([undefined, expect.any(String), undefined])
 })

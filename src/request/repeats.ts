@@ -140,8 +140,8 @@ export const resumeTries = (page: StackPage, tries: Write[], isNew: boolean) =>
     })),
   )
 
-/** The page shows what the server holds by now. Whoever sees a lost try there types something new, and that one stays. */
-export function showAnew(page: StackPage) {
+/** What is typed from now on corrects no former try: its user sees by now what they have stored, or means something else. */
+export function letTriesStand(page: StackPage) {
   for (const write of inVainOn(page))
     Object.assign(write, { input: write.input || undefined, stands: true, rivals: [] })
 }
