@@ -32,13 +32,14 @@ function withWords(theirs: unknown, mine: unknown, before: unknown) {
 export type Group = [holder: Fields, fields: readonly string[], value?: unknown]
 const valueOf = ([holder, fields, value = pick(holder, fields)]: Group) => textOf(value)
 
-/** By its form, what each merge knows to be stored, and how it goes on after a restart: both for `useUnsaved`. */
+/** By its form, what each merge knows of it, and how it goes on after a restart, for `useUnsaved`. */
 export const merges = new WeakMap<
   object,
   {
     begin: () => void
     stored: () => Fields
     goOnFrom: (loaded: Fields, typed: Fields, tried: Fields) => void
+    entries: EntryRules
   }
 >()
 
@@ -79,7 +80,7 @@ export function useMerge<Form extends object>(
   function begin() {
     stored = copy()
     sent = undefined
-    merges.set(toRaw(form()), { begin, stored: () => stored, goOnFrom })
+    merges.set(toRaw(form()), { begin, stored: () => stored, goOnFrom, entries })
   }
   /**
    * With what had been loaded, typed and maybe sent when the phone ended the app. The user's own fields stay as they are:

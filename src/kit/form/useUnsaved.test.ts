@@ -73,14 +73,14 @@ test('what was typed before two weeks of leave is there again, though something 
 })
 
 /** A form that colleagues edit, too. */
-async function openShared<Form extends object>(held: Form) {
+async function openShared<Form extends object>(held: Form, rules?: Parameters<typeof useMerge<Form>>[2]) {
   let record!: LoadedRecord<Form>
   let merge!: ReturnType<typeof useMerge<Form>>
   await mountPage(
     defineComponent(() => {
       const load = async () => structuredClone(held)
       record = useRecord(load)
-      merge = useMerge(record, load)
+      merge = useMerge(record, load, rules)
       useUnsaved('note/1', record)
       return () => null
     }),
@@ -105,6 +105,17 @@ test('where a colleague has stored the same since, a form that merges does so af
   await expect(again.catchUp()).rejects.toHaveProperty('message')
   expect(again.form).toEqual({ text: 'newer', rows: [...typed.rows, added] })
   await again.catchUp()
+})
+
+test("what its user has stored from another phone meanwhile joins what he had typed, entry by entry as in the form's merge", async () => {
+  onTestFinished(inputs.remove)
+  const rules = { isOwn: true, keys: ['code'] }
+  const rowsOf = (...counts: number[]) => counts.map((count, index) => ({ code: `A${index}`, count }))
+  const { form } = await openShared({ rows: rowsOf(1, 1) }, rules)
+  form.rows[0].count = 2
+  await endApp()
+  const again = await openShared({ rows: rowsOf(1, 3) }, rules)
+  expect(again.form).toEqual({ rows: rowsOf(2, 3) })
 })
 
 test('what a colleague has changed while the form was open is not kept as typed here', async () => {

@@ -69,7 +69,7 @@ export function useUnsaved<Data extends object>(
     isNew = false,
     asks = true,
     isForLater = () => false,
-    ...rules
+    ...entries
   }: EntryRules & {
     isTyped?: (field: keyof Data, data: Data) => boolean
     /** For an entry that isn't stored yet, or only by a lost try: a save soon after takes that one's place. */
@@ -130,10 +130,13 @@ export function useUnsaved<Data extends object>(
       Object.fromEntries(fields.map(field => [field, values[field]])),
     )
     if (input.sent) lastSent = { ...now, ...sent }
+    const merge = merges.get(toRaw(data))
     // What is newer in a new form is only its defaults.
-    const merged = merging(rules, (newer, mine) => (isNew && isAlike(newer, mine) ? mine : newer))
+    const merged = merging(merge?.entries ?? entries, (newer, mine) =>
+      isNew && isAlike(newer, mine) ? mine : newer,
+    )
     assign(data, isWhole ? typed : merged(loaded, typed, pick(now, fields), sent))
-    merges.get(toRaw(data))?.goOnFrom(loaded, typed, sent)
+    merge?.goOnFrom(loaded, typed, sent)
   }
 
   watch(form, begin, { immediate: true })

@@ -52,7 +52,6 @@ export function useDraft<Form extends { ended: boolean }, Body extends object>(
   useUnsaved(() => `${order.kind}/${storedId.value ?? `${mode}${id ?? borrowId ?? ''}`}`, record, {
     isTyped: field => field !== 'ended',
     isNew: !isDraft,
-    keys,
   })
 
   return {
