@@ -92,10 +92,12 @@ export function provideVisitMarket(market: VisitMarket) {
   provideMarket(market.book)
 }
 
+export type MarketWith<Part extends keyof VisitMarket> = VisitMarket & Required<Pick<VisitMarket, Part>>
+
 /** A page about something that only some markets have names that: `useVisitMarket('todos')`. */
 export function useVisitMarket<Part extends keyof VisitMarket = never>(part?: Part) {
   const market = inject(provided)
   if (!market) throw new Error('the page has to provide its visit market')
   if (part && !market[part]) throw new Error(`this market has no "${part}" yet: it is defined in markets/`)
-  return market as VisitMarket & Required<Pick<VisitMarket, Part>>
+  return market as MarketWith<Part>
 }
