@@ -30,6 +30,8 @@ export interface Write {
   rivals: string[]
   /** It counts, whatever a later one says. */
   stands?: boolean
+  /** Somebody has changed since what it has stored: the same again isn't there already. */
+  isOvertaken?: boolean
   /** Where the user has typed it: in a sheet, by its opening, or "" for the page itself. Only that can be corrected. */
   input?: string
   /** "lost": no answer came. "idle": the server has changed nothing for it, such as for the choices of a sheet. */
@@ -56,6 +58,7 @@ export const sentBy = (page: StackPage) => [...taps].flatMap(tap => (tap.page ==
 export const allSent = () => Promise.allSettled([...taps].map(tap => tap.end))
 /** What belongs to a tap is sent while that runs. */
 export const runningTap = () => [...taps].findLast(({ page }) => !hasGone(page))
+const presentPage = () => runningTap()?.page ?? topPage.value ?? noPage
 
 /** By page, what has been sent in vain. An equal entry on a new page is a new one. */
 const inVain = new WeakMap<StackPage, Write[]>()
@@ -146,6 +149,11 @@ export function letTriesStand(page: StackPage) {
     Object.assign(write, { input: write.input || undefined, stands: true, rivals: [] })
 }
 
+/** The page has found something else in place of what it had sent: whoever sends the same again wants it stored again. */
+export function noteOvertaken() {
+  for (const write of inVainOn(presentPage())) write.isOvertaken = true
+}
+
 /** Each once: they travel in a header, which mustn't grow long. */
 function withFollowers(first: Write, all: Write[]) {
   const followers = all.filter(({ tap, place }) => tap === first.tap && place > first.place)
@@ -157,11 +165,11 @@ export function keyed(address: string, body?: unknown, byItself = false) {
   const running = runningTap()
   const isTapped = running !== undefined // else it may be a question, or where the phone is
   const stands = byItself || !running
-  const tap: Tap = stands ? { page: running?.page ?? topPage.value ?? noPage, writes: [] } : running
+  const tap: Tap = stands ? { page: presentPage(), writes: [] } : running
   const { page, about, input } = tap
   const all = inVainOn(page).filter(write => write.about === about)
   const tries = all.filter(write => write.address === address)
-  const same = tries.find(write => write.body === body)
+  const same = tries.find(write => write.body === body && !write.isOvertaken)
   const former = same ?? tries.find(write => write.input !== undefined && write.input === input)
   // Without a former try, this is another entry, and those before it are over: sent again, they would be new ones.
   forget(page, former ? [former] : tries)

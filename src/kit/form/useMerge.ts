@@ -3,6 +3,7 @@ import { toRaw, watch } from 'vue'
 import type { ServerError } from '@/api/operation'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
+import { noteOvertaken } from '@/request/repeats'
 import {
   assign,
   mergedValue,
@@ -114,20 +115,28 @@ export function useMerge<Form extends object>(
       if (!owns(field)) return asks
       return isTyped(field, form()) ? mineCounts : theirsCount
     }
+    /** Only what both have changed is to be decided. */
+    const noted =
+      (decide: Decide): Decide =>
+      (...values) => {
+        noteOvertaken()
+        return decide(...values)
+      }
     const states = [stored, copy(), now, sent ?? stored] as const
     const [loaded, mine, held, tried] = states.map(groups)
     for (const [name, [theirs, fields]] of Object.entries(held)) {
       const [before, after, now, last] = [loaded, mine, held, tried].map(
         one => one[name] && valueOf(one[name]),
       )
-      mergedValue(before, after, now, last, () => {
+      const takeTheirs = () => {
         isClash = true
         const [own] = mine[name] ?? [{}]
         for (const field of fields) own[field] = theirs[field]
-      })
+      }
+      mergedValue(before, after, now, last, noted(takeTheirs))
     }
     const both = mapValues({ ...now, ...form() } as Fields, (_, field) => {
-      const merge = merging(entries, decisionOn(field as keyof Form))
+      const merge = merging(entries, noted(decisionOn(field as keyof Form)))
       const [before, after, held, last] = states.map(one => (one as Fields)[field])
       return merge(before, after, held, last)
     })
