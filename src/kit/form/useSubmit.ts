@@ -78,23 +78,21 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
 
   const data = () => record?.data as Data
 
-  /** What no photo on its way can put right is told before it has arrived. */
-  async function isRightSoFar({ checks }: Submission<any, Data>) {
-    if (!checks) return true
-    await found()
-    const checked = await checks(data())
-    if (!Array.isArray(checked)) return checked
-    return passes(checked.filter(([isWrong, message, about = message]) => isWrong && isSettled(about)))
-  }
-
-  /** Never once its user has gone back, who was asked then whether to give it up. */
-  async function mayBeSent(submission: Submission<any, Data>) {
-    const { checks, confirm } = submission
-    if (!(await uploaded(() => isRightSoFar(submission)))) return false
+  /** Tells the first that is wrong, of those that count. */
+  async function isRight({ checks }: Submission<any, Data>, counts: (check: Check) => unknown = () => true) {
     if (checks) await found()
     if (page.hasGone()) return false
     const checked = checks ? await checks(data()) : true
-    if (!(Array.isArray(checked) ? passes(checked) : checked)) return false
+    return Array.isArray(checked) ? passes(checked.filter(counts)) : checked
+  }
+  /** No photo on its way can put it right, so it is told before that has arrived. */
+  const isWrongAnyway = ([isWrong, message, about = message]: Check) => isWrong && isSettled(about)
+
+  /** Never once its user has gone back, who was asked then whether to give it up. */
+  async function mayBeSent(submission: Submission<any, Data>) {
+    const { confirm } = submission
+    if (!(await uploaded(() => isRight(submission, isWrongAnyway)))) return false
+    if (!(await isRight(submission))) return false
     if (confirm) {
       const asksItself = typeof confirm === 'function'
       state.value = asksItself ? 'confirming' : 'asking'
@@ -103,9 +101,20 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
     return !page.hasGone()
   }
 
+  /** Answers whether the server has refused it, and its user still looks at the page. */
+  async function tellFailure(
+    { checks, failed = t('record.notSent') }: Submission<any, Data>,
+    error: unknown,
+  ) {
+    const message = typeof failed === 'string' ? messageOf(error, failed) : await failed(error)
+    const isRefused = messageOf(error) && page.isOnTop()
+    if (typeof message === 'string') (isRefused && checks ? complain : toast)(message)
+    return isRefused
+  }
+
   /** The answer, in a box since it may be nothing. */
   async function request<Answer>(submission: Submission<Answer, Data>) {
-    const { checks, send, about, failed = t('record.notSent') } = submission
+    const { checks, send, about } = submission
     const { loading = leaves(submission) ? '' : undefined } = submission // what is typed on would go with the page
     const form = topPopup()?.style.zIndex // which grows with each opening
     const sendsInput = Boolean(form || checks) || leaves(submission)
@@ -120,11 +129,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
       if (sendsInput && !form && about === undefined) noteSent(sender)
       return { answer }
     } catch (error) {
-      if ((error as ServerError)?.askerHasLeft) return
-      const message = typeof failed === 'string' ? messageOf(error, failed) : await failed(error)
-      const isRefused = messageOf(error) && page.isOnTop()
-      if (typeof message === 'string') (isRefused && checks ? complain : toast)(message)
-      if (isRefused) followRefusal()
+      if (!(error as ServerError)?.askerHasLeft && (await tellFailure(submission, error))) followRefusal()
     }
   }
 
