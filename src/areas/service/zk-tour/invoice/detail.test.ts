@@ -13,7 +13,7 @@ import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
-import { leaveNull, loseAnswer, refused, signInAs } from '@server/testing'
+import { intercept, leaveNull, loseAnswer, refused, signInAs } from '@server/testing'
 import Create from './create.vue'
 import Detail from './detail.vue'
 import List from './list.vue'
@@ -110,6 +110,10 @@ test('a payment that a colleague has entered already is entered again only after
   page.getComponent(DateRow).vm.$emit('update:modelValue', payDate)
   page.findAllComponents(DictRow)[1].vm.$emit('update:modelValue', tourInvoiceContents[0])
   page.getComponent(PhotoGrid).props('photos')!.push({ url: payVoucherList[0] })
+  intercept(() => Response.error())
+  await page.tap('确 定')
+  await page.shows('操作失败')
+  intercept(() => {})
   await page.tap('确 定')
   await page.shows('已有相同金额的订单')
   await page.tap('取消')
