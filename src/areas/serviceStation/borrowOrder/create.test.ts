@@ -287,6 +287,30 @@ it.each([
   },
 )
 
+it.each([
+  ['an order whose save got no answer', create, draft.id, borrowOrders, () => loseAnswer(/save-or-edit/)],
+  ['an order whose submission was refused', create, draft.id, borrowOrders, () => refuseOnce(/\/submit/)],
+  ['a settlement whose save got no answer', returnEdit, '14', returnOrders, () => loseAnswer(/save-or-edit/)],
+])(
+  'submits %s as it reads there, though it was changed from the list since',
+  async (_, view, id, orders, fail) => {
+    await signInAs(cast.serviceAdvisor)
+    const page = await remarkIn(view, { id, copy: 'true' })
+    await page.remark.setValue('急用')
+    const submit = async () => {
+      await page.tap('提交审批')
+      await page.tap('确定')
+      await allAnswered()
+    }
+    fail()
+    await submit()
+    const made = orders.all().at(-1)!.id
+    orders.update(made, { remark: '不急' })
+    await submit()
+    expect(orders.get(made)).toMatchObject({ remark: '急用', status: api.orderStatus.inApproval })
+  },
+)
+
 it('goes on with a copy though its original has been deleted meanwhile', async () => {
   await signInAs(cast.serviceAdvisor)
   const page = await remarkIn(create, { ...draft, copy: 'true' })
