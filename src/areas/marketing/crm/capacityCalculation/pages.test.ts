@@ -381,3 +381,18 @@ it('stores a new plan once when it is corrected after a lost answer', async () =
   await expect.poll(async () => (await savedPlans())[0].projectTitle).toBe('新方案')
   expect((await savedPlans()).map(one => one.id).slice(1)).toEqual(before.map(one => one.id))
 })
+
+it('keeps a new plan whose answer got lost when another one follows after a look at the history', async () => {
+  await signInAs(cast.salesperson)
+  needGetProgrammeData.set({ type: 'copy', id: (await savedPlans())[0].id })
+  const page = await mountPage(Add)
+  await expect.poll(() => page.get('[aria-label=车辆信息]').text()).toContain('Korvel')
+  loseAnswer(/costCalc.*save/i)
+  for (const title of ['甲方案', '乙方案']) {
+    await page.get('[placeholder=请输入方案名称]').setValue(title)
+    await page.tap('保存并测算')
+    await expect.poll(async () => (await savedPlans()).map(one => one.projectTitle)).toContain(title)
+    await page.get('[aria-label=历史记录]').trigger('click')
+  }
+  expect((await savedPlans()).map(one => one.projectTitle)).toContain('甲方案')
+})

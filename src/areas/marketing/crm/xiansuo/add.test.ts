@@ -1,8 +1,16 @@
-import { it } from 'vitest'
-import { endApp, mountPage } from '@/testing/page'
+import { expect, it } from 'vitest'
+import { checkClueByPhone } from '@/api/marketing/regionalLeadPool'
+import { endApp, lookElsewhere, mountPage, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { loseAnswer, signInAs } from '@server/testing'
 import add from './add.vue'
+
+async function report(page: Page, name: string, phone: string) {
+  await page.get('[placeholder*=姓名]').setValue(name)
+  await page.get('[placeholder=请输入联系方式]').setValue(phone)
+  page.getComponent({ name: 'WheelSheet' }).vm.$emit('confirm', [{ code: '330000', name: '浙江省' }])
+  await page.tap('确认提交')
+}
 
 it.each([
   ['', false],
@@ -11,10 +19,7 @@ it.each([
   await signInAs(cast.salesperson)
   loseAnswer(/manualImport/)
   let page = await mountPage(add)
-  await page.get('[placeholder*=姓名]').setValue('高志远')
-  await page.get('[placeholder=请输入联系方式]').setValue('13911110001')
-  page.getComponent({ name: 'WheelSheet' }).vm.$emit('confirm', [{ code: '330000', name: '浙江省' }])
-  await page.tap('确认提交')
+  await report(page, '高志远', '13911110001')
   await page.shows('线索提报失败')
   if (restarts) {
     await endApp()
@@ -22,4 +27,17 @@ it.each([
   }
   await page.tap('确认提交')
   await page.shows('线索提报成功')
+})
+
+it('keeps a lead whose report got no answer when another one follows after a look at the list', async () => {
+  await signInAs(cast.salesperson)
+  loseAnswer(/manualImport/)
+  const page = await mountPage(add)
+  await report(page, '高志远', '13911110001')
+  await page.shows('线索提报失败')
+  await page.tap('我的线索')
+  await lookElsewhere()
+  await report(page, '钱卫东', '13911110002')
+  await page.shows('线索提报成功')
+  expect(await checkClueByPhone({ phone: '13911110001' })).toEqual({ clueExists: true })
 })
