@@ -93,6 +93,16 @@ test('whoever corrects an application that he has sent again from another phone 
   expect(pressBack()).toBe(false)
 })
 
+test('whoever applies only after midnight for a visit of the former month reads that it is over', async () => {
+  vi.setSystemTime('2026-12-31 23:50')
+  const { page } = await openRefused()
+  vi.setSystemTime('2027-01-01 00:10')
+  await page.tap('提交')
+  await page.tap('确定')
+  await page.shows('该拜访不能补卡')
+  await page.shows('已提交或已结束')
+})
+
 test('a refused application that failed to load comes with another try, and no empty form in its place', async () => {
   const { visitId } = await openRefused()
   let isDown = true
