@@ -83,17 +83,14 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     loaded => loaded && form.isForeign?.(loaded) && market.openVisit(redirect, loaded),
   )
 
+  function follows(rule: Exclude<Rule, false>) {
+    if (Array.isArray(rule)) return passes([rule])
+    if (typeof rule === 'object') return modal(rule)
+    const [name, method = 'validate'] = rule.split('.')
+    return askCard(name, method)
+  }
   async function holds(kind: keyof VisitForm['checks']) {
-    for (const rule of form.checks[kind](visit()).filter(one => one !== false)) {
-      if (Array.isArray(rule)) {
-        if (!passes([rule])) return false
-      } else if (typeof rule === 'object') {
-        if (!(await modal(rule))) return false
-      } else {
-        const [name, method = 'validate'] = rule.split('.')
-        if (!(await askCard(name, method))) return false
-      }
-    }
+    for (const rule of form.checks[kind](visit())) if (rule !== false && !(await follows(rule))) return false
     return true
   }
 
