@@ -111,6 +111,7 @@ test.each<[what: string, loaded: object, mine: object, now: object, expected: ob
     { rows: [{ ...morning, day: 2 }] },
     clash,
   ],
+  ['the same new entry', { items: [] }, { items: [morning] }, { items: [morning] }, { items: [morning] }],
   ['a list without keys', { rows: [{ a: 1 }] }, { rows: [{ a: 2 }] }, { rows: [{ a: 3 }] }, clash],
 ])('merges what two people have changed: %s', (_, loaded, mine, now, expected) => {
   const rules = {
