@@ -1,4 +1,5 @@
 import { takeWhile, uniq } from 'es-toolkit'
+import { approvals } from './approvals'
 import { now } from './clock'
 import { collection, givenSoFar, transaction } from './database'
 import { perDataSet } from './dataSet'
@@ -25,6 +26,11 @@ const madeBy = ({ did, made = madeIn(did) }: Answered) => made
 const hour = 60 * 60_000
 /** People try again soon. What happened while the line was down, the app tells until it is heard, even weeks later. */
 const keptFor = (call: Call) => (call.http.req.header('Sent-Until-Heard') ? 30 * 24 : 1) * hour
+
+/** Whoever has withdrawn what he had submitted, and submits the same again, wants it submitted. */
+const isWithdrawn = ({ kind, id, before }: Trace) =>
+  !before && kind === approvals.kind && approvals.get(id)?.state === 'withdrawn'
+const isGone = ({ did }: Answered) => did.every(isUndone) || did.some(isWithdrawn)
 
 const running = perDataSet('runningCalls', () => new Map<string, Promise<any>>())
 
@@ -76,7 +82,7 @@ export async function once<T>(
   const name = nameOf(key)
   const [known] = answers.where('name', name)
   const until = now() + keptFor(call)
-  if (known && !known.did.every(isUndone)) {
+  if (known && !isGone(known)) {
     answers.update(known.id, { until: Math.max(known.until, until) }) // it may get lost once more
     return known.answer as T
   }

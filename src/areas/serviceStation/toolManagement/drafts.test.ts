@@ -17,6 +17,7 @@ import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack, stackPages } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { approvals, withdraw } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
@@ -176,6 +177,23 @@ test('a scrap order that was submitted without an answer can be corrected after 
   await again.tap('提交')
   await again.shows('已提交')
   expect(scraps.where('toolId', toolId!)).toMatchObject([{ status: 'IN_REVIEW', scrapReason: '手柄已断裂' }])
+})
+
+test('a scrap order that was withdrawn after a submission without an answer is submitted again', async () => {
+  await signInAs(cast.engineer)
+  const { id: toolId, instanceNo } = newTool()
+  const page = await mountPage(ScrapForm, { data: JSON.stringify({ instanceNo }) })
+  page.getComponent(DictRow).vm.$emit('update:modelValue', 'EXPIRE_SCRAP')
+  await page.get('textarea').setValue('到期')
+  loseAnswer(/submit$/)
+  await page.tap('提交')
+  await page.shows('操作失败')
+  const order = () => scraps.where('toolId', toolId!)[0]
+  withdraw(approvals.all().at(-1)!.id, person(cast.engineer).member)
+  expect(order().status).toBe('CREATED')
+  await page.tap('提交')
+  await page.shows('已提交')
+  expect(order().status).toBe('IN_REVIEW')
 })
 
 test('a scrap order that is stored once its user has opened another one leaves that alone', async () => {
