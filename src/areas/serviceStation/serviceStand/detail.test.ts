@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest'
-import { serviceMethods } from '@/api/serviceStation/checkOrder'
+import { checkStatus, serviceMethods } from '@/api/serviceStation/checkOrder'
 import { pickerPurposes, submitParams } from '@/areas/serviceStation/components/checkHandover'
-import { mountPage } from '@/testing/page'
+import { lookElsewhere, mountPage } from '@/testing/page'
 import { cast, orgs } from '@server/core/cast'
+import { checks } from '@server/serviceStation/checkOrder/records'
 import { stations } from '@server/stations/stations'
 import { intercept, signInAs } from '@server/testing'
 import StationPick from './detail.vue'
+import StationPicker from './index.vue'
 
 test.each([
   ['外出救援', serviceMethods.comingOut],
@@ -28,6 +30,23 @@ test.each([
   await page.tap(name)
   await page.tap('确定')
   expect(sent).toMatchObject({ checkOrderNo: 'JC1', serviceMethod })
+})
+
+test('the checks go to their station, though its user has looked for that of another check since', async () => {
+  await signInAs(cast.headquarters)
+  const open = () => checks.all(one => one.status === checkStatus.toAllocate)
+  const [first, second] = open()
+  const query = { franchiseeType: 'FRANCHISEE', typeUrl: String(pickerPurposes.toAppoint) }
+  submitParams.set([first.taskCode])
+  const list = await mountPage(StationPicker, query)
+  await lookElsewhere(submitParams.remove)
+  await vi.waitFor(() => list.get('article').trigger('click'))
+  const page = await mountPage(StationPick, { ...query, subFranchiseeId: String(orgs.dealer.id) })
+  await lookElsewhere(() => submitParams.set([second.taskCode]))
+  await page.tap('确定服务')
+  await page.tap('确定')
+  await expect.poll(() => checks.get(first.id)!.customerId).toBe(orgs.dealer.id)
+  expect(open()).toContainEqual(second)
 })
 
 test('a station that has left no phone number says so', async () => {
