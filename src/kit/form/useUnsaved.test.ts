@@ -443,6 +443,31 @@ test('what was sent without an answer stays when another entry is made over it, 
   expect(sent.map(([, replaced]) => replaced)).toEqual(['', '', sent[0][0]])
 })
 
+test('what was typed into a new form outlives another one above it, which is sent, and a restart', async () => {
+  onTestFinished(inputs.remove)
+  const forms: { text: string }[] = []
+  const view = defineComponent(() => {
+    const form = reactive({ text: '' })
+    forms.push(form)
+    useUnsaved('note/new', () => form, { isNew: true })
+    return () => null
+  })
+  const { page } = await mountPage(view)
+  async function openAbove(view: object) {
+    stackPages.push(createPage(stackPages.length, { ...page.route, meta: { view } }))
+    await flushPromises()
+  }
+  forms[0].text = 'first'
+  await openAbove(() => null) // the list, such as after a notice
+  await openAbove(view)
+  forms[1].text = 'second'
+  stackPages.pop()
+  await flushPromises()
+  await endApp()
+  await mountPage(view)
+  expect(forms[2].text).toBe('first')
+})
+
 test.each(['idCard', 'idNo'])(
   "the identity number %s doesn't stay on the phone, and the rest comes back around it",
   async field => {

@@ -18,7 +18,7 @@ import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { mayHaveStored, resumeTries, sentBy, triesOn } from '@/request/repeats'
 import { onHide } from '@/runtime/lifecycle'
-import { isSending, useStackPage } from '@/runtime/stack'
+import { isSending, stackPages, useStackPage } from '@/runtime/stack'
 import { hasTyped, noteTyped } from '@/runtime/typing'
 import { presentMember } from '@/store/stored'
 import { forgetInput, inputs, keepInput, typedAbout, type Fields, type Input } from './keptInput'
@@ -92,9 +92,12 @@ export function useUnsaved<Data extends object>(
     computed(() => open.value?.name),
   )
   function end() {
-    // Else somebody else has signed in, and his own input stays.
-    if (open.value?.owner === presentMember()) forgetInput(open.value.name)
+    const { name, owner } = open.value ?? {}
     open.value = undefined
+    if (name === undefined || owner !== presentMember()) return // somebody else has signed in, and his own input stays
+    forgetInput(name)
+    // The same form may lie below, where a notice has led to the list, and this one's input took its place.
+    for (const one of stackPages) if (one !== page) one.formKeepers.forEach(keepAgain => keepAgain())
   }
 
   /** Whoever opens a new form over it, such as from the list that shows what he has sent, means another entry. */
