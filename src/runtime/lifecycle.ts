@@ -41,10 +41,10 @@ export const onAppShow = (handler: () => void) =>
   watch([inForeground, linesBack], ([isShown]) => isShown && handler())
 
 /**
- * Each time the user sees the page: opened, uncovered, or the app back in the foreground. At midnight, after a refusal,
- * when the line is back, and when the page that he has come from has sent its changes, too.
+ * Each time the user sees the page: opened, uncovered, or the app back in the foreground. At midnight, after a refusal (which
+ * the handler gets), when the line is back, and when the page that he has come from has sent its changes, too.
  */
-export function onShow(handler: () => void) {
+export function onShow(handler: (refusal?: unknown) => void) {
   whileShown(handler, () => {})
   onRefusal(handler)
 }
@@ -132,7 +132,8 @@ function register<T>(handlers: Set<T>, handler: T) {
 export const onPullDownRefresh = (handler: () => unknown) => register(useStackPage().pullHandlers, handler)
 
 /** After a server has refused what the page sent: somebody else may have taken that step before. */
-export const onRefusal = (handler: () => unknown) => register(useStackPage().refusalHandlers, handler)
+export const onRefusal = (handler: (refusal?: unknown) => unknown) =>
+  register(useStackPage().refusalHandlers, handler)
 
 export const onReachBottom = (handler: () => void) => register(useStackPage().bottomHandlers, handler)
 

@@ -37,6 +37,6 @@ export function prepareRefusal(page: StackPage) {
       await nextTick()
     }
   }
-  return () =>
-    void Promise.all([...page.refusalHandlers].map(handle => handle())).then(() => nextTick(closeLeft))
+  return (refusal: unknown) =>
+    void Promise.all([...page.refusalHandlers].map(handle => handle(refusal))).then(() => nextTick(closeLeft))
 }

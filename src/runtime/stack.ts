@@ -26,7 +26,7 @@ export interface StackPage {
   hasEnded?: boolean
   pullHandlers: Set<() => unknown>
   bottomHandlers: Set<() => void>
-  refusalHandlers: Set<() => unknown>
+  refusalHandlers: Set<(refusal?: unknown) => unknown>
   uploads: Set<Promise<unknown>>
   /** Each sends the files again that got lost on their way. */
   lostUploads: Set<() => void>

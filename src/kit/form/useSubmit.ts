@@ -129,7 +129,8 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
       if (sendsInput && !form && about === undefined) noteSent(sender)
       return { answer }
     } catch (error) {
-      if (!(error as ServerError)?.askerHasLeft && (await tellFailure(submission, error))) followRefusal()
+      if (!(error as ServerError)?.askerHasLeft && (await tellFailure(submission, error)))
+        followRefusal(error)
     }
   }
 

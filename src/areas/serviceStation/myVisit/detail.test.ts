@@ -7,7 +7,7 @@ import { lookElsewhere, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { visitTasks } from '@server/serviceStation/myVisit'
-import { loseAnswer, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 const mine = () =>
@@ -80,4 +80,21 @@ test('a visit that was ended on another phone meanwhile shows so to whoever corr
   await page.get('textarea').setValue('想换两台车')
   await page.tap('结束拜访')
   await page.shows('另一部手机')
+})
+
+test('the correction of an end whose answer got lost outlasts a server that fails', async () => {
+  const { id, page } = await loseEnd()
+  await page.get('textarea').setValue('想换车')
+  await page.tap('结束拜访')
+  await page.shows('操作失败')
+  intercept(url =>
+    /endVisit/.test(url) ? Response.json({ message: '系统繁忙' }, { status: 500 }) : undefined,
+  )
+  await page.get('textarea').setValue('想换两台车')
+  await page.tap('结束拜访')
+  await page.shows('系统繁忙')
+  intercept(() => undefined)
+  await page.tap('结束拜访')
+  await page.shows('操作成功')
+  expect(visitTasks.get(id)!.end).toMatchObject({ content: '想换两台车' })
 })
