@@ -148,6 +148,24 @@ it.each([
   expect([topPage.value && isInFront(topPage.value), pressBack()]).toEqual([true, false])
 })
 
+it.each([
+  ['holds something, to that', () => 'unsaved', '/form'],
+  ['holds nothing, to the list', () => undefined, '/pages/task/index'],
+])('a notification over a form leads back, where that %s', async (_, loss, end) => {
+  const router = createRouter({
+    history: createWebHashHistory(),
+    routes: [{ path: '/:path(.*)', component: {} }],
+  })
+  onTestFinished(() => router.options.history.destroy())
+  installPageStack(router, () => true)
+  await router.push('/pages/task/index')
+  await router.push('/form')
+  topPage.value!.losses.add(loss)
+  await router.push('/news')
+  await navigation.backTo('/pages/task/index')
+  expect(topPage.value?.route.path).toBe(end)
+})
+
 it('somebody else who signs in finds none of the pages that wait, nor a way back to them', async () => {
   const { session } = await endSession()
   const { position } = stackPages[0]

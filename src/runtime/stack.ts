@@ -261,9 +261,9 @@ async function redirect(path: string, query?: object) {
 /** Whether leaving it would drop something. */
 export const wouldLose = ({ losses }: StackPage) => [...losses].some(loss => loss())
 
-/** Home, or a form on the way there that holds something: a notification can open a list, whose way back leads home, over it. */
-const endsWayHome = (page: StackPage) =>
-  page.route.path === homePage || (page !== topPage.value && wouldLose(page))
+/** Such a page, or a form on the way there that holds something: a notification can lie over it, or what it has led to. */
+const endsWayTo = (path: string) => (page: StackPage) =>
+  page.route.path === path || (page !== topPage.value && wouldLose(page))
 
 /**
  * Opens a page as the only one; the home page, when there is none at the address. A living home page goes on as it was
@@ -273,7 +273,7 @@ async function relaunch(path: string, query?: object) {
   const target = locate(path, query) ?? locate(homePage)
   if (!target || relaunching) return
   const isHome = target.path === homePage && isEmptyObject(target.query)
-  const living = isHome && stackPages.findLast(endsWayHome)
+  const living = isHome && stackPages.findLast(endsWayTo(homePage))
   if (living) return living === topPage.value ? undefined : goBack(currentPosition() - living.position)
   relaunching = true
   await leaveBy(takePlace(depth(), target).finally(() => (relaunching = false)))
@@ -355,7 +355,7 @@ async function back(steps = 1) {
 
 /** Goes back to the nearest page of this address. If none lies below, it opens in place of this one. */
 async function backTo(path: string, query?: object) {
-  const below = stackPages.slice(0, -1).findLast(({ route }) => route.path === path)
+  const below = stackPages.slice(0, -1).findLast(endsWayTo(path))
   await (below ? back(currentPosition() - below.position) : redirect(path, query))
 }
 
