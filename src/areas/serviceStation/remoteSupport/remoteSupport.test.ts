@@ -6,10 +6,11 @@ import {
   onlineStatuses,
   type Expert,
 } from '@/api/serviceStation/remoteSupport'
+import { orderListShop, workedStatuses } from '@/api/serviceStation/serviceOrder'
 import { standIns } from '@/device/nativePlugin'
 import { simulate } from '@/device/platform'
 import { loading, shownToast } from '@/runtime/feedback'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { experts } from '@server/serviceStation/remoteSupport/experts'
 import { intercept, person, refused, signInAs } from '@server/testing'
@@ -206,6 +207,21 @@ test('a call is about the chosen service order also after the phone has ended th
   await call()
   expect((await collaborateList(everything)).list[0].srvordId).toBe(orderNo)
 })
+
+test.each([Experts, ExpertDetail, DepartmentExperts])(
+  'a call is about the order of its page, though its user has looked at another one since: %#',
+  async view => {
+    plugin()
+    const worked = { orderNo: '', type: '', statusList: workedStatuses, isWorker: 0 } as const
+    const { list } = await orderListShop({ ...worked, pageNum: 1, pageSize: 2 })
+    const [own, other] = list.map(({ orderNo }) => ({ orderNo }))
+    calledOrder.set(own)
+    await mountPage(view, { id: '17001', falg: 'true' })
+    await lookElsewhere(() => calledOrder.set(other))
+    await call()
+    expect((await collaborateList(everything)).list).toMatchObject([{ srvordId: own.orderNo }])
+  },
+)
 
 test('a company without expert departments is said to have none', async () => {
   intercept(() => Response.json({ code: 200, data: [] }))

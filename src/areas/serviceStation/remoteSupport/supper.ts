@@ -2,6 +2,8 @@ import { defineStore } from 'pinia'
 import type { CallCriteria, Expert } from '@/api/serviceStation/remoteSupport'
 import { stored } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
+import { onShow } from '@/runtime/lifecycle'
+import { keptByPage } from '@/utils/results'
 
 type CallOrder = Partial<
   Record<'orderNo' | 'type' | 'extCode3' | 'productGroupCode' | 'faultDescription' | 'truckVin', string>
@@ -12,6 +14,13 @@ type CallOrder = Partial<
  * is about the same order.
  */
 export const calledOrder = stored<CallOrder>('remoteSupportOrder', { until: 'switchOrg' })
+
+/** For the pages that offer calls: they stay about their order, though their user has looked at another one since. */
+export function useCalledOrder() {
+  const order = keptByPage<CallOrder>('calledOrder') ?? keptByPage('calledOrder', calledOrder.get())
+  onShow(() => calledOrder.set(order))
+  return order
+}
 
 /** Why an expert is called, for the pages that lead to another one. */
 export const callCriteria = stored<CallCriteria>('remoteSupportCriteria', { until: 'switchOrg' })
