@@ -16,6 +16,7 @@ import { demoPhoto } from '@server/core/files'
 import { toCents, toYuan } from '@server/serviceStation/cents'
 import { paymentOf, paymentOrders } from '@server/serviceStation/payment'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
+import { reviewerId } from '@server/stations/headquarters'
 import { bankFlows, leftOf, newFlow, settlements } from '@server/serviceStation/payment/flows'
 import { allAnswered, decideApproval, http, intercept, loseAnswer, signInAs } from '@server/testing'
 import batchCreate from './batchCreate.vue'
@@ -175,6 +176,23 @@ test('a transfer whose letter is refused while its page is open has its money ba
   await switchApps(() => decideApproval('三方付款', 'reject'))
   await page.shows('暂无解款记录')
   expect(page.text()).toContain(`${yuan(toYuan(cents))}/${yuan(toYuan(cents))}`)
+})
+
+test('a letter that was passed without an answer stays so when the next one on its page is decided', async () => {
+  const { statementCode } = transferFrom('陈国强', 90_000_000)
+  const papers = { voucherFileUrl: demoPhoto('回单'), thirdFileUrl: demoPhoto('付款函'), remark: '' }
+  for (const { id: paymentOrderId } of (await unpaidOrders()).slice(0, 2))
+    await saveReceiptVoucher({ ...papers, statementCode, paymentOrderId })
+  await signInAs({ memberId: Number(reviewerId()) })
+  const page = await mountPage(paymentRecordDetail, { statementCode })
+  await expect.poll(() => page.findAll('form')).toHaveLength(2)
+  const forms = page.findAll('form')
+  loseAnswer(/v2.audit/)
+  await forms[0].trigger('submit')
+  await page.shows('提交失败')
+  await forms[1].trigger('submit')
+  await page.shows('审批通过')
+  expect(settlements.all().slice(-2)).toMatchObject([{ state: 'booked' }, { state: 'booked' }])
 })
 
 test.each([
