@@ -396,3 +396,20 @@ it('keeps a new plan whose answer got lost when another one follows after a look
   }
   expect((await savedPlans()).map(one => one.projectTitle)).toContain('甲方案')
 })
+
+it('works a plan out anew that got no answer before its user has changed the settings', async () => {
+  await signInAs(cast.salesperson)
+  needGetProgrammeData.set({ type: 'copy', id: (await savedPlans())[0].id })
+  const page = await mountPage(Add)
+  await expect.poll(() => page.get('[aria-label=车辆信息]').text()).toContain('Korvel')
+  loseAnswer(/costCalc.*save/i)
+  await page.tap('保存并测算')
+  await page.shows('网络超时')
+  const [lost, ...others] = await savedPlans()
+  await page.get('[aria-label=测算设置]').trigger('click')
+  const settings = await getParameter()
+  await setParameter(settings.map(one => (one.keyUni === 'stationUnitPrice' ? { ...one, value: 99 } : one)))
+  await page.tap('保存并测算')
+  await expect.poll(async () => (await savedPlans())[0].stationTotalCost).toBe(99 * lost.stationNum)
+  expect(await savedPlans()).toHaveLength(1 + others.length)
+})
