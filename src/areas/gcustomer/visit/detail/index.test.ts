@@ -44,6 +44,20 @@ test('the customer whom a bad line has kept away comes at the next look', async 
   await again.shows(list[0].name)
 })
 
+test('the customer who was still awaited when the phone ended the app is there after its start', async () => {
+  await signInAs(internationalCast.representative)
+  const { list } = await internationalBook.getCustomerList({ pageNum: 1, pageSize: 1, filterOwner: '1' })
+  let isSlow = true
+  intercept(url =>
+    isSlow && url.includes(`/customer/${list[0].id}`) ? new Promise<void>(() => {}) : undefined,
+  )
+  results.selectdCeneCustomer.set(list[0])
+  await mountPage(AddVisit, { visitType: '1' })
+  await endApp()
+  isSlow = false
+  await (await mountPage(AddVisit, { visitType: '1' })).shows(list[0].name)
+})
+
 test('after midnight, the activities of a visit under way take the times of the new day', async () => {
   vi.setSystemTime('2026-12-31 23:50')
   await signInAs(internationalCast.representative)
