@@ -115,8 +115,8 @@ it('puts what was corrected after a lost answer in the place of the first try', 
   const { id } = await send('a', 'typo')
   await correct('z', `${id} km`, 'a')
   expect(notes.all()).toMatchObject([{ text: `${id} km` }])
-  void correct('a', 'typo', 'z')
-  await correct('b', 'text', 'a')
+  void correct('y', 'typo', 'z')
+  await correct('b', 'text', 'y')
   await refused(correct('c', '', 'b'), '请输入内容')
   expect(notes.all()).toMatchObject([{ text: 'text' }])
   const last = await correct('c', 'last text', 'b')
@@ -124,6 +124,13 @@ it('puts what was corrected after a lost answer in the place of the first try', 
   notes.update(last.id, { text: 'of a colleague' })
   await correct('d', 'a note of its own', 'c')
   expect(notes.all()).toMatchObject([{ text: 'of a colleague' }, { text: 'a note of its own' }])
+})
+
+it('leaves out what arrives only after its correction', async () => {
+  const send = connect()
+  await send('b', 'text', cast.salesperson, { 'Replaced-Key': 'a' })
+  await refused(send('a', 'typo'), '内容已更正')
+  expect(notes.all()).toMatchObject([{ text: 'text' }])
 })
 
 it('takes an entry back that a corrected one replaces, unless somebody has gone on with it', async () => {
@@ -193,21 +200,26 @@ it('does again what followed a corrected try, but all of it stays once somebody 
   connect()
   const { access_token: token } = person(cast.salesperson).session
   const [{ id }, other] = [notes.insert({ text: '' }), notes.insert({ text: '' })]
-  const send = (text: string, key: string, replaced = '', note = id) => {
-    const headers = { Authorization: `Bearer ${token}`, 'Idempotency-Key': key, 'Replaced-Key': replaced }
+  const send = (text: string, key: string, [replaced, followed] = ['', ''], note = id) => {
+    const headers = {
+      Authorization: `Bearer ${token}`,
+      'Idempotency-Key': key,
+      'Replaced-Key': replaced,
+      'Followed-Key': followed,
+    }
     return mark({ id: note, text }, { login: false, headers })
   }
   const texts = () => notes.all().map(one => one.text)
   await send('typo', 'save')
   await send('sent', 'step')
-  await send('paid', 'beside', '', other.id)
-  await send('text', 'saved-anew', 'save step beside step')
+  await send('paid', 'beside', undefined, other.id)
+  await send('text', 'saved-anew', ['save', 'step beside step'])
   expect(texts()).toEqual(['text', ''])
   await send('sent', 'step')
-  await send('paid', 'beside', '', other.id)
+  await send('paid', 'beside', undefined, other.id)
   expect(texts()).toEqual(['sent', 'paid'])
   notes.update(id, { text: 'of a colleague' })
-  await send('last text', 'saved again', 'saved-anew step beside')
+  await send('last text', 'saved again', ['saved-anew', 'step beside'])
   expect(texts()).toEqual(['last text', 'paid'])
 })
 

@@ -24,8 +24,10 @@ export interface Write {
   tap: string
   /** Its place in the tap: how many answers that had waited for before. */
   place: number
-  /** Any of these may have reached the server. */
+  /** Any of these may have reached the server, or may do so only later. */
   replaced: string[]
+  /** So may what had followed them in their tap, and that is sent again. */
+  followed: string[]
   /** So may these. They give way if they are what it would be refused for. */
   rivals: string[]
   /** It counts, whatever a later one says. */
@@ -138,6 +140,7 @@ export const resumeTries = (page: StackPage, tries: Write[], isNew: boolean) =>
       tap: one.tap ?? one.key, // an older version of the app has kept neither this
       place: one.place ?? 0, // nor this
       rivals: one.rivals ?? [],
+      followed: one.followed ?? [],
       stands: one.stands || !isNew,
       input: isNew && one.input === '' ? '' : undefined,
     })),
@@ -154,10 +157,14 @@ export function noteOvertaken() {
   for (const write of inVainOn(presentPage())) write.isOvertaken = true
 }
 
-/** Each once: they travel in a header, which mustn't grow long. */
-function withFollowers(first: Write, all: Write[]) {
-  const followers = all.filter(({ tap, place }) => tap === first.tap && place > first.place)
-  return uniq([first, ...followers].flatMap(({ key, replaced }) => [key, ...replaced]))
+/** What a correction of it takes back. Each once: they travel in headers, which mustn't grow long. */
+function takenBack(former: Write | undefined, all: Write[]): Pick<Write, 'replaced' | 'followed'> {
+  if (!former) return { replaced: [], followed: [] }
+  const followers = all.filter(({ tap, place }) => tap === former.tap && place > former.place)
+  return {
+    replaced: uniq([former.key, ...[former, ...followers].flatMap(({ replaced }) => replaced)]),
+    followed: followers.map(({ key }) => key),
+  }
 }
 
 /** Gives a write its key, and wants to know how it `ended`. */
@@ -177,6 +184,7 @@ export function keyed(address: string, body?: unknown, byItself = false) {
   const rivals = others.flatMap(write => [write.key, ...write.replaced, ...write.rivals])
 
   const key = same?.key ?? newId()
+  const { replaced, followed } = same ?? takenBack(former, all)
   const last = tap.writes.at(-1)
   const write: Write = {
     address,
@@ -185,7 +193,8 @@ export function keyed(address: string, body?: unknown, byItself = false) {
     key,
     tap: former?.tap ?? last?.tap ?? key,
     place: former?.place ?? (last ? last.place + (last.outcome ? 1 : 0) : 0),
-    replaced: same?.replaced ?? (former ? withFollowers(former, all) : []),
+    replaced,
+    followed,
     rivals: without(uniq([...(former?.rivals ?? []), ...rivals]), key),
     input,
     stands,
