@@ -81,8 +81,8 @@ export function useLateResult() {
 
 /**
  * What the page was opened with, or has come to since. Answers with the value, or else with the last one, which the history
- * keeps while the page is there: the app may start again on it. What comes with an answer is kept only while the page
- * `isOnTop`, or another one would get it.
+ * keeps while the page is there: the app may start again on it. What comes with an answer waits for the page to be on top, or
+ * another one would get it: `after(0, () => keptByPage('draft', id))`.
  *
  *     const customer = keptByPage('customer', chosenCustomer.get())
  */

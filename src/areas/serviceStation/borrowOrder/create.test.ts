@@ -6,7 +6,7 @@ import * as api from '@/api/serviceStation/borrowOrder'
 import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
 import { approvals } from '@server/core/approvals'
 import { borrowOrders, returnOrders } from '@server/serviceStation/borrowOrder'
@@ -218,6 +218,35 @@ it.each([
     expect((await remarkIn(view, { id: String(id) })).remark.element.value).toBe('急用，已催')
   },
 )
+
+it('keeps a copy that was stored while its user looked elsewhere, and couldn’t be submitted then', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const query = { ...draft, copy: 'true' }
+  const page = await remarkIn(create, query)
+  await page.remark.setValue('急用')
+  let arrive = () => {}
+  intercept(async (url, call) => {
+    if (/\/submit/.test(url)) return Response.json({ message: '暂停' }, { status: 500 })
+    if (!/save-or-edit/.test(url)) return
+    const answer = await http(url, call)
+    await new Promise<void>(resolve => (arrive = resolve))
+    return answer
+  })
+  const before = borrowOrders.all().length
+  await page.tap('提交审批')
+  await page.tap('确定')
+  await expect.poll(() => borrowOrders.all()).toHaveLength(before + 1)
+  const { state } = history
+  await lookElsewhere(async () => {
+    history.replaceState(null, '') // that of the other page
+    arrive()
+    await allAnswered()
+    expect(history.state).toBeNull()
+    history.replaceState(state, '')
+  })
+  await endApp()
+  expect((await remarkIn(create, query)).remark.element.value).toBe('急用')
+})
 
 it.each([
   ['an order', create, draft, api.submitBorrowOrderApproval],

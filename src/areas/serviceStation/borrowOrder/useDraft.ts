@@ -25,7 +25,7 @@ export function useDraft<Form extends { ended: boolean }, Body extends object>(
     save: (body: Body & { id?: number }) => Promise<{ data: number }>
   },
 ) {
-  const { isOnTop } = usePage()
+  const { after } = usePage()
   /** Once saved, a new one is that draft, also where the phone has ended the app before it was submitted. */
   const saved = keptByPage<number>('draft')
   const { id, copy, borrowId } = saved ? { ...query, id: saved, copy: '' } : query
@@ -39,7 +39,7 @@ export function useDraft<Form extends { ended: boolean }, Body extends object>(
   const storedId = ref(isDraft ? Number(id) : undefined)
   const save = doneOnce(async (body: Body) => {
     const { data } = await order.save({ ...body, id: storedId.value })
-    if (isOnTop()) keptByPage('draft', data)
+    void after(0, () => keptByPage('draft', data))
     return (storedId.value = data)
   })
   const isTryLost = useLostTry()
