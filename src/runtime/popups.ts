@@ -41,6 +41,20 @@ export function closeTopPopup() {
   return Boolean(popup)
 }
 
+export const isClosed = (popup: Element) =>
+  !popup.isConnected || popup.matches('[style*="display: none"], [class*="-leave-active"]')
+
+/** Resolves once its user has closed it, in whichever way. */
+export const untilClosed = (popup: Element) =>
+  new Promise<void>(resolve => {
+    const observer = new MutationObserver(() => {
+      if (!isClosed(popup)) return
+      observer.disconnect()
+      resolve()
+    })
+    observer.observe(document, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
+  })
+
 /** What only eyes see. Stories look with eyes, and turn it off. */
 export const forReaders = { hidesBelow: true }
 let hidden: Element[] = []

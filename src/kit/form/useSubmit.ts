@@ -3,9 +3,9 @@ import { messageOf, type ServerError } from '@/api/operation'
 import { untilShown } from '@/kit/page/reloads'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
-import { sendTogether } from '@/request/repeats'
+import { mayHaveStored, sendTogether } from '@/request/repeats'
 import { shownToast, toast, type Modal } from '@/runtime/feedback'
-import { topPopup } from '@/runtime/popups'
+import { isClosed, topPopup, untilClosed } from '@/runtime/popups'
 import { prepareRefusal } from '@/runtime/refusals'
 import { arrival, isBusy, useStackPage, type SubmissionState } from '@/runtime/stack'
 import { noteSent } from '@/runtime/typing'
@@ -112,11 +112,22 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
     return isRefused
   }
 
+  let awaited: Element | undefined
+  /** Whoever gives up a sheet after a lost answer sees on the page what has come of it. */
+  async function showOnceClosed(sheet: Element) {
+    if (awaited === sheet) return
+    awaited = sheet
+    await untilClosed(sheet)
+    awaited = undefined
+    if (page.isOnTop() && mayHaveStored(sender)) sender.refusalHandlers.forEach(handle => handle())
+  }
+
   /** The answer, in a box since it may be nothing. */
   async function request<Answer>(submission: Submission<Answer, Data>) {
     const { checks, send, about } = submission
     const { loading = leaves(submission) ? '' : undefined } = submission // what is typed on would go with the page
-    const form = topPopup()?.style.zIndex // which grows with each opening
+    const sheet = topPopup()
+    const form = sheet?.style.zIndex // which grows with each opening
     const sendsInput = Boolean(form || checks) || leaves(submission)
     const asker = presentMember()
     const followRefusal = prepareRefusal(sender)
@@ -129,8 +140,9 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
       if (sendsInput && !form && about === undefined) noteSent(sender)
       return { answer }
     } catch (error) {
-      if (!(error as ServerError)?.askerHasLeft && (await tellFailure(submission, error)))
-        followRefusal(error)
+      if ((error as ServerError)?.askerHasLeft) return
+      if (await tellFailure(submission, error)) followRefusal(error)
+      else if (sheet && !isClosed(sheet)) void showOnceClosed(sheet)
     }
   }
 

@@ -157,6 +157,19 @@ test('an order that is given out on its own page is with its crew there', async 
   expect(page.texts('button')).not.toContain('派工')
 })
 
+test('an order that is given out without an answer is with its crew there once its user gives up the sheet', async () => {
+  await workAs(manager)
+  const page = await mountPage(FranchiseDetail, { id: String(demoOrderId('newRescue')) })
+  await page.tap('派工')
+  await page.shows(second.name)
+  await page.choice(second.name).trigger('click')
+  loseAnswer(/submitOutUser/)
+  await page.tap('确认')
+  await page.shows('提交派工数据时报错')
+  await page.tap('取消')
+  await page.shows('已派工')
+})
+
 test('a failed look for related orders ends the start of a repair, and says so; found ones are told', async () => {
   await workAs(leader)
   let fails = true
