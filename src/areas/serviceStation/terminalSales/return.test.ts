@@ -40,9 +40,6 @@ test('what is chosen for a return is sent with its paper', async () => {
   await page.row('退货原因').trigger('click')
   await page.choice('编码弄错').trigger('click')
   await page.tap('下一步')
-  const chosen = chosenReturn.get()! // in the app, the page stays below the next one
-  await mountPage(() => null)
-  chosenReturn.set(chosen)
   const next = await mountPage(Upload)
   await next.tap('提交订单')
   await next.shows('请上传开具红字增值税专用发票信息表照片')

@@ -3,7 +3,7 @@ import type { PropertyDemand } from '@/api/customerBook'
 import type { Encounter } from '@/api/tenantMarketing/encounters'
 import { stored } from '@/device/storage'
 
-/** The reception or cold visit that is becoming a customer, for as long as that form is open. */
+/** The reception or cold visit that is becoming a customer, for the form that opens next. */
 export const transferData = stored<Encounter>('transfer-data', { until: 'switchOrg' })
 
 /** For another record. With its id, saving that would change the original. */
