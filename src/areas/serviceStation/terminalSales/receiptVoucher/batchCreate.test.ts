@@ -354,6 +354,35 @@ test('a new paper takes the place of the former, since only one can be sent', as
   expect(JSON.parse(sent[0])).toMatchObject({ voucherFileUrl: '/new.png', thirdFileUrl: '/new.png' })
 })
 
+test('an order that was settled without an answer stays so when only the others are chosen again', async () => {
+  const orders = (await unpaidOrders()).slice(0, 2)
+  const total = toCents(sumOf(orders, one => one.remainToPayAmount))
+  const flow = transferFrom(orders[0].customerName, total)
+  const page = await mountPage(batchCreate, { statementCode: flow.statementCode })
+  chosenOrders.set(orders)
+  await switchApps()
+  page.getComponent(PhotoGrid).vm.$emit('add', { url: demoPhoto('回单') })
+  let isDown = false
+  intercept(async (url, call) => {
+    if (url.includes('submit-voucher') && !settlements.where('flowId', flow.id).length) {
+      await http(url, call)
+      isDown = true
+    }
+    if (isDown) throw new TypeError('Failed to fetch')
+  })
+  await page.tap('提交')
+  await page.shows('第1个订单提交失败')
+  await page.tap('确定')
+  isDown = false
+  await page.tap('选择订单')
+  await lookElsewhere(async () =>
+    chosenOrders.set((await unpaidOrders()).filter(({ id }) => id === orders[1].id)),
+  )
+  await page.tap('提交')
+  await page.shows('批量解款成功')
+  expect(leftOf(flow)).toBe(0)
+})
+
 test.each([
   ['is refused', '系统繁忙', async () => Response.json({ message: '系统繁忙' }, { status: 400 })],
   [
