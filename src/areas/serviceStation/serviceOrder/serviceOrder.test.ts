@@ -316,6 +316,19 @@ test('a crew on its way reads that the rescue has been given up', async () => {
   expect(page.texts('button')).not.toContain('到达目的地')
 })
 
+test('a crew sets out to the place that it has chosen, also when the answer got lost', async () => {
+  await workAs(leader)
+  const id = String(demoOrderId('rescueWaits'))
+  const page = await mountPage(Rescue, { id, optType: '1', urlType: 'OUT_REPAIR' })
+  await page.shows('出发')
+  loseAnswer(/updateDestination/)
+  mapLocationData.set({ longitude: 120.9, latitude: 30.9, address: '嘉兴服务区' } as ChosenPlace)
+  await lookElsewhere()
+  await page.shows('修改目的地失败')
+  await switchApps()
+  await page.shows('嘉兴服务区')
+})
+
 test('a crew that arrives without a line hears that, not that its position is missing', async () => {
   await workAs(leader)
   const id = String(demoOrderId('rescueDrives'))
