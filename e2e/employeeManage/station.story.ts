@@ -98,7 +98,6 @@ test('an order goes to another station, without a position and at the second try
   await phone.card('澄湾社会服务站').getByRole('heading').click()
   await phone.tap('确定服务')
   await phone.expectToast('不能转派给本服务站')
-  expect(await phone.stored(`transferReason/${workOrderId}`)).toBe('人手不足')
   await phone.tap('返回')
   await phone.search('岚川')
   await phone.card('岚川销售服务中心').getByRole('heading').click()

@@ -26,6 +26,5 @@ export const loadCrew = () =>
 export const addressOf = ({ provinceName, cityName, areaName, address }: ChosenPlace) =>
   [...new Set([provinceName, cityName, areaName, address])].join('')
 
-/** Why an order goes to another station. The order list leaves it for the station's page, maybe for several orders. */
-export const transferReason = (orderId: number | string) =>
-  stored<string>(`transferReason/${orderId}`, { until: 'switchOrg' })
+/** Why an order goes to another station. The order list leaves it for the list of stations, and that for a station's page. */
+export const transferReason = stored<string>('transferReason', { until: 'switchOrg' })

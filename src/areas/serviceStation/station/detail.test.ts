@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest'
+import { transferReason } from '@/areas/serviceStation/components/station'
+import { lookElsewhere, mountPage } from '@/testing/page'
+import { at, cast, orgs } from '@server/core/cast'
+import { serviceOrders } from '@server/serviceStation/serviceOrder'
+import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
+import { signInAs } from '@server/testing'
+import StationDetail from './detail.vue'
+import StationList from './index.vue'
+
+test('an order goes to another station for its own reason, though a second one was to be transferred since', async () => {
+  await signInAs(at(cast.stationManager, orgs.socialStation))
+  const workOrderId = demoOrderId('newRescue', orgs.socialStation.id)
+  const transferAnother = () => transferReason.set('缺少配件')
+  transferReason.set('人手不足')
+  const list = await mountPage(StationList, { id: String(workOrderId), orderType: 'OUT_REPAIR' })
+  await lookElsewhere(transferAnother)
+  await vi.waitFor(() => list.get('article').trigger('click'))
+  const page = await mountPage(StationDetail, {
+    subFranchiseeId: String(orgs.dealer.id),
+    workerOrderId: String(workOrderId),
+    workerOrderType: 'OUT_REPAIR',
+  })
+  await lookElsewhere(transferAnother)
+  await page.tap('确定服务')
+  await page.shows('转派成功')
+  expect(serviceOrders.get(workOrderId)).toMatchObject({
+    orgId: orgs.dealer.id,
+    changeReason: '人手不足',
+  })
+})
