@@ -22,6 +22,18 @@ test('the chosen type is there again after the phone has ended the app behind th
   await again.shows('销售发车')
 })
 
+test('whoever goes back to a truck after a look at another one and a restart lets out the first one', async () => {
+  await signInAs(cast.factoryClerk)
+  lookedUpTruck.set({ vin: 'KORVEL-FIRST' })
+  await mountPage(Confirm)
+  const { state } = history
+  history.replaceState(null, '') // that of the page above
+  lookedUpTruck.set({ vin: 'KORVEL-SECOND' })
+  await (await mountPage(Confirm)).shows('KORVEL-SECOND')
+  history.replaceState(state, '')
+  await (await mountPage(Confirm)).shows('KORVEL-FIRST')
+})
+
 test('the gate reads why a truck was held back before it lets that out, also if that happened after the look-up', async () => {
   await signInAs(cast.factoryClerk)
   const { list } = await queryLeaveFactory({ hasLeft: false, keyword: '', pageNum: 1, pageSize: 1 })
