@@ -15,7 +15,7 @@ test.each([
   ['number', '13705709901'],
   ['landline', '0571-88005678'],
 ])(
-  "a fleet's save tells whose the contact's %s is, though looking it up had failed at first",
+  "a fleet's save tells whose the contact's %s is, though looking it up had failed before",
   async (_, phone) => {
     const query = { pageNum: 1, pageSize: 1, nameOrPhone: '葛春燕' }
     const [{ id }] = (await person(tenantCast.officer)(tenantBook.getCustomerList, query)).list
@@ -23,7 +23,7 @@ test.each([
     await signInAs(tenantCast.colleague)
     let failures = 0
     intercept(url =>
-      url.includes('phoneExists') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
+      url.includes('phoneExists') && failures++ < 2 ? new Response('{}', { status: 500 }) : undefined,
     )
     const page = await mountPage(
       defineComponent(() => {
@@ -38,6 +38,7 @@ test.each([
     const owner = page.getComponent(PhoneOwner).vm as unknown as InstanceType<typeof PhoneOwner>
     await owner.find(phone)
     expect(page.text()).not.toContain('已有')
+    await expect(owner.isTold()).rejects.toMatchObject({ status: 500 })
     expect(await owner.isTold()).toBe(false)
     expect(page.text()).toContain('已有该个人客户信息')
   },
