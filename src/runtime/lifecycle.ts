@@ -131,7 +131,10 @@ function register<T>(handlers: Set<T>, handler: T) {
 /** The user pulls the page down. The sign of refreshing stays until the answer settles. */
 export const onPullDownRefresh = (handler: () => unknown) => register(useStackPage().pullHandlers, handler)
 
-/** After a server has refused what the page sent: somebody else may have taken that step before. */
+/**
+ * After a server has refused what the page sent: somebody else may have taken that step before. Without a refusal, after
+ * the user has given up a sheet whose answer got lost: the step may be taken.
+ */
 export const onRefusal = (handler: (refusal?: unknown) => unknown) =>
   register(useStackPage().refusalHandlers, handler)
 
