@@ -605,3 +605,30 @@ test('a tool that is handed over during a count goes from its form, which keeps 
   await switchApps()
   await page.shows('已提交或已结束')
 })
+
+test('a count that is corrected after its answer got lost is stored so, also after a look at another app', async () => {
+  await signInAs(cast.engineer)
+  const { list } = await getInventorySubTasks({ status: 'PENDING', pageNum: 1, pageSize: 1 })
+  const page = await mountPage(CountForm, { data: JSON.stringify(list[0]) })
+  const cards = await vi.waitUntil(() => page.findAllComponents(CountCard))
+  const photo = { url: demoPhoto('现场') }
+  for (const card of cards)
+    card.findAllComponents(PhotoGrid).forEach(grid => grid.props('photos')!.push(photo))
+  const results = () => subTasks.get(list[0].id)!.lines.map(({ physicalStatus }) => physicalStatus)
+  async function send() {
+    await page.tap('提交')
+    await page.tap('确定')
+    await allAnswered()
+  }
+  loseAnswer(/submit/)
+  await send()
+  expect(results()[0]).toBe('正常')
+  Object.assign(cards[0].props('modelValue'), {
+    isAbnormal: true,
+    responsibilityType: '人为',
+    abnormalDesc: '手柄断裂',
+  })
+  await switchApps()
+  await send()
+  expect(results()[0]).toBe('异常')
+})
