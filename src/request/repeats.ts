@@ -131,6 +131,10 @@ export const triesOn = (page: StackPage) => [
 export const mayHaveStored = (page: StackPage, { path } = { path: '' }) =>
   triesOn(page).some(({ isUnheard, address }) => isUnheard && address.endsWith(path))
 
+/** The same of what was sent from a sheet. */
+export const mayHaveStoredInSheet = (page: StackPage) =>
+  triesOn(page).some(({ isUnheard, input }) => isUnheard && input)
+
 /** The page is there again with that input, but no sheet, and only what `isNew` may still be corrected or give way. */
 export const resumeTries = (page: StackPage, tries: Write[], isNew: boolean) =>
   remember(

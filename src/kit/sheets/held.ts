@@ -1,4 +1,6 @@
 import { computed, ref, watch, type Ref } from 'vue'
+import { mayHaveStoredInSheet } from '@/request/repeats'
+import { noteLateChange } from '@/runtime/lifecycle'
 import { isSending as isPageSending, useStackPage } from '@/runtime/stack'
 
 /**
@@ -11,5 +13,7 @@ export function useHeld(show: Ref<boolean>) {
   const isHeld = ref(false)
   watch(isSending, () => (isHeld.value = isSending.value && show.value), { flush: 'sync' })
   watch(show, () => (isHeld.value = false), { flush: 'sync' })
+  // The page below doesn't know of a try without an answer, and its user would enter the same again.
+  watch(show, isShown => isShown || !mayHaveStoredInSheet(page) || noteLateChange())
   return { isSending, isHeld }
 }

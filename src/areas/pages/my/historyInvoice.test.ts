@@ -99,3 +99,17 @@ test('a new title whose answer got lost is stored once, though the phone has end
   const query = { invoiceName: '赵建国', orgType: '', pageNum: 1, pageSize: 10 } as const
   expect((await historyInvoiceList(query)).total).toBe(1)
 })
+
+test('a new title whose answer got lost is in the list once its form is closed', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(HistoryInvoice)
+  await page.tap('新增开票信息')
+  await page.findAll('[role=radio]')[1].trigger('click')
+  await page.get('input[placeholder="请输入抬头名称"]').setValue('赵建国')
+  await page.get('input[placeholder="请输入电子邮箱"]').setValue('zhao@korvel.example')
+  loseAnswer(/add/i)
+  await page.tap('保存')
+  await page.shows('新增开票信息时发生了错误')
+  await page.get('[aria-label=关闭]').trigger('click')
+  await page.shows('赵建国 个人')
+})
