@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { mountPage } from '@/testing/page'
+import { expect, test, vi } from 'vitest'
+import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { signInAs } from '@server/testing'
@@ -14,4 +14,15 @@ test.each([
   const page = await mountPage(PlanList)
   await expect.poll(() => page.text().includes('25号起可新增次月计划')).toBe(isSaid)
   expect(page.findAll('button').some(one => one.text() === '新增')).toBe(!isSaid)
+})
+
+test('whoever plans January in December finds the new plan in the list that he comes back to', async () => {
+  vi.setSystemTime('2026-12-26 10:00')
+  await signInAs(cast.salesperson)
+  const page = await mountPage(PlanList)
+  await page.shows('2026年')
+  await page.tap('新增')
+  const { visitMonth } = testRouter.currentRoute.value.query
+  expect(visitMonth).toContain('2027-01')
+  expect(page.texts('button')).toContain('2027年')
 })
