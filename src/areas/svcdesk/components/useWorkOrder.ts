@@ -13,7 +13,7 @@ import {
   type IssueRecord,
 } from '@/api/svcdesk/workOrders'
 import { useEnd } from '@/kit/form/useEnd'
-import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
+import { useRecord } from '@/kit/page/useRecord'
 import { onPullDownRefresh, onShow } from '@/runtime/lifecycle'
 import { useUserStore } from '@/store/modules/user'
 import { timedOut } from './dict'
@@ -31,20 +31,19 @@ const isWorkedOnBy = ({ currentOperatorId, assistorId }: IssueRecord, accountId?
   [currentOperatorId, assistorId].includes(accountId)
 
 /**
- * The work order that a form is about. Once that is a colleague's or closed, what was typed can only be read, unless the form
- * itself may have handed it on.
+ * The state of the work order that a form is about. Once that is a colleague's or closed, what was typed can only be read. A
+ * form that may itself have handed it on stays open: the order may be hidden from its user by then.
  */
 export function useOrderOfForm(id: number, mayHaveHandedOn = () => false) {
   const accountId = useUserStore().userData?.accountId
-  const record: LoadedRecord<IssueRecord> = useRecord(
-    async () => {
-      if (record.data && mayHaveHandedOn()) return record.data
+  return useRecord(
+    async (): Promise<Pick<IssueRecord, 'status'> | undefined> => {
+      if (mayHaveHandedOn()) return { status: issueStates.open }
       const order = id ? await getIssueDetails({ id }) : undefined
       return order && isWorkedOnBy(order, accountId) ? order : undefined
     },
     { takeState: ({ status = issueStates.closed }, order) => (order.status = status) },
   )
-  return record
 }
 
 /** Whether a colleague has got the work order meanwhile whose labels are being chosen: a closed one can still get some. */

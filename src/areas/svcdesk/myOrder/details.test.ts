@@ -303,20 +303,29 @@ test('an order that a colleague turns down is its handler’s again, and his onc
   await expect.poll(handler).toBe(zheng.memberId)
 })
 
-test('whoever has handed an order to the wrong colleague can correct that after a lost answer and a restart', async () => {
-  const { serviceAdvisor: lin, secondEngineer: zheng, engineer } = cast
-  await signInAs(lin)
-  const { id } = workOrders.find(one => one.handlerId === lin.memberId)!
-  loseAnswer(new RegExp(turnToEmployee.path))
-  for (const receiver of [engineer, zheng]) {
-    const page = await mountPage(transfer, { id: String(id) })
-    await handTo(receiver, page)
-    await page.tap('确认')
-    await allAnswered()
-    expect(workOrders.get(id)!.transfer).toMatchObject({ receiverId: receiver.memberId })
-    await endApp()
-  }
-})
+test.each([
+  ['has to take it', true],
+  ['has it at once', false],
+])(
+  'whoever has handed an order to the wrong colleague, who %s, can correct that after a lost answer and a restart',
+  async (_, isHotline) => {
+    const { serviceAdvisor: lin, secondEngineer: zheng, engineer } = cast
+    await signInAs(lin)
+    const { id } = workOrders.find(
+      one => one.handlerId === lin.memberId && (one.terminalId === terminals.hotline) === isHotline,
+    )!
+    loseAnswer(new RegExp(turnToEmployee.path))
+    for (const receiver of [engineer, zheng]) {
+      const page = await mountPage(transfer, { id: String(id) })
+      await handTo(receiver, page)
+      await page.tap('确认')
+      await allAnswered()
+      const { transfer: offer, handlerId } = workOrders.get(id)!
+      expect(offer?.receiverId ?? handlerId).toBe(receiver.memberId)
+      await endApp()
+    }
+  },
+)
 
 test('so can he after a look at another app, though the order is the wrong colleague’s at once', async () => {
   const { serviceAdvisor: lin, secondEngineer: zheng, engineer } = cast
