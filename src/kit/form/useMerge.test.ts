@@ -171,6 +171,22 @@ test('a save whose answer got lost is no clash, and stores no entry twice', asyn
   expect(form.remark).toBe('a')
 })
 
+test('what is corrected after a lost answer is no clash either, though the first correction found no line', async () => {
+  const form = { remark: '', rows: [] as object[] }
+  const answers = [structuredClone(form), undefined, { remark: 'b', rows: [{ id: 1, count: 1 }] }]
+  const { begin, catchUp } = useMerge(
+    () => form,
+    async () => answers.shift(),
+  )
+  begin()
+  Object.assign(form, { remark: 'b', rows: [{ count: 1 }] })
+  await catchUp()
+  Object.assign(form, { remark: 'c', rows: [{ count: 2 }] })
+  await catchUp()
+  await catchUp()
+  expect(form).toEqual({ remark: 'c', rows: [{ id: 1, count: 2 }] })
+})
+
 test.each([
   ['whom the user has closed himself', 'x', 'x', undefined],
   ['whom a colleague has closed for another reason', 'x', 'y', clash],

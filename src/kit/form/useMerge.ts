@@ -173,7 +173,8 @@ export function useMerge<Form extends object>(
         take(both, now)
         if (isClash) throw { message: t('record.clash') } satisfies ServerError
       }
-      sent = copy() // else the save goes out as it is
+      // Without a line the save goes out as it is, and may not arrive either: a former one may be what is stored.
+      if (now || !sent) sent = copy()
     },
     /**
      * Without a save: shows what has been stored meanwhile. Where the user has changed the same, the fields that he has
