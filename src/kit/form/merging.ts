@@ -102,7 +102,7 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
     const own = mine.flatMap(entry => {
       const key = keyOf(entry)
       if (!key) {
-        const [before, stored] = tried.shift() ?? []
+        const [before, stored = before && takeStored(entry as Fields)] = tried.shift() ?? []
         return stored ? merged(before, entry, stored, before) : entry
       }
       const before = findLoaded(key)

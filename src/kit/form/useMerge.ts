@@ -39,6 +39,7 @@ export const merges = new WeakMap<
   {
     begin: () => void
     stored: () => Fields
+    sent: () => Fields | undefined
     goOnFrom: (loaded: Fields, typed: Fields, tried: Fields) => void
     entries: EntryRules
   }
@@ -81,7 +82,7 @@ export function useMerge<Form extends object>(
   function begin() {
     stored = copy()
     sent = undefined
-    merges.set(toRaw(form()), { begin, stored: () => stored, goOnFrom, entries })
+    merges.set(toRaw(form()), { begin, stored: () => stored, sent: () => sent, goOnFrom, entries })
   }
   /**
    * With what had been loaded, typed and maybe sent when the phone ended the app. The user's own fields stay as they are:

@@ -200,51 +200,65 @@ test('an entry whose save had no answer when the phone ended the app comes back 
   expect((await open(1, structuredClone({ rows }))).data!.rows).toEqual(rows)
 })
 
-test.each([
+const forms: [string, object | undefined][] = [
   ['a form', undefined],
   ['a form that merges', {}],
   ["its user's own form", { isOwn: true }],
-])('what is corrected in %s after a lost answer is there again after a restart', async (_, merges) => {
-  onTestFinished(inputs.remove)
-  kept.token.set('token')
-  let held = { text: 'stored', remark: 'stored', rows: [] as object[] }
-  const request = createRequest(async (_, { body }) => {
-    held = JSON.parse(String(body))
-    held.rows = held.rows.map(row => ({ id: 1, ...row }))
-    throw new TypeError('Failed to fetch')
-  })
-  async function open() {
-    let record!: LoadedRecord<typeof held>
-    let save!: () => Promise<unknown>
-    await mountPage(
-      defineComponent(() => {
-        const load = async () => structuredClone(held)
-        record = useRecord(load)
-        const { catchUp } = merges ? useMerge(record, load, merges) : { catchUp: async () => {} }
-        useUnsaved('note/1', record)
-        const { submit } = useSubmit(record)
-        save = () =>
-          submit({ checks: () => [], send: note => catchUp().then(() => request('post', 'x', note)) })
-        return () => null
-      }),
-    )
-    await flushPromises()
-    return { note: record.data!, save }
-  }
-  const { note, save } = await open()
-  Object.assign(note, { text: 'sent', remark: 'sent', rows: [{ count: 2 }] })
-  await save()
-  const corrected = { text: 'corrected', remark: 'stored', rows: [{ count: 3 }] }
-  Object.assign(note, corrected)
-  for (const _ of [1, 2]) {
-    await endApp()
-    const again = await open()
-    expect(again.note).toMatchObject(corrected)
-    expect(again.note.rows).toHaveLength(1)
-    await again.save()
-    expect(held).toMatchObject(corrected)
-  }
-})
+]
+const tries = ['got no answer', 'found no line', 'was refused', 'lacked something']
+test.each(forms.flatMap(([name, merges]) => tries.map(fate => [name, fate, merges] as const)))(
+  'what is corrected in %s after a lost answer is there again after a restart, though its own try %s',
+  async (_, fate, merges) => {
+    onTestFinished(inputs.remove)
+    kept.token.set('token')
+    const lost = () => new TypeError('Failed to fetch')
+    let held = { text: 'stored', remark: 'stored', rows: [] as object[] }
+    let next = tries[0]
+    const request = createRequest(async (_, { body }) => {
+      if (next === 'was refused') return new Response('{"message":"已关闭"}', { status: 400 })
+      if (next === 'got no answer') held = JSON.parse(String(body))
+      held.rows = held.rows.map(row => ({ id: 1, ...row }))
+      throw lost()
+    })
+    async function open() {
+      let record!: LoadedRecord<typeof held>
+      let save!: (outcome: string) => Promise<unknown>
+      await mountPage(
+        defineComponent(() => {
+          const load = async () => structuredClone(held)
+          record = useRecord(load)
+          const { catchUp } = merges
+            ? useMerge(record, () => (next === 'found no line' ? Promise.reject(lost()) : load()), merges)
+            : { catchUp: async () => {} }
+          useUnsaved('note/1', record)
+          const { submit } = useSubmit(record)
+          save = outcome => {
+            next = outcome
+            return submit({
+              checks: () => [[outcome === 'lacked something', '请填写备注']],
+              send: note => catchUp().then(() => request('post', 'x', note)),
+            })
+          }
+          return () => null
+        }),
+      )
+      await flushPromises()
+      return { note: record.data!, save }
+    }
+    let form = await open()
+    Object.assign(form.note, { text: 'sent', remark: 'sent', rows: [{ count: 2 }] })
+    await form.save('got no answer')
+    const corrected = { text: 'corrected', remark: 'stored', rows: [{ count: 3 }] }
+    Object.assign(form.note, corrected)
+    for (const _ of [1, 2]) {
+      await form.save(fate)
+      await endApp()
+      form = await open()
+      expect(form.note).toMatchObject(corrected)
+      expect(form.note.rows).toHaveLength(1)
+    }
+  },
+)
 
 const noAnswer = () => Promise.reject(new TypeError('Failed to fetch'))
 test.each<[string, () => Promise<Response>, string]>([

@@ -85,8 +85,8 @@ export function useUnsaved<Data extends object>(
   const submissions = () => [...page.submissions].map(({ value }) => value)
   /** What the form is about, and how and for whom it was loaded. Nothing once it was sent, or is closed. */
   const open = shallowRef<{ name: string; loaded: Fields; owner: string }>()
-  /** The form as it was last sent. */
-  let lastSent: Fields | undefined
+  /** The form as it was when no answer first came. Later tries may not have arrived. */
+  let unheard: Fields | undefined
   provide(
     openForm,
     computed(() => open.value?.name),
@@ -111,7 +111,7 @@ export function useUnsaved<Data extends object>(
     if (!data || name === undefined) return
     const input = open.value ? undefined : inputs.get()?.[name]
     open.value = { name, loaded: cloneDeep(toRaw(data)) as Fields, owner: presentMember() }
-    lastSent = undefined
+    unheard = undefined
     const isSame = Boolean(input && isSameEntry(input))
     // A copy that was sent as it had come has nothing else to bring back.
     const isCopy = input && [input.loaded, input.sent ?? input.loaded].every(one => isEqual(one, input.typed))
@@ -132,7 +132,7 @@ export function useUnsaved<Data extends object>(
     const [loaded, typed, sent] = [input.loaded, input.typed, input.sent ?? input.typed].map(values =>
       Object.fromEntries(fields.map(field => [field, values[field]])),
     )
-    if (input.sent) lastSent = { ...now, ...sent }
+    unheard = { ...now, ...sent }
     const merge = merges.get(toRaw(data))
     // What is newer in a new form is only its defaults.
     const merged = merging(merge?.entries ?? entries, (newer, mine) =>
@@ -148,10 +148,11 @@ export function useUnsaved<Data extends object>(
   function inputNow(): Input | undefined {
     const data = form()
     if (!open.value || !data) return
-    const loaded = merges.get(toRaw(data))?.stored() ?? open.value.loaded
+    const merge = merges.get(toRaw(data))
+    const loaded = merge?.stored() ?? open.value.loaded
     // After a try, all of a new entry counts: what the page fills in, such as the stock, may differ by then.
     const isTried = isNew && triesOn(page).length > 0
-    const sent = mayHaveStored(page) ? lastSent : undefined
+    const sent = mayHaveStored(page) ? (merge?.sent() ?? unheard) : undefined
     const typed = pickBy(
       toRaw(data) as Fields,
       // An emptied number is null, and one that was never given is missing.
@@ -179,6 +180,7 @@ export function useUnsaved<Data extends object>(
   function keep() {
     if (open.value?.owner !== presentMember() || !form()) return
     if (submissions().includes('leaving')) return end()
+    unheard = mayHaveStored(page) ? (unheard ?? (cloneDeep(toRaw(form())) as Fields)) : undefined
     const input = inputNow()
     if (input) store(open.value.name, input)
     else forgetInput(open.value.name)
@@ -186,13 +188,7 @@ export function useUnsaved<Data extends object>(
   page.formKeepers.add(keep)
   onScopeDispose(() => page.formKeepers.delete(keep))
   onHide(keep)
-  watch(
-    () => submissions().join(),
-    () => {
-      if (submissions().includes('sending')) lastSent = cloneDeep(toRaw(form())) as Fields | undefined
-      keep() // what is sent from the background may never be shown again
-    },
-  )
+  watch(() => submissions().join(), keep) // what is sent from the background may never be shown again
   onUnmounted(() => {
     const sent = sentBy(page)
     if (isForLater()) {
