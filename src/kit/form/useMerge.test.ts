@@ -171,12 +171,35 @@ test('a save whose answer got lost is no clash, and stores no entry twice', asyn
   expect(form.remark).toBe('a')
 })
 
-test('what is corrected after a lost answer is no clash either, though the first correction found no line', async () => {
+const lost = { cause: new TypeError('Failed to fetch') }
+test.each([
+  [
+    'a form that colleagues edit, too, without a line, or it could undo what they have stored',
+    {},
+    lost,
+    false,
+  ],
+  ['a form of the user’s own without a line', { isOwn: true }, lost, true],
+  ['a form that is refused, for which the save has the better words', {}, { status: 403 }, true],
+])('a save goes out unseen or not: %s', async (_, rules, error, goesOut) => {
+  const form = { remark: 'a' }
+  const { begin, catchUp } = useMerge(
+    () => form,
+    () => Promise.reject(error),
+    rules,
+  )
+  begin()
+  const outcome = await catchUp().catch(reason => reason)
+  expect(outcome).toBe(goesOut ? undefined : error)
+})
+
+test('what is corrected after a lost answer stays, though the first correction found no line', async () => {
   const form = { remark: '', rows: [] as object[] }
   const answers = [structuredClone(form), undefined, { remark: 'b', rows: [{ id: 1, count: 1 }] }]
   const { begin, catchUp } = useMerge(
     () => form,
-    async () => answers.shift(),
+    async () => answers.shift() ?? Promise.reject(lost),
+    { isOwn: true },
   )
   begin()
   Object.assign(form, { remark: 'b', rows: [{ count: 1 }] })
