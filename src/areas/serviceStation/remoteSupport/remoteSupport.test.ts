@@ -48,7 +48,10 @@ const call = (by = caller) =>
 const everything = { orderNo: '', status: '' as const, rexperts: '', keyword: '', pageNum: 1, pageSize: 1 }
 const count = async () => (await collaborateList(everything)).total
 
-beforeEach(async () => void (await signInAs(cast.engineer)))
+beforeEach(async () => {
+  history.replaceState(null, '') // another page
+  await signInAs(cast.engineer)
+})
 
 test.each([
   ['android', {}, 'check-permission call', 1],
@@ -222,6 +225,16 @@ test.each([Experts, ExpertDetail, DepartmentExperts])(
     expect((await collaborateList(everything)).list).toMatchObject([{ srvordId: own.orderNo }])
   },
 )
+
+test('an expert is told the fault of his page, also where the phone has ended the app on another one since', async () => {
+  plugin()
+  const query = { id: '17001' }
+  callCriteria.set(criteriaOf('B', 'B2', '无法上电'))
+  await mountPage(ExpertDetail, query)
+  await endApp(() => callCriteria.set(criteriaOf('B', 'B2', '转向沉重')))
+  await (await mountPage(ExpertDetail, query)).tap('AR呼叫')
+  await expect.poll(async () => (await collaborateList(everything)).list[0]?.zzrtsFaultphe).toBe('无法上电')
+})
 
 test('a company without expert departments is said to have none', async () => {
   intercept(() => Response.json({ code: 200, data: [] }))

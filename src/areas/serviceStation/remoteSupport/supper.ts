@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import type { CallCriteria, Expert } from '@/api/serviceStation/remoteSupport'
-import { stored } from '@/device/storage'
+import { stored, type Stored } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { onShow } from '@/runtime/lifecycle'
 import { keptByPage } from '@/utils/results'
@@ -15,15 +15,20 @@ type CallOrder = Partial<
  */
 export const calledOrder = stored<CallOrder>('remoteSupportOrder', { until: 'switchOrg' })
 
-/** For the pages that offer calls: they stay about their order, though their user has looked at another one since. */
+/** Why an expert is called, for the pages that lead to another one. */
+export const callCriteria = stored<CallCriteria>('remoteSupportCriteria', { until: 'switchOrg' })
+
+// The pages that offer calls stay about their order, though their user has looked at another one since.
+
+const own = <Value>(name: string, handed: Stored<Value>) =>
+  keptByPage<Value>(name) ?? keptByPage(name, handed.get())
+
 export function useCalledOrder() {
-  const order = keptByPage<CallOrder>('calledOrder') ?? keptByPage('calledOrder', calledOrder.get())
+  const order = own('calledOrder', calledOrder)
   onShow(() => calledOrder.set(order))
   return order
 }
-
-/** Why an expert is called, for the pages that lead to another one. */
-export const callCriteria = stored<CallCriteria>('remoteSupportCriteria', { until: 'switchOrg' })
+export const useCallCriteria = () => own('callCriteria', callCriteria)
 
 /** What else the pages of the remote support hand to each other. */
 export const useSupper = defineStore('supper', {
