@@ -1,4 +1,4 @@
-import { uniq, without } from 'es-toolkit'
+import { isEqual, omit, uniq, without } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import {
   addIm,
@@ -12,6 +12,7 @@ import {
   type ImType,
 } from '@/api/task'
 import { isDay } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
 import { hasLeft } from '@server/core/people'
 import { push, pushOutcome } from '@server/core/push'
 import { Refusal, refuseUnless } from '@server/core/refusal'
@@ -85,7 +86,11 @@ serve(addIm, signedIn, (item, call) => {
   effectOf(item.imType, task) // refuses what can't be asked for
   refuseUnless(item.imContent.trim(), '请填写申请说明或原因！')
   refuseUnless(!item.delayDate || isDay(item.delayDate), '请选择日期')
-  addItem({ ...said, imType: item.imType, delayDate: item.delayDate })
+  const asked = { ...said, imType: item.imType, delayDate: item.delayDate }
+  const isAsked = (one: Stored<TaskItem>) => waits(one) && isEqual(omit(one, ['id', 'createDate']), asked)
+  // Its applicant may have got no answer. Only the supervisor sees that it waits.
+  refuseUnless(!itemsOf(task.id).some(isAsked), '相同的申请已提交，请等待审批')
+  addItem(asked)
 })
 
 /** Whoever looks at a task can confirm its date. Everything else is for its first supervisor to decide. */

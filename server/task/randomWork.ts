@@ -73,7 +73,7 @@ export const randomWork: RandomWork = {
         bizType: 1,
         imType: changeDate,
         delayDate: inDays(3),
-        imContent: '客户改期',
+        imContent: '负责人出差',
         imStatus: 2,
         applyImContent: '',
       }),

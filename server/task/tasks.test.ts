@@ -104,6 +104,17 @@ it('lets only the supervisor decide, and each request only once', async () => {
   expect(task.imChangeHistorys!.at(-1)).toMatchObject({ imStatus: imStatuses.passed, imContent: '同意' })
 })
 
+it('takes the same request once while it waits, since its applicant may have got no answer', async () => {
+  const { projectId } = await newTask()
+  await ask(projectId, imTypes.changeDate, '2099-05-05')
+  await refused(ask(projectId, imTypes.changeDate, '2099-05-05'), '相同的申请已提交，请等待审批')
+  await ask(projectId, imTypes.changeDate, '2099-05-06')
+  const [imId] = await pendingOf(projectId)
+  await supervisor(approveIm, { imId, imContent: '', imStatus: imStatuses.rejected })
+  await ask(projectId, imTypes.changeDate, '2099-05-05')
+  expect(await pendingOf(projectId)).toHaveLength(2)
+})
+
 it('leaves what a supervisor who has gone would decide to whoever gave the task', async () => {
   const { body, projectId } = await newTask()
   await ask(projectId, imTypes.close)
@@ -190,7 +201,7 @@ it('lists each request about a task by itself, also once somebody else decides',
   const times = ['2098-12-24 11:00', '2098-12-20 10:00']
   for (const time of times) {
     setClock(time)
-    await ask(projectId, imTypes.changeDate, '2099-03-01')
+    await ask(projectId, imTypes.changeDate, `2099-03-${time.slice(8, 10)}`)
   }
   setClock('2098-12-28 12:00')
   await wu(updateTask, { ...body, supervisor: [String(namesake.member.id)], projectId })
