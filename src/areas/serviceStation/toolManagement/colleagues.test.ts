@@ -10,7 +10,7 @@ import {
 import { myTodoList } from '@/api/office/myTodo'
 import { getInventoryMainTasks } from '@/api/toolManagement/inventory'
 import { abandonHandoverOrder, getHandoverOrdersMe, getScrapOrdersMe } from '@/api/toolManagement/orders'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { openTasks } from '@server/core/approvalFlow'
 import { waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
@@ -51,6 +51,20 @@ test('whoever wants to edit a refused order and hits the button beside it sends 
   await page.tap('重新提交')
   await page.tap('确定')
   await page.shows('已重新提交')
+})
+
+test('an order that was submitted without an answer says so where its user wants to edit it', async () => {
+  await signInAs(cast.engineer)
+  const { list } = await getHandoverOrdersMe({ status: 'REJECTED', pageNum: 1, pageSize: 1 })
+  const page = await mountPage(HandoverDetail, { id: String(list[0].id), type: 'me' })
+  loseAnswer(/handover/)
+  await page.tap('重新提交')
+  await page.tap('确定')
+  await page.shows('提交失败')
+  const { path } = testRouter.currentRoute.value
+  await page.tap('编辑')
+  await page.shows('交接单已提交')
+  expect(testRouter.currentRoute.value.path).toBe(path)
 })
 
 test('a configuration keeps what a colleague has changed meanwhile, and its user before the phone ended the app', async () => {
