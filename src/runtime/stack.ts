@@ -127,6 +127,7 @@ export function installPageStack(appRouter: Router, isPage: typeof leadsToPage) 
   stepByPages()
   router = appRouter
   leadsToPage = isPage
+  began = history.state?.began ?? Date.now()
   router.options.history.listen(makeRoom)
   heedBrowser()
   router.afterEach((route, _from, failure) => {
@@ -175,16 +176,22 @@ function placePage(route: RouteLocationNormalizedLoaded) {
 let floor: number | undefined
 /** The same for the waiting pages, while there are any. */
 let floorBelow: number | undefined
+/** When the history began, which travels there too. */
+let began = 0
 function keepFloor() {
   // A browser can go back by several pages at once, also to below the floor.
   floor = Math.min(floor ?? history.state.floor ?? Infinity, currentPosition())
-  if (history.state.floor !== floor) history.replaceState({ ...history.state, floor }, '')
+  const { state } = history
+  if (state.floor !== floor || state.began !== began) history.replaceState({ ...state, floor, began }, '')
 }
+
+/** Whether a position that was noted then still tells where a page lies. */
+export const isOfThisHistory = (time: number) => time >= began
 
 function locate(path: string, query?: object) {
   const target = router.resolve(path)
   if (!leadsToPage(target.path)) return
-  return { path: target.path, query: { ...target.query, ...query }, force: true, state: { floor } }
+  return { path: target.path, query: { ...target.query, ...query }, force: true, state: { floor, began } }
 }
 
 /** The page that is on its way out. It is still on top, but a second tap must not take the next one along. */

@@ -1,7 +1,7 @@
-import { omitBy } from 'es-toolkit'
+import { omit, omitBy, partition } from 'es-toolkit'
 import { longestAbsence, stored } from '@/device/storage'
 import type { Write } from '@/request/repeats'
-import type { StackPage } from '@/runtime/stack'
+import { isOfThisHistory, stackPages, type StackPage } from '@/runtime/stack'
 import { asKeptNow } from './earlierInput'
 
 // What was typed into forms and not sent yet, as it lies on the phone.
@@ -48,4 +48,25 @@ export const keepInput = (name: string, input: Input) =>
   inputs.set({ ...others(name), [name]: withoutNumbers(input) })
 export function forgetInput(name: string) {
   if (inputs.get()?.[name]) inputs.set(others(name))
+}
+
+/**
+ * By which name a page keeps its new entry. The same form may lie below, such as where a notice has led to the list: what was
+ * typed there stays there, also after a restart. Only what no page holds any more comes back here.
+ */
+export function nameOfEntry(name: string, page: StackPage) {
+  const all = (inputs.get() ?? {}) as Record<string, Input>
+  function isOfAnother({ position = Infinity, time }: Input) {
+    const isThere =
+      position < page.position || stackPages.some(one => one !== page && one.position === position)
+    return isThere && isOfThisHistory(time)
+  }
+  const [others, left] = partition(
+    Object.keys(all).filter(key => key.split('@')[0] === name),
+    key => isOfAnother(all[key]),
+  )
+  const own = others.length ? `${name}@${page.position}` : name
+  if (left.length && !left.includes(own))
+    inputs.set({ ...omit(all, left.slice(-1)), [own]: all[left.at(-1)!] })
+  return own
 }

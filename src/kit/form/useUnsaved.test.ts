@@ -457,7 +457,10 @@ test('what was sent without an answer stays when another entry is made over it, 
   expect(sent.map(([, replaced]) => replaced)).toEqual(['', '', sent[0][0]])
 })
 
-test('what was typed into a new form outlives another one above it, which is sent, and a restart', async () => {
+test.each([
+  ['which is sent', false],
+  ['which is still there after the restart', true],
+])('what was typed into a new form outlives another one above it, %s', async (_, isAbove) => {
   onTestFinished(inputs.remove)
   const forms: { text: string }[] = []
   const view = defineComponent(() => {
@@ -467,19 +470,27 @@ test('what was typed into a new form outlives another one above it, which is sen
     return () => null
   })
   const { page } = await mountPage(view)
-  async function openAbove(view: object) {
-    stackPages.push(createPage(stackPages.length, { ...page.route, meta: { view } }))
+  async function openAbove(view: object, position = stackPages.length) {
+    stackPages.push(createPage(position, { ...page.route, meta: { view } }))
     await flushPromises()
   }
   forms[0].text = 'first'
-  await openAbove(() => null) // the list, such as after a notice
-  await openAbove(view)
+  await openAbove(view) // such as after a notice
+  expect(forms[1].text).toBe('')
   forms[1].text = 'second'
-  stackPages.pop()
-  await flushPromises()
+  if (!isAbove) {
+    stackPages.pop()
+    await flushPromises()
+  }
   await endApp()
+  if (isAbove) {
+    await openAbove(view, 1)
+    expect(forms[2].text).toBe('second')
+    stackPages.pop()
+    await flushPromises()
+  }
   await mountPage(view)
-  expect(forms[2].text).toBe('first')
+  expect(forms.at(-1)!.text).toBe('first')
 })
 
 test.each(['idCard', 'idNo'])(

@@ -21,7 +21,7 @@ import { onHide } from '@/runtime/lifecycle'
 import { isSending, stackPages, useStackPage } from '@/runtime/stack'
 import { hasTyped, noteTyped } from '@/runtime/typing'
 import { presentMember } from '@/store/stored'
-import { forgetInput, inputs, keepInput, typedAbout, type Fields, type Input } from './keptInput'
+import { forgetInput, inputs, keepInput, nameOfEntry, typedAbout, type Fields, type Input } from './keptInput'
 import { guard } from './leaving'
 import { assign, merging, type EntryRules } from './merging'
 import { merges } from './useMerge'
@@ -83,8 +83,8 @@ export function useUnsaved<Data extends object>(
   const form = () => (typeof edited === 'function' ? edited() : edited.data)
   const page = useStackPage()
   const submissions = () => [...page.submissions].map(({ value }) => value)
-  /** What the form is about, and how and for whom it was loaded. Nothing once it was sent, or is closed. */
-  const open = shallowRef<{ name: string; loaded: Fields; owner: string }>()
+  /** What the form is about, the name of its input, and how and for whom it was loaded. Nothing once it was sent, or is closed. */
+  const open = shallowRef<{ about: string; name: string; loaded: Fields; owner: string }>()
   /** The form as it was when no answer first came. Later tries may not have arrived. */
   let unheard: Fields | undefined
   provide(
@@ -96,8 +96,16 @@ export function useUnsaved<Data extends object>(
     open.value = undefined
     if (name === undefined || owner !== presentMember()) return // somebody else has signed in, and his own input stays
     forgetInput(name)
-    // The same form may lie below, where a notice has led to the list, and this one's input took its place.
-    for (const one of stackPages) if (one !== page) one.formKeepers.forEach(keepAgain => keepAgain())
+    keepOthers()
+  }
+  /** The same form may lie below, such as where a notice has led to it, and its input must not be this one's, nor go with it. */
+  function keepOthers() {
+    for (const one of stackPages) if (one !== page) one.formKeepers.forEach(keepOther => keepOther())
+  }
+  function nameFor(subject: string) {
+    if (!isNew || isForLater()) return subject
+    keepOthers()
+    return nameOfEntry(subject, page)
   }
 
   /** Whoever opens a new form over it, such as from the list that shows what he has sent, means another entry. */
@@ -106,11 +114,12 @@ export function useUnsaved<Data extends object>(
 
   function begin() {
     const data = form()
-    const name = data && toValue(about)
-    if (open.value?.name !== name) end()
-    if (!data || name === undefined) return
+    const subject = data && toValue(about)
+    if (open.value?.about !== subject) end()
+    if (!data || subject === undefined) return
+    const name = open.value?.name ?? nameFor(subject)
     const input = open.value ? undefined : inputs.get()?.[name]
-    open.value = { name, loaded: cloneDeep(toRaw(data)) as Fields, owner: presentMember() }
+    open.value = { about: subject, name, loaded: cloneDeep(toRaw(data)) as Fields, owner: presentMember() }
     unheard = undefined
     const isSame = Boolean(input && isSameEntry(input))
     // A copy that was sent as it had come has nothing else to bring back.
