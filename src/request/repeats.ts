@@ -1,4 +1,4 @@
-import { uniq, without } from 'es-toolkit'
+import { keyBy, uniq, without } from 'es-toolkit'
 import { newId } from '@/device/ids'
 import { noteLateChange } from '@/runtime/lifecycle'
 import { hasGone, topPage, type StackPage } from '@/runtime/stack'
@@ -135,20 +135,34 @@ export const mayHaveStored = (page: StackPage, { path } = { path: '' }) =>
 export const mayHaveStoredInSheet = (page: StackPage) =>
   triesOn(page).some(({ isUnheard, input }) => isUnheard && input)
 
-/** The page is there again with that input, but no sheet, and only what `isNew` may still be corrected or give way. */
-export const resumeTries = (page: StackPage, tries: Write[], isNew: boolean) =>
+/** By page, the keys of what has come back there. */
+const resumed = new WeakMap<StackPage, string[]>()
+
+/**
+ * The page is there again with that input, but no sheet, and only what `isNew` may still be corrected or give way. Several of
+ * its forms may have kept the same tries, and a sheet brings them only once it opens: they may be over by then.
+ */
+export function resumeTries(page: StackPage, tries: Write[], isNew: boolean) {
+  const writes = tries.map(one => ({
+    ...one,
+    tap: one.tap ?? one.key, // an older version of the app has kept neither this
+    place: one.place ?? 0, // nor this
+    rivals: one.rivals ?? [],
+    replaced: one.followed ? one.replaced : [], // and these two as one
+    followed: one.followed ?? one.replaced,
+    stands: one.stands || !isNew,
+    input: isNew && one.input === '' ? '' : undefined,
+  }))
+  const held = inVainOn(page)
+  const again = keyBy(isNew ? writes : [], ({ key }) => key)
+  for (const one of held) Object.assign(one, again[one.key])
+  const known = [...held.map(({ key }) => key), ...(resumed.get(page) ?? [])]
+  resumed.set(page, [...known, ...writes.map(({ key }) => key)])
   remember(
     page,
-    tries.map(one => ({
-      ...one,
-      tap: one.tap ?? one.key, // an older version of the app has kept neither this
-      place: one.place ?? 0, // nor this
-      rivals: one.rivals ?? [],
-      followed: one.followed ?? [],
-      stands: one.stands || !isNew,
-      input: isNew && one.input === '' ? '' : undefined,
-    })),
+    writes.filter(({ key }) => !known.includes(key)),
   )
+}
 
 /** What is typed from now on corrects no former try: its user sees by now what they have stored, or means something else. */
 export function letTriesStand(page: StackPage) {
