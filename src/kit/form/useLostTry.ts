@@ -1,3 +1,4 @@
+import { isRefusal } from '@/api/operation'
 import { mayHaveStored } from '@/request/repeats'
 import { useStackPage } from '@/runtime/stack'
 
@@ -6,8 +7,12 @@ import { useStackPage } from '@/runtime/stack'
  * the same operation finds that again, so the next try goes on from there: another way would store it twice, or be refused.
  *
  *     const isDraftLost = useLostTry(saveDraft)
+ *
+ * While that can be corrected, a page doesn't load what it has led to. A refusal tells that somebody has gone on:
+ *
+ *     onShow(refusal => isDraftLost(refusal) || record.refresh())
  */
 export function useLostTry(operation?: { path: string }) {
   const page = useStackPage()
-  return () => mayHaveStored(page, operation)
+  return (refusal?: unknown) => !isRefusal(refusal) && mayHaveStored(page, operation)
 }
