@@ -558,19 +558,27 @@ test('the summary of a day outlives a look at another day, also where the phone 
   await expect.poll(() => summary()).toBe('三家')
 })
 
-test('a daily report that is corrected after a lost answer is still corrected once the phone has ended the app', async () => {
-  let { page } = await show(DailyReport, {})
-  await page.shows('今日总结')
-  await page.get('textarea').setValue('两家有意向')
-  loseAnswer(/saveMyDailyReport/)
-  await page.tap('保存')
-  await page.shows('网络超时')
-  await page.get('textarea').setValue('三家有意向')
-  await endApp()
-  ;({ page } = await show(DailyReport, {}))
-  await page.shows('今日总结')
-  expect(page.get('textarea').element.value).toBe('三家有意向')
-})
+test.each(['三家有意向', ''])(
+  'a daily report that is corrected to “%s” after a lost answer, and tried again, is so once the phone has ended the app',
+  async correction => {
+    let { page } = await show(DailyReport, {})
+    await page.shows('今日总结')
+    const before = page.get('textarea').element.value
+    await page.get('textarea').setValue('两家有意向')
+    loseAnswer(/saveMyDailyReport/)
+    await page.tap('保存')
+    await page.shows('网络超时')
+    intercept(url => {
+      if (/saveMyDailyReport/.test(url)) throw new TypeError('Failed to fetch')
+    })
+    await page.get('textarea').setValue(correction || before)
+    await page.tap('保存')
+    await endApp()
+    ;({ page } = await show(DailyReport, {}))
+    await page.shows('今日总结')
+    expect(page.get('textarea').element.value).toBe(correction || before)
+  },
+)
 
 test('a daily report whose answer got lost stays when that of another day is saved', async () => {
   const { page, sees } = await show(DailyReport, {})
