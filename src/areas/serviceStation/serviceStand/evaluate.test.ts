@@ -59,7 +59,7 @@ test('a review that is corrected after a lost answer is still no addition where 
   await page.tap('提交')
   await page.shows('评价时出错')
   intercept(url =>
-    /getEvaluation$/.test(url) ? Response.json({ message: '系统繁忙' }, { status: 500 }) : undefined,
+    url.endsWith('getEvaluation') ? Response.json({ message: '系统繁忙' }, { status: 500 }) : undefined,
   )
   await page.get('textarea').setValue('等得不久')
   await page.tap('提交')
