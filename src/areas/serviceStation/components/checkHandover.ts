@@ -5,7 +5,7 @@ import { merging, theirsCount } from '@/kit/form/merging'
 /** What the station picker is opened for, its `typeUrl`. */
 export const pickerPurposes = { toAppoint: 1, forService: 2 }
 
-/** What the station picker is to appoint: task codes, or an outbound check's result. */
+/** What the station picker that opens next is to appoint: task codes, or an outbound check's result. */
 export const submitParams = stored<
   string[] | (ProblemNote & { checkOrderNo: string; serviceMethod: number })
 >('submit_params', { until: 'switchOrg' })

@@ -39,7 +39,7 @@ test('the checks go to their station, though its user has looked for that of ano
   const query = { franchiseeType: 'FRANCHISEE', typeUrl: String(pickerPurposes.toAppoint) }
   submitParams.set([first.taskCode])
   const list = await mountPage(StationPicker, query)
-  await lookElsewhere(submitParams.remove)
+  expect(submitParams.get()).toBeUndefined() // or a station that somebody shares would get them
   await vi.waitFor(() => list.get('article').trigger('click'))
   const page = await mountPage(StationPick, { ...query, subFranchiseeId: String(orgs.dealer.id) })
   await lookElsewhere(() => submitParams.set([second.taskCode]))
