@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { h } from 'vue'
 import { getUnbindOrderList, stages } from '@/api/digitalMarketing/leads'
+import { levels } from '@/api/digitalMarketing/options'
 import { cmsUpload } from '@/api/uploads'
 import BindOrderPop from '@/areas/digitalMarketing/clue/myClues/components/BindOrderPop.vue'
 import { watchTaps } from '@/runtime/taps'
@@ -11,7 +12,7 @@ import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf, type Lead } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import BasicInfo from './components/BasicInfo.vue'
 import FollowUp from './index.vue'
 
@@ -168,3 +169,38 @@ test('a corrected search for orders counts, and the first one that comes late do
   await flushPromises()
   expect(page.text()).toContain(order.orderNo)
 })
+
+test.each([
+  ['lost', { intentionLevel: levels.none, failReason: 'FAIL_1' }],
+  ['advanced', {}],
+])(
+  'a follow-up that has %s its lead without an answer can be sent again after a restart',
+  async (_, entry) => {
+    const lead = await leadInWork(stages.closing)
+    const open = () => mountPage(FollowUp, { id: String(lead.id) })
+    let page = await open()
+    await page.shows('拨打电话')
+    Object.assign(page.getComponent(BasicInfo).props('lead'), {
+      signContract: 1,
+      orderPhone: lead.phone,
+      intentionLevel: 'LEVEL_1',
+      nextFollowTime: dayjs().add(1, 'day').format('YYYY-MM-DD'),
+      followRemark: '周三再谈',
+      ...entry,
+    })
+    loseAnswer(/follow-eight/)
+    await page.tap('提交')
+    await page.shows('操作失败')
+    const state = () => {
+      const { stage, notes } = leads.get(lead.id)!
+      return [stage, notes.length]
+    }
+    const stored = state()
+    await endApp()
+    page = await open()
+    await page.shows('拨打电话')
+    await page.tap('提交')
+    await page.shows('保存成功')
+    expect(state()).toEqual(stored)
+  },
+)
