@@ -3,7 +3,7 @@ import { taskStatus, visitResults } from '@/api/serviceStation/visitPlan'
 import { simulate } from '@/device/platform'
 import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { lookElsewhere, mountPage } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { visitTasks } from '@server/serviceStation/myVisit'
@@ -69,6 +69,23 @@ test('a visit that was ended without an answer can still be corrected after a lo
     await page.shows(outcome)
   }
   expect(visitTasks.get(id)!.end).toMatchObject({ content: '想换两台车' })
+})
+
+test.each([
+  ['was corrected before the phone ended the app can still be sent', '想换两台车', '拜访中'],
+  ['was left as it was shows as stored', '想换车', '已结束'],
+])('an end without an answer that %s', async (_, content, state) => {
+  const { id, page } = await loseEnd()
+  await page.get('textarea').setValue('想换车')
+  await page.tap('结束拜访')
+  await page.shows('操作失败')
+  await page.get('textarea').setValue(content)
+  await endApp()
+  const again = await mountPage(Detail, { id: String(id) })
+  await again.shows(state)
+  if (state === '拜访中') await again.tap('结束拜访')
+  await again.shows('已结束')
+  expect(visitTasks.get(id)!.end).toMatchObject({ content })
 })
 
 test('a visit that was ended on another phone meanwhile shows so to whoever corrects its end', async () => {
