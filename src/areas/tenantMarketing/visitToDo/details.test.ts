@@ -27,20 +27,24 @@ test('a to-do that was settled elsewhere shows its approval', async () => {
   await again.shows('驳回原因：请附上报价')
 })
 
-test('a to-do that was settled without an answer can be corrected, also after a look at another page', async () => {
+test.each([
+  ['a look at another page', lookElsewhere],
+  ['a restart', endApp],
+])('a to-do that was settled without an answer can be corrected, also after %s', async (_, leave) => {
   await signInAs(tenantCast.officer)
   const { todos, visits } = tenantVisits
   const { id, customerId } = todos.only({ subType: 202 })
   const visitId = visits.find(one => one.customerId === customerId && one.status === 3)!.id
   todos.update(id, { visitId, summary: '在谈' })
-  const page = await mountPage(Details, { id: String(id) })
+  const open = () => mountPage(Details, { id: String(id) })
+  const page = await open()
   loseAnswer(new RegExp(tenantTodoApi.visitPendingSubmit.path))
   await page.tap('提交待办')
   await page.shows('网络超时')
   await page.get('textarea').setValue('已解决')
-  await lookElsewhere()
+  await leave()
   await allAnswered()
-  await page.tap('提交待办')
+  await (leave === endApp ? await open() : page).tap('提交待办')
   await expect.poll(() => todos.get(id)!.summary).toBe('已解决')
 })
 
