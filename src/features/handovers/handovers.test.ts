@@ -226,6 +226,18 @@ test('a report whose answer got lost can be corrected, also after a look at anot
   await expect.poll(() => bootOrders.get(id)!.plate).toBe('KV-7002')
 })
 
+test('a report that was corrected after a lost answer can still be sent when the phone has ended the app', async () => {
+  const id = 8205
+  const open = () => mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: String(id) }) })
+  const form = await open()
+  loseAnswer(/submitBootOrder/i)
+  await form.tap('提交')
+  await form.findAll('input').at(-1)!.setValue('KV-7002')
+  await endApp()
+  await (await open()).tap('提交')
+  await expect.poll(() => bootOrders.get(id)!.plate).toBe('KV-7002')
+})
+
 test('whoever inspects a truck that is cancelled meanwhile reads so, and goes back without a question', async () => {
   await signInAs(cast.headquarters)
   const form = await mountPage({ render: () => h(AcceptanceForm, { half: 'leave', id: '8101' }) })
