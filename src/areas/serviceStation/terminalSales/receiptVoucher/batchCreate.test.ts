@@ -383,6 +383,33 @@ test('an order that was settled without an answer stays so when only the others 
   expect(leftOf(flow)).toBe(0)
 })
 
+test('an order whose letter is refused can be settled again, though its user had gone back before the answer', async () => {
+  const [order] = await unpaidOrders()
+  const { statementCode } = transferFrom('陈国强', toCents(order.remainToPayAmount))
+  async function choose() {
+    const page = await mountPage(batchCreate, { statementCode })
+    chosenOrders.set([order])
+    await switchApps()
+    return page
+  }
+  const page = await choose()
+  for (const grid of page.findAllComponents(PhotoGrid)) grid.vm.$emit('add', { url: demoPhoto('回单') })
+  let answer = () => {}
+  intercept(async (url, call) => {
+    if (!url.includes('submit-voucher')) return
+    await new Promise<void>(resolve => (answer = resolve))
+    return http(url, call)
+  })
+  await page.tap('提交')
+  await expect.poll(() => page.text()).toContain('提交中 1/1')
+  await mountPage(() => null)
+  answer()
+  await expect.poll(() => settlements.where('paymentOrderId', order.id)).toHaveLength(1)
+  await allAnswered()
+  decideApproval('三方付款', 'reject')
+  expect((await choose()).text()).toContain(order.linkBusiNo)
+})
+
 test.each([
   ['is refused', '系统繁忙', async () => Response.json({ message: '系统繁忙' }, { status: 400 })],
   [
