@@ -1,6 +1,7 @@
 import { isRefusal } from '@/api/operation'
 import { mayHaveStored } from '@/request/repeats'
 import { useStackPage } from '@/runtime/stack'
+import { triedAbout } from './keptInput'
 
 /**
  * Whether the page has sent something of which it hasn't heard, and which may be stored: by this operation, or by any. Only
@@ -11,8 +12,12 @@ import { useStackPage } from '@/runtime/stack'
  * While that can be corrected, a page doesn't load what it has led to. A refusal tells that somebody has gone on:
  *
  *     onShow(refusal => isDraftLost(refusal) || record.refresh())
+ *
+ * A form that is there only while its record is open names itself `about`, as for `useUnsaved`: after a restart, its own try
+ * may have closed that.
  */
-export function useLostTry(operation?: { path: string }) {
+export function useLostTry(operation?: { path: string }, about?: string) {
   const page = useStackPage()
-  return (refusal?: unknown) => !isRefusal(refusal) && mayHaveStored(page, operation)
+  return (refusal?: unknown) =>
+    !isRefusal(refusal) && (mayHaveStored(page, operation) || (about !== undefined && triedAbout(about)))
 }

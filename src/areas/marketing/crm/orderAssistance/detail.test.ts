@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { queryAssitDetail, queryAssitList, updateAssit } from '@/api/marketing/dailyWork'
 import { visitStatuses } from '@/api/visits'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
@@ -47,6 +47,22 @@ it('takes a summary that is corrected after its answer got lost, also after a lo
     await page.tap('结束拜访')
     await expect.poll(() => salesVisits.visits.get(id)!.assistVisitedRemark).toBe(summary)
   }
+})
+
+it('takes a summary that is corrected after a lost answer once the phone has ended the app', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await queryAssitList({ pageNum: 1, pageSize: 20 })
+  const id = Number(list.find(one => one.responsed === 0)!.id)
+  const page = await mountPage(Detail, { id: String(id) })
+  await page.shows('结束拜访')
+  loseAnswer(new RegExp(updateAssit.path))
+  await page.get('textarea').setValue('客户下周看车')
+  await page.tap('结束拜访')
+  await page.shows('网络超时')
+  await page.get('textarea').setValue('客户下月看车')
+  await endApp()
+  await (await mountPage(Detail, { id: String(id) })).tap('结束拜访')
+  await expect.poll(() => salesVisits.visits.get(id)!.assistVisitedRemark).toBe('客户下月看车')
 })
 
 it('takes the summary that its writer has begun before the order became his own, and asks for no other', async () => {
