@@ -709,6 +709,29 @@ test('whoever wants payment for a repair that goes on hears so before he enters 
   }
 })
 
+test('another way to pay, chosen after a lost answer, takes the place of the first', async () => {
+  await workAs(manager)
+  const id = demoOrderId('completed')
+  const fee = { workOrderId: id, warrantyType: 'OUT_WARRANTY', cents: 10_000, applyCents: 0 } as const
+  feeLines.insert({ ...feeLines.all()[0], ...fee })
+  const page = await mountPage(CostList, { id: String(id) })
+  await page.shows('¥100.00')
+  const payer = { ...blankCustomer('INDIVIDUAL'), personName: '孙明', telephone: '13705710099' }
+  await page.getComponent(CustomerRows).setValue({ ...payer, personIdCard: '330106198503120017' })
+  await page.tap('去支付')
+  loseAnswer(/costComfirmReceipt/)
+  const charged = () => paymentOrders.all(one => one.linkBusiId === id).map(({ payWay }) => payWay)
+  for (const [name, payWay] of [
+    ['线下支付', payWays.offline],
+    ['对公转账', payWays.transfer],
+  ] as const) {
+    await page.choice(name).trigger('click')
+    await page.tap('确认')
+    await expect.poll(charged).toEqual([payWay])
+    await allAnswered()
+  }
+})
+
 test('costs that a colleague has charged are told to whoever corrects the payer after a lost answer', async () => {
   await workAs(manager)
   const id = demoOrderId('completed')
