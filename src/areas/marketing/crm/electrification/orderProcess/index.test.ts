@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { getPreOrder, handlePreOrder } from '@/api/marketing/electrification'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { preOrders } from '@server/marketing/fleets/cases'
 import { salesUnits } from '@server/marketing/salesOrganisation'
@@ -41,17 +41,22 @@ test.each([
   expect([page.text(), ...fields].join()).toContain('已联系车队停车检查')
 })
 
-test('a remark can still be corrected after a look at another app, where its answer got lost', async () => {
+test.each([
+  ['a look at another app', switchApps],
+  ['a restart', endApp],
+])('a remark can still be corrected after %s, where its answer got lost', async (_, leave) => {
   await signInAs(cast.provinceManager)
   const id = String(preOrders.all()[0].id)
-  const page = await mountPage(OrderProcess, { id })
+  let page = await mountPage(OrderProcess, { id })
   await expect.poll(() => page.find('textarea').exists()).toBe(true)
   loseAnswer(/handle/i)
-  for (const remark of ['已联系车队', '已联系车队停车检查']) {
-    await page.get('textarea').setValue(remark)
-    await page.tap('提交')
-    await allAnswered()
-    await switchApps()
-  }
+  await page.get('textarea').setValue('已联系车队')
+  await page.tap('提交')
+  await allAnswered()
+  await page.get('textarea').setValue('已联系车队停车检查')
+  await leave()
+  if (leave === endApp) page = await mountPage(OrderProcess, { id })
+  await page.tap('提交')
+  await allAnswered()
   expect((await getPreOrder({ id })).handleDetail!.remark).toBe('已联系车队停车检查')
 })
