@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { visitTypes, type VisitExpense } from '@/api/visits'
-import { mountPage } from '@/testing/page'
+import { useSubmit } from '@/kit/form/useSubmit'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { salesVisits as stored } from '@server/marketing/salesVisits'
 import { loseAnswer, signInAs } from '@server/testing'
@@ -9,7 +10,8 @@ import { provideVisitMarket } from './market'
 import { salesVisits } from './markets/sales'
 import { useVisit } from './useVisit'
 
-test('a save that comes again after a lost answer takes nothing of the first for another phone’s', async () => {
+/** A visit that is under way, without expenses so far. */
+async function visitUnderWay() {
   const { id: memberId } = await signInAs(cast.salesperson)
   const { id } = stored.visits
     .where('memberId', memberId)
@@ -17,23 +19,45 @@ test('a save that comes again after a lost answer takes nothing of the first for
       one => one.version === 3 && one.status < 3 && one.visitType === visitTypes.offline && one.customerId,
     )!
   stored.visits.update(id, { status: 2, endAddress: undefined, visitExpenseList: [] })
+  return id
+}
+async function open(id: number) {
   let run!: ReturnType<typeof useVisit>
+  let submit!: ReturnType<typeof useSubmit>['submit']
   await mountPage(
     defineComponent(() => {
       provideVisitMarket(salesVisits)
       run = useVisit(salesVisits, id)
+      submit = useSubmit(run.record).submit
       return () => ''
     }),
   )
   const visit = await vi.waitUntil(() => run.record.data)
+  return { visit, save: run.save, tapSave: () => submit({ checks: () => [], send: () => run.save() }) }
+}
+const expense: VisitExpense = { amount: '80', remark: '', isAdd: true }
+
+test('a save that comes again after a lost answer takes nothing of the first for another phone’s', async () => {
+  const id = await visitUnderWay()
+  const { visit, save } = await open(id)
   const byHand = { provinceName: '浙江省', address: '东门', positioningAddress: '浙江省江南大道1号' }
   Object.assign(visit.endAddress, byHand)
-  const expense: VisitExpense = { amount: '80', remark: '', isAdd: true }
-  visit.visitExpenseList.push(expense, { ...expense, amount: '30' })
+  visit.visitExpenseList.push({ ...expense }, { ...expense, amount: '30' })
   loseAnswer(/newVisitUpdate/)
-  await expect(run.save()).rejects.toBeTruthy()
+  await expect(save()).rejects.toBeTruthy()
   vi.setSystemTime(Date.now() + 60_000)
   visit.visitExpenseList.splice(0)
-  await run.save().finally(() => vi.useRealTimers())
+  await save().finally(() => vi.useRealTimers())
   expect(stored.visits.get(id)).toMatchObject({ endAddress: { address: '东门' }, visitExpenseList: [] })
+})
+
+test('an expense that was corrected after a lost answer is there again after a restart', async () => {
+  const id = await visitUnderWay()
+  const { visit, tapSave } = await open(id)
+  visit.visitExpenseList.push({ ...expense })
+  loseAnswer(/newVisitUpdate/)
+  expect(await tapSave()).toBe(false)
+  visit.visitExpenseList[0].amount = '30'
+  await endApp()
+  expect((await open(id)).visit.visitExpenseList).toMatchObject([{ amount: '30' }])
 })

@@ -15,10 +15,10 @@ export function textOf(value: unknown) {
   }
   return JSON.stringify(value, plain) ?? ''
 }
-const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
+export const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 
-/** What counts where both have changed what was there `before`. */
-export type Decide = (now: any, mine: any, before?: unknown) => any
+/** What counts where both have changed what was there `before`, and the user maybe also what he had `sent`. */
+export type Decide = (now: any, mine: any, before?: unknown, sent?: unknown) => any
 export const mineCounts: Decide = (_, mine) => mine
 export const theirsCount: Decide = now => now
 
@@ -28,7 +28,7 @@ export const theirsCount: Decide = now => now
  */
 export function mergedValue(loaded: unknown, mine: unknown, now: unknown, sent: unknown, decide: Decide) {
   if (isSame(mine, loaded) && isSame(mine, sent)) return now
-  return [loaded, sent, mine].some(one => isSame(one, now)) ? mine : decide(now, mine, loaded)
+  return [loaded, sent, mine].some(one => isSame(one, now)) ? mine : decide(now, mine, loaded, sent)
 }
 
 /** Whether it is what was sent, maybe with what the server has added. */

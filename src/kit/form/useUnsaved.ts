@@ -23,7 +23,7 @@ import { hasTyped, noteTyped } from '@/runtime/typing'
 import { presentMember } from '@/store/stored'
 import { forgetInput, inputs, keepInput, nameOfEntry, typedAbout, type Fields, type Input } from './keptInput'
 import { guard } from './leaving'
-import { assign, merging, type EntryRules } from './merging'
+import { assign, isSame, merging, type EntryRules } from './merging'
 import { merges } from './useMerge'
 
 /** Input that comes back so soon is surely the same entry. Later, its user may have seen it stored, and mean another. */
@@ -121,13 +121,13 @@ export function useUnsaved<Data extends object>(
     const input = open.value ? undefined : inputs.get()?.[name]
     open.value = { about: subject, name, loaded: cloneDeep(toRaw(data)) as Fields, owner: presentMember() }
     unheard = undefined
-    const isSame = Boolean(input && isSameEntry(input))
+    const goesOn = Boolean(input && isSameEntry(input))
     // A copy that was sent as it had come has nothing else to bring back.
     const isCopy = input && [input.loaded, input.sent ?? input.loaded].every(one => isEqual(one, input.typed))
-    if (!input || (!isSame && isCopy)) return forgetInput(name)
-    resumeTries(page, input.tries ?? [], isSame)
-    if (isSame) Object.assign(page.answered, input.answered)
-    bringBack(input, data, isSame && Boolean(input.tries?.length))
+    if (!input || (!goesOn && isCopy)) return forgetInput(name)
+    resumeTries(page, input.tries ?? [], goesOn)
+    if (goesOn) Object.assign(page.answered, input.answered)
+    bringBack(input, data, goesOn && Boolean(input.tries?.length))
     if (!input.isUntyped) noteTyped(page)
   }
 
@@ -143,10 +143,11 @@ export function useUnsaved<Data extends object>(
     )
     unheard = { ...now, ...sent }
     const merge = merges.get(toRaw(data))
-    // What is newer in a new form is only its defaults.
-    const merged = merging(merge?.entries ?? entries, (newer, mine) =>
-      isNew && isAlike(newer, mine) ? mine : newer,
-    )
+    const merged = merging(merge?.entries ?? entries, (newer, mine, _, sent) => {
+      const isDefault = isNew && isAlike(newer, mine)
+      const isCorrected = sent !== undefined && !isSame(mine, sent) // since a try, which may be what is newer
+      return isDefault || isCorrected ? mine : newer
+    })
     assign(data, isWhole ? typed : merged(loaded, typed, pick(now, fields), sent))
     merge?.goOnFrom(loaded, typed, sent)
   }
