@@ -4,11 +4,11 @@ import { confirmSign, getSignList } from '@/api/marketing/deliveryOperation'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { deliveries, deliveryOf } from '@server/marketing/delivery/records'
-import { intercept, person, signInAs } from '@server/testing'
+import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { sentSoFar } from '@/request/repeats'
 import { shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import SignConfirm from './signConfirm.vue'
 import SignList from './SignList.vue'
 
@@ -101,6 +101,22 @@ test('whoever has only looked at a truck on its way does not confirm that it has
   expect(page.text()).toContain(`确认车辆${vin}已签收？`)
   await page.tap('取消')
   expect(deliveryOf(vin)!.sign.status).toBe(0)
+})
+
+test('a truck that was signed for by mistake, without an answer, is free again once its VIN is corrected after a restart', async () => {
+  await signInAs(cast.factoryClerk)
+  const [wrong, right] = deliveries.all().filter(one => !one.sign.status)
+  const signFor = async ({ vin }: { vin: string }) => {
+    const page = await mountPage(SignConfirm)
+    await page.get('input').setValue(vin)
+    await page.tap('确定')
+    return page
+  }
+  loseAnswer(new RegExp(confirmSign.path))
+  await (await signFor(wrong)).shows('提交确认收车时报错')
+  await endApp()
+  await (await signFor(right)).shows('成功提交确认收车')
+  expect([wrong, right].map(({ vin }) => deliveryOf(vin)!.sign.status)).toEqual([0, 1])
 })
 
 test('the tabs count anew when the list is pulled, and only without a period', async () => {
