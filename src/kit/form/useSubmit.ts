@@ -140,9 +140,13 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
       if (sendsInput && !form && about === undefined) noteSent(sender)
       return { answer }
     } catch (error) {
-      if ((error as ServerError)?.askerHasLeft) return
-      if (await tellFailure(submission, error)) followRefusal(error)
-      else if (sheet && !isClosed(sheet)) void showOnceClosed(sheet)
+      const { askerHasLeft, status = 0 } = (error ?? {}) as ServerError
+      if (askerHasLeft) return
+      const isRefused = await tellFailure(submission, error)
+      const isOpen = sheet && !isClosed(sheet)
+      // Words of a server that fails say nothing of the record: what is in the sheet can still be sent.
+      if (isRefused && !(isOpen && status >= 500)) followRefusal(error)
+      else if (isOpen) void showOnceClosed(sheet)
     }
   }
 

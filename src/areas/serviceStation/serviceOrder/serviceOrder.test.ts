@@ -170,6 +170,30 @@ test('an order that is given out without an answer is with its crew there once i
   await page.shows('已派工')
 })
 
+test('who is chosen anew after a lost answer can still be sent where the server then fails with words of its own', async () => {
+  await workAs(manager)
+  const id = demoOrderId('newRescue')
+  const page = await mountPage(FranchiseDetail, { id: String(id) })
+  await page.tap('派工')
+  await page.shows(second.name)
+  await page.choice(second.name).trigger('click')
+  loseAnswer(/submitOutUser/)
+  await page.tap('确认')
+  await page.shows('提交派工数据时报错')
+  const crew = serviceOrders.get(id)!.workerIdList
+  await page.choice(leader.name).trigger('click')
+  intercept(url =>
+    /submitOutUser/.test(url) ? Response.json({ message: '系统繁忙' }, { status: 500 }) : undefined,
+  )
+  await page.tap('确认')
+  await page.shows('系统繁忙')
+  await allAnswered()
+  intercept(() => undefined)
+  await page.tap('确认')
+  await page.shows('已派工')
+  expect(serviceOrders.get(id)!.workerIdList).not.toEqual(crew)
+})
+
 test('a failed look for related orders ends the start of a repair, and says so; found ones are told', async () => {
   await workAs(leader)
   let fails = true
