@@ -82,3 +82,17 @@ test('where two inspectors have marked a truck differently, the second one sees 
   await page.shows('实车点检(1/2)')
   expect(shownToast.value?.message).toContain('请核对')
 })
+
+test('marks that find no line can be sent again', async () => {
+  await signInAs(cast.factoryClerk)
+  const page = await mountPage(TruckCheck, { vinList: deliveries.all()[0].vin })
+  await page.shows('是否通过点检')
+  for (const mark of page.findAll('[role=radio]'))
+    if (['无误', '是'].includes(mark.text())) await mark.trigger('click')
+  intercept(() => Promise.reject(new TypeError('Failed to fetch')))
+  await page.tap('提交')
+  await page.shows('网络超时')
+  intercept(() => undefined)
+  await page.tap('提交')
+  await expect.poll(() => preparationOf(deliveries.all()[0].vin)?.check?.status).toBe('1')
+})
