@@ -16,7 +16,7 @@ import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack, stackPages } from '@/runtime/stack'
-import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter, type Page } from '@/testing/page'
 import { approvals, withdraw } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -606,29 +606,33 @@ test('a tool that is handed over during a count goes from its form, which keeps 
   await page.shows('已提交或已结束')
 })
 
-test('a count that is corrected after its answer got lost is stored so, also after a look at another app', async () => {
+test.each([
+  ['a look at another app', false],
+  ['a restart', true],
+])('a count that was submitted without an answer can be corrected after %s', async (_, restarts) => {
   await signInAs(cast.engineer)
   const { list } = await getInventorySubTasks({ status: 'PENDING', pageNum: 1, pageSize: 1 })
-  const page = await mountPage(CountForm, { data: JSON.stringify(list[0]) })
-  const cards = await vi.waitUntil(() => page.findAllComponents(CountCard))
+  const open = () => mountPage(CountForm, { data: JSON.stringify(list[0]) })
+  const before = await open()
+  const cards = await vi.waitUntil(() => before.findAllComponents(CountCard))
   const photo = { url: demoPhoto('现场') }
   for (const card of cards)
     card.findAllComponents(PhotoGrid).forEach(grid => grid.props('photos')!.push(photo))
   const results = () => subTasks.get(list[0].id)!.lines.map(({ physicalStatus }) => physicalStatus)
-  async function send() {
+  async function send(page: Page) {
     await page.tap('提交')
     await page.tap('确定')
     await allAnswered()
   }
   loseAnswer(/submit/)
-  await send()
+  await send(before)
   expect(results()[0]).toBe('正常')
   Object.assign(cards[0].props('modelValue'), {
     isAbnormal: true,
     responsibilityType: '人为',
     abnormalDesc: '手柄断裂',
   })
-  await switchApps()
-  await send()
+  await (restarts ? endApp() : switchApps())
+  await send(restarts ? await open() : before)
   expect(results()[0]).toBe('异常')
 })
