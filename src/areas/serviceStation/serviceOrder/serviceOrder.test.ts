@@ -598,6 +598,31 @@ test('a completion whose answer got lost is found again, though its coupon takes
   await page.shows('提交成功')
 })
 
+test('a completion whose answer got lost can be corrected after a restart', async () => {
+  await workAs(leader)
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  const id = demoOrderId('rescueRepairs')
+  async function open() {
+    const page = await mountPage(StepPhotos, { id: String(id), urlType: 'OUT_REPAIR' })
+    const rows = await vi.waitUntil(() => page.findAllComponents(FaultRows)[0])
+    return { page, fault: rows.props('modelValue') }
+  }
+  async function complete(page: Page) {
+    await page.tap('现场完工')
+    await page.tap('继续提交')
+  }
+  const { page, fault } = await open()
+  Object.assign(fault, { faultPartFirstLevel: '1', faultPartSecondLevel: '11', shutDownFlag: 0 })
+  for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: demoPhoto('证明') })
+  loseAnswer(/outRepairCompleted$/)
+  await complete(page)
+  await page.shows('现场完工时发生错误')
+  fault.faultPartSecondLevel = '12'
+  await endApp()
+  await complete((await open()).page)
+  await expect.poll(() => serviceOrders.get(id)!.faultPartSecondLevel).toBe('12')
+})
+
 test('a truck whose VIN was corrected uses up its maintenance package, also when the line was gone for a moment', async () => {
   await workAs(leader)
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
