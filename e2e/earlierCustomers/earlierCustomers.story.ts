@@ -153,8 +153,10 @@ test('a customer goes through the stages, and the round into the history', async
   }
   await confirm('完 成', '是否确定完成阶段工作')
   await expect(phone.button('开启新阶段')).toBeEnabled()
-  // The save's own look at the record, and the load after it.
-  await backend.rule({ path: internationalBook.getCustomerDetail.path, status: 500, body: {}, times: 2 })
+  // The load after the save, which looks at the record before.
+  const { path } = internationalBook.getCustomerDetail
+  await backend.rule({ path, times: 1 })
+  await backend.rule({ path, status: 500, body: {}, times: 1 })
   await confirm('开启新阶段', '是否确定开启新阶段')
   await expect(phone.button('保存')).toBeHidden()
   await phone.tap('重试')
