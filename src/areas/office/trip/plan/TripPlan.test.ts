@@ -3,6 +3,8 @@ import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import { convertTripPlanToWorkMatters, getCustomerList, initTripCalendar } from '@/api/office/trip'
 import TripCalendar from '@/areas/office/trip/components/TripCalendar.vue'
+import WorkRows from '@/areas/office/trip/components/WorkRows.vue'
+import { workFormOf } from '@/areas/office/trip/trip'
 import { shownToast } from '@/runtime/feedback'
 import SingleSelect from '@/features/dayWork/SingleSelect.vue'
 import DateRow from '@/kit/form/DateRow.vue'
@@ -11,7 +13,7 @@ import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { inDays, setClock } from '@server/core/clock'
 import { tripPlans } from '@server/office/trip/records'
-import { person, signInAs } from '@server/testing'
+import { loseAnswer, person, signInAs } from '@server/testing'
 import Create from './create.vue'
 import CustomerList from './customerList.vue'
 import TripPlan from './TripPlan.vue'
@@ -131,4 +133,24 @@ test('a phone number that was being typed when the phone ended the app can still
   await endApp()
   const again = await phone(await mountPage(Create))
   expect(again.element.value).toBe('13857160021')
+})
+
+test('a new plan whose first save, with the consent for the calendar, got no answer can be corrected after a restart', async () => {
+  await signInAs(cast.salesperson)
+  const [known] = (await initTripCalendar({ submitDate: inDays(1) })).workPlanDTOList
+  const before = tripPlans.all().length
+  const first = await mountPage(Create)
+  await first.shows('同步飞书日历')
+  Object.assign(first.getComponent(WorkRows).props('form'), workFormOf(known))
+  loseAnswer(/sc-work-plan\/save/)
+  await first.tap('保存')
+  await first.tap('授权')
+  await first.shows('保存失败')
+  await endApp()
+  const again = await mountPage(Create)
+  await again.shows('同步飞书日历')
+  await again.get('textarea').setValue('带上报价单')
+  await again.tap('保存')
+  await again.shows('保存成功')
+  expect(tripPlans.all().slice(before)).toMatchObject([{ remarks: '带上报价单' }])
 })
