@@ -3,6 +3,7 @@ import { ref } from 'vue'
 import type { ClueRecord } from '@/api/digitalMarketing/leads'
 import { getVisitCycleList, levels, needsNextCall } from '@/api/digitalMarketing/options'
 import { untouched } from '@/kit/form/untouched'
+import { useLostTry } from '@/kit/form/useLostTry'
 import { useRecord } from '@/kit/page/useRecord'
 import type { Check } from '@/utils/checks'
 
@@ -19,7 +20,14 @@ export function useIntention(lead: ClueRecord) {
   const cycle = ref(365)
   const fill = untouched(lead)
   let reckoned: string | undefined
-  const cycles = useRecord(() => getVisitCycleList(), { failed: false, loaded: () => fill(nextCall()) })
+  const isLost = useLostTry()
+  const cycles = useRecord(() => getVisitCycleList(), {
+    failed: false,
+    loaded() {
+      const next = nextCall()
+      if (!isLost()) fill(next) // else it is there again as it was sent
+    },
+  })
 
   function nextCall() {
     const days = cycles.data?.find(({ id }) => id === lead.intentionLevel)?.returnVisitCycle

@@ -192,8 +192,8 @@ test.each([
     await page.tap('提交')
     await page.shows('操作失败')
     const state = () => {
-      const { stage, notes } = leads.get(lead.id)!
-      return [stage, notes.length]
+      const { stage, notes, nextCall } = leads.get(lead.id)!
+      return [stage, notes.length, nextCall]
     }
     const stored = state()
     await endApp()
