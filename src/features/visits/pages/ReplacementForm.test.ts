@@ -10,11 +10,11 @@ import { emptyAddress } from '@/features/visits/visitRecord'
 import GoalRow from '@/features/visits/rows/GoalRow.vue'
 import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { navigation, pressBack } from '@/runtime/stack'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { salesVisits as stored } from '@server/marketing/salesVisits'
-import { decideApproval, intercept, person, signInAs } from '@server/testing'
+import { decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import ReplacementCandidates from './ReplacementCandidates.vue'
 import ReplacementDetails from './ReplacementDetails.vue'
 import ReplacementForm from './ReplacementForm.vue'
@@ -91,6 +91,22 @@ test('whoever corrects an application that he has sent again from another phone 
   await page.tap('确定')
   await page.shows('已提交或已结束')
   expect(pressBack()).toBe(false)
+})
+
+test('an application that was corrected after a lost answer can still be sent when the phone has ended the app', async () => {
+  const { page, visitId } = await openRefused()
+  loseAnswer(new RegExp(api.visitBuka.path))
+  await page.tap('提交')
+  await page.tap('确定')
+  await page.shows('提交失败')
+  await page.findAll('textarea')[1].setValue('手机进水')
+  await endApp()
+  const again = await open(visitId)
+  await again.tap('提交')
+  await again.tap('确定')
+  await expect
+    .poll(async () => (await api.bukaDetails({ visitId })).busiData!.endAddress.remark)
+    .toBe('手机进水')
 })
 
 test('whoever applies only after midnight for a visit of the former month reads that it is over', async () => {
