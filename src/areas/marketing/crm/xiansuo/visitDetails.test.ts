@@ -75,6 +75,15 @@ test.each([
     .toMatchObject({ visitedRemark: '写了很久的总结', status: visitStatuses.completed })
 })
 
+test('a visit that was ended on another phone after this one had ended the app shows what is stored', async () => {
+  const { id, summary } = await showVisit()
+  await summary.setValue('写了一半')
+  await endApp()
+  salesVisits.visits.update(id, { status: visitStatuses.completed, visitedRemark: '已在另一部手机上写完' })
+  const page = await mountPage(VisitDetails, { visitId: String(id) })
+  await page.shows('已在另一部手机上写完')
+})
+
 test('what was typed about a visit is cancelled only after a question', async () => {
   const { page, summary } = await showVisit()
   await summary.setValue('写了很久的总结')
