@@ -131,10 +131,6 @@ export const triesOn = (page: StackPage) => [
 export const mayHaveStored = (page: StackPage, { path } = { path: '' }) =>
   triesOn(page).some(({ isUnheard, address }) => isUnheard && address.endsWith(path))
 
-/** The same of what was sent from a sheet, and isn't on its way any more. */
-export const mayHaveStoredInSheet = (page: StackPage) =>
-  inVainOn(page).some(({ isUnheard, input }) => isUnheard && input)
-
 /** By page, the keys of what has come back there. */
 const resumed = new WeakMap<StackPage, string[]>()
 

@@ -1,6 +1,4 @@
 import { computed, ref, watch, type Ref } from 'vue'
-import { mayHaveStoredInSheet } from '@/request/repeats'
-import { noteLateChange } from '@/runtime/lifecycle'
 import { isSending as isPageSending, useStackPage } from '@/runtime/stack'
 
 /**
@@ -13,7 +11,5 @@ export function useHeld(show: Ref<boolean>) {
   const isHeld = ref(false)
   watch(isSending, () => (isHeld.value = isSending.value && show.value), { flush: 'sync' })
   watch(show, () => (isHeld.value = false), { flush: 'sync' })
-  // The page below doesn't know of a try without an answer, and its user would enter the same again.
-  watch(show, isShown => isShown || !mayHaveStoredInSheet(page) || noteLateChange())
   return { isSending, isHeld }
 }
