@@ -4,8 +4,9 @@ import { visitTypes, type VisitExpense } from '@/api/visits'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesVisits as stored } from '@server/marketing/salesVisits'
-import { loseAnswer, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import { provideVisitMarket } from './market'
 import { salesVisits } from './markets/sales'
 import { useVisit } from './useVisit'
@@ -60,4 +61,19 @@ test('an expense that was corrected after a lost answer is there again after a r
   visit.visitExpenseList[0].amount = '30'
   await endApp()
   expect((await open(id)).visit.visitExpenseList).toMatchObject([{ amount: '30' }])
+})
+
+test('a save that can’t look up its customer leaves what a colleague has stored about him', async () => {
+  const id = await visitUnderWay()
+  const { visit, tapSave } = await open(id)
+  const customer = () => salesMarket.customers.get(visit.customerId)!
+  const transport = { ...customer().transport!, transportDesc: '往返港口' }
+  salesMarket.customers.update(customer().id, { transport })
+  intercept(url =>
+    /newVisitDetail/.test(url) ? Promise.reject(new TypeError('Failed to fetch')) : undefined,
+  )
+  expect(await tapSave()).toBe(false)
+  intercept(() => undefined)
+  expect(await tapSave()).toBe(true)
+  expect(customer().transport).toMatchObject(transport)
 })

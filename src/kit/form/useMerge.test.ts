@@ -179,6 +179,7 @@ test.each([
     lost,
     false,
   ],
+  ['a form of which colleagues edit some fields, without a line', { isOwn: () => false }, lost, false],
   ['a form of the user’s own without a line', { isOwn: true }, lost, true],
   ['a form that is refused, for which the save has the better words', {}, { status: 403 }, true],
 ])('a save goes out unseen or not: %s', async (_, rules, error, goesOut) => {

@@ -169,7 +169,7 @@ export function useMerge<Form extends object>(
     begin,
     async catchUp() {
       const now = await load(cloneDeep(stored)).catch(error => {
-        if (!isOwn && !isRefusal(error)) throw error // blind, the save could undo what a colleague has stored
+        if (isOwn !== true && !isRefusal(error)) throw error // blind, the save could undo what a colleague has stored
       })
       if (now && !isOwnEnd(now)) {
         const { both, isClash } = joined(now)

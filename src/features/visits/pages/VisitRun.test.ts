@@ -431,7 +431,8 @@ test('where only the reload has failed, a step is not offered again, and nothing
     { visitSummary: { view: cards.visitSummary.view } },
   )
   await page.get('textarea').setValue('带上报价单')
-  vi.spyOn(api, 'newVisitDetail').mockRejectedValue({})
+  const beforeStep = await api.newVisitDetail({ id: 7 })
+  vi.spyOn(api, 'newVisitDetail').mockRejectedValue({}).mockResolvedValueOnce(beforeStep)
   await tap('出发拜访', '确定')
   expect(page.texts('button')).toContain('开始拜访')
   pressBack()
@@ -498,12 +499,12 @@ test('a place that is found late is none of a step that was taken on another pho
 })
 
 test('what the server said before a step takes nobody back to it', async () => {
-  const { page, tap, api, held } = await run({ visitType: 1, status: 0 })
+  const { page, tap, api } = await run({ visitType: 1, status: 0 })
   let answer!: () => void
-  const before = structuredClone(held())
+  const before = await api.newVisitDetail({ id: 7 })
   api.newVisitDetail = (() => new Promise(resolve => (answer = () => resolve(before)))) as never
   await switchApps()
-  vi.spyOn(api, 'newVisitDetail').mockRejectedValue({})
+  vi.spyOn(api, 'newVisitDetail').mockRejectedValue({}).mockResolvedValueOnce(before)
   await tap('出发拜访', '确定')
   await page.shows('拜访详情（出发中）')
   answer()
