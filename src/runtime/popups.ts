@@ -61,9 +61,9 @@ let hidden: Element[] = []
 
 /** A screen reader would go on from a popup to what lies below it. What is announced, such as a toast, it still hears. */
 export function hideBelow(popup?: Element) {
-  if (!forReaders.hidesBelow) return
   for (const one of hidden) one.removeAttribute('aria-hidden')
   hidden = []
+  if (!forReaders.hidesBelow) return
   for (let part = popup; part?.parentElement && part !== document.body; part = part.parentElement)
     hidden.push(...part.parentElement.children)
   const stays = '[aria-hidden], [role=status], .van-overlay'
