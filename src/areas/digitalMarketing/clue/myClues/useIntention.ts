@@ -42,8 +42,9 @@ export function useIntention(lead: ClueRecord) {
     Object.assign(lead, needsNextCall(lead.intentionLevel) ? nextCall() : { nextFollowTime: '' })
   }
 
-  /** For `useUnsaved`: what is written days later gets a date of that day, unless the user has chosen one. */
-  const isTyped = (field: string) => field !== 'nextFollowTime' || lead.nextFollowTime !== reckoned
+  /** For `useUnsaved`: what is written days later gets a date of that day, unless the user has chosen or sent one. */
+  const isTyped = (field: string) =>
+    field !== 'nextFollowTime' || isLost() || lead.nextFollowTime !== reckoned
 
   return { cycle, levelChosen, isTyped }
 }

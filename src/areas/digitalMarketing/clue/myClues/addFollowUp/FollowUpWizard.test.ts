@@ -204,3 +204,23 @@ test.each([
     expect(state()).toEqual(stored)
   },
 )
+
+test('a follow-up that has found no line is sent with its next call after a restart, too', async () => {
+  const lead = await leadInWork(stages.closing)
+  const inTwoDays = dayjs().add(2, 'day').format('YYYY-MM-DD')
+  const open = async () => {
+    const page = await mountPage(FollowUp, { id: String(lead.id) })
+    await page.shows('拨打电话')
+    return { page, form: page.getComponent(BasicInfo).props('lead') }
+  }
+  const { page, form } = await open()
+  await expect.poll(() => form.nextFollowTime).toBe(inTwoDays)
+  Object.assign(form, { signContract: 1, orderPhone: lead.phone, followRemark: '周三再谈' })
+  intercept(() => Promise.reject(new TypeError('Failed to fetch')))
+  await page.tap('提交')
+  await page.shows('操作失败')
+  intercept(() => undefined)
+  await endApp()
+  await (await open()).page.tap('提交')
+  await expect.poll(() => leads.get(lead.id)!.nextCall).toBe(inTwoDays)
+})
