@@ -3,7 +3,7 @@ import { maker } from '@/api/audience'
 import * as api from '@/api/office/trip'
 import { dayOf } from '@server/clockIn/clocks'
 import { inDays, today } from '@server/core/clock'
-import { collection, type Stored } from '@server/core/database'
+import { collection, outsideTransaction, type Stored } from '@server/core/database'
 import { dictionaryShelf } from '@server/core/dictionaries'
 import { finds, pageOf } from '@server/core/lists'
 import type { Member } from '@server/core/people'
@@ -97,7 +97,8 @@ serve(api.saveTripPlan, maker, ({ id, matterrSubTypeIdList, feishuAuthCode, subm
   refuseUnless(!isOver, '不能计划已过去的日期')
   if (plan.syncToFeishu && !hasGranted(call.user.id)) {
     refuseUnless(feishuAuthCode, '请先授权飞书日历')
-    calendarGrants.insert({ userId: call.user.id })
+    // The platform keeps it, also where a correction takes back this save.
+    outsideTransaction(() => calendarGrants.insert({ userId: call.user.id }))
   }
   return (
     id
