@@ -2,7 +2,8 @@ import { expect, it, vi } from 'vitest'
 import { getCalculation, getConfig } from '@/api/marketing/calculator'
 import { endApp, mountPage, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { workOrders } from '@server/svcdesk/workOrders'
 import { blankDeal, choose, deductPolicyAmount, preselected, requestOf } from './deal'
 import Calculator from './index.vue'
 
@@ -95,4 +96,21 @@ it('keeps an opinion while its sheet is closed', async () => {
   await page.get('[aria-label=关闭]').trigger('click')
   await page.tap('意见反馈')
   expect(page.get('textarea').element.value).toBe('基准价偏高')
+})
+
+it('tells the service centre an opinion once when it is corrected after a lost answer', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Calculator)
+  await page.tap('意见反馈')
+  loseAnswer(/saveOpinion/)
+  for (const [opinion, told] of [
+    ['基准价偏高了了', '网络超时'],
+    ['基准价偏高了', '提交意见反馈成功'],
+  ]) {
+    await page.get('textarea').setValue(opinion)
+    await page.tap('提交')
+    await page.shows(told)
+  }
+  const reports = workOrders.all(({ content }) => content.includes('基准价偏高'))
+  expect(reports.map(({ content }) => content)).toEqual(['提奖计算器：基准价偏高了'])
 })
