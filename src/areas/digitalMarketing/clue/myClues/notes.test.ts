@@ -189,3 +189,17 @@ test('a look at the intention levels leaves the next call where the user has put
   await page.get('[role=option][aria-selected=false]').trigger('click')
   expect(lead.nextFollowTime).not.toBe(nextFollowTime)
 })
+
+test.each<[string, Component]>([
+  ['follow-up', FollowUp],
+  ['note', Notes],
+])('a %s keeps what its user has stored about the lead since he opened it', async (_, view) => {
+  const id = Number(await ownLead())
+  const page = await mountPage(view, { id: String(id) })
+  const box = await vi.waitUntil(() => page.findAll('textarea').at(-1))
+  await box!.setValue('客户下周到店')
+  leads.update(id, { intention: { ...leads.get(id)!.intention, intentionCarNum: 17 } })
+  await page.tap('提交')
+  await expect.poll(() => leads.get(id)!.notes.at(-1)?.text).toBe('客户下周到店')
+  expect(leads.get(id)!.intention.intentionCarNum).toBe(17)
+})
