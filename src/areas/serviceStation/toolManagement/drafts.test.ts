@@ -592,12 +592,18 @@ test('a count that lacks something leads to the first tool that it is about', as
 test('a tool that is handed over during a count goes from its form, which keeps the others as they were counted', async () => {
   await signInAs(cast.engineer)
   const { list } = await getInventorySubTasks({ status: 'PENDING', pageNum: 1, pageSize: 1 })
-  const page = await mountPage(CountForm, { data: JSON.stringify(list[0]) })
+  const open = () => mountPage(CountForm, { data: JSON.stringify(list[0]) })
+  let page = await open()
   const shown = () => page.findAllComponents(CountCard).map(card => card.props('modelValue').instanceNo)
-  const [first, ...others] = await vi.waitUntil(() => shown().length && shown())
-  await page.findAll('textarea')[1].setValue('手柄断裂')
-  tools.update(tools.only({ instanceNo: first }).id, { keeperId: person(cast.secondEngineer).member.id })
-  await switchApps()
+  const [first, second, ...others] = await vi.waitUntil(() => shown().length && shown())
+  await page.findAll('textarea')[2].setValue('手柄断裂')
+  const handOver = (instanceNo: string) =>
+    tools.update(tools.only({ instanceNo }).id, { keeperId: person(cast.secondEngineer).member.id })
+  await switchApps(() => handOver(first))
+  await expect.poll(shown).toEqual([second, ...others])
+  await endApp()
+  handOver(second)
+  page = await open()
   await expect.poll(shown).toEqual(others)
   expect(page.get('textarea').element.value).toBe('手柄断裂')
 
