@@ -148,6 +148,29 @@ test('a target whose answer got lost can be corrected after a look at another ap
   await expect.poll(stored).toEqual([3, 4])
 })
 
+test('a new target whose answer got lost can be corrected after a restart', async () => {
+  await signInAs(cast.salesperson)
+  const month = { targetTime: nowText().slice(0, 7) }
+  const [{ id, customerId, sonCustomerList }] = (await visitTargetList(month)).dataList!
+  await visitTargetDel({ id: id! })
+  const openForm = async () => {
+    const page = await mountPage(Plan)
+    await page.tap('设定目标')
+    return page
+  }
+  let page = await openForm()
+  Object.assign(page.getComponent(PlanCard).props('item'), { customerId, sonCustomerList })
+  await page.get('input').setValue(2)
+  loseAnswer(new RegExp(visitTargetAdd.path))
+  await page.tap('提交')
+  await page.get('input').setValue(3)
+  await endApp()
+  page = await openForm()
+  await page.tap('提交')
+  await page.shows('目标 3台')
+  expect((await visitTargetList(month)).dataList).toMatchObject([{ carNum: 3 }])
+})
+
 test('a target that is corrected after a lost answer has used up one change', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(Plan)
