@@ -1,12 +1,18 @@
 import { expect, test } from 'vitest'
 import { reactive } from 'vue'
-import { closeReasons, demandChanges, type ReviewCustomerRow } from '@/api/marketing/monthPlans'
+import {
+  closeReasons,
+  demandChanges,
+  visitPlanReplayDetail,
+  visitPlanReplaySave,
+  type ReviewCustomerRow,
+} from '@/api/marketing/monthPlans'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { reviews, salesPlans } from '@server/marketing/salesPlans'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { isCompleted } from '@server/marketing/visits/visits'
-import { signInAs } from '@server/testing'
+import { person, signInAs } from '@server/testing'
 import Edit from './edit.vue'
 import { followChoice } from './review'
 import ReviewForm from './ReviewForm.vue'
@@ -38,6 +44,23 @@ test('a review that is open asks about a customer whose visit has been completed
   await expect.poll(() => texts()).toContain('顺路拜访')
   await again.tap('保存')
   await sees('保存成功')
+})
+
+test('a review that is corrected keeps what its writer has changed on another phone meanwhile', async () => {
+  await signInAs(cast.salesperson)
+  const me = person(cast.salesperson)
+  const [{ planId: visitPlanId }] = reviews.all()
+  const { month: visitMonth } = salesPlans.plans.get(visitPlanId)!
+  const page = await mountPage(Edit, { visitPlanId: String(visitPlanId), visitMonth })
+  const review = await me(visitPlanReplayDetail, { visitPlanId })
+  review.nonTargetVisitCustomerList[0].visitReason = '顺路拜访'
+  await me(visitPlanReplaySave, { ...review, visitPlanId, addToNextMonth: 0 })
+  const [, second] = page.findAll('.row').filter(one => one.text().startsWith('拜访理由'))
+  await second.get('textarea').setValue('老客户回访')
+  await page.tap('保存')
+  await page.shows('保存成功')
+  const { nonTargetVisitCustomerList: rows } = await me(visitPlanReplayDetail, { visitPlanId })
+  expect(rows.slice(0, 2).map(one => one.visitReason)).toEqual(['顺路拜访', '老客户回访'])
 })
 
 test.each([
