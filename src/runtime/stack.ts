@@ -34,6 +34,10 @@ export interface StackPage {
   searches: Set<Promise<unknown>>
   /** Each stores what one of its forms holds by now. */
   formKeepers: Set<() => void>
+  /** The record of its form, as the server last held it while it could be edited. */
+  openRecord?: object
+  /** Each may know it from before a restart. */
+  reopeners: Set<() => object | undefined>
   /** By name, questions that the server has answered before a submission. */
   answered: Record<string, { body: string; answer: unknown }>
   /** How far each submission on it has come. */
@@ -78,6 +82,7 @@ export const createPage = (
   lostUploads: new Set(),
   searches: new Set(),
   formKeepers: new Set(),
+  reopeners: new Set(),
   answered: {},
   submissions: shallowReactive(new Set<Ref<SubmissionState>>()),
   loads: shallowReactive(new Set<Load>()),

@@ -16,6 +16,8 @@ export interface Input {
   sent?: Fields
   /** The page has filled it in: nobody is asked before it is dropped, also after a restart. */
   isUntyped?: boolean
+  /** The record as it could last be edited, where a try without an answer may have ended it. */
+  openRecord?: object
   /** What has sent it without an answer. An earlier version of the app has kept none. */
   tries?: Write[]
   /** What was asked before it was sent. */
@@ -30,11 +32,6 @@ const kept = stored<Partial<Record<string, Input>>>('unsavedInput', { of: 'tab' 
 export const inputs = { ...kept, get: () => asKeptNow(kept.get()) }
 /** What was typed there, and has never been sent. */
 export const typedAbout = (name: string): Fields | undefined => inputs.get()?.[name]?.typed
-/** Whether what was typed there may be stored, though no answer has come. */
-export const triedAbout = (name: string) =>
-  Object.entries(inputs.get() ?? {}).some(
-    ([key, one]) => key.split('@')[0] === name && one!.tries?.some(({ isUnheard }) => isUnheard),
-  )
 /** Whether this was typed into a form that hasn't been sent or left since. */
 export const isUnsent = (text?: string) =>
   Boolean(text) && Object.values(inputs.get() ?? {}).some(one => Object.values(one!.typed).includes(text))

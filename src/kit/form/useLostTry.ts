@@ -1,7 +1,6 @@
 import { isRefusal } from '@/api/operation'
 import { mayHaveStored } from '@/request/repeats'
 import { useStackPage } from '@/runtime/stack'
-import { triedAbout } from './keptInput'
 
 /**
  * Whether the page has sent something of which it hasn't heard, and which may be stored: by this operation, or by any. Only
@@ -12,12 +11,8 @@ import { triedAbout } from './keptInput'
  * While that can be corrected, a page doesn't load what it has led to. A refusal tells that somebody has gone on:
  *
  *     onShow(refusal => isDraftLost(refusal) || record.refresh())
- *
- * A form that is there only while its record is open names itself `about`, as for `useUnsaved`: after a restart, its own try
- * may have closed that.
  */
-export function useLostTry(operation?: { path: string }, about?: string) {
+export function useLostTry(operation?: { path: string }) {
   const page = useStackPage()
-  return (refusal?: unknown) =>
-    !isRefusal(refusal) && (mayHaveStored(page, operation) || (about !== undefined && triedAbout(about)))
+  return (refusal?: unknown) => !isRefusal(refusal) && mayHaveStored(page, operation)
 }

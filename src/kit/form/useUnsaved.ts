@@ -109,8 +109,8 @@ export function useUnsaved<Data extends object>(
   }
 
   /** Whoever opens a new form over it, such as from the list that shows what he has sent, means another entry. */
-  const isSameEntry = ({ position = Infinity, time }: Input) =>
-    isNew && page.position <= position && time > Date.now() - fresh
+  const isSameEntry = ({ openRecord, position = Infinity, time }: Input) =>
+    isNew ? page.position <= position && time > Date.now() - fresh : openRecord !== undefined
 
   function begin() {
     const data = form()
@@ -127,6 +127,7 @@ export function useUnsaved<Data extends object>(
     if (!input || (!goesOn && isCopy)) return forgetInput(name)
     resumeTries(page, input.tries ?? [], goesOn)
     if (goesOn) Object.assign(page.answered, input.answered)
+    page.openRecord ??= input.openRecord
     bringBack(input, data, goesOn && Boolean(input.tries?.length))
     if (!input.isUntyped) noteTyped(page)
   }
@@ -152,6 +153,14 @@ export function useUnsaved<Data extends object>(
     merge?.goOnFrom(loaded, typed, sent)
   }
 
+  /** A try that was corrected since may have ended the record. One that wasn't may as well show what it has stored. */
+  function beforeTry() {
+    const name = typeof about === 'string' || form() ? nameFor(toValue(about)) : ''
+    const input = inputs.get()?.[name]
+    return input && isSameEntry(input) && !isEqual(input.typed, input.sent) ? input.openRecord : undefined
+  }
+  page.reopeners.add(beforeTry)
+  onScopeDispose(() => page.reopeners.delete(beforeTry))
   watch(form, begin, { immediate: true })
 
   /** What was typed into the form so far, if anything. */
@@ -183,6 +192,7 @@ export function useUnsaved<Data extends object>(
   const store = (name: string, input: Input) =>
     keepInput(name, {
       ...input,
+      openRecord: mayHaveStored(page) ? page.openRecord : undefined,
       tries: triesOn(page),
       answered: page.answered,
       position: page.position,

@@ -1,4 +1,4 @@
-import { isEqual, mapValues } from 'es-toolkit'
+import { cloneDeep, isEqual, mapValues } from 'es-toolkit'
 import { computed, onBeforeMount, reactive, toRaw, watch } from 'vue'
 import { isRefusal, messageOf } from '@/api/operation'
 import { t } from '@/locale'
@@ -49,8 +49,9 @@ interface Options<Data> {
    */
   takeState?: (held: Partial<Data>, shown: Data) => unknown
   /**
-   * Whether nobody can change such a form any more, as once it is submitted. Where the user's own try may have done that,
-   * whose answer got lost, it stays open, and `useMerge` leaves it alone: it can be sent again, and corrected.
+   * Whether nobody can change the form any more, as once it is submitted. Where the user's own try may have done that,
+   * whose answer got lost, it stays open, and `useMerge` leaves it alone: it can be sent again, and corrected. So it can after
+   * a restart, with `useUnsaved`.
    */
   isOver?: (data: Data) => boolean
 }
@@ -77,7 +78,7 @@ export function useRecord<Data>(
     when,
     loaded,
     takeState,
-    isOver = () => false,
+    isOver,
   }: Options<Data> = {},
 ) {
   const page = useStackPage()
@@ -87,7 +88,7 @@ export function useRecord<Data>(
   let asked: ReturnType<typeof repeatable<Data | Nothing>> | undefined
   const record = reactive({
     status: 'loading',
-    isOwnEnd: (held: Data) => isOver(held) && mayHaveStored(page),
+    isOwnEnd: (held: Data) => Boolean(isOver?.(held)) && mayHaveStored(page),
     async refresh() {
       if (record.status !== 'loading' || !asked?.knowsAll()) return load()
       asked.again()
@@ -97,10 +98,25 @@ export function useRecord<Data>(
   }) as LoadedRecord<Data>
   announceLoad(record)
 
+  function noteOpen(held: Data) {
+    if (isOver?.(held) === false) page.openRecord = cloneDeep(held as object)
+  }
+
+  /** What the user's own try has ended before a restart, and he has corrected since, is there as it was. */
+  function reopen(held: Data) {
+    if (!isOver?.(held)) return
+    page.openRecord = [...page.reopeners].flatMap(before => before() ?? [])[0]
+    if (page.openRecord) record.data = cloneDeep(page.openRecord) as Data
+  }
+
   function take(answer: Data | Nothing) {
     // Only a change tells the page's user of what it has sent. Choices for a form, which mostly stay the same, don't.
     if (record.status === 'ready' && !isEqual(toRaw(record.data), answer)) letTriesStand(page)
     record.data = isNothing(answer) ? undefined : answer
+    if (!isNothing(answer)) {
+      noteOpen(answer)
+      if (record.status === 'loading') reopen(answer)
+    }
     record.status = isNothing(answer) ? 'missing' : 'ready'
     record.isHidden = false
     if (record.data !== undefined) loaded?.(record.data)
@@ -159,6 +175,7 @@ export function useRecord<Data>(
     if (data !== record.data) return
     record.isHidden = isNothing(held)
     if (!isNothing(held) && record.isOwnEnd(held)) return
+    if (!isNothing(held)) noteOpen(held)
     // With what it no longer has, too: pages lay it over what they show.
     takeState!(isNothing(held) ? {} : { ...mapValues(data as object, () => undefined), ...held }, data)
     void noteLoaded()

@@ -18,7 +18,7 @@ type ById = (order: { id: number }) => Promise<void>
  * that is still being saved may be given too: who may is found out meanwhile.
  */
 function useEither(newer: ById & { path: string }, older: ById & { path: string }) {
-  const [wentNewer, wentOlder] = [newer, older].map(one => useLostTry(one))
+  const [wentNewer, wentOlder] = [newer, older].map(useLostTry)
   return async (saved: number | Promise<number>) => {
     const mayUseNewer = wentNewer() || (!wentOlder() && checkBorrowGray())
     const id = await saved
