@@ -8,7 +8,9 @@ import {
   submitElectircProblems,
   type CheckTask,
 } from '@/api/serviceStation/checkOrder'
+import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import { borrowQuery, chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
+import SearchBox from '@/kit/list/SearchBox.vue'
 import { shownChoice, shownToast } from '@/runtime/feedback'
 import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage, switchApps, type Page } from '@/testing/page'
@@ -261,6 +263,16 @@ test("a colleague's borrow orders stay chosen until they are unticked", async ()
   await page.get('[aria-label=JJ1]').trigger('click')
   await page.tap('确认 (0)')
   expect(chosenBorrowings.take()).toEqual({ ids: [], borrowNos: '', supplierStorehouseId: '' })
+})
+
+test('a borrow order stays chosen where its user searches before the first list has come', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const isFirst = (url: string) => url.includes(getSelfBorrowOrders.path) && !url.includes('KV1')
+  intercept(url => (isFirst(url) ? new Promise(() => {}) : undefined))
+  const page = await mountPage(borrowOrderSelect, { nos: 'JJ1', ids: '77', storehouseId: '7' })
+  page.getComponent(SearchBox).vm.$emit('update:modelValue', 'KV1')
+  await page.tap('确认 (1)')
+  expect(chosenBorrowings.take()).toMatchObject({ ids: [77], borrowNos: 'JJ1' })
 })
 
 test('kinds of a new check that failed to load come with another try', async () => {
