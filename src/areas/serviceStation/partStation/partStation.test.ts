@@ -9,6 +9,7 @@ import {
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import SearchBox from '@/kit/list/SearchBox.vue'
 import { shownToast } from '@/runtime/feedback'
+import { pressBack } from '@/runtime/stack'
 import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
@@ -113,6 +114,35 @@ test('a quantity that is corrected after a lost answer makes no second delivery'
   }
   const { deliveries } = shopOrders.get(order.id)!
   expect(deliveries).toHaveLength(1)
+})
+
+test('a delivery that got no answer is corrected after a restart, and nothing is left to ask about once it took all', async () => {
+  await signInAs(cast.stationManager)
+  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
+  const [order] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list
+  const lines = shopOrders.get(order.id)!.lines.map(line => ({ ...line, quantity: 5 }))
+  shopOrders.update(order.id, { lines })
+  async function deliverInVain(quantity: number, corrected: number) {
+    partOrderDetail.set(order)
+    const page = await mountPage(createOrder)
+    const count = (to: number) => page.getComponent(QuantityStepper).vm.$emit('update:modelValue', to)
+    await page.get('tbody [role=checkbox]').trigger('click')
+    count(quantity)
+    loseAnswer(/saveDeliverList/)
+    await page.tap('保存')
+    await page.shows('保存失败')
+    count(corrected)
+    await endApp()
+    partOrderDetail.set(order)
+    return mountPage(createOrder)
+  }
+  const page = await deliverInVain(2, 3)
+  await page.tap('保存')
+  await page.shows('保存成功')
+  await (await deliverInVain(2, 2)).shows('暂无更多数据')
+  expect(pressBack()).toBe(false)
+  const { deliveries } = shopOrders.get(order.id)!
+  expect(deliveries.map(one => one.lines[0].quantity)).toEqual([3, 2])
 })
 
 test('a delivery whose answer got lost stays when another part is searched for and delivered', async () => {
