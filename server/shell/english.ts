@@ -33,6 +33,7 @@ const english: Record<string, string> = {
   '授权已失效，请重新登录': 'This took too long. Please sign in again.',
   您不属于该公司: 'You do not belong to this company',
   '二维码已失效，请刷新后重试': 'The code has expired. Please refresh it and scan again.',
+  您已授权该设备登录: 'You have signed that device in',
   请输入正确的电话号码: 'Enter a valid phone number',
   不支持该文件类型: 'Files of this type cannot be uploaded',
   '文件未上传成功，请删除后重新上传': 'A file did not arrive. Please delete it and add it again.',

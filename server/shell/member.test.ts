@@ -40,7 +40,7 @@ describe('sign-in on another screen', () => {
     await refused(chen(empowerQrCode, { qrId }), reason)
     await lin(empowerQrCode, { qrId })
     expect(await shown()).toContain('已登录 林晓航')
-    await refused(lin(loseEfficacyQrCode, { qrId, status: 3 }), reason)
+    await refused(lin(loseEfficacyQrCode, { qrId, status: 3 }), '您已授权该设备登录')
     await refused(lin(empowerQrCode, { qrId: 'unknown' }), reason)
   })
 })

@@ -18,6 +18,8 @@ const codes = shortLived<Code>('signInCodes', 5)
 
 function decide(qrId: string, userId: number, state: Code['state']) {
   const code = codes.get(qrId)
+  const hasAllowed = code?.state === 'confirmed' && code.userId === userId
+  refuseUnless(!hasAllowed, '您已授权该设备登录')
   const isFree = code?.state === 'waiting' || (code?.state === 'scanned' && code.userId === userId)
   refuseUnless(isFree, '二维码已失效，请刷新后重试')
   codes.put(qrId, { state, userId })
