@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { h } from 'vue'
-import { getUnbindOrderList, stages } from '@/api/digitalMarketing/leads'
+import { getUnbindOrderList, stages, type LeadOrder } from '@/api/digitalMarketing/leads'
 import { levels } from '@/api/digitalMarketing/options'
 import { cmsUpload } from '@/api/uploads'
 import BindOrderPop from '@/areas/digitalMarketing/clue/myClues/components/BindOrderPop.vue'
@@ -12,7 +12,7 @@ import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf, type Lead } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import BasicInfo from './components/BasicInfo.vue'
 import FollowUp from './index.vue'
 
@@ -21,6 +21,15 @@ async function leadInWork(stage: Lead['stage']) {
   const { id: ownerId } = await signInAs(cast.salesperson)
   return leads.find(one => one.ownerId === ownerId && one.stage === stage && stateOf(one) === 'followed')!
 }
+
+/** What a follow-up tells of a buyer who has signed. */
+const signed = ({ phone }: Lead) => ({
+  signContract: 1,
+  orderPhone: phone,
+  intentionLevel: 'LEVEL_1',
+  nextFollowTime: dayjs().add(1, 'day').format('YYYY-MM-DD'),
+  followRemark: '已成交',
+})
 
 test('the follow-up goes on at the same step after the phone has ended the app during the call', async () => {
   const lead = await leadInWork(stages.wechat)
@@ -98,18 +107,46 @@ test('a chosen order that a colleague binds to another lead leaves the choice wi
   page.getComponent(BindOrderPop).vm.$emit('confirm', [free, taken])
   await page.shows(taken.orderNo)
   leads.update(other.id, { orderIds: [...other.orderIds, Number(taken.orderId)] })
-  Object.assign(page.getComponent(BasicInfo).props('lead'), {
-    signContract: 1,
-    orderPhone: lead.phone,
-    intentionLevel: 'LEVEL_1',
-    nextFollowTime: dayjs().add(1, 'day').format('YYYY-MM-DD'),
-    followRemark: '已成交',
-  })
+  Object.assign(page.getComponent(BasicInfo).props('lead'), signed(lead))
   await page.tap('提交')
   await page.shows(`${taken.orderNo}已绑定其他线索`)
   await expect.poll(() => page.text()).not.toContain(`订单号:${taken.orderNo}`)
   expect(page.text()).toContain(`订单号:${free.orderNo}`)
 })
+
+test.each(['a look at the orders', 'a restart'])(
+  'an order that was bound by mistake without an answer is replaced by the right one, also after %s',
+  async meanwhile => {
+    const lead = await leadInWork(stages.closing)
+    const other = leads.find(one => one.stage === stages.won)!
+    const query = { clueId: String(lead.id), pageNum: 1, pageSize: 100 }
+    const [right] = await getUnbindOrderList({ ...query, phone: lead.phone })
+    const [wrong] = await getUnbindOrderList({ ...query, phone: other.phone })
+    async function open() {
+      const page = await mountPage(FollowUp, { id: query.clueId })
+      await page.shows('拨打电话')
+      return page
+    }
+    let page = await open()
+    const choose = (order: LeadOrder) => page.getComponent(BindOrderPop).vm.$emit('confirm', [order])
+    choose(wrong)
+    Object.assign(page.getComponent(BasicInfo).props('lead'), signed(lead))
+    loseAnswer(/follow-eight/)
+    await page.tap('提交')
+    await page.shows('操作失败')
+    await page.tap('移除')
+    choose(right)
+    if (meanwhile === 'a restart') {
+      await endApp()
+      page = await open()
+    } else await page.tap('下一步')
+    await allAnswered()
+    await page.tap('提交')
+    await page.shows('保存成功')
+    const { orderIds, notes } = leads.get(lead.id)!
+    expect([orderIds, notes.length]).toEqual([[Number(right.orderId)], lead.notes.length + 1])
+  },
+)
 
 test('the highlighted answer stays at an unfinished step, and shows what it lacks', async () => {
   const lead = await leadInWork(stages.wechat)
@@ -180,14 +217,7 @@ test.each([
     const open = () => mountPage(FollowUp, { id: String(lead.id) })
     let page = await open()
     await page.shows('拨打电话')
-    Object.assign(page.getComponent(BasicInfo).props('lead'), {
-      signContract: 1,
-      orderPhone: lead.phone,
-      intentionLevel: 'LEVEL_1',
-      nextFollowTime: dayjs().add(1, 'day').format('YYYY-MM-DD'),
-      followRemark: '周三再谈',
-      ...entry,
-    })
+    Object.assign(page.getComponent(BasicInfo).props('lead'), signed(lead), entry)
     loseAnswer(/follow-eight/)
     await page.tap('提交')
     await page.shows('操作失败')
