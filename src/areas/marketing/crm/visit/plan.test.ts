@@ -148,27 +148,32 @@ test('a target whose answer got lost can be corrected after a look at another ap
   await expect.poll(stored).toEqual([3, 4])
 })
 
-test('a new target whose answer got lost can be corrected after a restart', async () => {
+test('a new target whose answer got lost can be corrected after a restart, and stays when another one follows', async () => {
   await signInAs(cast.salesperson)
   const month = { targetTime: nowText().slice(0, 7) }
   const [{ id, customerId, sonCustomerList }] = (await visitTargetList(month)).dataList!
   await visitTargetDel({ id: id! })
+  const scenes = { customerCate: customerCates.scene, pageNum: 1, pageSize: 2 }
+  const next = (await salesBook.getCustomerList(scenes)).list.find(one => one.id !== customerId)!
   const openForm = async () => {
     const page = await mountPage(Plan)
     await page.tap('设定目标')
-    return page
+    return { page, target: page.getComponent(PlanCard).props('item') }
   }
-  let page = await openForm()
-  Object.assign(page.getComponent(PlanCard).props('item'), { customerId, sonCustomerList })
-  await page.get('input').setValue(2)
-  loseAnswer(new RegExp(visitTargetAdd.path))
+
+  let { page, target } = await openForm()
+  Object.assign(target, { customerId, sonCustomerList, carNum: 2 })
+  for (const carNum of [3, 3]) {
+    loseAnswer(new RegExp(visitTargetAdd.path))
+    await page.tap('提交')
+    target.carNum = carNum
+    await endApp()
+    ;({ page, target } = await openForm())
+  }
+  Object.assign(target, { customerId: next.id, carNum: 4 })
   await page.tap('提交')
-  await page.get('input').setValue(3)
-  await endApp()
-  page = await openForm()
-  await page.tap('提交')
-  await page.shows('目标 3台')
-  expect((await visitTargetList(month)).dataList).toMatchObject([{ carNum: 3 }])
+  await page.shows('目标 4台')
+  expect((await visitTargetList(month)).dataList!.map(one => one.carNum)).toEqual([3, 4])
 })
 
 test('a target that is corrected after a lost answer has used up one change', async () => {
