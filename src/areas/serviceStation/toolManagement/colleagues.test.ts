@@ -76,7 +76,9 @@ test('a configuration keeps what a colleague has changed meanwhile, and its user
   await updateToolConfig({ ...config, purchaseChannel: 'MRO采购' })
   await page.get('[placeholder=请输入规格参数]').setValue('加长柄')
   await endApp()
-  await (await open()).tap('保存')
+  const again = await open()
+  await again.shows('MRO采购')
+  await again.tap('保存')
   expect(await stored()).toMatchObject({ purchaseChannel: 'MRO采购', spec: '加长柄' })
 })
 

@@ -10,6 +10,7 @@ export function useCategories() {
   const placeOf = (category?: string) =>
     categories.data?.findIndex(one => one.categoryCode === category || one.categoryName === category) ?? -1
   return {
+    categories,
     nameOf: (category = '') => categories.data?.[placeOf(category)]?.categoryName ?? category,
     toneOf: (category?: string): Tone => tones[placeOf(category) % tones.length] ?? 'grey',
   }
