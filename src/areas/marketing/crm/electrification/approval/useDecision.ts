@@ -1,12 +1,10 @@
 import { useSubmit, type Submission } from '@/kit/form/useSubmit'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
-import { onShow } from '@/runtime/lifecycle'
 import { useUserStore } from '@/store/modules/user'
 
 /** Sends an approver's decision, and shows the case as it then stands. */
 export function useDecision(record: LoadedRecord) {
-  onShow(record.refresh)
   const { submit } = useSubmit(record)
   const send = (decision: () => Promise<unknown>, asked: Pick<Submission<unknown>, 'checks' | 'confirm'>) =>
     submit({
