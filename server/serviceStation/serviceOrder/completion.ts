@@ -78,8 +78,7 @@ serve(api.outRepairCompleted, repairers, (form, call) => {
       address: form.workerSceneFinishAddress,
     }),
     repairStatusCode: FINISH_REPAIR,
-    photos,
-    photoDraft: undefined,
+    photos, // the draft stays for whoever gets no answer, and goes on after a restart
   })
   noteForCentre(order, '已现场完工', call)
   return true as const

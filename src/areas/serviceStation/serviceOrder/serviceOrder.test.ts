@@ -613,13 +613,19 @@ test('a completion whose answer got lost can be corrected after a restart', asyn
   }
   const { page, fault } = await open()
   Object.assign(fault, { faultPartFirstLevel: '1', faultPartSecondLevel: '11', shutDownFlag: 0 })
-  for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: demoPhoto('证明') })
+  for (const grid of page.findAllComponents(PhotoGrid)) {
+    grid.props('photos')!.push({ url: demoPhoto('证明') })
+    grid.vm.$emit('change') // into the order's draft
+  }
+  await allAnswered()
   loseAnswer(/outRepairCompleted$/)
   await complete(page)
   await page.shows('现场完工时发生错误')
   fault.faultPartSecondLevel = '12'
   await endApp()
-  await complete((await open()).page)
+  const { page: again } = await open()
+  expect(again.getComponent(PhotoGrid).props('photos')).toHaveLength(1)
+  await complete(again)
   await expect.poll(() => serviceOrders.get(id)!.faultPartSecondLevel).toBe('12')
 })
 
