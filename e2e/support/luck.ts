@@ -124,7 +124,7 @@ function play(kind: Played) {
   const isWrite = ({ headers }: RequestInit = {}) => new Headers(headers).has('Idempotency-Key')
   // Only the server knows what changes nothing, and it mustn't be asked. Most such operations have telling names.
   const isLoad =
-    /(get|list|detail|query|search|check|exists|recognize|statistics|customerWork|completions|canOut|outLog|pushCid|spot|\/follow-record|track\/upload|pool)[^/]*$/i
+    /(get|list|detail|query|search|check|exists|recognize|statistics|customerWork|completions|canOut|outLog|pushCid|spot|\/follow-record|track\/upload|pool|items)[^/]*$/i
   /** Each operation's first, of those that a tap has sent. */
   const isFirstSent = (url: unknown, request?: RequestInit) =>
     isWrite(request) &&
