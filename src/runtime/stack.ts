@@ -35,9 +35,9 @@ export interface StackPage {
   /** Each stores what one of its forms holds by now. */
   formKeepers: Set<() => void>
   /** The record of its form, as the server last held it while it could be edited. */
-  openRecord?: object
+  openRecord?: Record<string, unknown>
   /** Each may know it from before a restart. */
-  reopeners: Set<() => object | undefined>
+  reopeners: Set<() => StackPage['openRecord']>
   /** By name, questions that the server has answered before a submission. */
   answered: Record<string, { body: string; answer: unknown }>
   /** How far each submission on it has come. */

@@ -1,4 +1,4 @@
-import { omit, omitBy, partition } from 'es-toolkit'
+import { isPlainObject, omit, omitBy, partition } from 'es-toolkit'
 import { longestAbsence, stored } from '@/device/storage'
 import type { Write } from '@/request/repeats'
 import { isOfThisHistory, stackPages, type StackPage } from '@/runtime/stack'
@@ -17,7 +17,7 @@ export interface Input {
   /** The page has filled it in: nobody is asked before it is dropped, also after a restart. */
   isUntyped?: boolean
   /** The record as it could last be edited, where a try without an answer may have ended it. */
-  openRecord?: object
+  openRecord?: Fields
   /** What has sent it without an answer. An earlier version of the app has kept none. */
   tries?: Write[]
   /** What was asked before it was sent. */
@@ -41,6 +41,14 @@ const holdsNumber = (name: string, value: unknown) =>
   name === 'body' ? /\b(\w*idCard\w*|idNo)(":"|=)\w/i.test(String(value)) : /idCard|^idNo$/i.test(name)
 const withoutNumbers = (input: Input): Input =>
   JSON.parse(JSON.stringify(input, (name, value) => (holdsNumber(name, value) ? undefined : value)))
+/** With those that the server holds. */
+export function withNumbers(kept: Fields, held: Fields): Fields {
+  for (const [name, value] of Object.entries(held)) {
+    if (holdsNumber(name, value)) kept[name] ??= value
+    else if (isPlainObject(value) && isPlainObject(kept[name])) withNumbers(kept[name], value)
+  }
+  return kept
+}
 
 /** All but this one, and those that are too old. */
 const others = (name: string) =>

@@ -79,8 +79,12 @@ export function useMerge<Form extends object>(
   let stored: Form
   let sent: Form | undefined
   const copy = () => cloneDeep(toRaw(form()))
+  function hold(now: Form) {
+    stored = now
+    if (typeof edited !== 'function') edited.noteOpen(now)
+  }
   function begin() {
-    stored = copy()
+    hold(copy())
     sent = undefined
     merges.set(toRaw(form()), { begin, stored: () => stored, sent: () => sent, goOnFrom, entries })
   }
@@ -147,7 +151,7 @@ export function useMerge<Form extends object>(
     assign(form(), both)
     const held = cloneDeep(now) // the form holds its entries from now on
     sent = sent && merging(entries, theirsCount)(stored, sent, held, sent) // may still reach the server
-    stored = held
+    hold(held)
   }
   /** The fields that the user has changed, and those that make sense only beside others. */
   function changedFields() {
@@ -185,7 +189,7 @@ export function useMerge<Form extends object>(
      */
     follow,
     /** After a save that went through, where the form stays and doesn't load again. */
-    saved: () => void (stored = sent ?? stored),
+    saved: () => hold(sent ?? stored),
     /** The form as the server holds it, as far as known. Nothing before `begin`. */
     stored: (): Form | undefined => stored,
   }

@@ -334,6 +334,44 @@ test.each([
   },
 )
 
+test('there it also holds what a colleague had changed before, and the numbers that never lie on the phone', async () => {
+  onTestFinished(inputs.remove)
+  kept.token.set('token')
+  let held = { text: '', place: '', payer: { name: 'Luo', idCard: '420102' }, state: 'open' }
+  const request = createRequest((_, { body }) => {
+    held = { ...JSON.parse(String(body)), state: 'sent' }
+    return noAnswer()
+  })
+  const load = async () => structuredClone(held)
+  async function openForm() {
+    let record!: LoadedRecord<typeof held>
+    let send!: () => Promise<unknown>
+    await mountPage(
+      defineComponent(() => {
+        record = useRecord(load, { isOver: ({ state }) => state === 'sent' })
+        const { catchUp } = useMerge(record, load)
+        useUnsaved('note/1', record)
+        const { submit } = useSubmit(record)
+        send = () =>
+          submit({ checks: () => [], send: note => catchUp().then(() => request('post', 'x', note)) })
+        return () => null
+      }),
+    )
+    await flushPromises()
+    return { data: record.data!, send }
+  }
+  const { data, send } = await openForm()
+  held.place = 'theirs'
+  data.text = 'sent'
+  await send()
+  data.text = 'corrected'
+  await endApp()
+  const again = await openForm()
+  expect(again.data).toEqual({ ...held, text: 'corrected', state: 'open' })
+  await again.send()
+  expect(held).toMatchObject({ text: 'corrected', place: 'theirs', payer: { idCard: '420102' } })
+})
+
 test('it is gone once it was stored, or its page was left', async () => {
   const record = await open(1)
   record.data!.text = 'typed'

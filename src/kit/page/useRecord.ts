@@ -2,6 +2,7 @@ import { cloneDeep, isEqual, mapValues } from 'es-toolkit'
 import { computed, onBeforeMount, reactive, toRaw, watch } from 'vue'
 import { isRefusal, messageOf } from '@/api/operation'
 import { t } from '@/locale'
+import { withNumbers } from '@/kit/form/keptInput'
 import { repeatable } from '@/request/repeatable'
 import { letTriesStand, mayHaveStored } from '@/request/repeats'
 import { loading, toastFailedLoad } from '@/runtime/feedback'
@@ -22,6 +23,8 @@ export interface LoadedRecord<Data = unknown> {
   isHidden?: boolean
   /** For `useMerge`: whether the user's own try may have ended it, as `isOver` tells. */
   isOwnEnd(held: Data): boolean
+  /** The same: what the server holds by now. If that can still be edited, it is what a try may end. */
+  noteOpen(held: Data): void
   /** Loads again, and keeps what is shown meanwhile and after a failure: `onShow(record.refresh)`. */
   refresh(): Promise<void>
   /** Loads again only after a failure, and else waits for what is on its way. A sheet does so when it opens. */
@@ -89,6 +92,9 @@ export function useRecord<Data>(
   const record = reactive({
     status: 'loading',
     isOwnEnd: (held: Data) => Boolean(isOver?.(held)) && mayHaveStored(page),
+    noteOpen(held: Data) {
+      if (isOver?.(held) === false) page.openRecord = cloneDeep(held as Record<string, unknown>)
+    },
     async refresh() {
       if (record.status !== 'loading' || !asked?.knowsAll()) return load()
       asked.again()
@@ -98,15 +104,12 @@ export function useRecord<Data>(
   }) as LoadedRecord<Data>
   announceLoad(record)
 
-  function noteOpen(held: Data) {
-    if (isOver?.(held) === false) page.openRecord = cloneDeep(held as object)
-  }
-
   /** What the user's own try has ended before a restart, and he has corrected since, is there as it was. */
   function reopen(held: Data) {
     if (!isOver?.(held)) return
-    page.openRecord = [...page.reopeners].flatMap(before => before() ?? [])[0]
-    if (page.openRecord) record.data = cloneDeep(page.openRecord) as Data
+    const before = [...page.reopeners].map(beforeTry => beforeTry()).find(Boolean)
+    page.openRecord = before && withNumbers(before, held as Record<string, unknown>)
+    if (before) record.data = cloneDeep(before) as Data
   }
 
   function take(answer: Data | Nothing) {
@@ -114,7 +117,7 @@ export function useRecord<Data>(
     if (record.status === 'ready' && !isEqual(toRaw(record.data), answer)) letTriesStand(page)
     record.data = isNothing(answer) ? undefined : answer
     if (!isNothing(answer)) {
-      noteOpen(answer)
+      record.noteOpen(answer)
       if (record.status === 'loading') reopen(answer)
     }
     record.status = isNothing(answer) ? 'missing' : 'ready'
@@ -175,7 +178,7 @@ export function useRecord<Data>(
     if (data !== record.data) return
     record.isHidden = isNothing(held)
     if (!isNothing(held) && record.isOwnEnd(held)) return
-    if (!isNothing(held)) noteOpen(held)
+    if (!isNothing(held)) record.noteOpen(held)
     // With what it no longer has, too: pages lay it over what they show.
     takeState!(isNothing(held) ? {} : { ...mapValues(data as object, () => undefined), ...held }, data)
     void noteLoaded()

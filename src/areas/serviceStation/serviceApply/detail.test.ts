@@ -136,6 +136,24 @@ test('an outing can be corrected after its submission got no answer, also where 
   expect(applications.get(id)).toMatchObject({ reason: '车辆停在隧道里', orderStatus: applyStates.inReview })
 })
 
+test('so it can after a restart, with all that the first try had stored', async () => {
+  const { id, page } = await openRefused()
+  await page.get('[placeholder=请输入外出单程里程数]').setValue('44')
+  loseAnswer(/applySubmit/)
+  await page.tap('提交审批')
+  await page.tap('确定')
+  await page.shows('提交审批失败')
+  await page.get('[placeholder=请输入原因]').setValue('车辆停在隧道里')
+  await endApp()
+  const { workOrderId } = applications.get(id)!
+  const query = { applyOrderId: String(id), workOrderId: String(workOrderId), orderType: outing, isEdit: '1' }
+  const again = await mountPage(detail, query)
+  await again.tap('提交审批')
+  await again.tap('确定')
+  await again.shows('提交审批成功')
+  expect(applications.get(id)).toMatchObject({ reason: '车辆停在隧道里', mileage: 44 })
+})
+
 test('a place that is chosen after the phone has ended the app is where the crew departs', async () => {
   mapLocationData.set({ ...emptyRegion, longitude: 120.2, latitude: 30.2, address: '货运大道208号' })
   const { page } = await openRefused()
