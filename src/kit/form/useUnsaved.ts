@@ -60,7 +60,10 @@ const isChoice = (tapped: Element) =>
  *     useUnsaved(() => `refusal/${chosen.id}`, () => (show.value ? form : undefined))
  */
 export function useUnsaved<Data extends object>(
-  /** What the form is about. It counts as it is when the form comes, or another takes its place. */
+  /**
+   * What the form is about. It counts as it is when the form comes, or another takes its place. A function is asked only while
+   * there is one.
+   */
   about: MaybeRefOrGetter<string>,
   /** A record, or a form: nothing before it has loaded, and while it can't be edited. */
   edited: LoadedRecord<Data> | (() => Data | undefined),
@@ -155,7 +158,7 @@ export function useUnsaved<Data extends object>(
 
   /** A try that was corrected since may have ended the record. One that wasn't may as well show what it has stored. */
   function beforeTry() {
-    const name = typeof about === 'string' || form() ? nameFor(toValue(about)) : ''
+    const name = typeof about !== 'function' || form() ? nameFor(toValue(about)) : ''
     const input = inputs.get()?.[name]
     return input && isSameEntry(input) && !isEqual(input.typed, input.sent) ? input.openRecord : undefined
   }

@@ -69,24 +69,34 @@ test('a visit that is edited while a colleague deletes another stays in its own 
   expect((await queryVisitPlanDetail({ id })).planDetailList).toMatchObject([second, third])
 })
 
-test('a visit that is added after the answer to a submission got lost goes with the plan', async () => {
-  setClock('2026-11-27T10:00')
-  await signInAs(cast.serviceAdvisor)
-  const { month: planDate } = await queryPlanMonth()
-  const { list } = await queryVisitPlanList({ pageNum: 1, pageSize: 1 })
-  const [first, second] = list[0].planDetailList.map(one => ({ ...one, planDate: `${planDate}-20` }))
-  const { id } = await saveVisitPlan({ status: planStatus.new, planDate, planDetailList: [first] })
-  const page = await mountPage(detail, { id: String(id) })
-  loseAnswer(/submitVisitPlanApprove/)
-  await page.tap('提交')
-  await page.shows('网络超时')
-  await lookElsewhere(() => enteredVisit.set({ visit: second }))
-  await allAnswered()
-  await page.tap('提交')
-  await page.shows('提交审批成功')
-  const { status, planDetailList } = await queryVisitPlanDetail({ id })
-  expect([status, planDetailList.length]).toEqual([planStatus.inApproval, 2])
-})
+test.each([
+  ['', false],
+  [', also after a restart', true],
+])(
+  'a visit that is added after the answer to a submission got lost goes with the plan%s',
+  async (_, ends) => {
+    setClock('2026-11-27T10:00')
+    await signInAs(cast.serviceAdvisor)
+    const { month: planDate } = await queryPlanMonth()
+    const { list } = await queryVisitPlanList({ pageNum: 1, pageSize: 1 })
+    const [first, second] = list[0].planDetailList.map(one => ({ ...one, planDate: `${planDate}-20` }))
+    const { id } = await saveVisitPlan({ status: planStatus.new, planDate, planDetailList: [first] })
+    let page = await mountPage(detail, { id: String(id) })
+    loseAnswer(/submitVisitPlanApprove/)
+    await page.tap('提交')
+    await page.shows('网络超时')
+    await lookElsewhere(() => enteredVisit.set({ visit: second }))
+    await allAnswered()
+    if (ends) {
+      await endApp()
+      page = await mountPage(detail, { id: String(id) })
+    }
+    await page.tap('提交')
+    await page.shows('提交审批成功')
+    const { status, planDetailList } = await queryVisitPlanDetail({ id })
+    expect([status, planDetailList.length]).toEqual([planStatus.inApproval, 2])
+  },
+)
 
 test.each([
   ['stored', 1],
