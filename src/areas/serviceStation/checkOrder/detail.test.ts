@@ -68,19 +68,28 @@ test('a refused check that a colleague corrects, and that is refused again, show
   expect(found(await open())).toEqual(both)
 })
 
-test('a result can still be corrected after a look at another app, where its answer got lost', async () => {
+test.each<[string, typeof switchApps]>([
+  ['a look at another app', switchApps],
+  ['a restart', endApp],
+])('a result can still be corrected after %s, where its answer got lost', async (_, meanwhile) => {
   const taskCode = demoCheckCode('antirust')
-  const page = await mountPage(detail, { taskCode, ifEdit: '0' })
+  const open = () => mountPage(detail, { taskCode, ifEdit: '0' })
+  let page = await open()
   await page.tap('开始检查')
   await page.shows('提交')
-  loseAnswer(/submitElectircProblems/)
-  for (const photo of ['a.png', 'b.png']) {
+  function judge(photo: string) {
     for (const verdict of page.findAllComponents(ItemVerdict))
       Object.assign(verdict.props('item'), { qualified: 1, issuePhotos: [photo] })
-    await page.tap('提交')
-    await allAnswered()
-    await switchApps()
   }
+  judge('a.png')
+  loseAnswer(/submitElectircProblems/)
+  await page.tap('提交')
+  await page.shows('提交时报错')
+  judge('b.png')
+  await meanwhile()
+  if (meanwhile === endApp) page = await open()
+  await page.tap('提交')
+  await allAnswered()
   const { status, issueRecords } = checks.find(one => one.taskCode === taskCode)!
   expect([status, issueRecords[0].issuePhotos]).toEqual([checkStatus.inApproval, ['b.png']])
 })

@@ -331,27 +331,43 @@ test('whoever goes back from a refused check finds his findings, remark and cost
   expect(entriesOf({ id }).get()).toBeUndefined()
 })
 
-test('a result that was corrected after a lost answer takes the place of the first', async () => {
-  const id = demoCheckId('charging')
-  checks.update(id, { status: checkStatus.rejected })
-  await signInAs(cast.serviceAdvisor)
-  const page = await mountPage(preDetail, { id: demoCheckCode('charging'), isSubmitShow: '1' })
-  await flushPromises()
-  for (const card of page.findAllComponents(FindingCard))
-    Object.assign(card.props('item'), { qualified: 1, issuePhotos: [demoPhoto('漆面')] })
-  loseAnswer(new RegExp(submitElectircProblems.path))
-  for (const [remark, told] of [
-    ['左后轮胎偏磨', '操作失败'],
-    ['右后轮胎偏磨', '操作成功'],
-  ]) {
-    await page.get('[placeholder=请输入备注]').setValue(remark)
-    await page.tap('提交')
-    await page.tap('确定')
-    await expect.poll(() => shownToast.value?.message).toBe(told)
-    await switchApps()
-  }
-  expect(checks.get(id)!.remark).toBe('右后轮胎偏磨')
-})
+test.each<[string, typeof switchApps]>([
+  ['a look at another app', switchApps],
+  ['a restart', endApp],
+])(
+  'a result that was corrected after a lost answer takes the place of the first after %s',
+  async (_, meanwhile) => {
+    const id = demoCheckId('charging')
+    checks.update(id, { status: checkStatus.rejected })
+    await signInAs(cast.serviceAdvisor)
+    const open = async () => {
+      const page = await mountPage(preDetail, { id: demoCheckCode('charging'), isSubmitShow: '1' })
+      await flushPromises()
+      return page
+    }
+    let page = await open()
+    const found = () => page.findAllComponents(FindingCard).map(card => card.props('item'))
+    for (const item of found()) Object.assign(item, { qualified: 1, issuePhotos: [demoPhoto('漆面')] })
+    async function send(told: string) {
+      await page.tap('提交')
+      await page.tap('确定')
+      await expect.poll(() => shownToast.value?.message).toBe(told)
+    }
+    const remark = () => page.get('[placeholder=请输入备注]')
+    await remark().setValue('左后轮胎偏磨')
+    loseAnswer(new RegExp(submitElectircProblems.path))
+    await send('操作失败')
+    await remark().setValue('右后轮胎偏磨')
+    found()[0].issuePhotos = [demoPhoto('轮胎')]
+    await meanwhile()
+    if (meanwhile === endApp) page = await open()
+    await send('操作成功')
+    expect(checks.get(id)).toMatchObject({
+      remark: '右后轮胎偏磨',
+      issueRecords: [{ issuePhotos: [demoPhoto('轮胎')] }, {}, {}],
+    })
+  },
+)
 
 test('the truck of a new check is there again after the phone has ended the app', async () => {
   await signInAs(cast.headquarters)
