@@ -83,6 +83,37 @@ test('the paper of a return can be corrected after a lost answer and a restart',
   expect(returns.where('saleId', saleId).map(one => one.lines[0].photos)).toEqual([[demoPhoto('信息表')]])
 })
 
+test('a saved return that is corrected after its submission got no answer is open with that after a restart', async () => {
+  await signInAs(cast.stationManager)
+  const saleId = demoSaleId('paid')
+  const { order, lines } = (await newReturn(String(saleId)))!
+  const { id } = await saveReturnBusiOrder({
+    ...order,
+    retReasonOption: '配件销售错误',
+    retReason: '型号不对',
+    operateType: 'SAVE',
+    materialList: lines.map(line => sentLine({ ...line, photos: [{ url: demoPhoto('配件') }] })),
+  }).then(() => returns.where('saleId', saleId)[0])
+  const open = () => mountPage(ReturnOrder, { busiReturnId: String(id) })
+  let page = await open()
+  const show = (photo: string) =>
+    page
+      .getComponent(PhotoGrid)
+      .props('photos')!
+      .splice(0, 1, { url: demoPhoto(photo) })
+  await page.tap('编辑')
+  show('包装')
+  loseAnswer(/saveReturn/)
+  await page.tap('提交')
+  await page.shows('网络超时')
+  show('标签')
+  await endApp()
+  page = await open()
+  await page.tap('提交')
+  await expect.poll(() => returns.get(id)!.lines[0].photos).toEqual([demoPhoto('标签')])
+  expect(returns.get(id)!.status).toBe(returnStatus.inReview)
+})
+
 test('a sale that a colleague has returned meanwhile is over for whoever adds the paper to his return', async () => {
   await signInAs(cast.stationManager)
   const { order, lines } = (await newReturn(String(demoSaleId('paid'))))!
