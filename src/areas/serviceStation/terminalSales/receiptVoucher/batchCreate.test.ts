@@ -127,18 +127,28 @@ test('a payment whose whole sum waits for an approval takes other papers only on
   await expect.poll(() => page.texts('button')).toContain('提交')
 })
 
-test('papers that got no answer and wait for an approval can no longer be replaced once their page shows so', async () => {
-  const flow = transferFrom('陈国强', paymentOf(busiTypes.sale, demoSaleId('offline'))!.cents)
-  const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
-  chosenFlow.set((await getPaymentRecordDetail(flow)).tansInfo!)
-  await switchApps()
-  for (const grid of page.findAllComponents(PhotoGrid)) grid.vm.$emit('add', { url: demoPhoto('回单') })
-  loseAnswer(/submit-voucher/)
-  await page.tap('提交')
-  await page.shows('提交失败')
-  await switchApps()
-  await page.shows('不能再修改')
-})
+test.each([
+  ['once their page shows so', switchApps],
+  ['after a restart, nor show otherwise', endApp],
+])(
+  'papers that got no answer and wait for an approval can no longer be replaced %s',
+  async (_, meanwhile) => {
+    const flow = transferFrom('陈国强', paymentOf(busiTypes.sale, demoSaleId('offline'))!.cents)
+    const open = () => mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
+    let page = await open()
+    chosenFlow.set((await getPaymentRecordDetail(flow)).tansInfo!)
+    await switchApps()
+    for (const grid of page.findAllComponents(PhotoGrid)) grid.vm.$emit('add', { url: demoPhoto('回单') })
+    loseAnswer(/submit-voucher/)
+    await page.tap('提交')
+    await page.shows('提交失败')
+    if (meanwhile === endApp) await page.get('textarea').setValue('尾款')
+    await meanwhile()
+    if (meanwhile === endApp) page = await open()
+    await page.shows('不能再修改')
+    expect(page.get('textarea').element.value).toBe('')
+  },
+)
 
 test('whoever books a transfer of which a colleague has just taken some sees first what is left of it', async () => {
   const [payment, other] = ['offline', 'secondOffline'].map(name =>
