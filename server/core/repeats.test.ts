@@ -11,6 +11,7 @@ import { setClock } from './clock'
 import { collection, newId } from './database'
 import { clearDataSet } from './dataSet'
 import { orderNumber } from './orderNumbers'
+import { steps } from './records'
 import { refuseUnless } from './refusal'
 import { serve } from './serve'
 
@@ -61,6 +62,14 @@ serve(enter, signedIn, ({ id, entries }) => {
     .entries.map(one => ({ ...one, ...entries.find(other => other.id === one.id) }))
   const added = entries.filter(one => !one.id).map(({ text }) => ({ id: newId(), text }))
   lists.update(id, { entries: [...changed, ...added] })
+})
+
+const tasks = collection<{ status: 'free' | 'given'; day?: number }>('repeatedTasks')
+const step = steps(tasks, 'status', { takeBack: [['given'], 'free'] })
+const takeTaskBack = post<{ id: number }>('test/takenBack')
+serve(takeTaskBack, signedIn, ({ id }) => {
+  step.takeBack(tasks.get(id)!, { day: undefined })
+  notes.insert({ text: 'taken back' })
 })
 
 /** Adds a note with this key, in the name of one of the cast. */
@@ -315,4 +324,17 @@ it('knows the answer after a restart, and who has gone on with it', async () => 
   clearDataSet()
   await send('b', 'corrected', cast.salesperson, { 'Replaced-Key': 'a' })
   expect(notes.all()).toHaveLength(2) // the visit still has its note
+})
+
+it('takes back again what was given out again, though the day differs, and the log stays', async () => {
+  connect()
+  const { id } = tasks.insert({ status: 'given', day: 1 })
+  const { access_token: token } = person(cast.salesperson).session
+  const headers = { Authorization: `Bearer ${token}`, 'Idempotency-Key': 'a' }
+  for (const day of [2, 3]) {
+    for (const _ of ['lost', 'heard']) await takeTaskBack({ id }, { login: false, headers })
+    expect(tasks.get(id)!.status).toBe('free')
+    tasks.update(id, { status: 'given', day })
+  }
+  expect(notes.all()).toHaveLength(2)
 })

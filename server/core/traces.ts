@@ -33,6 +33,20 @@ function isAs(fields: Trace['before'], { kind, id, before, after }: Trace) {
 /** Whether the record is again as it was: a mark that was set and taken away, an entry that was made and deleted. */
 export const isUndone = (trace: Trace) => isAs(trace.before, trace)
 
+/** The field that tells how far a record has come, by its kind. */
+export const stateFields = new Map<string, string>()
+
+/** Whether all that was moved on is again in its former state, though by now at another time, or by somebody else. */
+export function isBack(did: Trace[]) {
+  const moved = did.flatMap(({ kind, id, before, after }) => {
+    const state = stateFields.get(kind)
+    return before && after && state && state in before
+      ? [collectionOf(kind)?.get(id)?.[state] === before[state]]
+      : []
+  })
+  return moved.length > 0 && moved.every(Boolean)
+}
+
 function restore(did: Trace[]) {
   if (!did.every(trace => isAs(trace.after, trace))) return false
   for (const { kind, id, before, after } of did) {
