@@ -243,18 +243,34 @@ test('a lead is not handed to a colleague whom the search for another one hides'
   expect(confirm().attributes('disabled')).toBeDefined()
 })
 
-test('whoever has handed a lead over without an answer reads so when he is back from another page', async () => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
-  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
-  await page.tap('转交')
-  await (await vi.waitUntil(() => page.findAll('[role=option]').at(-1)))!.trigger('click')
-  loseAnswer(new RegExp(postAssignClue.path))
-  await page.tap('确认')
-  await expect.poll(() => shownToast.value?.message).toBe('网络超时')
-  await lookElsewhere()
-  await page.shows('已转给他人')
-})
+test.each([
+  ['can still choose somebody else', true],
+  ['reads so once he closes the sheet', false],
+])(
+  'whoever has handed a lead over without an answer %s, also back from another page',
+  async (_, corrects) => {
+    const { id: ownerId } = await signInAs(cast.salesperson)
+    const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
+    const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+    await page.tap('转交')
+    const people = await vi.waitUntil(() => page.findAll('[role=option]').slice(-2))
+    await people[0].trigger('click')
+    loseAnswer(new RegExp(postAssignClue.path))
+    await page.tap('确认')
+    await expect.poll(() => shownToast.value?.message).toBe('网络超时')
+    const mistaken = leads.get(id)!.ownerId
+    await lookElsewhere()
+    if (corrects) {
+      await people[1].trigger('click')
+      await page.tap('确认')
+      await expect.poll(() => shownToast.value?.message).toBe('转交成功')
+      expect([ownerId, mistaken]).not.toContain(leads.get(id)!.ownerId)
+    } else {
+      pressBack()
+      await page.shows('已转给他人')
+    }
+  },
+)
 
 test('whoever hands over a lead that he has searched for finds the search as he left it', async () => {
   const { id: ownerId } = await signInAs(cast.salesperson)
