@@ -8,7 +8,7 @@ import { cmsUpload } from '@/api/uploads'
 import BindOrderPop from '@/areas/digitalMarketing/clue/myClues/components/BindOrderPop.vue'
 import { watchTaps } from '@/runtime/taps'
 import { chooseInBrowser, photo } from '@/testing/files'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf, type Lead } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
@@ -114,7 +114,7 @@ test('a chosen order that a colleague binds to another lead leaves the choice wi
   expect(page.text()).toContain(`订单号:${free.orderNo}`)
 })
 
-test.each(['a look at the orders', 'a restart'])(
+test.each(['a look at the orders', 'a look at another app', 'a restart'])(
   'an order that was bound by mistake without an answer is replaced by the right one, also after %s',
   async meanwhile => {
     const lead = await leadInWork(stages.closing)
@@ -139,7 +139,8 @@ test.each(['a look at the orders', 'a restart'])(
     if (meanwhile === 'a restart') {
       await endApp()
       page = await open()
-    } else await page.tap('下一步')
+    } else if (meanwhile === 'a look at another app') await switchApps()
+    else await page.tap('下一步')
     await allAnswered()
     await page.tap('提交')
     await page.shows('保存成功')
