@@ -32,8 +32,8 @@ export interface StackPage {
   lostUploads: Set<() => void>
   /** What is being found out for its forms, such as the phone's place. */
   searches: Set<Promise<unknown>>
-  /** Each stores what one of its forms holds by now. */
-  formKeepers: Set<() => void>
+  /** Each stores what one of its forms holds by now, and is told the name of what its user goes on with on another page. */
+  formKeepers: Set<(takenOver?: string) => void>
   /** The record of its form, as the server last held it while it could be edited. */
   openRecord?: Record<string, unknown>
   /** Each may know it from before a restart. */

@@ -6,6 +6,7 @@ import { t } from '@/locale'
 import { noteOvertaken } from '@/request/repeats'
 import {
   assign,
+  isSame,
   mergedValue,
   merging,
   mineCounts,
@@ -40,6 +41,7 @@ export const merges = new WeakMap<
     begin: () => void
     stored: () => Fields
     sent: () => Fields | undefined
+    passOn: () => void
     goOnFrom: (loaded: Fields, typed: Fields, tried: Fields) => void
     entries: EntryRules
   }
@@ -78,15 +80,18 @@ export function useMerge<Form extends object>(
   const owns = typeof isOwn === 'function' ? isOwn : () => isOwn
   let stored: Form
   let sent: Form | undefined
+  /** The form when its user opened the same record again above it, and went on there. */
+  let passedOn: Form | undefined
   const copy = () => cloneDeep(toRaw(form()))
+  const passOn = () => void (passedOn = copy())
   function hold(now: Form) {
     stored = now
     if (typeof edited !== 'function') edited.noteOpen(now)
   }
   function begin() {
     hold(copy())
-    sent = undefined
-    merges.set(toRaw(form()), { begin, stored: () => stored, sent: () => sent, goOnFrom, entries })
+    sent = passedOn = undefined
+    merges.set(toRaw(form()), { begin, stored: () => stored, sent: () => sent, passOn, goOnFrom, entries })
   }
   /**
    * With what had been loaded, typed and maybe sent when the phone ended the app. The user's own fields stay as they are:
@@ -118,7 +123,8 @@ export function useMerge<Form extends object>(
     }
     function decisionOn(field: keyof Form) {
       if (!owns(field)) return asks
-      return isTyped(field, form()) ? mineCounts : theirsCount
+      const isPassedOn = passedOn && isSame(form()[field], passedOn[field])
+      return isTyped(field, form()) && !isPassedOn ? mineCounts : theirsCount
     }
     /** Only what both have changed is to be decided. */
     const noted =

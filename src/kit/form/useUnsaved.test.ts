@@ -608,6 +608,35 @@ test.each([
   expect(forms.at(-1)!.text).toBe('first')
 })
 
+test.each([
+  ['stored', 'second'],
+  ['dropped', 'first'],
+])('a record that was opened again above its form, and %s there, shows %s below', async (end, shown) => {
+  onTestFinished(inputs.remove)
+  const held = { text: '', remark: '' }
+  const forms: LoadedRecord<typeof held>[] = []
+  const merges: ReturnType<typeof useMerge<typeof held>>[] = []
+  const view = defineComponent(() => {
+    const load = async () => structuredClone(held)
+    const record = useRecord(load)
+    forms.push(record)
+    merges.push(useMerge(record, load, { isOwn: true }))
+    useUnsaved('note/1', record)
+    return () => null
+  })
+  const { page } = await mountPage(view)
+  Object.assign(forms[0].data!, { text: 'first', remark: 'mine' })
+  stackPages.push(createPage(1, { ...page.route, meta: { view } })) // such as from the list of its customer
+  await flushPromises()
+  expect(forms[1].data!.text).toBe('first')
+  forms[1].data!.text = 'second'
+  if (end === 'stored') Object.assign(held, forms[1].data)
+  stackPages.pop()
+  await flushPromises()
+  await merges[0].catchUp()
+  expect(forms[0].data).toEqual({ text: shown, remark: 'mine' })
+})
+
 test.each(['idCard', 'idNo'])(
   "the identity number %s doesn't stay on the phone, and the rest comes back around it",
   async field => {

@@ -101,9 +101,12 @@ export function useUnsaved<Data extends object>(
     forgetInput(name)
     keepOthers()
   }
-  /** The same form may lie below, such as where a notice has led to it, and its input must not be this one's, nor go with it. */
-  function keepOthers() {
-    for (const one of stackPages) if (one !== page) one.formKeepers.forEach(keepOther => keepOther())
+  /**
+   * The same form may lie below, such as where a notice has led to it, and its input must not be this one's, nor go with it.
+   * A record's is `takenOver`: what its user makes of that here is newer.
+   */
+  function keepOthers(takenOver?: string) {
+    for (const one of stackPages) if (one !== page) one.formKeepers.forEach(keepOther => keepOther(takenOver))
   }
   function nameFor(subject: string) {
     if (!isNew || isForLater()) return subject
@@ -133,6 +136,7 @@ export function useUnsaved<Data extends object>(
     page.openRecord ??= input.openRecord
     bringBack(input, data, goesOn && Boolean(input.tries?.length))
     if (!input.isUntyped) noteTyped(page)
+    keepOthers(name)
   }
 
   /** Into the form as it has just loaded: whole, where a try may have stored it. */
@@ -208,8 +212,13 @@ export function useUnsaved<Data extends object>(
     if (input) store(open.value.name, input)
     else forgetInput(open.value.name)
   }
-  page.formKeepers.add(keep)
-  onScopeDispose(() => page.formKeepers.delete(keep))
+  /** For another page, on which its user may go on with the input of that name. */
+  function keepFor(takenOver?: string) {
+    if (takenOver && takenOver === open.value?.name) merges.get(toRaw(form()!))?.passOn()
+    keep()
+  }
+  page.formKeepers.add(keepFor)
+  onScopeDispose(() => page.formKeepers.delete(keepFor))
   onHide(keep)
   watch(() => submissions().join(), keep) // what is sent from the background may never be shown again
   onUnmounted(() => {
