@@ -7,6 +7,8 @@ export interface LocationCard {
   location: ResidentLocation
   /** As the server had it when last asked. A new one isn't there yet. */
   stored?: ResidentLocation
+  /** When the user has begun a new one, which tells it from others. */
+  begun?: number
   /** Being changed. */
   isOpen: boolean
   /** Its place is being chosen on the map, maybe since before a restart. */

@@ -497,16 +497,21 @@ test('a new place that was stored though its answer got lost stays in sight when
   await expect.poll(() => has('审批中')).toBe(true)
 })
 
-test('a new place that is corrected on the map after a lost answer is stored once', async () => {
+test.each([
+  ['', false],
+  [', also when the phone has ended the app since', true],
+])('a new place that is corrected on the map after a lost answer is stored once%s', async (_, restarts) => {
   const { id } = await chen(salesBook.addCustomer, fleet('改点测试车队'))
-  const { page, tap } = await detail(id)
-  await tap('客户地址', '新增客户常驻地')
-  Object.assign(page.findAllComponents(AddressRows).at(-1)!.props('address'), restingPlace(id))
+  const first = await detail(id)
+  await first.tap('客户地址', '新增客户常驻地')
+  Object.assign(first.page.findAllComponents(AddressRows).at(-1)!.props('address'), restingPlace(id))
   loseAnswer(/addresses$/)
-  await tap('提交', '地图选点')
+  await first.tap('提交', '地图选点')
   storage.set('mapLocationData', { address: '港城大道88号', longitude: 121.9, latitude: 29.9 })
   await switchApps()
-  await tap('提交')
+  if (restarts) await endApp()
+  const { tap } = restarts ? await detail(id) : first
+  await tap('客户地址', '提交')
   const { data } = await chen(salesBook.qryAddressByCustomerid, { customerId: id })
   expect(data.map(({ address }) => address)).toEqual(['港城大道88号'])
 })
