@@ -18,7 +18,7 @@ import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { mayHaveStored, resumeTries, sentBy, triesOn } from '@/request/repeats'
 import { onHide } from '@/runtime/lifecycle'
-import { isSending, stackPages, useStackPage } from '@/runtime/stack'
+import { isOfThisHistory, isSending, stackPages, useStackPage } from '@/runtime/stack'
 import { hasTyped, noteTyped } from '@/runtime/typing'
 import { presentMember } from '@/store/stored'
 import { forgetInput, inputs, keepInput, nameOfEntry, typedAbout, type Fields, type Input } from './keptInput'
@@ -70,6 +70,7 @@ export function useUnsaved<Data extends object>(
   {
     isTyped = () => true,
     isNew = false,
+    isListed = false,
     asks = true,
     isForLater = () => false,
     ...entries
@@ -77,6 +78,8 @@ export function useUnsaved<Data extends object>(
     isTyped?: (field: keyof Data, data: Data) => boolean
     /** For an entry that isn't stored yet, or only by a lost try: a save soon after takes that one's place. */
     isNew?: boolean
+    /** Whether a new entry is begun from a list, in which what is stored can be corrected. */
+    isListed?: boolean
     /** Not where the page asks by itself before it is left, or stores what was typed. */
     asks?: boolean
     /** Whether its user goes on with it later, here or on a page that takes it by `typedAbout`: going back drops nothing. */
@@ -118,6 +121,12 @@ export function useUnsaved<Data extends object>(
   const isSameEntry = ({ openRecord, position = Infinity, time }: Input) =>
     isNew ? page.position <= position && time > Date.now() - fresh : openRecord !== undefined
 
+  /** Once the app was started anew, its user has seen in the list what is stored, and writes the next entry over it. */
+  function triesIn({ tries = [], time, typed, sent }: Input) {
+    const isNext = isListed && !isOfThisHistory(time) && isEqual(typed, sent)
+    return isNext ? tries.map(one => ({ ...one, input: undefined })) : tries
+  }
+
   function begin() {
     const data = form()
     const subject = data && toValue(about)
@@ -131,7 +140,7 @@ export function useUnsaved<Data extends object>(
     // A copy that was sent as it had come has nothing else to bring back.
     const isCopy = input && [input.loaded, input.sent ?? input.loaded].every(one => isEqual(one, input.typed))
     if (!input || (!goesOn && isCopy)) return forgetInput(name)
-    resumeTries(page, input.tries ?? [], goesOn)
+    resumeTries(page, triesIn(input), goesOn)
     if (goesOn) Object.assign(page.answered, input.answered)
     page.openRecord ??= input.openRecord
     bringBack(input, data, goesOn && Boolean(input.tries?.length))
