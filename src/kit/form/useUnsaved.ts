@@ -143,12 +143,12 @@ export function useUnsaved<Data extends object>(
     resumeTries(page, triesIn(input), goesOn)
     if (goesOn) Object.assign(page.answered, input.answered)
     page.openRecord ??= input.openRecord
-    bringBack(input, data, goesOn && Boolean(input.tries?.length))
+    bringBack(input, data, isNew && goesOn && Boolean(input.tries?.length))
     if (!input.isUntyped) noteTyped(page)
     keepOthers(name)
   }
 
-  /** Into the form as it has just loaded: whole, where a try may have stored it. */
+  /** Into the form as it has just loaded: a new one whole, where a try may have stored it. */
   function bringBack(input: Input, data: Data, isWhole: boolean) {
     const now = open.value!.loaded
     // What was cleared is among the loaded ones alone, and what was empty among the typed ones.
