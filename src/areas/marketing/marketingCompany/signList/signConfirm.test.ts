@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { confirmSign, getSignList } from '@/api/marketing/deliveryOperation'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -8,7 +8,7 @@ import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { sentSoFar } from '@/request/repeats'
 import { shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, installTestRouter, mountPage, switchApps } from '@/testing/page'
 import SignConfirm from './signConfirm.vue'
 import SignList from './SignList.vue'
 
@@ -103,9 +103,12 @@ test('whoever has only looked at a truck on its way does not confirm that it has
   expect(deliveryOf(vin)!.sign.status).toBe(0)
 })
 
-test('a truck that was signed for by mistake, without an answer, is free again once its VIN is corrected after a restart', async () => {
+test.each([
+  ['by mistake is free again once its VIN is corrected after a restart', false, [0, 1]],
+  ['stays so when the app is started anew, and the next one signed for', true, [1, 1]],
+])('a truck that was signed for, without an answer, %s', async (_, startsAnew, statuses) => {
   await signInAs(cast.factoryClerk)
-  const [wrong, right] = deliveries.all().filter(one => !one.sign.status)
+  const [first, second] = deliveries.all().filter(one => !one.sign.status)
   const signFor = async ({ vin }: { vin: string }) => {
     const page = await mountPage(SignConfirm)
     await page.get('input').setValue(vin)
@@ -113,10 +116,14 @@ test('a truck that was signed for by mistake, without an answer, is free again o
     return page
   }
   loseAnswer(new RegExp(confirmSign.path))
-  await (await signFor(wrong)).shows('提交确认收车时报错')
+  await (await signFor(first)).shows('提交确认收车时报错')
   await endApp()
-  await (await signFor(right)).shows('成功提交确认收车')
-  expect([wrong, right].map(({ vin }) => deliveryOf(vin)!.sign.status)).toEqual([0, 1])
+  if (startsAnew) {
+    vi.setSystemTime(Date.now() + 1000)
+    installTestRouter()
+  }
+  await (await signFor(second)).shows('成功提交确认收车')
+  expect([first, second].map(({ vin }) => deliveryOf(vin)!.sign.status)).toEqual(statuses)
 })
 
 test('the tabs count anew when the list is pulled, and only without a period', async () => {
