@@ -33,6 +33,7 @@ const told = [
   'goalList',
   'visitContents',
   'visitContent',
+  'visitedRemark',
 ] as const
 
 /** What was typed before the visit timed out, or said in an application that has been refused, needn't be typed again. */
@@ -61,6 +62,8 @@ export async function loadForm(
     bukaType: '1',
     endAddress,
     endAttachments: [],
+    // The first forms of a visit tell the talk in their summary.
+    visitContent: visit.version > 1 ? visit.visitContent : visit.visitedRemark,
     ...refused,
     visitId,
     customerName: visit.customerName,

@@ -186,6 +186,16 @@ test('a missed end in another city than the search had found is no longer there'
     })
 })
 
+test('what an early visit says of the talk is in its application, which takes its place', async () => {
+  vi.setSystemTime('2026-12-16T10:00') // a new month has no such visit yet
+  await signInAs(cast.salesperson)
+  const [{ id }] = await api.getVisitBukaList()
+  stored.visits.update(Number(id), { version: 1, visitedRemark: '谈了明年的采购' })
+  const page = await open(id)
+  const talk = await vi.waitUntil(() => page.findAll('textarea').at(-1))
+  expect(talk!.element.value).toBe('谈了明年的采购')
+})
+
 test('a visit that was planned without goals gets them with its missed end, and others after a refusal', async () => {
   await signInAs(cast.salesperson)
   const [{ id }] = await api.getVisitBukaList()
