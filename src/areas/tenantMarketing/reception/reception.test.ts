@@ -9,7 +9,7 @@ import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
-import { endApp, mountPage, switchApps, type Page } from '@/testing/page'
+import { endApp, installTestRouter, mountPage, switchApps, type Page } from '@/testing/page'
 import { nowText } from '@server/core/clock'
 import { allAnswered, decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
@@ -33,28 +33,33 @@ async function show(query: Record<string, string>) {
   }
 }
 
-test.each(['at once', 'after the phone has ended the app'])(
-  'a new one is there once when it is corrected after a lost answer, %s',
-  async when => {
-    loseAnswer(/addReceiption/)
-    const open = () => show({ type: 'add', customerType: '1' })
-    let { page, fill, tap, sees } = await open()
-    const category = page.findAllComponents(DictRow).find(row => row.text().includes('接待类别'))!
-    category.vm.$emit('update:modelValue', '1')
-    await fill('请输入客户名称', '恒远')
-    await tap('保存')
-    await sees('网络超时')
-    if (when !== 'at once') {
-      await endApp()
-      ;({ fill, tap, sees } = await open())
+test.each([
+  ['is there once when it is corrected', '恒远物流'],
+  ['is there once when it is corrected after the phone has ended the app', '恒远物流'],
+  ['stays when the app is started anew, and the next one written over it', '恒远物流', '恒远'],
+])('a new one whose answer got lost %s', async (fate, ...stored) => {
+  loseAnswer(/addReceiption/)
+  const open = () => show({ type: 'add', customerType: '1' })
+  let { page, fill, tap, sees } = await open()
+  const category = page.findAllComponents(DictRow).find(row => row.text().includes('接待类别'))!
+  category.vm.$emit('update:modelValue', '1')
+  await fill('请输入客户名称', '恒远')
+  await tap('保存')
+  await sees('网络超时')
+  if (!fate.endsWith('corrected')) {
+    await endApp()
+    if (stored[1]) {
+      vi.setSystemTime(Date.now() + 1000)
+      installTestRouter()
     }
-    await fill('请输入客户名称', '恒远物流')
-    await tap('保存')
-    await sees('操作成功')
-    const { list } = await receptions.list({ pageNum: 1, pageSize: 9, nameOrPhone: '恒远' })
-    expect(list.map(one => one.name)).toEqual(['恒远物流'])
-  },
-)
+    ;({ fill, tap, sees } = await open())
+  }
+  await fill('请输入客户名称', '恒远物流')
+  await tap('保存')
+  await sees('操作成功')
+  const { list } = await receptions.list({ pageNum: 1, pageSize: 9, nameOrPhone: '恒远' })
+  expect(list.map(one => one.name)).toEqual(stored)
+})
 
 const openOne = async () => {
   const { list } = await receptions.list({ pageNum: 1, pageSize: 1, receiptionStatus: '1' })
