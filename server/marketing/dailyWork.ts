@@ -26,7 +26,7 @@ import { latestBy, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { followMerges, modifiable } from './customerBook/customers'
+import { canModify, findCustomer, followMerges } from './customerBook/customers'
 import { demoClockTimes } from './demoAttendance'
 import { demoDay } from './demoWork'
 import { salesDictionaries, textOf } from './dictionaries'
@@ -143,11 +143,13 @@ followMerges(salesMarket, tomorrowPlans)
 
 serve(tomorrowPlan, salesForce, (cards, { member }) => {
   refuseWrong(tomorrowChecks(cards))
-  for (const card of cards) {
-    const { id: customerId } = modifiable(salesMarket, card.customerId, member)
+  for (const [index, card] of cards.entries()) {
+    const title = `拜访${index + 1}` // by which its user finds it among the others
+    const customer = findCustomer(salesMarket, card.customerId)
+    refuseUnless(customer && canModify(customer, member), `${title}的客户已不由您负责，请重新选择`, 403)
     // What was begun before midnight is for the day that has come since.
-    refusePast('拜访日期', card.planVisitTime)
+    refusePast(`${title}的拜访日期`, card.planVisitTime)
     refuseUnless(textOf('visit_type', card.visitType), '请选择拜访方式')
-    tomorrowPlans.insert({ ...card, customerId, memberId: member.id })
+    tomorrowPlans.insert({ ...card, customerId: customer.id, memberId: member.id })
   }
 })

@@ -624,7 +624,7 @@ test('a plan for tomorrow is taken until its day is over, as midnight may have p
   setClock('2026-12-17 00:05')
   expect(await sent()).toBe('taken')
   setClock('2026-12-18 00:05')
-  expect(await sent()).toBe('拜访日期不能早于今天（2026-12-18）')
+  expect(await sent()).toBe('拜访1的拜访日期不能早于今天（2026-12-18）')
 })
 
 test("a search among the to-dos doesn't give away a hotline customer's hidden digits", async () => {

@@ -8,6 +8,7 @@ import DictRow from '@/kit/form/DictRow.vue'
 import LocateRow from '@/kit/places/LocateRow.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { allAnswered, intercept, signInAs } from '@server/testing'
 import TomorrowPlan from './index.vue'
 
@@ -179,4 +180,29 @@ test('a visit that has been filled in goes only after a question', async () => {
     await page.tap(answer)
   }
   expect(page.findAll('textarea')).toHaveLength(0)
+})
+
+test('of several planned visits, the one whose customer a colleague has got meanwhile is marked', async () => {
+  await signInAs(cast.salesperson)
+  const customers = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 2 })).list
+  const page = await mountPage(TomorrowPlan)
+  for (const [index, customer] of customers.entries()) {
+    if (index) await page.tap('新增')
+    await page
+      .findAll('.row')
+      .findLast(row => row.text().startsWith('客户'))!
+      .trigger('click')
+    results.visitData.set(customer)
+    await switchApps()
+    await allAnswered()
+    await page.findAll('textarea').at(-1)!.setValue('确认交车时间')
+  }
+  const { id } = customers[1]
+  salesMarket.customers.update(Number(id), { accountId: cast.secondSalesperson.memberId, assistantIds: [] })
+  await page.tap('提交')
+  await page.shows('拜访2的客户已不由您负责')
+  const marked = await vi.waitUntil(() =>
+    page.findAll('.card').find(one => one.find('[data-wrong]').exists()),
+  )
+  expect(marked.text()).toMatch(/^拜访2.*客户/)
 })
