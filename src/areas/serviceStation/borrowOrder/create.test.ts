@@ -179,6 +179,28 @@ it.each([
 })
 
 it.each([
+  ['an order', create, draft.id, borrowOrders],
+  ['a settlement', returnEdit, '14', returnOrders],
+])(
+  'asks again about %s that was refused after a lost answer, once it is corrected',
+  async (_, view, id, orders) => {
+    await signInAs(cast.serviceAdvisor)
+    const page = await remarkIn(view, { id })
+    const submit = async (outcome: string) => {
+      await page.tap('提交审批')
+      await page.tap('确定')
+      await page.shows(outcome)
+    }
+    loseAnswers(1)
+    await submit('提交失败')
+    decideApproval(approvals.all().at(-1)!.title, 'reject', { comment: '请写明用途' })
+    await page.remark.setValue('急用')
+    await submit('提交成功')
+    expect(orders.get(Number(id))).toMatchObject({ remark: '急用', status: api.orderStatus.inApproval })
+  },
+)
+
+it.each([
   ['a new order', create, {}, draft],
   ['a copy', create, { ...draft, copy: 'true' }, draft],
   ['a settlement', returnEdit, { borrowId: String(demoBorrowId('lent')) }, {}],
