@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { internationalBook } from '@/api/gcustomer/crm'
 import NewCustomer from '@/features/customerBook/pages/NewCustomer.vue'
-import { endApp, mountPage, testRouter } from '@/testing/page'
+import { endApp, installTestRouter, mountPage, testRouter } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalMarket } from '@server/gcustomer/customers'
 import { allAnswered, intercept, loseAnswer, person, signInAs } from '@server/testing'
@@ -53,6 +53,23 @@ test('a company that is sent again after a restart is offered no duplicate, whic
   await allAnswered()
   expect(again.text()).not.toContain('发现重复客户')
   expect(stored()).toHaveLength(1)
+})
+
+test('a customer who was stored without an answer stays when the app is started anew, and the next one entered over him', async () => {
+  const { page } = await fill('2', '暹罗湾矿运')
+  loseAnswer(/customer\/add/)
+  await page.tap('保存')
+  await page.shows('网络超时')
+  await endApp()
+  vi.setSystemTime(Date.now() + 1000)
+  installTestRouter()
+  const next = await mountPage(createCustom, { customerCate: '2' })
+  const { form } = next.getComponent(NewCustomer).props('customer')
+  form.query.invoiceName = '湄南河矿运'
+  form.params.contactInfos[0].phone = '812000222'
+  await next.tap('保存')
+  const isStored = (name: string) => Boolean(internationalMarket.customers.find(one => one.name === name))
+  await expect.poll(() => ['暹罗湾矿运', '湄南河矿运'].map(isStored)).toEqual([true, true])
 })
 
 test('what a new company lacks in another tab is marked there, and so is the missing code of a phone number', async () => {
