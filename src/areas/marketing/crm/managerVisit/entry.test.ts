@@ -119,6 +119,22 @@ test('a day that is left open past the noon after it can only be read', async ()
   await page.shows(/^(?!.*编辑).*详情/)
 })
 
+test('an entry that is being edited at noon of the next day stays to be read, and asks nothing on the way back', async () => {
+  vi.setSystemTime('2026-12-16T11:59')
+  await signInAs(cast.branchHead)
+  const id1 = '20261215'
+  const [{ id }] = await getDetailList({ id: id1 })
+  const day = { id1, visitTime: '2026-12-15', canEditCustomerVisit: 'true' }
+  const page = await mountPage(Entry, { ...day, pageType: 'edit', id2: String(id) })
+  await page.get('textarea').setValue('省区晨会')
+  vi.setSystemTime('2026-12-16T12:01')
+  await page.tap('保存')
+  await page.shows('不能再修改')
+  expect(page.get('textarea').element.value).toBe('省区晨会')
+  pressBack()
+  expect(shownModals).toEqual([])
+})
+
 test('an entry keeps what its user has changed on another phone meanwhile', async () => {
   await signInAs(cast.branchHead)
   const visitTimeStr = dayjs().format('YYYY-MM-DD')
