@@ -1,15 +1,16 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import * as api from '@/api/marketing/van'
 import { auditReject } from '@/api/workflow/audit'
 import { shownToast } from '@/runtime/feedback'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, installTestRouter, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvals, decide } from '@server/core/approvals'
 import { members } from '@server/core/people'
 import { bodies } from '@server/marketing/truckBodies/records'
+import { demoVin } from '@server/trucks/trucks'
 import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import Apply from './apply.vue'
 
@@ -179,4 +180,64 @@ it('still has its photos when the camera has ended the app, until the dealer has
   page.findAllComponents(PhotoGrid)[1].vm.$emit('add', { url: 'left.jpg' })
   await endApp()
   expect(photosIn(await open())[1]).toBe('left.jpg')
+})
+
+it('takes what its dealer has corrected after a lost answer and a restart', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { id } = bodies.only({ flowOneStatus: 0 })
+  const open = () => mountPage(Apply, { id: String(id) })
+  const enter = (page: Awaited<ReturnType<typeof open>>, name: string) =>
+    page.row('货箱厂名称').get('input').setValue(name)
+  const page = await open()
+  loseAnswer(/resubmit/)
+  await enter(page, '岚川宏达')
+  await page.tap('提交申请')
+  await page.shows('网络超时')
+  await enter(page, '岚川宏达专用车厂')
+  await endApp()
+  const again = await open()
+  await again.tap('提交申请')
+  await again.shows('申请成功')
+  expect(bodies.get(id)).toMatchObject({ factoryName: '岚川宏达专用车厂', flowOneStatus: 1 })
+})
+
+it('takes the photo that was renewed after a lost answer and a restart', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { id } = bodies.only({ flowOneStatus: 3 })
+  const page = await mountPage(Apply, { id: String(id) })
+  const slots = page.findAllComponents(PhotoGrid)
+  for (const slot of slots) slot.vm.$emit('add', { url: demoPhoto('上装') })
+  loseAnswer(/truck-photo/)
+  await page.tap('提交照片')
+  await page.shows('网络超时')
+  slots[0].vm.$emit('add', { url: demoPhoto('新照片') })
+  await endApp()
+  const again = await mountPage(Apply, { id: String(id) })
+  await again.tap('提交照片')
+  await again.shows('操作成功')
+  expect(bodies.get(id)).toMatchObject({ rightRearDegrees: demoPhoto('新照片'), flowOneStatus: 4 })
+})
+
+it('a new one without an answer stays when its user starts the app anew, and writes the next one over it', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const before = bodies.all().length
+  const open = () => mountPage(Apply)
+  const enter = (page: Awaited<ReturnType<typeof open>>, fields: Record<string, string>) =>
+    Promise.all(Object.entries(fields).map(([row, text]) => page.row(row).get('input').setValue(text)))
+  const page = await open()
+  await page.row('上装类型').trigger('click')
+  await page.choice('自卸式').trigger('click')
+  await enter(page, { 车辆VIN码: demoVin(400), 整车铭牌月份: '2026-10', 货箱生产地点: '岚川市' })
+  await enter(page, { 货箱厂名称: '岚川宏达', 货箱联系方式: '13900139200' })
+  loseAnswer(/add-truck-load/)
+  await page.tap('提交申请')
+  await page.shows('网络超时')
+  await endApp()
+  vi.setSystemTime(Date.now() + 1000)
+  installTestRouter()
+  const next = await open()
+  await enter(next, { 车辆VIN码: demoVin(401) })
+  await next.tap('提交申请')
+  await next.shows('申请成功')
+  expect(bodies.all().slice(before)).toMatchObject([{ vin: demoVin(400) }, { vin: demoVin(401) }])
 })
