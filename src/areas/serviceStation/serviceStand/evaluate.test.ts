@@ -11,17 +11,8 @@ import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Evaluate from './evaluate.vue'
 import Reviews from './evaluateList.vue'
 
-test('two taps ask once whether a bad rating is meant', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const page = await mountPage(Evaluate, { id: String(demoOrderId('maintenance')) })
-  await page.shows('不满意')
-  await page.choice('不满意').trigger('click')
-  await page.tap('提交')
-  await page.tap('提交')
-  expect(shownModals).toHaveLength(1)
-})
-
-test('a review whose answer got lost isn’t offered as an addition to itself after a restart', async () => {
+/** A review, not sent yet. */
+async function written() {
   await signInAs(cast.serviceAdvisor)
   const id = demoOrderId('completed')
   const open = () => mountPage(Evaluate, { id: String(id) })
@@ -34,6 +25,21 @@ test('a review whose answer got lost isn’t offered as an addition to itself af
     .push({ url: demoPhoto('维修现场') })
   for (const text of ['有配件', '小于15分钟', '小于4小时', '非常满意'])
     await page.choice(text).trigger('click')
+  return { id, page, open }
+}
+
+test('two taps ask once whether a bad rating is meant', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(Evaluate, { id: String(demoOrderId('maintenance')) })
+  await page.shows('不满意')
+  await page.choice('不满意').trigger('click')
+  await page.tap('提交')
+  await page.tap('提交')
+  expect(shownModals).toHaveLength(1)
+})
+
+test('a review whose answer got lost isn’t offered as an addition to itself after a restart', async () => {
+  const { id, page, open } = await written()
   loseAnswer(/getEvaluation$/)
   await page.tap('提交')
   expect(reviews.where('orderId', id)).toMatchObject([{ finalEvaluation: '修得很快' }])
@@ -43,18 +49,20 @@ test('a review whose answer got lost isn’t offered as an addition to itself af
   expect(next.get('textarea').element.value).toBe('')
 })
 
+test('a review that is corrected after a lost answer is still open with that after a restart', async () => {
+  const { id, page, open } = await written()
+  loseAnswer(/getEvaluation$/)
+  await page.tap('提交')
+  await page.get('textarea').setValue('等得不久')
+  await endApp()
+  const next = await open()
+  await next.shows('维修等待时间')
+  await next.tap('提交')
+  await expect.poll(() => reviews.where('orderId', id)).toMatchObject([{ finalEvaluation: '等得不久' }])
+})
+
 test('a review that is corrected after a lost answer is still no addition where the server then fails', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const id = demoOrderId('completed')
-  const page = await mountPage(Evaluate, { id: String(id) })
-  await page.shows('维修等待时间')
-  await page.get('textarea').setValue('修得很快')
-  page
-    .getComponent(PhotoGrid)
-    .props('photos')!
-    .push({ url: demoPhoto('维修现场') })
-  for (const text of ['有配件', '小于15分钟', '小于4小时', '非常满意'])
-    await page.choice(text).trigger('click')
+  const { id, page } = await written()
   loseAnswer(/getEvaluation$/)
   await page.tap('提交')
   await page.shows('评价时出错')
@@ -70,17 +78,7 @@ test('a review that is corrected after a lost answer is still no addition where 
 })
 
 test('what somebody writes about a repair that a colleague has rated meanwhile can be added to that', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const id = demoOrderId('completed')
-  const page = await mountPage(Evaluate, { id: String(id) })
-  await page.shows('维修等待时间')
-  await page.get('textarea').setValue('修得很快')
-  page
-    .getComponent(PhotoGrid)
-    .props('photos')!
-    .push({ url: demoPhoto('维修现场') })
-  for (const text of ['有配件', '小于15分钟', '小于4小时', '非常满意'])
-    await page.choice(text).trigger('click')
+  const { id, page } = await written()
   const theirs = reviews.insert({ ...omit(reviews.all()[0], ['id', 'appendEvaluation']), orderId: id })
   await page.tap('提交')
   await page.shows('追加评价')
