@@ -12,7 +12,7 @@ import { pressBack } from '@/runtime/stack'
 import { endApp, lookElsewhere, mountPage } from '@/testing/page'
 import { shortTime } from '@/utils/dates'
 import { cast } from '@server/core/cast'
-import { allAnswered, intercept, person, signInAs } from '@server/testing'
+import { allAnswered, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import Detail from './detail.vue'
 
@@ -129,6 +129,21 @@ test('a cancelled edit is dropped only after a question', async () => {
   expect(page.get('input').element.value).toBe('17')
   await page.tap('确定')
   expect(page.find('input').exists()).toBe(false)
+})
+
+test('what was stored without an answer shows once its user gives the editing up', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
+  const page = await mountPage(Detail, { id: String(list.find(one => one.intentionTruckRefList.length)!.id) })
+  await page.tap('编辑')
+  await page.get('input').setValue('17')
+  loseAnswer(/putEditIntention/)
+  await page.tap('提交')
+  await page.tap('确定')
+  await page.shows('网络超时')
+  await page.tap('取消')
+  await page.tap('确定')
+  await page.shows('数量：17台')
 })
 
 test('an intention whose customer went to a colleague while it was edited asks nothing on the way back', async () => {
