@@ -11,9 +11,11 @@ import {
   updateTypes,
 } from '@/api/svcdesk/reservation'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage, testRouter } from '@/testing/page'
+import { pressBack } from '@/runtime/stack'
+import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { person, refused, signInAs } from '@server/testing'
+import { reservations } from '@server/svcdesk/reservations'
+import { loseAnswer, person, refused, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 test('a reservation that was handed to another station leaves the page, which never calls it missing', async () => {
@@ -35,6 +37,39 @@ test('a reservation that was handed to another station leaves the page, which ne
   expect(texts.join()).toContain('修改成功')
   expect(texts.join()).not.toContain('预约单不存在')
 })
+
+test.each([
+  ['can still choose the right one', true],
+  ['reads where it is once he closes the sheet', false],
+])(
+  'whoever has handed a reservation to the wrong station without an answer %s, also after a look at another app',
+  async (_, corrects) => {
+    const { orgId } = await signInAs(cast.serviceAdvisor)
+    const { list } = await appointmentorderList({ orderNo: '', statusCode: 1, pageNum: 1, pageSize: 1 })
+    const [wrong, right] = (await searchReservableStations({ name: '' })).filter(one => one.id !== orgId)
+    const page = await mountPage(Detail, { appointmentOrderId: String(list[0].id) })
+    async function handTo({ name }: typeof right) {
+      await page.get('input[placeholder="请搜索服务站"]').setValue(name)
+      await page.tap('搜索')
+      await expect.poll(() => page.choice(name)).toBeTruthy()
+      await page.choice(name).trigger('click')
+      await page.tap('下发服务单')
+    }
+    await page.tap('修改')
+    loseAnswer(new RegExp(changeAppointment.path))
+    await handTo(wrong)
+    await expect.poll(() => shownToast.value?.message).toBe('网络超时')
+    await switchApps()
+    if (corrects) {
+      await handTo(right)
+      await expect.poll(() => shownToast.value?.message).toBe('修改成功')
+      expect(reservations.get(list[0].id)!.serviceStationId).toBe(right.id)
+    } else {
+      pressBack()
+      await page.shows('预约单已转给其他服务站')
+    }
+  },
+)
 
 test('whoever reads a reservation can call its customer, as in the list', async () => {
   await signInAs(cast.serviceAdvisor)
