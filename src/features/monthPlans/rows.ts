@@ -128,6 +128,12 @@ export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer): PlanCustomer
   return place < 0 ? [...rows, row] : rows.with(place, row)
 }
 
+/** The target rows of a plan, and the customers in care as the server holds them. */
+export const withCare = (rows: PlanCustomer[], held: PlanCustomer[]) => [
+  ...rows.filter(row => !isCareRow(row)),
+  ...held.filter(isCareRow),
+]
+
 export const isEdited = (row: PlanCustomer) => !isCareRow(row) && row.optType !== optTypes.unchanged
 
 /**

@@ -14,7 +14,7 @@ import { onShow } from '@/runtime/lifecycle'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import { isSame } from '@/utils/form'
 import type { PlanMarket } from './market'
-import { isTargetRow } from './rows'
+import { isTargetRow, withCare } from './rows'
 import { enteredInto, newPlan, savedPlan, type ShownPlan } from './shownPlan'
 import { usePlanRows, type OpenOwnForm } from './usePlanRows'
 import { usePlanSaving } from './usePlanSaving'
@@ -56,9 +56,13 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
         keepEntered(plan)
         void remind(plan)
       },
-      /** A review may have added customers, or the user has gone on with the plan on another phone. */
-      takeState(held, { id }) {
-        if (id && held.id === id) follow(() => withoutNew(held as ShownPlan))
+      /**
+       * A review may have added customers, or the user has gone on with the plan on another phone. Whoever is in care has
+       * been stored by his own form, maybe without an answer, so a new plan has him, too.
+       */
+      takeState(held, shown) {
+        if (!shown.id) shown.customerList = withCare(shown.customerList, held.customerList ?? [])
+        else if (held.id === shown.id) follow(() => withoutNew(held as ShownPlan))
       },
       isOver: ({ status }) => status === planStatuses.waiting,
     },

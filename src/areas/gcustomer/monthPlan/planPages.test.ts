@@ -238,6 +238,17 @@ test.each([
   expect(inCare()).toEqual(kept)
 })
 
+test('a customer in care who was stored without an answer shows on the new plan below', async () => {
+  await signInAs(internationalCast.representative)
+  const { list } = await internationalBook.getCustomerList({ ...page, filterOwner: '1' })
+  const plan = await mountPage(PlanPage, { pageType: 'add', visitMonth: '2027-01' })
+  shownModals[0].answer(false)
+  const { id: customerId, name } = list[0]
+  const visits = { customerId, visitMonth: '2027-01', planVisitCount: '3' }
+  await lookElsewhere(() => api.saveCustomerRelationship(visits))
+  await plan.shows(name)
+})
+
 test('whoever plans visits to a customer in care reads that he has submitted the plan on another phone', async () => {
   await signInAs(internationalCast.representative)
   const [{ id }] = await plansOf(2026)
