@@ -26,7 +26,7 @@ import { demoIntentionId, demoSaleId } from '@server/serviceStation/terminalSale
 import { sales } from '@server/serviceStation/terminalSales/sales'
 import { partBody } from '@server/serviceStation/testing'
 import { allAnswered, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
-import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, installTestRouter, mountPage, switchApps, testRouter } from '@/testing/page'
 import { chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
 import Create from './create.vue'
 import ContractRow from './form/ContractRow.vue'
@@ -418,6 +418,19 @@ test('so is a sale of what a customer has asked for, which it has used up itself
   await (await open(query)).tap('保存')
   await expect.poll(() => testRouter.currentRoute.value.path).toMatch(/sureBuy$/)
   expect(sales.all()).toHaveLength(before + 1)
+})
+
+test('a new sale that was stored without an answer stays when the app is started anew, and the next one written over it', async () => {
+  await signInAs(cast.stationManager)
+  const before = sales.all().length
+  await storeUnheard()
+  await endApp()
+  vi.setSystemTime(Date.now() + 1000)
+  installTestRouter()
+  const page = await open()
+  await page.get('[placeholder=请输入收货人]').setValue('罗文')
+  await page.tap('暂存')
+  await expect.poll(() => sales.all().slice(before)).toMatchObject([{}, { terms: { receiver: '罗文' } }])
 })
 
 test('a new sale whose draft was stored without an answer is the one that is saved next', async () => {

@@ -16,7 +16,7 @@ import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack, stackPages } from '@/runtime/stack'
-import { endApp, mountPage, switchApps, testRouter, type Page } from '@/testing/page'
+import { endApp, installTestRouter, mountPage, switchApps, testRouter, type Page } from '@/testing/page'
 import { approvals, withdraw } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -272,6 +272,30 @@ test('a tool whose hand-over got no answer before the phone ended the app is han
   const { list } = await getHandoverOrdersMe({ pageNum: 1, pageSize: 20 })
   const found = list.filter(one => one.items.some(item => item.instanceNo === instanceNo))
   expect(found).toMatchObject([{ status: 'IN_REVIEW', remark: '调往总部' }])
+})
+
+test('a hand-over that was stored without an answer stays when the app is started anew, and the next one written over it', async () => {
+  await signInAs(cast.engineer)
+  const numbers = [newTool(), newTool()].map(tool => tool.instanceNo)
+  async function handOver(instanceNo: string) {
+    const page = await mountPage(HandoverForm)
+    await page.shows(instanceNo)
+    await page.tap(person(cast.secondEngineer).member.name)
+    page.getComponent(DictRow).vm.$emit('update:modelValue', '离职')
+    for (const row of page.findAll('.item'))
+      if (row.text().includes(instanceNo) !== row.find('[aria-checked=true]').exists())
+        await row.trigger('click')
+    await page.tap('提交')
+    return page
+  }
+  loseAnswer(/handover/)
+  await (await handOver(numbers[0])).shows('提交失败')
+  await endApp()
+  vi.setSystemTime(Date.now() + 1000)
+  installTestRouter()
+  await (await handOver(numbers[1])).shows('提交成功')
+  const { list } = await getHandoverOrdersMe({ status: 'IN_REVIEW', pageNum: 1, pageSize: 20 })
+  expect(list.flatMap(one => one.items.map(item => item.instanceNo))).toEqual(expect.arrayContaining(numbers))
 })
 
 test.each([
