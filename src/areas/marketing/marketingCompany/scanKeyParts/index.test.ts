@@ -1,8 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { getModelList, saveCarMessage } from '@/api/marketing/scanVerification'
 import { sentSoFar } from '@/request/repeats'
+import * as scanner from '@/device/scanner'
 import { shownToast } from '@/runtime/feedback'
+import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { keyPartsOf } from '@server/marketing/delivery/keyParts'
@@ -84,6 +86,7 @@ test('a truck whose answer got lost keeps its codes when another one is saved', 
   loseAnswer(new RegExp(saveCarMessage.path))
   for (const vin of [first, second]) {
     await page.findAll('input')[0].setValue(vin)
+    if (vin === second) await page.tap('确定')
     const { frontAxle } = keyPartsOf(vin)!.codes
     await expect.poll(values).toContain(frontAxle)
     await page.findAll('input')[values().indexOf(frontAxle!)].setValue('F2')
@@ -106,4 +109,29 @@ test('what was entered for a truck comes back after a restart, once that is scan
   await (await open(keyPartsOf(vin)!.codes.frontAxle!)).setValue('F2')
   await endApp()
   await open('F2')
+})
+
+test('scanned codes that are not saved yet go only after a question: on the way back, and with another truck', async () => {
+  const [first, second] = saleOrders.all(one => Boolean(one.producedAt)).map(one => one.vin!)
+  const page = await mountPage(ScanKeyParts)
+  const shown = (label: string) => page.row(label).get('input').element.value
+  async function scan(label: string, code: string) {
+    vi.spyOn(scanner, 'scanCode').mockResolvedValueOnce(code)
+    await page.get(`[aria-label=扫描${label}]`).trigger('click')
+    await allAnswered()
+  }
+  await scan('车架号', first)
+  expect(pressBack()).toBe(false)
+  await scan('变速箱', 'B2')
+  expect(pressBack()).toBe(true)
+  await page.tap('取消')
+  for (const [answer, vin, code] of [
+    ['取消', first, 'B2'],
+    ['确定', second, ''],
+  ]) {
+    await scan('车架号', second)
+    await page.tap(answer)
+    await allAnswered()
+    expect([shown('车架号'), shown('变速箱')]).toEqual([vin, code])
+  }
 })
