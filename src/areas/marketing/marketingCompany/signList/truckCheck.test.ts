@@ -8,7 +8,7 @@ import { deliveries, preparationOf, prepare } from '@server/marketing/delivery/r
 import { intercept, signInAs } from '@server/testing'
 import TruckCheck from './truckCheck.vue'
 
-test('goes on waiting for the result when an answer gets lost, until the server refuses', async () => {
+test('goes on waiting for the result when an answer gets lost, until the server refuses, and takes no other marks before', async () => {
   await signInAs(cast.factoryClerk)
   const answers = [
     () => Promise.reject(new TypeError()),
@@ -26,7 +26,9 @@ test('goes on waiting for the result when an answer gets lost, until the server 
     await flushPromises()
     return shownToast.value?.message
   }
-  expect([await complaint(), await complaint()]).toEqual([undefined, '点检批次不存在'])
+  const takesMarks = () => page.find('.van-swipe-item:not([inert])').exists()
+  expect([await complaint(), takesMarks()]).toEqual([undefined, false])
+  expect([await complaint(), takesMarks()]).toEqual(['点检批次不存在', true])
 })
 
 test('what an inspector has left out is told and marked, and nothing is sent', async () => {
