@@ -26,7 +26,7 @@ import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
 import DateRow from '@/kit/form/DateRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
-import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, installTestRouter, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { pressBack } from '@/runtime/stack'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
@@ -195,6 +195,23 @@ test('a visit whose answer got lost stays when its plan is back after a restart,
   }
   const added = stored.visits.all().slice(before)
   expect(added.map(one => one.customerId)).toEqual(customers.map(one => one.id))
+})
+
+test('a cold visit whose answer got lost stays when the app is started anew, and the next one planned over it', async () => {
+  const before = stored.visits.all().length
+  const times = ['2030-01-02 09:00:00', '2030-01-02 14:00:00']
+  loseAnswer(/newAddVisit/)
+  for (const time of times) {
+    const { page, tap } = await show(AddVisit, { visitType: 5 })
+    await page.findComponent(DateRow).setValue(time)
+    await tap('保存')
+    await allAnswered()
+    await endApp()
+    vi.setSystemTime(Date.now() + 1000)
+    installTestRouter()
+  }
+  const added = stored.visits.all().slice(before)
+  expect(added.map(one => one.planAddress?.actTime)).toEqual(times)
 })
 
 test.each([
